@@ -1,0 +1,95 @@
+/**
+ * Brings what a new machine lacks: the packages and a Chromium.
+ *
+ * Plain JavaScript, since it runs before any package is there.
+ */
+import { spawnSync } from 'node:child_process';
+import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+export const ROOT = fileURLToPath(new URL('..', import.meta.url));
+
+const BROWSERS = [
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+  'chrome',
+];
+const USUAL_PLACES = [
+  '/Applications/Chromium.app/Contents/MacOS/Chromium',
+  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+  'C:\\Program Files\\Chromium\\Application\\chrome.exe',
+  'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
+];
+
+function isProgram(path) {
+  try {
+    accessSync(path, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** The first of these programs on the PATH, or nothing. */
+export function findProgram(names) {
+  const endings = process.platform === 'win32' ? ['.exe'] : [''];
+  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
+    for (const name of names) {
+      for (const ending of endings) {
+        const path = join(folder, name + ending);
+        if (folder && isProgram(path)) return path;
+      }
+    }
+  }
+}
+
+export function findChromium() {
+  const chosen = process.env.PLENORA_CHROMIUM;
+  if (chosen) {
+    if (isProgram(chosen)) return chosen;
+    throw new Error(`PLENORA_CHROMIUM names "${chosen}", which can't be run.`);
+  }
+  return findProgram(BROWSERS) ?? USUAL_PLACES.find(isProgram);
+}
+
+function run(command, words) {
+  return spawnSync(command, words, { cwd: ROOT, stdio: 'inherit', shell: false }).status === 0;
+}
+
+function installPackages() {
+  const wanted = readFileSync(join(ROOT, 'package-lock.json'), 'utf8');
+  // Our own copy of the lock file, since npm's has other contents than the one it was given.
+  const mark = join(ROOT, 'node_modules', '.installed-lock.json');
+  if (existsSync(mark) && readFileSync(mark, 'utf8') === wanted) return;
+  console.log('Installing packages …');
+  const npm = process.env.npm_execpath;
+  const done = npm
+    ? run(process.execPath, [npm, 'install', '--no-audit', '--no-fund'])
+    : run('npm', ['install', '--no-audit', '--no-fund']);
+  if (!done) throw new Error("The packages couldn't be installed. See npm's message above.");
+  writeFileSync(mark, readFileSync(join(ROOT, 'package-lock.json'), 'utf8'));
+}
+
+/** Installs from Debian's packages where that is possible: root, and apt at hand. */
+export function installDebian(packages) {
+  const apt = findProgram(['apt-get']);
+  if (!apt || process.getuid?.() !== 0) return false;
+  console.log(`Installing ${packages.join(', ')} …`);
+  return run(apt, ['update', '-q']) && run(apt, ['install', '-y', '-q', ...packages]);
+}
+
+/** Gives the path of a Chromium that can be started. */
+export function setUp() {
+  installPackages();
+  const found = findChromium() ?? (installDebian(['chromium']) ? findChromium() : undefined);
+  if (!found) {
+    throw new Error(
+      'Plenora needs Chromium: install it, or name its program in the setting PLENORA_CHROMIUM.',
+    );
+  }
+  process.env.PLENORA_CHROMIUM = found;
+  return found;
+}

@@ -1,0 +1,67 @@
+/** Proves the whole repository, step by step, and says in one line how it went. */
+import { spawnSync } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { ROOT, setUp } from './setup.mjs';
+
+const BIN = join(ROOT, 'node_modules', '.bin');
+const reports = mkdtempSync(join(tmpdir(), 'plenora-test-'));
+const total = { passed: 0, failed: 0, skipped: 0 };
+const red = [];
+
+function step(name, command, words) {
+  const begun = performance.now();
+  console.log(`\n── ${name}`);
+  const good =
+    spawnSync(join(BIN, command), words, {
+      cwd: ROOT,
+      stdio: 'inherit',
+      shell: process.platform === 'win32',
+    }).status === 0;
+  const seconds = ((performance.now() - begun) / 1000).toFixed(1);
+  console.log(`── ${name}: ${good ? 'good' : 'FAILED'} (${seconds} s)`);
+  if (!good) red.push(name);
+  return good;
+}
+
+function check(name, command, words) {
+  const good = step(name, command, words);
+  total[good ? 'passed' : 'failed']++;
+  return good;
+}
+
+function tests(name, project) {
+  const report = join(reports, `${project}.json`);
+  const words = [
+    'run',
+    '--passWithNoTests',
+    '--project',
+    project,
+    '--reporter=default',
+    '--reporter=json',
+  ];
+  const good = step(name, 'vitest', [...words, `--outputFile.json=${report}`]);
+  let counts = { numPassedTests: 0, numFailedTests: 0, numPendingTests: 0 };
+  try {
+    counts = JSON.parse(readFileSync(report, 'utf8'));
+  } catch {
+    // The runner ended before it could report; its exit code tells.
+  }
+  total.passed += counts.numPassedTests;
+  total.skipped += counts.numPendingTests;
+  // A file that can't even be loaded fails the run without a failed test.
+  total.failed += counts.numFailedTests || (good ? 0 : 1);
+}
+
+setUp();
+check('types', 'tsc', ['--noEmit']);
+check('lint', 'biome', ['check', '--error-on-warnings', '.']);
+tests('Node tests', 'node');
+tests('page tests', 'page');
+if (check('build', 'vite', ['build', '--app'])) tests('end-to-end runs', 'e2e');
+rmSync(reports, { recursive: true, force: true });
+
+if (red.length) console.log(`\nFailed: ${red.join(', ')}`);
+console.log(`\n${total.passed} passed, ${total.failed} failed, ${total.skipped} skipped`);
+process.exitCode = red.length ? 1 : 0;

@@ -1,0 +1,26 @@
+import tailwindcss from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import { defineConfig, type EnvironmentOptions } from 'vite';
+
+/** What runs in Node.js: its packages are read from node_modules, not built in. */
+const program = (input: string, folder: string): EnvironmentOptions => ({
+  consumer: 'server',
+  build: {
+    outDir: `../../../dist/${folder}`,
+    emptyOutDir: true,
+    target: 'node20',
+    rolldownOptions: { input },
+  },
+});
+
+/** One build makes the window's page, the shell process and the local backend. */
+export default defineConfig({
+  root: 'app/windows/main',
+  plugins: [react(), tailwindcss()],
+  build: { outDir: '../../../dist/page', emptyOutDir: true, target: 'es2023' },
+  builder: {},
+  environments: {
+    shell: program('app/entry.ts', 'shell'),
+    backend: program('backend/local/main.ts', 'backend'),
+  },
+});
