@@ -1,0 +1,4 @@
+/** Every procedure of the backend, by router. */
+export const procedures = {};
+
+export type Procedures = typeof procedures;
