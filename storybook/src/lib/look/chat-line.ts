@@ -1,0 +1,137 @@
+import type { AllowanceUsed, BotReply } from '#storybook/src/lib/look/bot-reply.ts';
+import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+
+/** One row of a conversation, as the message views draw it. */
+export type ChatLine = {
+  /** The message's id; for a row still on its way, the key it has in the send queue. */
+  id: string;
+  /** The key a sent row had, so that it stays the same row when the stored message takes over. */
+  rowKey?: string;
+  outgoing?: 'sending' | 'failed';
+  /** Why a send failed. */
+  problem?: string;
+  author: MemberLook;
+  authorId: string;
+  at: number;
+  text: string;
+  files?: MessageFile[];
+  edited: boolean;
+  mine: boolean;
+  /** It came while the conversation was open. */
+  live?: boolean;
+  reply?: BotReply;
+  /** Told only to the person who pays. */
+  overPlan?: AllowanceUsed & { server: boolean };
+  event?: BotEvent;
+  joined: boolean;
+  mod?: Moderation & { by: string };
+  replyTo?: RepliedLine;
+  reactions: Reaction[];
+  embeds: LinkPreview[];
+  pinned: boolean;
+  poll?: PollRecord;
+  forwarded?: ForwardedLine;
+  pin?: PinNotice;
+  mentionsMe: boolean;
+  thread?: ThreadSummary;
+};
+
+export type MessageFile = {
+  key: string;
+  name: string;
+  url: string;
+  type: string;
+  /** In bytes. */
+  size: number;
+  width?: number;
+  height?: number;
+};
+
+export type Reaction = {
+  /** A standard emoji, or one of the server's own written ":name:". */
+  emoji: string;
+  count: number;
+  mine: boolean;
+  names: string[];
+};
+
+export type LinkPreview = {
+  url: string;
+  site?: string;
+  title?: string;
+  description?: string;
+  /** The card's edge, as a CSS colour. */
+  color?: string;
+  image?: string;
+  /** The picture stands big under the text rather than beside it. */
+  large?: boolean;
+};
+
+export type PollRecord = {
+  question?: string;
+  answers: { text: string; count: number; mine: boolean }[];
+  /** Several answers may be picked. */
+  multi: boolean;
+  /** How many people voted. */
+  voters: number;
+  closed: boolean;
+};
+
+/** A bot was made here or sent away. */
+export type BotEvent = {
+  kind: 'spawned' | 'dismissed';
+  member?: MemberLook;
+  by?: string;
+  bot: string;
+  from?: string;
+  prompt?: string;
+  project?: boolean;
+  lead?: boolean;
+  idle?: boolean;
+};
+
+export type Moderation = {
+  action: string;
+  target: string;
+  minutes?: number;
+  role?: string;
+  on?: boolean;
+};
+
+/** The message that a line answers; its words are empty once it is gone. */
+export type RepliedLine = {
+  id: string;
+  author: string;
+  text: string;
+  /** How many files it has. */
+  files: number;
+  at?: number;
+  gone?: true;
+};
+
+export type ForwardedLine = {
+  author: string;
+  at: number;
+  /** Where it came from, in words. */
+  from?: string;
+  files: string[];
+  text: string;
+};
+
+export type PinNotice = {
+  by: string;
+  messageId: string;
+  /** When the pinned message was written, or null where nobody knows. */
+  at: number | null;
+};
+
+/** The thread that started from a message. */
+export type ThreadSummary = {
+  id: string;
+  name: string;
+  count: number;
+  archived: boolean;
+  unread: boolean;
+  last_at: number;
+  latest?: { author: MemberLook; text: string; at: number };
+};
