@@ -1,4 +1,38 @@
+import { bots } from '#backend/procedures/bots.ts';
+import { brief } from '#backend/procedures/brief.ts';
+import { catchup } from '#backend/procedures/catchup.ts';
+import { channels } from '#backend/procedures/channels.ts';
+import { dms } from '#backend/procedures/dms.ts';
+import { embeds } from '#backend/procedures/embeds.ts';
+import { invites } from '#backend/procedures/invites.ts';
+import { messages } from '#backend/procedures/messages.ts';
+import { pins } from '#backend/procedures/pins.ts';
+import { presence } from '#backend/procedures/presence.ts';
+import { projects } from '#backend/procedures/projects.ts';
+import { servers } from '#backend/procedures/servers.ts';
+import { telemetry } from '#backend/procedures/telemetry.ts';
+import { unread } from '#backend/procedures/unread.ts';
+import { users } from '#backend/procedures/users.ts';
+import { voice } from '#backend/procedures/voice.ts';
+
 /** Every procedure of the backend, by router. */
-export const procedures = {};
+export const procedures = {
+  bots,
+  brief,
+  catchup,
+  channels,
+  dms,
+  embeds,
+  invites,
+  messages,
+  pins,
+  presence,
+  projects,
+  servers,
+  telemetry,
+  unread,
+  users,
+  voice,
+};
 
 export type Procedures = typeof procedures;

@@ -1,0 +1,22 @@
+import { z } from 'zod';
+import { procedure } from '#backend/procedures/declare.ts';
+import { id, messageText, room } from '#backend/procedures/inputs.ts';
+import type { RoomBot } from '#backend/records/bot.ts';
+
+const reply = z.object({ messageId: id });
+
+export const bots = {
+  list: procedure(z.object({ room })).answers<RoomBot[]>(),
+
+  /** Carries out a "/bot" text. */
+  command: procedure(z.object({ channelId: id, text: messageText })).answers<void>(),
+
+  stop: procedure(reply).answers<void>(),
+  undo: procedure(reply).answers<void>(),
+  retry: procedure(reply).answers<void>(),
+
+  /** Answers a step that waits for a person; `url` is a page they have to go on with. */
+  decide: procedure(z.object({ messageId: id, key: id, approve: z.boolean() })).answers<{
+    url?: string;
+  }>(),
+};

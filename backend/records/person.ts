@@ -1,0 +1,26 @@
+/** A person as members, friends, conversations and message authors show them. */
+export type PersonRecord = {
+  id: string;
+  /** The account's name, the one written after an at sign. */
+  name: string;
+  display: string | null;
+  /** The picture's address, or nothing. */
+  avatar: string;
+  status: PersonStatus;
+  custom: string;
+  /** When the custom status ends, in epoch milliseconds; 0 for no end. */
+  customUntil: number;
+};
+
+export type PersonStatus = 'online' | 'idle' | 'dnd' | 'invisible';
+
+/** The signed-in person, as only they see themselves. */
+export type OwnRecord = PersonRecord & {
+  isGuest: boolean;
+  /** Anybody may write to them, not only people who share a server with them. */
+  dmPublic: boolean;
+  /** A full account that can't be recovered yet, since it has no e-mail address. */
+  needsEmail: boolean;
+};
+
+export type FriendRecord = { user: PersonRecord; online: boolean };
