@@ -10,6 +10,7 @@ import type { Release } from '#src/lib/releases.ts';
 export type System = 'mac' | 'windows' | 'linux';
 
 export type Platform = {
+  time: PlatformTime;
   app: PlatformApp;
   windows: PlatformWindows;
   pages: PlatformPages;
@@ -18,6 +19,13 @@ export type Platform = {
   secrets: PlatformSecrets;
   /** Absent where the app isn't updated by itself. */
   updater?: PlatformUpdater;
+};
+
+export type PlatformTime = {
+  /** Milliseconds since 1970. */
+  now(): number;
+  /** Runs once after that time, unless released before. */
+  after(ms: number, run: () => void): Release;
 };
 
 // ── The process ──────────────────────────────────────────────────────────────
@@ -43,7 +51,10 @@ export type PlatformApp = {
   /** Starts what stands under the windows; they can be opened once it resolves. */
   ready(): Promise<void>;
 
-  /** Asks everything that listens on "quit", then ends. */
+  /**
+   * Asks everything that listens on "quit", then closes every window as its close button does, then
+   * ends. Whoever holds keeps the program running.
+   */
   quit(): void;
   /** Ends at once. */
   exit(code: number): void;
@@ -146,6 +157,14 @@ export class LoadAborted extends Error {
 
 export type ScreenSource = { id: string; name: string };
 
+/** How the page's side of the bridge reaches the shell. What it carries travels as JSON. */
+export type PageTransport = {
+  /** Answered by `onCall`; what rejects there rejects here, with the error's message. */
+  call(path: string, input: unknown): Promise<unknown>;
+  /** Hears what `push` sends on that channel. */
+  listen(channel: string, listener: (...values: unknown[]) => void): Release;
+};
+
 export type PlatformPages = {
   /** The one origin under which the app's pages are served, for as long as the user data lives. */
   origin: string;
@@ -153,7 +172,13 @@ export type PlatformPages = {
   serve(folder: string, headers: Record<string, string>): Promise<void>;
 
   /**
-   * Answers `plenora.call(path, input)` of the pages. Only the top frame of a window's own page is
+   * Puts what `build` gives under this global name into every page of the app, before the page's
+   * own scripts run. The function travels as text: it may use its argument and the page's globals,
+   * nothing from the module around it.
+   */
+  expose(name: string, build: (transport: PageTransport) => object): void;
+  /**
+   * Answers the calls of the pages. Only the top frame of a window's own page is
    * heard; what rejects here rejects there, with the error's message.
    */
   onCall(answer: (window: PlatformWindow, path: string, input: unknown) => Promise<unknown>): void;
@@ -212,7 +237,10 @@ export type Tray = {
 
 export type PlatformDesktop = {
   setMenu(entries: MenuEntry[]): void;
-  /** Shows a menu at the pointer; `closed` runs when it goes, also after a choice. */
+  /**
+   * Shows a menu at the pointer; `closed` runs when it goes, also after a choice, and at once where
+   * the system has no such menus.
+   */
   popUp(entries: MenuEntry[], closed: () => void): void;
   /** Nothing where the system has no tray. */
   createTray(icon: string, click: () => void): Tray | undefined;
@@ -231,7 +259,13 @@ export type PlatformDesktop = {
   idleMs(): Promise<number>;
   /** The system's own word, such as "granted", "denied" or "restricted". */
   screenAccess(): string;
+  /** What `pickScreen` would offer; empty where only the system's own picker knows it. */
   screenSources(): Promise<ScreenSource[]>;
+  /**
+   * The system's own picker of screens and windows; gives nothing when the person closes it.
+   * Absent where the shell shows a menu of `screenSources` instead.
+   */
+  pickScreen?(): Promise<ScreenSource | undefined>;
 
   setTheme(theme: 'system' | 'light' | 'dark'): void;
   dark(): boolean;

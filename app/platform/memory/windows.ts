@@ -1,0 +1,274 @@
+import {
+  type Bounds,
+  LoadAborted,
+  type PageTransport,
+  type PlatformPages,
+  type PlatformWindow,
+  type PlatformWindows,
+  type ScreenSource,
+  type WindowEvents,
+  type WindowOptions,
+} from '#app/platform/platform.ts';
+import { createSignal, isHeld } from '#app/platform/signal.ts';
+
+type Signals = {
+  [Name in keyof WindowEvents]: ReturnType<typeof createSignal<WindowEvents[Name]>>;
+};
+
+export type MemoryWindow = ReturnType<typeof createWindow>;
+
+/** What crosses between page and shell is copied, as it is on a real desktop. */
+const copy = (value: unknown): unknown =>
+  value === undefined ? undefined : JSON.parse(JSON.stringify(value));
+
+type PageHost = {
+  exposed: ReadonlyMap<string, (transport: PageTransport) => object>;
+  answer(window: PlatformWindow, path: string, input: unknown): Promise<unknown>;
+  /** Thrown by the next load. */
+  takeLoadError(): Error | undefined;
+  forget(window: MemoryWindow): void;
+};
+
+function createWindow(options: WindowOptions, host: PageHost) {
+  const signals: Signals = {
+    close: createSignal(),
+    closed: createSignal(),
+    show: createSignal(),
+    hide: createSignal(),
+    minimize: createSignal(),
+    restore: createSignal(),
+    fullscreen: createSignal(),
+    navigated: createSignal(),
+    wanted: createSignal(),
+    gone: createSignal(),
+  };
+  const state = {
+    closed: false,
+    visible: true,
+    minimized: false,
+    maximized: false,
+    focused: true,
+    fullscreen: false,
+  };
+  let bounds: Bounds = { x: 0, y: 0, ...options };
+  let history: string[] = [];
+  let place = -1;
+  let page: { heard: ReturnType<typeof createSignal<{ channel: string; values: unknown[] }>> };
+
+  function freshPage() {
+    const heard = createSignal<{ channel: string; values: unknown[] }>();
+    page = { heard };
+    const transport: PageTransport = {
+      call: async (path, input) => copy(await host.answer(window, path, copy(input))),
+      listen: (channel, listener) =>
+        heard.listen((push) => {
+          if (push.channel === channel) listener(...push.values);
+        }),
+    };
+    window.pushes = [];
+    window.globals = Object.fromEntries(
+      [...host.exposed].map(([name, build]) => [name, build(transport)]),
+    );
+    window.alive = true;
+  }
+
+  function arrive() {
+    signals.navigated.emit({ canGoBack: place > 0, canGoForward: place < history.length - 1 });
+  }
+
+  function go(steps: number) {
+    if (!history[place + steps]) return;
+    place += steps;
+    arrive();
+  }
+
+  const window = {
+    options,
+    /** What the page sees under the names given to `expose`. */
+    globals: {} as Record<string, object>,
+    /** What reached the page since it was loaded: the channel, then the values. */
+    pushes: [] as [channel: string, ...values: unknown[]][],
+    alive: false,
+    loads: 0,
+    background: options.backgroundColor,
+    overlay: options.titleBarOverlay,
+
+    async load(url: string) {
+      if (state.closed) throw new LoadAborted(url);
+      const error = host.takeLoadError();
+      if (error) throw error;
+      history = [...history.slice(0, place + 1), url];
+      place++;
+      window.reload();
+      arrive();
+    },
+    reload() {
+      if (state.closed) return;
+      window.loads++;
+      freshPage();
+    },
+    address: () => history[place] ?? '',
+    goBack: () => go(-1),
+    goForward: () => go(1),
+
+    show() {
+      if (state.closed) return;
+      window.restore();
+      state.focused = true;
+      if (state.visible) return;
+      state.visible = true;
+      signals.show.emit(undefined);
+    },
+    hide() {
+      if (state.closed || !state.visible) return;
+      state.visible = false;
+      state.focused = false;
+      signals.hide.emit(undefined);
+    },
+    maximize() {
+      state.maximized = true;
+    },
+    close() {
+      if (!state.closed && !isHeld(signals.close.emit)) window.destroy();
+    },
+    destroy() {
+      if (state.closed) return;
+      Object.assign(state, { closed: true, visible: false, focused: false });
+      window.alive = false;
+      host.forget(window);
+      signals.closed.emit(undefined);
+    },
+
+    closed: () => state.closed,
+    visible: () => state.visible,
+    minimized: () => state.minimized,
+    maximized: () => state.maximized,
+    focused: () => state.focused,
+    fullscreen: () => state.fullscreen,
+    normalBounds: () => bounds,
+
+    setBackground(color: string) {
+      window.background = color;
+    },
+    setTitleBarOverlay(overlay: NonNullable<WindowOptions['titleBarOverlay']>) {
+      window.overlay = overlay;
+    },
+    push(channel: string, ...values: unknown[]) {
+      if (!window.alive) return;
+      const push = values.map(copy);
+      window.pushes.push([channel, ...push]);
+      page.heard.emit({ channel, values: push });
+    },
+    on: <Name extends keyof WindowEvents>(
+      event: Name,
+      listener: (value: WindowEvents[Name]) => void,
+    ) => signals[event].listen(listener),
+
+    // What a person or the page does.
+
+    /** Calls the shell as the page would. */
+    call: async (path: string, input?: unknown) =>
+      copy(await host.answer(window, path, copy(input))),
+    /** The page moves within itself. */
+    navigate(url: string) {
+      history = [...history.slice(0, place + 1), url];
+      place++;
+      arrive();
+    },
+    want(url: string, newWindow: boolean) {
+      signals.wanted.emit({ url, newWindow });
+    },
+    crash(reason: WindowEvents['gone']['reason'] = 'crashed') {
+      window.alive = false;
+      signals.gone.emit({ reason });
+    },
+    move(to: Partial<Bounds>) {
+      bounds = { ...bounds, ...to };
+    },
+    minimize() {
+      if (state.minimized) return;
+      state.minimized = true;
+      state.focused = false;
+      signals.minimize.emit(undefined);
+    },
+    restore() {
+      if (!state.minimized) return;
+      state.minimized = false;
+      signals.restore.emit(undefined);
+    },
+    /** Another program's window comes to the front, or ours does. */
+    focus(on: boolean) {
+      state.focused = on;
+    },
+    setFullscreen(on: boolean) {
+      state.fullscreen = on;
+      signals.fullscreen.emit(on);
+    },
+  } satisfies PlatformWindow & Record<string, unknown>;
+  return window;
+}
+
+/** Windows without a screen, and pages that are nothing but their side of the bridge. */
+export function createWindows() {
+  const open: MemoryWindow[] = [];
+  const exposed = new Map<string, (transport: PageTransport) => object>();
+  let answer: PageHost['answer'] = async () => {
+    throw new Error('Nobody answers the pages yet');
+  };
+  let loadError: Error | undefined;
+
+  const windows = {
+    /** The windows that are open, oldest first. */
+    open,
+    areas: [{ x: 0, y: 0, width: 1920, height: 1080 }] as Bounds[],
+    workAreas: (): Bounds[] => windows.areas,
+    create(options: WindowOptions) {
+      const window = createWindow(options, {
+        exposed,
+        answer: (...call) => answer(...call),
+        takeLoadError() {
+          const error = loadError;
+          loadError = undefined;
+          return error;
+        },
+        forget: (gone) => open.splice(open.indexOf(gone), 1),
+      });
+      open.push(window);
+      return window;
+    },
+    failNextLoad(error: Error) {
+      loadError = error;
+    },
+  } satisfies PlatformWindows & Record<string, unknown>;
+
+  const pages = {
+    origin: 'http://plenora.localhost',
+    served: undefined as { folder: string; headers: Record<string, string> } | undefined,
+    /** The bearer token of each address that has one. */
+    bearers: new Map<string, string>(),
+    allows: (_permission: string, _origin: string): boolean => false,
+    pickScreen: async (_origin: string): Promise<ScreenSource | undefined> => undefined,
+
+    async serve(folder: string, headers: Record<string, string>) {
+      pages.served = { folder, headers };
+    },
+    expose(name: string, build: (transport: PageTransport) => object) {
+      exposed.set(name, build);
+    },
+    onCall(listener: PageHost['answer']) {
+      answer = listener;
+    },
+    onPermission(allow: (permission: string, origin: string) => boolean) {
+      pages.allows = allow;
+    },
+    onScreenCapture(pick: (origin: string) => Promise<ScreenSource | undefined>) {
+      pages.pickScreen = pick;
+    },
+    async setBearer(to: string, token: string | undefined) {
+      if (token) pages.bearers.set(to, token);
+      else pages.bearers.delete(to);
+    },
+  } satisfies PlatformPages & Record<string, unknown>;
+
+  return { windows, pages };
+}
