@@ -1,0 +1,151 @@
+import { expect, test } from 'vitest';
+import { createOutbox, type OutboxPost } from '#src/chat/outbox.ts';
+
+type Post = OutboxPost & { answer: (id: unknown) => void; fail: (error: unknown) => void };
+
+/** A queue whose posts the test answers. */
+function startOutbox() {
+  const posts: Post[] = [];
+  const failures: string[] = [];
+  let keys = 0;
+  const outbox = createOutbox({
+    post: (message) =>
+      new Promise((answer, fail) => {
+        posts.push({ ...message, answer, fail });
+      }),
+    explain: (error) => ({ problem: String(error), lost: error === 'lost' }),
+    failed: (row) => failures.push(row.text),
+    newKey: () => `k${++keys}`,
+  });
+  const send = (text: string, options: { channelId?: string; after?: number } = {}) =>
+    outbox.add({ channelId: 'c', text, after: 0, now: 1, ...options });
+  const going = (messages: ReturnType<typeof stored>[] = []) =>
+    outbox.settle('c', messages, 'me').going.map(({ text, state }) => `${text} ${state}`);
+  return { outbox, posts, failures, send, going };
+}
+
+const stored = (id: string, text: string, created_at = 10, author_id = 'me') => ({
+  id,
+  text,
+  created_at,
+  author_id,
+});
+
+/** Lets the queue take up an answer. */
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+
+test('a channel sends one at a time, in order, and holds nobody else back', async () => {
+  const { posts, send } = startOutbox();
+  send('one');
+  send('two');
+  send('elsewhere', { channelId: 'd' });
+  expect(posts.map(({ text }) => text)).toEqual(['one', 'elsewhere']);
+
+  posts[0]?.fail('refused');
+  await settled();
+  expect(posts.map(({ text }) => text)).toEqual(['one', 'elsewhere', 'two']);
+});
+
+test('a sent row stays until its stored message shows, which takes over its key', async () => {
+  const { outbox, posts, send, going } = startOutbox();
+  const key = send('hello');
+  posts[0]?.answer('m1');
+  await settled();
+  expect(going()).toEqual(['hello sending']);
+
+  const page = [stored('m1', 'hello')];
+  expect(outbox.settle('c', page, 'me').going).toEqual([]);
+  outbox.commit('c', page, 'me');
+  expect(going()).toEqual([]);
+  expect(outbox.settle('c', page, 'me').keyOf('m1')).toBe(key);
+});
+
+test('a retried row keeps its client key and goes after those written meanwhile', async () => {
+  const { outbox, posts, failures, send, going } = startOutbox();
+  const key = send('one');
+  posts[0]?.fail('refused');
+  await settled();
+  expect(failures).toEqual(['one']);
+  send('two');
+  outbox.retry(key, 5);
+  outbox.retry(key, 6);
+
+  expect(going()).toEqual(['two sending', 'one sending']);
+  expect(outbox.settle('c', [], 'me').going[1]).toMatchObject({ key, at: 5, problem: undefined });
+  posts[1]?.answer('m2');
+  await settled();
+  expect(posts.map(({ key }) => key)).toEqual(['k1', 'k2', 'k1']);
+});
+
+test.each([
+  { name: 'whose answer was lost goes when its message shows', error: 'lost', left: [] },
+  { name: 'that was refused stays beside an equal message', error: 'no', left: ['hi failed'] },
+])('a row $name', async ({ error, left }) => {
+  for (const shownFirst of [false, true]) {
+    const { outbox, posts, send, going } = startOutbox();
+    const page = [stored('m1', 'hi')];
+    send('hi');
+    if (shownFirst) outbox.commit('c', page, 'me');
+    posts[0]?.fail(error);
+    await settled();
+    outbox.commit('c', page, 'me');
+    expect(going(page)).toEqual(left);
+    expect(going([])).toEqual(left);
+  }
+});
+
+test('equal words match different messages, and the answer corrects a wrong match', async () => {
+  const { outbox, posts, send } = startOutbox();
+  const first = send('ok', { after: 5 });
+  const second = send('ok', { after: 5 });
+  const page = [
+    stored('old', 'ok', 5),
+    stored('theirs', 'ok', 9, 'you'),
+    stored('m1', 'ok', 10),
+    stored('m2', 'ok', 11),
+  ];
+  const { keyOf } = outbox.settle('c', page, 'me');
+  expect(page.map(({ id }) => keyOf(id))).toEqual([undefined, undefined, first, second]);
+  outbox.commit('c', page, 'me');
+
+  posts[0]?.answer('m2');
+  await settled();
+  outbox.commit('c', page, 'me');
+  expect(outbox.settle('c', page, 'me').keyOf('m2')).toBe(first);
+});
+
+test('words alone match nothing while nobody is known, or when the newest page was not seen', () => {
+  const { outbox, send } = startOutbox();
+  send('hi', { after: Number.POSITIVE_INFINITY });
+  expect(outbox.settle('c', [stored('m1', 'hi')], 'me').going).toHaveLength(1);
+  send('hi');
+  expect(outbox.settle('c', [stored('m1', 'hi')], undefined).going).toHaveLength(2);
+});
+
+test('an attempt keeps its client key until a try succeeds', async () => {
+  const { outbox } = startOutbox();
+  const used: string[] = [];
+  const attempt = (ok: boolean) =>
+    outbox.keyed('photo', async (key) => {
+      used.push(key);
+      if (!ok) throw new Error('lost');
+      return key;
+    });
+  await expect(attempt(false)).rejects.toThrow('lost');
+  await attempt(true);
+  await attempt(true);
+  expect(used).toEqual(['k1', 'k1', 'k2']);
+});
+
+test('a closed queue sends nothing more and tells nothing', async () => {
+  const { outbox, posts, failures, send, going } = startOutbox();
+  send('one');
+  send('two');
+  outbox.close();
+  posts[0]?.fail('lost');
+  await settled();
+  send('three');
+  expect(posts).toHaveLength(1);
+  expect(failures).toEqual([]);
+  expect(going()).toEqual([]);
+});

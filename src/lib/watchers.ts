@@ -1,0 +1,24 @@
+import type { Release } from '#src/lib/releases.ts';
+
+/** Those who hear of every change of a store. */
+export function createWatchers() {
+  const watchers = new Set<{ notify: () => void }>();
+
+  return {
+    add(notify: () => void): Release {
+      // A fresh entry each time, since two views may bring the same function.
+      const watcher = { notify };
+      watchers.add(watcher);
+      return () => {
+        watchers.delete(watcher);
+      };
+    },
+
+    notify() {
+      for (const watcher of [...watchers]) {
+        // One watcher may release another during this round.
+        if (watchers.has(watcher)) watcher.notify();
+      }
+    },
+  };
+}
