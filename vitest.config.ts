@@ -28,7 +28,11 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             viewport: { width: 1280, height: 820 },
-            provider: playwright({ launchOptions: { executablePath: findChromium() } }),
+            provider: playwright({
+              launchOptions: { executablePath: findChromium() },
+              // A smaller window would shrink the page, and a pixel moved wouldn't be a pixel.
+              contextOptions: { viewport: { width: 1280, height: 820 } },
+            }),
             instances: [{ browser: 'chromium' }],
           },
         },

@@ -1,0 +1,197 @@
+/**
+ * What a person does to a page, as real input: the browser makes the events, moves the focus and
+ * runs its own defaults.
+ *
+ * A gesture ends when the browser has handled it. What follows in timers or frames is for
+ * `expect.poll`.
+ */
+import { cdp, type Locator, userEvent } from 'vitest/browser';
+
+/** An element is met in its middle, a point lies where `clientX` and `clientY` tell. */
+export type Spot = Element | Locator | Point;
+export type Point = { x: number; y: number };
+
+export type PointerOptions = {
+  by?: 'mouse' | 'pen' | 'touch';
+  button?: 'left' | 'middle' | 'right';
+  /** The modifier keys held meanwhile, which touch does not know. */
+  keys?: (keyof typeof MODIFIERS)[];
+};
+
+const MODIFIERS = { Alt: 1, Control: 2, Meta: 4, Shift: 8 };
+
+/** `times` 2 makes a double press. */
+export async function press(spot: Spot, options: PointerOptions & { times?: number } = {}) {
+  for (let count = 1; count <= (options.times ?? 1); count++) {
+    const held = await holdDown(spot, options, count);
+    await held.release();
+  }
+}
+
+/** Presses and keeps pressing, until `release`. */
+export function hold(spot: Spot, options: PointerOptions = {}) {
+  return holdDown(spot, options, 1);
+}
+
+/** Presses at `from`, moves in `steps` and lets go at `to`. */
+export async function drag(
+  from: Spot,
+  to: Spot,
+  { steps = 4, ...options }: PointerOptions & { steps?: number } = {},
+) {
+  const start = await pointOf(from);
+  const end = await pointOf(to);
+  const held = await hold(start, options);
+  for (let step = 1; step <= steps; step++) {
+    await held.moveTo({
+      x: start.x + ((end.x - start.x) * step) / steps,
+      y: start.y + ((end.y - start.y) * step) / steps,
+    });
+  }
+  await held.release();
+}
+
+/** The mouse stays where it went, also for the tests that follow. */
+export async function hover(spot: Spot) {
+  const { x, y } = inWindow(await pointOf(spot));
+  await cdp().send('Input.dispatchMouseEvent', { type: 'mouseMoved', x, y });
+}
+
+/** Turns the wheel over the spot; positive numbers scroll down and right. */
+export async function turnWheel(spot: Spot, { x = 0, y = 0 }: Partial<Point>) {
+  await cdp().send('Input.dispatchMouseEvent', {
+    type: 'mouseWheel',
+    ...inWindow(await pointOf(spot)),
+    deltaX: x,
+    deltaY: y,
+  });
+}
+
+/** Each one a key, or keys held together: `pressKeys('ArrowDown', 'Control+Shift+k')`. */
+export async function pressKeys(...presses: string[]) {
+  for (const keys of presses) {
+    const held = keys.split(/\+(?=.)/);
+    const last = held.pop() ?? '';
+    const downs = held.map((key) => `{${key}>}`).join('');
+    const ups = held.map((key) => `{/${key}}`).join('');
+    await userEvent.keyboard(`${downs}${keyText(last)}${ups}`);
+  }
+}
+
+/** Keeps a key down, which repeats as often as told. Gives its release. */
+export async function holdKey(key: string, repeats = 0) {
+  const name = key === 'Space' ? ' ' : key;
+  await userEvent.keyboard(`{${name}>${repeats + 1}}`);
+  return () => userEvent.keyboard(`{/${name}}`);
+}
+
+/** Types into what has the focus, letter by letter. */
+export async function type(text: string) {
+  await userEvent.keyboard(text.replace(/[{[]/g, '$&$&'));
+}
+
+/**
+ * Types as people do who write Japanese or Chinese: each step replaces the unfinished word, then
+ * `text` takes its place. Without `text` the word stays unfinished.
+ */
+export async function typeThroughInputMethod(steps: string[], text?: string) {
+  if (!document.hasFocus()) window.focus();
+  for (const step of steps) {
+    await inputMethodKey('Process', () =>
+      cdp().send('Input.imeSetComposition', {
+        text: step,
+        selectionStart: step.length,
+        selectionEnd: step.length,
+      }),
+    );
+  }
+  if (text !== undefined) {
+    await inputMethodKey('Enter', () => cdp().send('Input.insertText', { text }));
+  }
+}
+
+/** Input methods take the key for themselves, and the page learns only that one went down. */
+async function inputMethodKey(key: string, run: () => Promise<unknown>) {
+  const event = { key, windowsVirtualKeyCode: 229 };
+  await cdp().send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...event });
+  await run();
+  await cdp().send('Input.dispatchKeyEvent', { type: 'keyUp', ...event });
+}
+
+async function holdDown(spot: Spot, options: PointerOptions, clickCount: number) {
+  const pointer = options.by === 'touch' ? createFinger() : createMouse(options, clickCount);
+  let at = await pointOf(spot);
+  await pointer.down(at);
+
+  const moveTo = async (next: Spot) => {
+    at = await pointOf(next);
+    await pointer.move(at);
+  };
+  return {
+    moveTo,
+    moveBy: (x: number, y: number) => moveTo({ x: at.x + x, y: at.y + y }),
+    release: () => pointer.up(at),
+  };
+}
+
+function createMouse({ by, button = 'left', keys = [] }: PointerOptions, clickCount: number) {
+  const send = (type: 'mouseMoved' | 'mousePressed' | 'mouseReleased', at: Point, held: boolean) =>
+    cdp().send('Input.dispatchMouseEvent', {
+      type,
+      ...inWindow(at),
+      button: type === 'mouseMoved' && !held ? 'none' : button,
+      buttons: held ? { left: 1, right: 2, middle: 4 }[button] : 0,
+      clickCount,
+      modifiers: keys.reduce((bits, key) => bits | MODIFIERS[key], 0),
+      pointerType: by === 'pen' ? 'pen' : 'mouse',
+    });
+
+  return {
+    async down(at: Point) {
+      await send('mouseMoved', at, false);
+      await send('mousePressed', at, true);
+    },
+    move: (at: Point) => send('mouseMoved', at, true),
+    up: (at: Point) => send('mouseReleased', at, false),
+  };
+}
+
+function createFinger() {
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: Point[]) =>
+    cdp().send('Input.dispatchTouchEvent', { type, touchPoints });
+
+  return {
+    down: (at: Point) => send('touchStart', [inWindow(at)]),
+    move: (at: Point) => send('touchMove', [inWindow(at)]),
+    up: () => send('touchEnd', []),
+  };
+}
+
+async function pointOf(spot: Spot): Promise<Point> {
+  if (!(spot instanceof Element))
+    return 'findElement' in spot ? pointOf(await spot.findElement()) : spot;
+  spot.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' });
+  let box = spot.getBoundingClientRect();
+  while (true) {
+    // What still moves would be missed.
+    await new Promise(requestAnimationFrame);
+    const next = spot.getBoundingClientRect();
+    if (next.x === box.x && next.y === box.y) break;
+    box = next;
+  }
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+}
+
+/** The tests run in a frame, while input is told in the window's own pixels. */
+function inWindow({ x, y }: Point): Point {
+  const frame = window.frameElement?.getBoundingClientRect();
+  if (!frame) return { x, y };
+  const scale = frame.width / window.innerWidth;
+  return { x: frame.x + x * scale, y: frame.y + y * scale };
+}
+
+function keyText(key: string) {
+  if (key === 'Space') return ' ';
+  if (key === '{' || key === '[') return key + key;
+  return key.length === 1 ? key : `{${key}}`;
+}
