@@ -1,0 +1,41 @@
+/**
+ * Builds `after` from the parts of `before` that say the same.
+ *
+ * An answer that comes back equal is the very object that was there, and of a list with one new row
+ * all other rows are: whoever draws them has nothing to draw again. For JSON values.
+ */
+export function keepEqual<Value>(before: unknown, after: Value): Value;
+export function keepEqual(before: unknown, after: unknown): unknown {
+  if (Object.is(before, after)) return before;
+  if (Array.isArray(before) && Array.isArray(after)) return keepRows(before, after);
+  if (!isRecord(before) || !isRecord(after)) return after;
+
+  const keys = Object.keys(after);
+  let same = keys.length === Object.keys(before).length;
+  const kept: Record<string, unknown> = {};
+  for (const key of keys) {
+    kept[key] = keepEqual(before[key], after[key]);
+    same &&= key in before && kept[key] === before[key];
+  }
+  return same ? before : kept;
+}
+
+function keepRows(before: unknown[], after: unknown[]) {
+  // Made when a row isn't where it was: most lists only grow at their end.
+  let byId: Map<unknown, unknown> | undefined;
+  const formerly = (row: unknown, index: number) => {
+    const id = idOf(row);
+    if (id === idOf(before[index])) return before[index];
+    byId ??= new Map(before.map((old) => [idOf(old), old]));
+    return byId.get(id);
+  };
+
+  const kept = after.map((row, index) => keepEqual(formerly(row, index), row));
+  const same = kept.length === before.length && kept.every((row, index) => row === before[index]);
+  return same ? before : kept;
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+const idOf = (row: unknown) => (isRecord(row) ? (row.id ?? row._id) : undefined);

@@ -1,0 +1,141 @@
+/**
+ * Which live topics stand behind which answer: the backend fires them, the client then asks again.
+ *
+ * A topic reads `<kind>:<id>` or `<kind>:<scope>:<id>`.
+ */
+
+/** The signed-in person's ids. */
+export type SessionIds = {
+  profile: string;
+  /** The id of the account that is signed in. */
+  auth: string;
+  name: string;
+  /** Everything the person is addressed as when a project waits for somebody. */
+  audiences: string[];
+};
+
+type Fields = Record<string, unknown>;
+type Topics = (input: Fields, ids: SessionIds) => string[];
+
+const ownMembership: Topics = (_, { profile }) => [`members:user:${profile}`];
+const ownReads: Topics = (_, { profile }) => [`reads:user:${profile}`];
+const ownPrefs: Topics = (_, { profile }) => [`prefs:user:${profile}`];
+const ownDms: Topics = (_, { profile }) => [`dms:user:${profile}`];
+const online: Topics = () => ['presence:online'];
+const threadsBelow: Topics = ({ channelId }) => [`threads:parent:${channelId}`];
+const project: Topics = ({ groupId }) => [`project:channel:${groupId}`];
+
+const TOPICS = new Map<string, Topics>([
+  ['users.current', (_, { auth }) => [`users:${auth}`]],
+  ['users.blocked', ownPrefs],
+  ['servers.list', (_, { profile }) => [`members:user:${profile}`, `servers:${profile}`]],
+  [
+    'servers.get',
+    ({ serverId }, { profile }) => [
+      `members:server:${serverId}`,
+      `channels:server:${serverId}`,
+      `servers:${profile}`,
+      `grants:server:${serverId}`,
+    ],
+  ],
+  ['servers.channels', ownMembership],
+  ['invites.list', ({ serverId }) => [`invites:server:${serverId}`]],
+  ['members.auditLog', ({ serverId }) => [`audit:server:${serverId}`]],
+  ['members.permissions', ({ serverId }) => [`grants:server:${serverId}`]],
+  [
+    'members.botAccess',
+    ({ serverId, botId }) => [
+      `members:server:${serverId}`,
+      `grants:server:${serverId}`,
+      `grants:user:${botId}`,
+    ],
+  ],
+  ['reports.list', ({ serverId }) => [`reports:server:${serverId}`]],
+  [
+    'messages.list',
+    ({ channelId }) => [`messages:channel:${channelId}`, `threads:parent:${channelId}`],
+  ],
+  ['messages.typers', ({ channelId }) => [`typing:channel:${channelId}`]],
+  ['pins.list', ({ channelId }) => [`pins:channel:${channelId}`]],
+  ['threads.get', ({ threadId }) => [`threads:${threadId}`]],
+  ['threads.list', threadsBelow],
+  ['threads.forum', threadsBelow],
+  ['dms.list', ownDms],
+  ['dms.people', ownDms],
+  ['unread.list', ownReads],
+  ['unread.notices', ownReads],
+  ['notifications.prefs', ownPrefs],
+  ['presence.room', online],
+  ['presence.friends', online],
+  ['voice.mine', ownMembership],
+  ['voice.rings', ownDms],
+  ['voice.roster', ({ serverId }) => [`voice:server:${serverId}`, `members:server:${serverId}`]],
+  ['voice.dm', ({ dmId }, { profile }) => [`voice:dm:${dmId}`, `dms:user:${profile}`]],
+  [
+    'voice.sfuTracks',
+    ({ channelId, serverId }) => {
+      const conversation = /^dm:(.*)/s.exec(String(channelId))?.[1];
+      return [conversation === undefined ? `voice:server:${serverId}` : `voice:dm:${conversation}`];
+    },
+  ],
+  ['bots.list', ({ room }) => [`bots:room:${room}`]],
+  ['bots.activity', ({ key }) => [`bots:key:${key}`, `messages:author:${key}`]],
+  ['bots.memories', ({ key }) => [`memories:bot:${key}`]],
+  ['bots.routines', ({ key }) => [`bots:key:${key}`]],
+  ['bots.lentScreens', ownPrefs],
+  ['groups.schedules', project],
+  ['projects.get', project],
+  ['projects.files', project],
+  ['projects.fileTypes', project],
+  ['projects.attention', (_, { audiences }) => audiences.map((one) => `attention:${one}`)],
+]);
+
+/** Answers that the backend works out and sends by itself whenever one of their topics fires. */
+const PUSHED = new Set([
+  'users.current',
+  'servers.list',
+  'servers.get',
+  'servers.channels',
+  'pins.list',
+  'threads.list',
+  'threads.forum',
+  'dms.list',
+  'dms.people',
+  'unread.list',
+  'unread.notices',
+  'notifications.prefs',
+  'presence.room',
+  'presence.friends',
+  'voice.roster',
+  'voice.mine',
+  'voice.dm',
+  'voice.rings',
+  'bots.list',
+  'bots.activity',
+  'bots.memories',
+  'bots.routines',
+  'groups.schedules',
+  'projects.get',
+  'projects.files',
+  'projects.fileTypes',
+  'projects.attention',
+]);
+
+/** What has to be listened to for an answer. */
+export function liveTopics(name: string, input: unknown, ids: SessionIds): string[] {
+  const topics = TOPICS.get(name)?.(isFields(input) ? input : {}, ids) ?? [];
+  return PUSHED.has(name) ? [...topics, pushTopic({ name, input: input ?? null, topics })] : topics;
+}
+
+const isFields = (input: unknown): input is Fields => typeof input === 'object' && input !== null;
+
+const PUSH = 'push:';
+
+/** A request to be sent the answer itself, in the form of a topic. */
+export type PushedQuery = { name: string; input: unknown; topics: string[] };
+
+const pushTopic = (query: PushedQuery) => PUSH + JSON.stringify(query);
+
+/** What a topic asks to be sent; nothing for one that is only listened to. */
+export const pushedQuery = (topic: string): PushedQuery | undefined =>
+  topic.startsWith(PUSH) ? JSON.parse(topic.slice(PUSH.length)) : undefined;

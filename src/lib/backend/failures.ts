@@ -1,0 +1,66 @@
+/** Every failure that reaches a person is worded here. */
+import type { RpcIssue } from '#realtime/rpc.ts';
+
+/** No answer came: the backend may have done the work all the same. */
+class NoAnswerError extends TypeError {
+  override name = 'NoAnswerError';
+}
+
+/** True when the machine is offline or the request got no answer. */
+export function noAnswer(error: unknown): boolean {
+  if (globalThis.navigator?.onLine === false) return true;
+  if (!(error instanceof Error)) return false;
+  if (error.name === 'TimeoutError' || error.name === 'NoAnswerError') return true;
+  return error instanceof TypeError && /fetch|network|load failed/i.test(error.message);
+}
+
+/** One sentence for the person: the backend's own words where it gave some, else `failed`. */
+export function sayError(
+  error: unknown,
+  failed = "That didn't go through.",
+  again = 'try again',
+): string {
+  if (noAnswer(error)) return `${failed} Check your connection, then ${again}.`;
+  if (!(error instanceof Error && error.message)) return failed;
+  const issues = issuesOf(error)
+    .slice(0, 3)
+    .map(({ path, message }) => [path, message].filter(Boolean).join(': '));
+  return issues.length ? `${error.message} (${issues.join('; ')})` : error.message;
+}
+
+const issuesOf = (error: Error & { issues?: RpcIssue[] }) => error.issues ?? [];
+
+/** Puts a sentence in place of what a request without an answer fails with. */
+export function plainError(error: unknown): unknown {
+  const unanswered =
+    error instanceof TypeError || (error instanceof Error && error.name === 'TimeoutError');
+  return unanswered ? new NoAnswerError(sayError(error), { cause: error }) : error;
+}
+
+/** Fails with the sentence for the person. */
+export async function saying<Value>(call: Promise<Value>, failed?: string): Promise<Value> {
+  try {
+    return await call;
+  } catch (cause) {
+    throw new Error(sayError(cause, failed), { cause });
+  }
+}
+
+let showError = (message: string) => console.error(message);
+
+/** Told once at the start: where `attempt` shows its failures. */
+export function showErrorsWith(show: (message: string) => void) {
+  showError = show;
+}
+
+/** Never fails: a failure is shown to the person, and nothing comes back. */
+export async function attempt<Value>(
+  call: Promise<Value>,
+  failed = 'Something went wrong.',
+): Promise<Value | undefined> {
+  try {
+    return await call;
+  } catch (error) {
+    showError(sayError(error, failed));
+  }
+}
