@@ -7,7 +7,7 @@ export type BotReply = {
   error?: string;
   /** It failed at a limit of the person's plan. */
   cap?: boolean;
-  routing?: { model: string; fallback?: boolean; reason?: string };
+  routing?: { model: string; fallback?: boolean; reason: string };
   stopped?: { by: string };
   undo?: 'ready' | 'undoing' | 'done';
   /** Whom it works for. */
