@@ -6,6 +6,7 @@
  */
 import { z } from 'zod';
 import type { Answer, InputArguments, ProcedureName } from '#realtime/procedure-types.ts';
+import { readJson } from '#realtime/read-json.ts';
 
 const replyIssue = z.object({ path: z.string(), message: z.string() });
 export type RpcIssue = z.infer<typeof replyIssue>;
@@ -66,22 +67,14 @@ export function createClient(baseUrl: string, options: ClientOptions = {}) {
         },
         body: input === undefined ? '' : JSON.stringify(input),
       });
-      const reply = readReply(await response.text());
+      const body = await response.text();
+      // Only an empty body means that there is no data; one that can't be read is a failure.
+      const reply = body ? readJson(rpcReply, body) : {};
       if (!response.ok || !reply || reply.error) throw new RpcError(response.status, reply?.error);
       // The declaration that both sides share vouches for the form of the data.
       return reply.data as Answer<Name>;
     },
   };
-}
-
-/** Nothing for a body that is no reply. An empty one is a reply without data. */
-function readReply(body: string): RpcReply | undefined {
-  if (!body) return {};
-  try {
-    return rpcReply.safeParse(JSON.parse(body)).data;
-  } catch {
-    // Not JSON: a page that some proxy put in place of the answer.
-  }
 }
 
 type Split<Name extends ProcedureName> = Name extends `${infer Router}.${infer Own}`

@@ -1,0 +1,116 @@
+/**
+ * The sync socket at `/sync`: JSON frames that carry changed records, fired topics and answers.
+ *
+ * Groups that records belong to: "channel:<id>" for an open channel, thread or conversation,
+ * "user:<profile id>", "room:<server id>" and "room:dm:<conversation id>".
+ *
+ * The backend counts every change in one sequence, which begins again with a new epoch whenever it
+ * can't go on from the old one. What a person may not see is left out of the answers.
+ */
+import { z } from 'zod';
+import type { MessageRecord } from '#backend/records/message.ts';
+import type { Typer } from '#backend/records/typer.ts';
+import { readJson } from '#realtime/read-json.ts';
+
+const texts = z.array(z.string());
+
+/** What the page sends. */
+export const syncRequest = z.discriminatedUnion('type', [
+  /**
+   * Answered by "watching". With `after`, the changes of these groups since that number are wanted
+   * too. Groups add up: a later watch doesn't end an earlier one.
+   */
+  z.object({
+    type: z.literal('watch'),
+    groups: texts,
+    id: z.number(),
+    after: z.number().optional(),
+  }),
+  z.object({ type: z.literal('unwatch'), groups: texts }),
+  /** Answered by "listening", also when there are no topics: then it only asks for a sign of life. */
+  z.object({ type: z.literal('listen'), topics: texts, id: z.number() }),
+  z.object({ type: z.literal('unlisten'), topics: texts }),
+  /** Answered by "result", at once and again whenever one of the topics fires. */
+  z.object({
+    type: z.literal('query'),
+    id: z.string(),
+    name: z.string(),
+    /** Null for a procedure that is called without input. */
+    input: z.unknown(),
+    topics: texts,
+  }),
+  z.object({ type: z.literal('unquery'), ids: texts }),
+]);
+export type SyncRequest = z.infer<typeof syncRequest>;
+
+const changeOf = <Table extends string, Doc>(table: Table, doc: z.ZodType<Doc>) =>
+  z.object({
+    table: z.literal(table),
+    group: z.string(),
+    id: z.string(),
+    /** The record as it now is; absent when it was removed. */
+    doc: doc.optional(),
+  });
+
+const has = (doc: unknown, fields: Record<string, 'string' | 'number'>) =>
+  typeof doc === 'object' &&
+  doc !== null &&
+  Object.entries(fields).every(([field, type]) => typeof Reflect.get(doc, field) === type);
+
+/** One changed record. */
+export const syncChange = z.discriminatedUnion('table', [
+  changeOf(
+    'messages',
+    z.custom<MessageRecord>((doc) =>
+      has(doc, { id: 'string', created_at: 'number', kind: 'string' }),
+    ),
+  ),
+  changeOf(
+    'typing',
+    z.custom<Typer>((doc) => has(doc, { id: 'string' })),
+  ),
+  // These only tell that what is unread may have changed.
+  changeOf('channels', z.unknown()),
+  changeOf('threads', z.unknown()),
+  changeOf('dms', z.unknown()),
+  changeOf('reads', z.unknown()),
+]);
+export type SyncChange = z.infer<typeof syncChange>;
+
+/** Leaves out records that this page has no use for. */
+const changes = z
+  .array(z.unknown())
+  .transform((list) => list.flatMap((change) => syncChange.safeParse(change).data ?? []));
+
+const syncFrame = z.union([
+  z.discriminatedUnion('type', [
+    /** These groups are watched from here on, after the given changes. */
+    z.object({
+      type: z.literal('watching'),
+      groups: texts,
+      epoch: z.string().optional(),
+      seq: z.number(),
+      /** Too much has changed since `after`: everything has to be read anew. */
+      more: z.boolean().optional(),
+      changes,
+    }),
+    z.object({ type: z.literal('changes'), seq: z.number(), changes }),
+    /** These topics are heard from here on. */
+    z.object({ type: z.literal('listening'), topics: texts }),
+    /** These topics fired. */
+    z.object({ type: z.literal('topics'), topics: texts }),
+    /** These topics are no longer heard. */
+    z.object({ type: z.literal('unheard'), topics: texts }),
+    /** The answer to a query; without `value` it can't be sent any more. */
+    z.object({ type: z.literal('result'), id: z.string(), value: z.unknown().optional() }),
+  ]),
+  /** The person may no longer see these groups. */
+  z.object({ type: z.string().transform(() => 'removed' as const), removed: texts }),
+]);
+/** What the backend sends, as the page reads it. */
+export type SyncFrame = z.output<typeof syncFrame>;
+
+export const readSyncFrame = (text: string): SyncFrame | undefined => readJson(syncFrame, text);
+
+/** How long to wait after the given number of closes in a row: it never gives up. */
+export const syncRetryMs = (failures: number) => [1000, 2000, 5000, 15_000][failures - 1] ?? 30_000;
