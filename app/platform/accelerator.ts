@@ -41,7 +41,7 @@ export const KEYS: readonly { code: string; accelerator: string }[] = [
 
 const codes = new Map(KEYS.map((key) => [key.accelerator.toLowerCase(), key.code]));
 
-function modifier(name: string, system: System): Modifier | undefined {
+export function modifier(name: string, system: System): Modifier | undefined {
   switch (name) {
     case 'commandorcontrol':
     case 'cmdorctrl':

@@ -1,0 +1,11 @@
+import type { PageTransport } from '#app/platform/platform.ts';
+
+/** What the page sees of the shell, under the global name `plenora`. */
+export type Plenora = {
+  call(path: string, input?: unknown): Promise<unknown>;
+  /** Hears what the shell sends on "store" and "event". */
+  on: PageTransport['listen'];
+};
+
+/** Travels to the page as text, so it uses nothing but its argument. */
+export const buildPlenora = ({ call, listen }: PageTransport): Plenora => ({ call, on: listen });

@@ -1,0 +1,49 @@
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+
+export type JsonFile = ReturnType<typeof openJsonFile>;
+
+/** Written beside and then moved there: whoever reads finds the old content or the new, never half. */
+export function replaceFile(path: string, content: string | Uint8Array) {
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(`${path}.new`, content, { mode: 0o600 });
+  renameSync(`${path}.new`, path);
+}
+
+/**
+ * Records by name in one JSON file.
+ *
+ * What can't be read or used is set aside in a file beside it, since a person's drafts may be in it.
+ */
+export function openJsonFile(path: string, now: () => number) {
+  const aside = () => path.replace(/(\.json)?$/, `.rejected-${now()}.json`);
+  let records: Record<string, unknown> = read();
+
+  function read() {
+    if (!existsSync(path)) return {};
+    try {
+      const found: unknown = JSON.parse(readFileSync(path, 'utf8'));
+      if (found && typeof found === 'object' && !Array.isArray(found)) return { ...found };
+    } catch {
+      // Unreadable, or no JSON: the same as a file that holds no records.
+    }
+    renameSync(path, aside());
+    return {};
+  }
+
+  function write(next: Record<string, unknown>) {
+    replaceFile(path, JSON.stringify(next));
+    records = next;
+  }
+
+  return {
+    get: (name: string): unknown => (Object.hasOwn(records, name) ? records[name] : undefined),
+    set: (name: string, value: unknown) => write({ ...records, [name]: value }),
+    /** Takes a record out that nobody can use. */
+    reject(name: string) {
+      const { [name]: rejected, ...rest } = records;
+      replaceFile(aside(), JSON.stringify({ [name]: rejected }));
+      write(rest);
+    },
+  };
+}

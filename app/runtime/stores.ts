@@ -1,0 +1,58 @@
+import { createSignal } from '#app/platform/signal.ts';
+import type { StoreAccess, StoreDefinition } from '#app/runtime/index.ts';
+import type { JsonFile } from '#app/runtime/json-file.ts';
+import { type StoreName, type StoreValues, stores } from '#app/stores/index.ts';
+
+type OpenStore<Value> = ReturnType<typeof openStore<Value>>;
+
+function openStore<Value>(
+  name: StoreName,
+  { schema, initial, persist = true }: StoreDefinition<Value>,
+  file: JsonFile,
+) {
+  const changed = createSignal<Value>();
+  let value = persist ? load() : initial;
+
+  function load() {
+    const stored = file.get(name);
+    if (stored === undefined) return initial;
+    const checked = schema.safeParse(stored);
+    if (checked.success) return checked.data;
+    console.error(`[Plenora] the stored ${name} can't be used`, checked.error);
+    file.reject(name);
+    return initial;
+  }
+
+  return {
+    get: () => value,
+    /** Throws for an invalid record, and nothing changes. */
+    set(next: unknown) {
+      value = schema.parse(next);
+      if (persist) file.set(name, value);
+      return value;
+    },
+    changed,
+  };
+}
+
+/** `push` brings each new record to the windows, before anybody here hears of it. */
+export function openStores(file: JsonFile, push: (name: StoreName, value: unknown) => void) {
+  const open: { [Name in StoreName]: OpenStore<StoreValues[Name]> } = {
+    settings: openStore('settings', stores.settings, file),
+    shell: openStore('shell', stores.shell, file),
+  };
+
+  function set<Name extends StoreName>(name: Name, next: unknown) {
+    const store: OpenStore<StoreValues[Name]> = open[name];
+    const value = store.set(next);
+    push(name, value);
+    store.changed.emit(value);
+  }
+
+  return {
+    get: (name) => open[name].get(),
+    set,
+    update: (name, change) => set(name, change(open[name].get())),
+    subscribe: (name, listener) => open[name].changed.listen(listener),
+  } satisfies StoreAccess & { set: typeof set };
+}

@@ -1,0 +1,60 @@
+/**
+ * What every feature of the shell needs of it: the shared state, the person's settings, a word to
+ * the page, and the window brought forward.
+ */
+import type { DesktopCommand } from '#app/desktop-command.ts';
+import type { AppContext } from '#app/runtime/index.ts';
+import { stores } from '#app/stores/index.ts';
+import type { Settings } from '#app/stores/settings.store.ts';
+import type { ShellState } from '#app/stores/shell.store.ts';
+import type { Release } from '#src/lib/releases.ts';
+
+export type Shell = ReturnType<typeof createShell>;
+
+export function createShell() {
+  let context: AppContext | undefined;
+
+  return {
+    attach(next: AppContext) {
+      context = next;
+    },
+
+    get state(): ShellState {
+      return context?.stores.get('shell') ?? stores.shell.initial;
+    },
+    /** Nothing before the shell is ready. */
+    update(patch: Partial<ShellState>) {
+      context?.stores.update('shell', (state) => ({ ...state, ...patch }));
+    },
+    onChange: (listener: (state: ShellState) => void): Release =>
+      context?.stores.subscribe('shell', listener) ?? (() => {}),
+
+    get settings(): Settings {
+      if (!context) throw new Error('Settings are read after ready()');
+      return context.stores.get('settings');
+    },
+
+    get window() {
+      return context?.windows.main?.window;
+    },
+    /** Brings the main window forward, or opens it. */
+    show() {
+      context?.windows.open('main');
+    },
+    refreshMenus() {
+      context?.menu.refresh();
+    },
+    badge(value?: number | 'dot') {
+      context?.badge(value);
+    },
+
+    send(command: DesktopCommand) {
+      context?.events.emit('command', command, context.windows.main?.window);
+    },
+    /** Has the page open one of its routes. */
+    open(path: string) {
+      // Two slashes would begin the address of another host.
+      if (path.startsWith('/') && !path.startsWith('//')) this.update({ link: path });
+    },
+  };
+}
