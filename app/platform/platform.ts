@@ -303,7 +303,7 @@ export type PlatformKeys = {
 
 export type PlatformSecrets = {
   /** Encrypts with a key of the given user-data folder, where the system's store isn't to be used. */
-  useStandIn(): void;
+  switchToStandIn(): void;
   available(): boolean;
   encrypt(text: string): Uint8Array;
   /** Throws when these bytes weren't encrypted here. */

@@ -13,7 +13,7 @@ export async function start(platform: Platform, definition: AppDefinition) {
   const { main, scheme, permissions } = definition;
 
   // The system's key store would ask for a password at every start from another folder.
-  if (app.ownUserData) platform.secrets.useStandIn();
+  if (app.ownUserData) platform.secrets.switchToStandIn();
   main.beforeReady?.({ app, mode: app.packaged ? 'production' : 'development' });
 
   const links = createLinks(scheme, async (url) => {

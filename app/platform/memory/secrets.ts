@@ -7,7 +7,7 @@ export function createSecrets() {
   const secrets = {
     has: true,
     standIn: false,
-    useStandIn() {
+    switchToStandIn() {
       secrets.standIn = true;
     },
     available: (): boolean => secrets.has,
