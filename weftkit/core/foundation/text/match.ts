@@ -1,0 +1,71 @@
+/** Which letters of a text answer a search, for lists that highlight them. */
+import { foldText } from '#weftkit/core/foundation/text/fold.ts';
+
+/** Positions in the text, `end` behind the last letter. */
+export type MatchRange = { readonly start: number; readonly end: number };
+export type MatchSegment = { readonly text: string; readonly match: boolean };
+export type MatchMode = 'startsWith' | 'contains' | 'fuzzy';
+
+const SEPARATORS = new Set(' -_/.:,()[]@#');
+
+export function matchRanges(text: string, query: string, mode: MatchMode): MatchRange[] {
+  const needle = foldText(query.trim());
+  if (!needle) return [];
+  const haystack = foldText(text);
+  if (mode === 'startsWith') {
+    const start = leadingSpaces(text);
+    return haystack.startsWith(needle, start) ? [rangeAt(start, needle)] : [];
+  }
+  const first = haystack.indexOf(needle);
+  if (mode === 'contains') return first < 0 ? [] : [rangeAt(first, needle)];
+  if (first < 0) return letterRanges(haystack, needle);
+  return [rangeAt(wordStart(haystack, needle, first), needle)];
+}
+
+/** The needle's letters in their order, with anything between them; none unless all are there. */
+export function letterRanges(haystack: string, needle: string): MatchRange[] {
+  const ranges: { start: number; end: number }[] = [];
+  let from = 0;
+  for (const letter of needle) {
+    if (letter === ' ') continue;
+    const start = haystack.indexOf(letter, from);
+    if (start < 0) return [];
+    from = start + letter.length;
+    const last = ranges.at(-1);
+    if (last?.end === start) last.end = from;
+    else ranges.push({ start, end: from });
+  }
+  return ranges;
+}
+
+/** The text cut where matches begin and end. The ranges are in order and don't overlap. */
+export function matchSegments(text: string, ranges: readonly MatchRange[]): MatchSegment[] {
+  const segments: MatchSegment[] = [];
+  let from = 0;
+  for (const { start, end } of ranges) {
+    if (start > from) segments.push({ text: text.slice(from, start), match: false });
+    segments.push({ text: text.slice(start, end), match: true });
+    from = end;
+  }
+  if (from < text.length || !segments.length) {
+    segments.push({ text: text.slice(from), match: false });
+  }
+  return segments;
+}
+
+/** How many characters before the text itself show nothing. */
+export function leadingSpaces(text: string): number {
+  let count = 0;
+  while (text.charCodeAt(count) <= 32) count++;
+  return count;
+}
+
+const rangeAt = (start: number, needle: string) => ({ start, end: start + needle.length });
+
+/** The first place where the needle begins a word, else `first`. */
+function wordStart(haystack: string, needle: string, first: number) {
+  for (let at = first; at >= 0; at = haystack.indexOf(needle, at + 1)) {
+    if (at === 0 || SEPARATORS.has(haystack.charAt(at - 1))) return at;
+  }
+  return first;
+}
