@@ -14,6 +14,15 @@ export type Shell = ReturnType<typeof createShell>;
 export function createShell() {
   let context: AppContext | undefined;
 
+  /** Nothing before the shell is ready. */
+  function update(patch: Partial<ShellState>) {
+    context?.stores.update('shell', (state) => ({ ...state, ...patch }));
+  }
+
+  function send(command: DesktopCommand) {
+    context?.events.emit('command', command, context.windows.main?.window);
+  }
+
   return {
     attach(next: AppContext) {
       context = next;
@@ -22,10 +31,7 @@ export function createShell() {
     get state(): ShellState {
       return context?.stores.get('shell') ?? stores.shell.initial;
     },
-    /** Nothing before the shell is ready. */
-    update(patch: Partial<ShellState>) {
-      context?.stores.update('shell', (state) => ({ ...state, ...patch }));
-    },
+    update,
     onChange: (listener: (state: ShellState) => void): Release =>
       context?.stores.subscribe('shell', listener) ?? (() => {}),
 
@@ -48,13 +54,16 @@ export function createShell() {
       context?.badge(value);
     },
 
-    send(command: DesktopCommand) {
-      context?.events.emit('command', command, context.windows.main?.window);
+    send,
+    /** Brings the window forward first; a page that has to be loaded for it hears the command too. */
+    async sendInFront(command: DesktopCommand) {
+      await context?.windows.open('main');
+      send(command);
     },
     /** Has the page open one of its routes. */
     open(path: string) {
       // Two slashes would begin the address of another host.
-      if (path.startsWith('/') && !path.startsWith('//')) this.update({ link: path });
+      if (path.startsWith('/') && !path.startsWith('//')) update({ link: path });
     },
   };
 }

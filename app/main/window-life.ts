@@ -1,0 +1,74 @@
+/** The main window from its creation to its end: colours, closing to the tray, links, crashes. */
+import type { Platform, PlatformWindow } from '#app/platform/platform.ts';
+import type { Shell } from '#app/shell.ts';
+import type { Release } from '#src/lib/releases.ts';
+
+const LIGHT = { color: '#ffffff', symbolColor: '#09090b', background: '#ffffff' };
+const DARK = { color: '#121214', symbolColor: '#fafafa', background: '#121214' };
+const TITLE_BAR_HEIGHT = 40;
+
+const CRASHES = 3;
+const CRASHES_MS = 60_000;
+
+const WEB = /^https?:/;
+/** Pages of the system's own settings, where a person lets the app use microphone and screen. */
+const SYSTEM_SETTINGS = /^(x-apple\.systempreferences|ms-settings:privacy-)/;
+
+type Parts = {
+  isQuitting(): boolean;
+  recount(): void;
+  openLink(url: string): void;
+};
+
+export function watchMainWindow(
+  platform: Platform,
+  shell: Shell,
+  window: PlatformWindow,
+  { isQuitting, recount, openLink }: Parts,
+): Release {
+  const { app, desktop, time } = platform;
+  const colors = () => (desktop.dark() ? DARK : LIGHT);
+  let crashes: number[] = [];
+  let stopTheme: Release = () => {};
+
+  if (app.system !== 'mac') {
+    const paint = () => {
+      const { color, symbolColor } = colors();
+      window.setTitleBarOverlay({ color, symbolColor, height: TITLE_BAR_HEIGHT });
+    };
+    window.setBackground(colors().background);
+    paint();
+    stopTheme = desktop.onTheme(paint);
+  }
+
+  window.on('close', (request) => {
+    if (isQuitting() || !shell.settings.closeToTray) return;
+    request.hold();
+    window.hide();
+  });
+  for (const event of ['show', 'hide', 'minimize', 'restore'] as const) window.on(event, recount);
+
+  shell.update({ fullscreen: window.fullscreen() });
+  window.on('fullscreen', (fullscreen) => shell.update({ fullscreen }));
+  window.on('navigated', (history) => shell.update(history));
+
+  window.on('wanted', ({ url, newWindow }) => {
+    if (WEB.test(url) || (newWindow && SYSTEM_SETTINGS.test(url))) desktop.openExternal(url);
+    else if (newWindow) openLink(url);
+  });
+
+  window.on('gone', ({ reason }) => {
+    shell.update({ voice: null });
+    if (reason !== 'crashed' && reason !== 'oom') return;
+    const now = time.now();
+    crashes = crashes.filter((at) => now - at < CRASHES_MS);
+    if (crashes.length >= CRASHES) return;
+    crashes.push(now);
+    window.reload();
+  });
+
+  return () => {
+    stopTheme();
+    shell.update({ voice: null, canGoBack: false, canGoForward: false });
+  };
+}

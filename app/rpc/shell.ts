@@ -1,0 +1,44 @@
+import { z } from 'zod';
+import { defineRouter, procedure } from '#app/runtime/index.ts';
+import type { Shell } from '#app/shell.ts';
+import { shellActivity, shellVoice } from '#app/stores/shell.store.ts';
+import type { Telemetry } from '#app/telemetry.ts';
+import type { Updates } from '#app/updates.ts';
+
+const trusted = procedure.trust('window:main');
+
+export function createShellRouter(
+  shell: Shell,
+  updates: Updates,
+  telemetry: Telemetry,
+  backend: string,
+) {
+  return defineRouter({
+    /** Where the page finds the backend. */
+    backend: trusted.handler(() => backend),
+    crashReports: trusted.handler(() => telemetry.crashReports()),
+
+    voice: trusted
+      .input(
+        z.enum(['toggle-mute', 'toggle-deafen', 'toggle-camera', 'disconnect', 'voice-settings']),
+      )
+      .handler(({ input: type }) => shell.send({ type })),
+
+    setVoice: trusted
+      .input(shellVoice.nullable())
+      .handler(({ input: voice }) => shell.update({ voice })),
+    setActivity: trusted
+      .input(shellActivity.nullable())
+      .handler(({ input: activity }) => shell.update({ activity })),
+    setPath: trusted.input(z.string()).handler(({ input: path }) => shell.update({ path })),
+
+    /** The page opened the link that the shell kept for it. */
+    opened: trusted
+      .input(z.string())
+      .handler(({ input }) =>
+        shell.update({ link: shell.state.link === input ? null : shell.state.link }),
+      ),
+
+    installUpdate: trusted.handler(() => updates.installUpdate()),
+  });
+}

@@ -1,0 +1,71 @@
+/** Reports crashes, where the backend names a service that wants to hear of them. */
+import { join } from 'node:path';
+import { z } from 'zod';
+import type { Platform } from '#app/platform/platform.ts';
+import { openJsonFile } from '#app/runtime/json-file.ts';
+import type { Fetch } from '#realtime/rpc.ts';
+
+const telemetryConfig = z.object({
+  sentryDsn: z.string().optional(),
+  environment: z.string().optional(),
+});
+type Config = z.output<typeof telemetryConfig>;
+
+/** What both processes start their reporter with. */
+export type CrashReports = { dsn: string; environment: string; release: string };
+
+export type Telemetry = ReturnType<typeof createTelemetry>;
+
+export function createTelemetry(
+  { app, time }: Platform,
+  backend: string,
+  fetch: Fetch,
+  startReporter: (options: CrashReports) => void,
+) {
+  let settle: (options: CrashReports | null) => void;
+  const known = new Promise<CrashReports | null>((resolve) => {
+    settle = resolve;
+  });
+
+  function begin({ sentryDsn, environment }: Config) {
+    const options = sentryDsn
+      ? {
+          dsn: sentryDsn,
+          environment: environment ?? (app.packaged ? 'production' : 'development'),
+          release: `plenora@${app.version}`,
+        }
+      : null;
+    if (options) startReporter(options);
+    settle(options);
+  }
+
+  async function ask() {
+    const response = await fetch(`${backend}/rpc/telemetry.config`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: '',
+    });
+    return z.object({ data: telemetryConfig }).parse(await response.json()).data;
+  }
+
+  return {
+    /** Null when nobody wants to hear of crashes; waits until the backend has told. */
+    crashReports: () => known,
+
+    /** The configuration of the last start serves at once; a new one counts from the next start. */
+    async startTelemetry(ready: Promise<void>) {
+      const file = openJsonFile(join(app.folder('userData'), 'telemetry.json'), time.now);
+      const saved = telemetryConfig.safeParse(file.get('config')).data;
+      if (saved) begin(saved);
+      await ready;
+      const fresh = await ask().catch(() => undefined);
+      if (fresh) file.set('config', fresh);
+      if (!saved) begin(fresh ?? {});
+    },
+  };
+}
+
+export async function startCrashReporter({ dsn, environment, release }: CrashReports) {
+  const { init } = await import('@sentry/node');
+  init({ dsn, environment, release, tracesSampleRate: 1 });
+}
