@@ -113,7 +113,10 @@ export function createOutbox({ post, explain, failed, newKey = newClientKey }: O
       if (row) replace(row);
     },
 
-    /** Lets go of a sent row whose stored message won't show any more. */
+    /** Rows that were sent, and whose stored message hasn't shown yet. */
+    answered: (channelId: string) => ofChannel(channelId).filter(({ id }) => id !== undefined),
+
+    /** Lets go of such a row, since its message won't show any more. */
     drop(key: string) {
       const row = rows.find((each) => each.key === key && each.id !== undefined);
       if (row) replace(row);

@@ -1,6 +1,8 @@
 /** The messages of a room as it shows them: the stored ones, then those on their way out. */
-import type { MessageQuote, MessageRecord } from '#backend/records/message.ts';
+import type { MessagePage, MessageQuote, MessageRecord } from '#backend/records/message.ts';
 import type { PersonRecord } from '#backend/records/person.ts';
+import { keepEqual } from '#realtime/keep-equal.ts';
+import { keepList } from '#src/chat/keep-list.ts';
 import type { OutboxRow } from '#src/chat/outbox-row.ts';
 
 export type RoomMessage = MessageRecord & {
@@ -13,28 +15,53 @@ export type RoomMessage = MessageRecord & {
   problem?: string;
 };
 
-/**
- * Adds what a room knows of a stored message. An unchanged message stays the same object, so that
- * nothing draws it again.
- */
-export function createMarker() {
-  const marked = new WeakMap<MessageRecord, RoomMessage>();
+/** What the send queue tells of a page. */
+export type Settled = {
+  going: readonly OutboxRow[];
+  keyOf: (messageId: string) => string | undefined;
+};
 
-  return (message: MessageRecord, live: boolean, sentKey: string | undefined): RoomMessage => {
+type Person = Pick<PersonRecord, 'id' | 'name'>;
+
+/**
+ * Makes one room's list, at every drawing. An unchanged message stays the same object, and so does
+ * an unchanged list: nothing draws them again.
+ */
+export function createRoomMessages() {
+  const marked = new WeakMap<MessageRecord, RoomMessage>();
+  const outgoing = new WeakMap<OutboxRow, RoomMessage>();
+  let last: readonly RoomMessage[] = [];
+
+  function mark(message: MessageRecord, live: boolean, sentKey: string | undefined): RoomMessage {
     if (!live && !sentKey) return message;
     const known = marked.get(message);
     if (known && known.live === live && known.sentKey === sentKey) return known;
     const next = { ...message, live, sentKey };
     marked.set(message, next);
     return next;
+  }
+
+  function draw(row: OutboxRow, me: Person, page: readonly MessageRecord[]): RoomMessage {
+    const message = keepEqual(outgoing.get(row), outgoingMessage(row, me, page));
+    outgoing.set(row, message);
+    return message;
+  }
+
+  return (
+    { messages, latest }: MessagePage,
+    { going, keyOf }: Settled,
+    liveAfter: number,
+    me: Person | undefined,
+  ): readonly RoomMessage[] => {
+    // A page further back has no end for them to stand at.
+    const rows = me && latest ? going.map((row) => draw(row, me, messages)) : [];
+    const stored = messages.map((each) => mark(each, each.created_at > liveAfter, keyOf(each.id)));
+    last = keepList(last, [...stored, ...rows]);
+    return last;
   };
 }
 
-export function outgoingMessage(
-  row: OutboxRow,
-  me: Pick<PersonRecord, 'id' | 'name'>,
-  page: readonly MessageRecord[],
-): RoomMessage {
+function outgoingMessage(row: OutboxRow, me: Person, page: readonly MessageRecord[]): RoomMessage {
   const answered = row.replyTo && page.find(({ id }) => id === row.replyTo);
   return {
     id: row.key,

@@ -1,0 +1,76 @@
+import { useEffect, useRef, useState } from 'react';
+import { type RoomPage, showPage } from '#src/chat/room-page.ts';
+import {
+  aroundOf,
+  cover,
+  jumpMisses,
+  jumpTo,
+  land,
+  NEWEST,
+  pageInput,
+  type RoomView,
+  showNewer,
+  showOlder,
+} from '#src/chat/room-view.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+
+/** The messages that a room shows of its channel, and the ways to its others. */
+export function useRoomPage(channelId: string | undefined, onSourceMissing: () => void) {
+  const [view, setView] = useState(NEWEST);
+  const last = useRef<RoomPage>(undefined);
+  const { jump } = view;
+  const newest = !aroundOf(view, channelId);
+  const input = pageInput(view, channelId ?? '');
+  const { data: fetched } = useQuery('messages.list', input, { enabled: channelId !== undefined });
+  const shown =
+    channelId === undefined ? undefined : showPage(channelId, fetched, last.current, newest);
+
+  useEffect(() => {
+    if (!shown) return;
+    last.current = shown;
+    // The next answer covers by itself what this one had to be helped out with.
+    if (shown.carried) {
+      setView((view) => cover(view, shown.channelId, shown.page.messages.length));
+    }
+  }, [shown]);
+
+  useEffect(() => {
+    if (newest || !jump || fetched === undefined) return;
+    if (jumpMisses(jump, fetched)) onSourceMissing();
+    setView((view) => land(view, jump, fetched));
+  }, [newest, jump, fetched, onSourceMissing]);
+
+  /** Two calls from the same drawing move the view once. */
+  const move = (step: (view: RoomView) => RoomView) =>
+    setView((now) => (now === view ? step(now) : now));
+
+  const inHistory = !newest && shown?.page.latest === false;
+  const found = jump?.channelId === channelId && !jump?.exact ? jump : undefined;
+
+  return {
+    input,
+    shown,
+    /** The channel is gone, or may not be seen. */
+    unavailable: fetched === null,
+    /** The newest page is asked for, not one around a message. */
+    newest,
+    focus: found && { id: found.id, n: found.n },
+
+    loadOlder() {
+      if (shown && fetched?.done === false) move((view) => showOlder(view, shown));
+    },
+
+    loadNewer: inHistory
+      ? () => {
+          if (shown && fetched) move((view) => showNewer(view, shown));
+        }
+      : undefined,
+
+    jump(channelId: string, id: string, at: number, exact = false) {
+      const onScreen = last.current;
+      setView((view) => jumpTo(view, { channelId, id, at, exact }, onScreen));
+    },
+
+    jumpToPresent: inHistory ? () => move((view) => ({ ...view, jump: undefined })) : undefined,
+  };
+}
