@@ -36,6 +36,14 @@ export type PrimitiveDefinition<
   readonly agent?: AgentDeclaration<State, Api>;
 };
 
+/** A definition as the kernel runs it, whatever component it makes. */
+export type AnyDefinition = PrimitiveDefinition<
+  OptionsSchema,
+  Record<string, unknown>,
+  object,
+  object
+>;
+
 /** What the page agent may see and do. */
 export type AgentDeclaration<State, Api> = {
   readonly actions?: readonly (keyof Api & string)[];
@@ -78,9 +86,14 @@ export interface PrimitiveContext<
   props(slot: string, key?: string): Record<string, unknown> | undefined;
 }
 
-/** Slots and operations that only some uses of a component need. */
-export type Feature<State extends object, Api> = {
-  readonly slots?: (slot: SlotMaker<State, Api>) => object;
+/**
+ * Slots and operations that only some uses of a component need.
+ *
+ * A slot maker of the component's types checks them:
+ * `const slot: SlotMaker<MenuState, MenuApi> = (given) => given;`
+ */
+export type Feature<Api> = {
+  readonly slots?: object;
   readonly extend?: (api: Api) => void;
 };
 
@@ -97,7 +110,8 @@ export interface PrimitiveInstance<
   get(): State;
   subscribe: PrimitiveStore<State>['subscribe'];
   part(slot: string, props?: object, rendering?: boolean): Part<State, Api>;
-  use(feature: Feature<State, Api>): void;
+  /** Adds a feature, each one once. */
+  use(feature: Feature<Api>): void;
   setOptions(next: Options): void;
   /** The state that these options would give, or nothing where they'd change none of it. */
   preview(next: Options): State | undefined;

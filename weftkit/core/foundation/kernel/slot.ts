@@ -103,6 +103,14 @@ export type SlotDefinition<
   ) => unknown;
 };
 
+/** A slot as the kernel runs it, whatever component it belongs to. */
+export type AnySlot = SlotDefinition<
+  Record<string, unknown>,
+  unknown,
+  Record<never, never>,
+  object
+>;
+
 /**
  * Types a slot by the component it belongs to, and gives it back unchanged.
  *

@@ -1,0 +1,78 @@
+/** What a part's element carries, worked out from the state. */
+import { aliasReferences } from '#weftkit/core/foundation/kernel/author-ids.ts';
+import { type KernelPart, type Props, viewOf } from '#weftkit/core/foundation/kernel/parts.ts';
+import type { Attributes, Part } from '#weftkit/core/foundation/kernel/slot.ts';
+
+type State = Record<string, unknown>;
+
+/** What an author gives of these is theirs: the kit only fills them where they're missing. */
+const AUTHOR_OWNED = new Set([
+  'aria-label',
+  'aria-labelledby',
+  'aria-description',
+  'title',
+  'autocomplete',
+  'autocapitalize',
+  'autocorrect',
+  'spellcheck',
+  'inputmode',
+  'enterkeyhint',
+]);
+
+export const isAuthorOwned = (name: string) => AUTHOR_OWNED.has(name);
+
+export function attrs(
+  part: KernelPart,
+  props?: Props,
+  state: State = part.store.get(),
+): Attributes {
+  const { role, attrs: read } = part.definition;
+  const { name } = part.owner;
+  const view = viewOf(part, props);
+  const attributes: Record<string, string | undefined> = {
+    'data-slot': part.slot === 'root' ? name : `${name}-${part.slot}`,
+    ...read?.(state, view),
+  };
+  if (role) attributes.role = typeof role === 'function' ? role(state, view) : role;
+  return aliasReferences(part.owner, attributes);
+}
+
+/** What whoever renders the part gets to see. */
+export function partState(part: Part, props?: Props, state: State = part.store.get()): State {
+  const known = part as KernelPart;
+  return { ...known.definition.state?.(state, viewOf(known, props)) };
+}
+
+export function present(part: KernelPart, props?: Props, state: State = part.store.get()) {
+  return part.definition.present?.(state, viewOf(part, props)) ?? true;
+}
+
+export function liveAttrs(part: KernelPart, props?: Props): Attributes {
+  const read = part.definition.live;
+  return read ? aliasReferences(part.owner, read(part.store.get(), viewOf(part, props))) : {};
+}
+
+/** The attributes that the kernel keeps current without a render. */
+export const directNames = (part: KernelPart) => part.definition.direct ?? [];
+
+/** Leaves out what the author gave and owns. */
+export function yieldToAuthor(attributes: Attributes, isGiven: (name: string) => boolean) {
+  const kept: Record<string, string | undefined> = { ...attributes };
+  for (const name of AUTHOR_OWNED) if (name in kept && isGiven(name)) delete kept[name];
+  return kept;
+}
+
+export const openAttrs = (open: boolean): Attributes =>
+  open ? { 'data-open': '' } : { 'data-closed': '' };
+
+export const checkedAttrs = (checked: boolean | 'indeterminate'): Attributes => ({
+  'data-checked': checked === true ? '' : undefined,
+  'data-unchecked': checked === false ? '' : undefined,
+  'data-indeterminate': checked === 'indeterminate' ? '' : undefined,
+});
+
+/** A value as it may stand in an id, where blanks would end it. */
+export const idPart = (value: string) => value.replace(/[\s%]/g, encodeURIComponent);
+
+/** Whether a list of ids holds only ids that the kit made. */
+export const madeLabel = (ids: string) => ids.split(' ').every((id) => id.startsWith('weftkit-'));

@@ -1,0 +1,92 @@
+/** Joins a part to the element that shows it: its events, its live attributes and its behaviour. */
+import { followOwnId } from '#weftkit/core/foundation/kernel/author-ids.ts';
+import { isComposing, on } from '#weftkit/core/foundation/kernel/events.ts';
+import {
+  type Handlers,
+  type KernelPart,
+  lease,
+  moveToEnd,
+} from '#weftkit/core/foundation/kernel/parts.ts';
+import type { BoundPart } from '#weftkit/core/foundation/kernel/slot.ts';
+import { enforceHidden } from '#weftkit/core/foundation/kernel/styles.ts';
+import { attachDirect, attachLive } from '#weftkit/core/foundation/kernel/write-attributes.ts';
+
+/** Who renders the element, and which events it hears in its own way. */
+export type Host =
+  { readonly by: 'core' } | { readonly by: 'framework'; readonly attaches: ReadonlySet<string> };
+
+type Bound = BoundPart<Record<string, unknown>, unknown, Record<string, unknown>>;
+
+/** The slot's event handlers by event type. Each leaves an event alone that was dealt with before. */
+export function handlers(part: KernelPart): Handlers {
+  if (part.handlers) return part.handlers;
+  const { on: given, press } = part.definition;
+  const made: Record<string, (event: Event) => void> = {};
+  const add = (type: string, handler: (event: never, part: Bound) => void) => {
+    made[type] = (event) => {
+      if (event.defaultPrevented || (event instanceof KeyboardEvent && isComposing(event))) return;
+      part.owner.wake();
+      handler(event as never, part as Bound);
+    };
+  };
+  for (const [type, handler] of Object.entries(given ?? {})) if (handler) add(type, handler);
+  if (press && !made.click) add('click', (event, bound) => press(bound, event));
+  part.handlers = made;
+  return made;
+}
+
+/** Binds an element. Gives the unbind. */
+export function bind(part: KernelPart, element: HTMLElement, host: Host) {
+  const { definition: slot, owner } = part;
+  if (!part.el) moveToEnd(part);
+  part.el = element;
+  const bound = part as Bound;
+  const cleanups: unknown[] = [lease(part)];
+  part.binding = cleanups;
+  enforceHidden(element.ownerDocument);
+
+  const heard = handlers(part);
+  for (const type in heard) {
+    const handler = heard[type];
+    if (handler && !(host.by === 'framework' && host.attaches.has(type))) {
+      cleanups.push(on(element, type as 'click', handler));
+    }
+  }
+  if (slot.live) cleanups.push(attachLive(part, element));
+  if (slot.direct && host.by === 'framework') {
+    cleanups.push(attachDirect(part, element, slot.direct));
+  }
+  if (slot.asleep) cleanups.push(slot.asleep(element, bound));
+  if (slot.bind) {
+    let cleanup: unknown;
+    const callOff = owner.whenAwake(() => {
+      cleanup = slot.bind?.(element, bound);
+    });
+    cleanups.push(callOff, () => run(cleanup));
+  }
+  if (slot.attrs) cleanups.push(followOwnId(part, element));
+
+  return () => {
+    for (const cleanup of cleanups.splice(0)) run(cleanup);
+    if (part.binding === cleanups) part.el = undefined;
+  };
+}
+
+/** The part's one callback for an element that comes, is exchanged, or goes. */
+export function ref(part: KernelPart, host: Host) {
+  if (!part.ref) {
+    let bound: HTMLElement | null = null;
+    let unbind: (() => void) | undefined;
+    part.ref = (element) => {
+      if (element === bound) return;
+      unbind?.();
+      bound = element;
+      unbind = element ? bind(part, element, host) : undefined;
+    };
+  }
+  return part.ref;
+}
+
+function run(cleanup: unknown) {
+  if (typeof cleanup === 'function') cleanup();
+}
