@@ -10,6 +10,8 @@ export type Folder = ReturnType<typeof createFolder>;
 
 const MAX_TEXTS = 50_000;
 const ASCII = /^\p{ASCII}*$/u;
+/** What folding may change. */
+const FOLDS = /[A-Z]|\P{ASCII}/gu;
 const LETTERS = [...'abcdefghijklmnopqrstuvwxyz'];
 
 let userFolder: Folder | undefined;
@@ -43,15 +45,11 @@ export function createFolder(locale: string | undefined) {
     return lowered.length === letter.length ? lowered : letter;
   }
 
-  function foldLetters(text: string) {
-    let folded = '';
-    for (const letter of text) {
-      let plain = letters.get(letter);
-      if (plain === undefined) {
-        plain = foldLetter(letter);
-        letters.set(letter, plain);
-      }
-      folded += plain;
+  function foldCached(letter: string) {
+    let folded = letters.get(letter);
+    if (folded === undefined) {
+      folded = foldLetter(letter);
+      letters.set(letter, folded);
     }
     return folded;
   }
@@ -59,9 +57,11 @@ export function createFolder(locale: string | undefined) {
   return {
     locale,
     fold(text: string): string {
+      // Quicker than looking it up.
+      if (ASCII.test(text)) return lower(text);
       let folded = texts.get(text);
       if (folded === undefined) {
-        folded = ASCII.test(text) ? lower(text) : foldLetters(text);
+        folded = text.replace(FOLDS, foldCached);
         if (texts.size > MAX_TEXTS) texts.clear();
         texts.set(text, folded);
       }
