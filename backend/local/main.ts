@@ -1,3 +1,18 @@
-import { createServer } from 'node:http';
+/**
+ * The backend of this machine as a program: `node dist/backend/main.js --port 4321 --folder records`.
+ *
+ * Its first line is its address. After that come the mails that it can't send.
+ */
+import { parseArgs } from 'node:util';
+import { startBackend } from '#backend/local/start-backend.ts';
 
-createServer((_request, response) => response.writeHead(404).end()).listen(0, '127.0.0.1');
+const { values } = parseArgs({
+  options: { port: { type: 'string', default: '0' }, folder: { type: 'string' } },
+});
+
+const backend = await startBackend({ port: Number(values.port), folder: values.folder });
+console.log(backend.address);
+
+for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+  process.once(signal, () => void backend.close().then(() => process.exit()));
+}

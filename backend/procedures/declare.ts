@@ -10,7 +10,7 @@ export type Procedure<Input, Answer> = {
 };
 
 // biome-ignore lint/suspicious/noExplicitAny: any procedure, whatever it takes and gives
-type AnyProcedure = Procedure<any, any>;
+export type AnyProcedure = Procedure<any, any>;
 
 export type InputOf<P extends AnyProcedure> = z.output<P['input']>;
 export type AnswerOf<P extends AnyProcedure> = P extends { [answer]?: infer Answer }

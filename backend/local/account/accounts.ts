@@ -1,0 +1,78 @@
+import { randomUUID } from 'node:crypto';
+import { z } from 'zod';
+import { hashPassword } from '#backend/local/account/passwords.ts';
+import { usernameOf } from '#backend/local/account/username.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import { addMember } from '#backend/local/shared/membership.ts';
+import type { Tables } from '#backend/local/shared/records.ts';
+import { Refusal } from '#backend/local/shared/refusal.ts';
+import type { Account } from '#backend/local/shared/rows.ts';
+
+const address = z.email().max(254);
+
+/** An address in the form in which it is kept and compared. */
+export function checkEmail(email: string): string {
+  const { data } = address.safeParse(email.trim().toLowerCase());
+  if (!data) throw new Refusal(400, 'INVALID_EMAIL', "That doesn't look like an email.");
+  return data;
+}
+
+export const findByEmail = ({ accounts }: Tables, email: string) =>
+  accounts.find((account) => account.email === email.trim().toLowerCase());
+
+export function requireFreeEmail(tables: Tables, email: string) {
+  if (findByEmail(tables, email)) {
+    throw new Refusal(422, 'USER_ALREADY_EXISTS', 'That email already has an account.');
+  }
+}
+
+/** Checks a wish for an account name. */
+export function requireFreeName({ accounts }: Tables, name: string) {
+  if (!/[a-z0-9]/.test(name) || name.length > 64 || usernameOf(name) !== name) {
+    throw new Refusal(400, 'INVALID_USERNAME', 'Usernames need at least one letter or number.');
+  }
+  if (accounts.find((account) => account.name === name)) {
+    throw new Refusal(422, 'USERNAME_IS_ALREADY_TAKEN', 'That username is taken.');
+  }
+}
+
+export const newAccount = (fields: Pick<Account, 'name'> & Partial<Account>): Account => ({
+  _id: randomUUID(),
+  auth_id: randomUUID(),
+  display: null,
+  avatar: '',
+  status: 'online',
+  custom: '',
+  customUntil: 0,
+  email: `${fields.name}@guest.invalid`,
+  email_verified: false,
+  guest: false,
+  password: null,
+  dm_public: false,
+  resident: false,
+  ...fields,
+});
+
+/** Keeps a new account, which is a member of the community from the start. */
+export function admit(backend: Backend, account: Account) {
+  const { accounts, servers } = backend.tables;
+  accounts.set(account._id, account);
+  for (const server of servers.filter(({ for_everybody }) => for_everybody)) {
+    addMember(backend, server, account);
+  }
+}
+
+export async function signUp(
+  backend: Backend,
+  wish: { email: string; username: string; password: string },
+): Promise<Account> {
+  const email = checkEmail(wish.email);
+  const password = await hashPassword(wish.password);
+  // Nothing may come between these checks and the new row.
+  requireFreeName(backend.tables, wish.username);
+  requireFreeEmail(backend.tables, email);
+  const guest = email.endsWith('.invalid');
+  const account = newAccount({ name: wish.username, email, password, guest });
+  admit(backend, account);
+  return account;
+}

@@ -1,0 +1,60 @@
+import { isPassword } from '#backend/local/account/passwords.ts';
+import { endSessionsOf } from '#backend/local/account/sessions.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import { hasEmail } from '#backend/local/shared/people.ts';
+import { Refusal } from '#backend/local/shared/refusal.ts';
+import type { Account } from '#backend/local/shared/rows.ts';
+import { type Answer, json } from '#backend/local/web/answer.ts';
+
+type Wish = {
+  check?: boolean;
+  send?: boolean;
+  confirm?: string;
+  password?: string;
+  code?: string;
+};
+
+/** First tells what is asked of the person, then mails a code if need be, then deletes. */
+export async function deleteAccount(backend: Backend, me: Account, wish: Wish): Promise<Answer> {
+  const { tables, codes, mail } = backend;
+  const proof = me.guest ? 'none' : me.password ? 'password' : 'code';
+  const servers = tables.servers
+    .filter((server) => server.owner_id === me._id)
+    .map(({ name }) => ({ name }));
+  const purpose = `delete:${me._id}`;
+
+  if (wish.check) return json({ proof, servers });
+  if (wish.send) {
+    if (!hasEmail(me)) throw new Refusal(400, 'NO_EMAIL', 'This account has no email.');
+    mail(me.email, `Your code to delete your account is ${codes.make(purpose)}.`);
+    return json({});
+  }
+  if (servers.length) return json({ code: 'OWNS_SERVERS', servers }, 400);
+  if (wish.confirm?.trim().toUpperCase() !== 'DELETE') {
+    throw new Refusal(400, 'CONFIRM', 'Type DELETE to confirm.');
+  }
+  if (proof === 'password' && !(await isPassword(wish.password ?? '', me.password))) {
+    throw new Refusal(400, 'WRONG_PASSWORD', "That password doesn't match.");
+  }
+  if (proof === 'code' && !codes.use(purpose, wish.code ?? '')) {
+    throw new Refusal(400, 'BAD_CODE', "That code doesn't work.");
+  }
+  removeAccount(backend, me);
+  return json({});
+}
+
+/** Their messages stay, signed by a deleted user. */
+function removeAccount(backend: Backend, { _id }: Account) {
+  const { tables, hub } = backend;
+  endSessionsOf(backend, _id);
+  tables.accounts.delete(_id);
+  for (const { _id: serverId, members } of tables.servers.values()) {
+    const left = members.filter((member) => member.person_id !== _id);
+    if (left.length === members.length) continue;
+    tables.servers.patch(serverId, { members: left });
+    hub.fire(`members:server:${serverId}`, 'presence:online');
+  }
+  for (const { people } of tables.conversations.values()) {
+    if (people.includes(_id)) hub.fire(...people.map((id) => `dms:user:${id}`));
+  }
+}

@@ -1,0 +1,39 @@
+import { createHash, randomBytes } from 'node:crypto';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import type { Account } from '#backend/local/shared/rows.ts';
+
+/** What a bearer token looks like. */
+export const TOKEN = /^[\w-]{43}$/;
+
+// The file of records holds nothing that one could sign in with.
+const hashOf = (token: string) => createHash('sha256').update(token).digest('hex');
+
+/** Answers the new session's bearer token. */
+export function openSession({ tables, now }: Backend, personId: string): string {
+  const token = randomBytes(32).toString('base64url');
+  tables.sessions.set(hashOf(token), { person_id: personId, created_at: now() });
+  return token;
+}
+
+/** Who a bearer token stands for, and under which session. */
+export function findSession(
+  { tables }: Backend,
+  token: string | undefined,
+): { me: Account; session: string } | undefined {
+  if (!token) return;
+  const session = hashOf(token);
+  const me = tables.accounts.get(tables.sessions.get(session)?.person_id ?? '');
+  return me && { me, session };
+}
+
+/** Signs out, which also ends the session's open connections. */
+export function endSession({ tables, lines }: Backend, session: string) {
+  tables.sessions.delete(session);
+  lines.close((line) => line.session === session);
+}
+
+export function endSessionsOf(backend: Backend, personId: string) {
+  for (const [session, { person_id }] of backend.tables.sessions) {
+    if (person_id === personId) endSession(backend, session);
+  }
+}

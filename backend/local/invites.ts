@@ -1,0 +1,65 @@
+import { randomBytes } from 'node:crypto';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import { joinServer } from '#backend/local/shared/membership.ts';
+import { authorName } from '#backend/local/shared/people.ts';
+import { Refusal } from '#backend/local/shared/refusal.ts';
+import { memberOf, requirePermission, requireServer } from '#backend/local/shared/rights.ts';
+import type { Router } from '#backend/local/shared/router.ts';
+
+const HOUR_MS = 3_600_000;
+const USUAL_HOURS = 168;
+
+export const invites: Router<'invites'> = {
+  create({ serverId, hours = USUAL_HOURS, maxUses = null }, call) {
+    const { me, tables, hub, now } = call;
+    const server = requireServer(tables, me, serverId);
+    requirePermission(server, me, 'can_invite');
+    const code = randomBytes(6).toString('base64url');
+    const ends_at = hours === null ? null : now() + hours * HOUR_MS;
+    tables.invites.set(code, {
+      code,
+      server_id: serverId,
+      by_id: me._id,
+      ends_at,
+      uses_left: maxUses,
+    });
+    hub.fire(`invites:server:${serverId}`);
+    return code;
+  },
+
+  preview({ code }, call) {
+    const found = openInvite(call, code);
+    if (!found) return null;
+    const { invite, server } = found;
+    return {
+      name: server.name,
+      inviter: authorName(call.tables, invite.by_id),
+      members: server.members.length,
+      icon: server.icon,
+    };
+  },
+
+  join({ code, acceptRules }, call) {
+    const { me, tables, hub } = call;
+    const found = openInvite(call, code);
+    if (!found) throw new Refusal(404, 'NOT_FOUND', "This invite doesn't work any more.");
+    const { invite, server } = found;
+    if (!memberOf(server, me._id)) {
+      joinServer(call, server, acceptRules);
+      if (invite.uses_left !== null) {
+        tables.invites.patch(code, { uses_left: invite.uses_left - 1 });
+        hub.fire(`invites:server:${server._id}`);
+      }
+    }
+    return { serverId: server._id };
+  },
+};
+
+/** An invite that still works, with its server. */
+export function openInvite({ tables, now }: Backend, code: string) {
+  const invite = tables.invites.get(code);
+  const server = tables.servers.get(invite?.server_id ?? '');
+  if (!invite || !server || invite.uses_left === 0) return;
+  if (invite.ends_at !== null && invite.ends_at <= now()) return;
+  return { invite, server };
+}

@@ -1,0 +1,32 @@
+import type { WebSocket } from 'ws';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import type { Line } from '#backend/local/shared/lines.ts';
+import type { Account } from '#backend/local/shared/rows.ts';
+
+/** A socket somebody has opened. `surface` is what follows its path. */
+export type Visitor = { socket: WebSocket; me: Account; session: string; surface: string };
+
+/** Keeps a socket in the list of open lines, and answers how to send JSON over it. */
+export function hold<Frame>(
+  { lines }: Backend,
+  kind: Line['kind'],
+  { socket, session }: Visitor,
+): (frame: Frame) => void {
+  let silent = false;
+  const forget = lines.add({
+    kind,
+    session,
+    close: () => socket.terminate(),
+    silence: () => {
+      silent = true;
+      // Unread, a wish to end the connection isn't granted either.
+      socket.pause();
+    },
+  });
+  socket.on('close', forget);
+  // What is wrong with a socket ends it, and its end is what counts.
+  socket.on('error', () => {});
+  return (frame) => {
+    if (!silent) socket.send(JSON.stringify(frame));
+  };
+}

@@ -1,0 +1,122 @@
+import type { Call } from '#backend/local/shared/backend.ts';
+import { messageRecord } from '#backend/local/shared/message-records.ts';
+import { authorName } from '#backend/local/shared/people.ts';
+import { change, post } from '#backend/local/shared/posting.ts';
+import { setRead, unreadIn } from '#backend/local/shared/reads.ts';
+import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
+import { moderates, requireMessage, requirePlace, sees } from '#backend/local/shared/rights.ts';
+import type { Router } from '#backend/local/shared/router.ts';
+import type { Upload } from '#backend/local/shared/rows.ts';
+import { startThread } from '#backend/local/shared/threads.ts';
+import { messageFile } from '#backend/local/shared/uploads.ts';
+
+// As long as the notice that offers it stays, and some time to spare.
+const RESTORE_MS = 30_000;
+
+export const messages: Router<'messages'> = {
+  list({ channelId, limit, since = Number.POSITIVE_INFINITY, newer = 0 }, { me, tables }) {
+    if (!sees(tables, me._id, channelId)) return null;
+    const all = tables.messages.in(channelId).filter((row) => !row.removed_at);
+    const after = all.findIndex((row) => row.created_at > since);
+    const middle = after < 0 ? all.length : after;
+    const start = Math.max(0, middle - limit);
+    return {
+      messages: all.slice(start, middle + newer).map((row) => messageRecord(tables, row, me._id)),
+      latest: middle + newer >= all.length,
+      done: start === 0,
+      unreadFrom: unreadIn(tables, me._id, channelId)[0]?.created_at ?? null,
+    };
+  },
+
+  send({ channelId, text, key, replyTo, files = [], post: forumPost }, call) {
+    const { me, tables, typing } = call;
+    const sent = key && tables.messages.sentWith(me._id, key);
+    if (sent) return sent;
+
+    const place = requirePlace(tables, me, channelId);
+    if (!text.trim() && !files.length) {
+      throw new Refusal(400, 'EMPTY', 'There is nothing in that message.');
+    }
+    const isForum = place.channel?.type === 'forum' && !place.thread;
+    if (isForum !== (forumPost !== undefined)) {
+      throw new Refusal(400, 'NO_POST', 'Forums take posts with a title, other channels messages.');
+    }
+    if (replyTo && tables.messages.get(replyTo)?.channel_id !== channelId) {
+      throw notFound('message');
+    }
+
+    const message = post(call, {
+      channel_id: channelId,
+      author_id: me._id,
+      text,
+      kind: 'text',
+      data: null,
+      files: files.map(({ key, ...file }) => messageFile(requireUpload(call, key), file)),
+      reply_to: replyTo ?? null,
+      client_key: key ?? null,
+    });
+    if (forumPost) startThread(call, message, forumPost);
+    typing.stop(channelId, me._id);
+    setRead(call, me._id, channelId, message.created_at);
+    return message._id;
+  },
+
+  edit({ id, text }, call) {
+    const message = requireMessage(call.tables, call.me, id);
+    if (message.author_id !== call.me._id || message.kind !== 'text') throw forbidden();
+    if (!text.trim() && !message.files.length) {
+      throw new Refusal(400, 'EMPTY', 'There is nothing in that message.');
+    }
+    change(call, id, { text, edited_at: call.now() });
+  },
+
+  remove({ id }, call) {
+    const message = requireMessage(call.tables, call.me, id);
+    if (message.author_id !== call.me._id && !moderates(call.tables, call.me, message.channel_id))
+      throw forbidden();
+    change(call, id, { removed_at: call.now() });
+  },
+
+  restore({ id }, call) {
+    const { me, tables, now } = call;
+    const message = tables.messages.get(id);
+    if (!message?.removed_at || !sees(tables, me._id, message.channel_id)) return {};
+    if (message.author_id !== me._id && !moderates(call.tables, call.me, message.channel_id))
+      throw forbidden();
+    if (message.removed_at + RESTORE_MS < now()) return {};
+    change(call, id, { removed_at: null });
+    return { id };
+  },
+
+  react({ id, emoji }, call) {
+    const { reactions } = requireMessage(call.tables, call.me, id);
+    const me = call.me._id;
+    const held = reactions.find((reaction) => reaction.emoji === emoji) ?? { emoji, people: [] };
+    const people = held.people.includes(me)
+      ? held.people.filter((person) => person !== me)
+      : [...held.people, me];
+    const next = reactions.includes(held)
+      ? reactions.map((reaction) => (reaction === held ? { emoji, people } : reaction))
+      : [...reactions, { emoji, people }];
+    change(call, id, { reactions: next.filter((reaction) => reaction.people.length) });
+  },
+
+  typing({ channelId }, { me, tables, typing }) {
+    requirePlace(tables, me, channelId);
+    typing.start(channelId, me._id);
+  },
+
+  typers({ channelId }, { me, tables, typing }) {
+    requirePlace(tables, me, channelId);
+    return [...typing.in(channelId)]
+      .filter(([id]) => id !== me._id)
+      .map(([id, until]) => ({ id, name: authorName(tables, id), until }));
+  },
+};
+
+/** Only one's own files can be sent. */
+function requireUpload({ me, tables }: Call, key: string): Upload {
+  const upload = tables.uploads.get(key);
+  if (upload?.owner_id !== me._id) throw notFound('file');
+  return upload;
+}

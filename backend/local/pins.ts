@@ -1,0 +1,36 @@
+import type { Call } from '#backend/local/shared/backend.ts';
+import { authorName } from '#backend/local/shared/people.ts';
+import { change, post } from '#backend/local/shared/posting.ts';
+import { forbidden } from '#backend/local/shared/refusal.ts';
+import { moderates, placeOf, requireMessage } from '#backend/local/shared/rights.ts';
+import type { Router } from '#backend/local/shared/router.ts';
+
+export const pins: Router<'pins'> = {
+  pin({ id }, call) {
+    if (!setPinned(call, id, true)) return;
+    const { me, tables } = call;
+    const message = requireMessage(tables, me, id);
+    post(call, {
+      channel_id: message.channel_id,
+      author_id: me._id,
+      kind: 'pinned',
+      data: { by: authorName(tables, me._id), message_id: id, at: message.created_at },
+    });
+  },
+
+  unpin({ id }, call) {
+    setPinned(call, id, false);
+  },
+};
+
+/** Whether that changed anything. */
+function setPinned(call: Call, id: string, pinned: boolean): boolean {
+  const { me, tables, hub } = call;
+  const message = requireMessage(tables, me, id);
+  const isPrivateTalk = placeOf(tables, message.channel_id)?.conversation !== undefined;
+  if (!isPrivateTalk && !moderates(tables, me, message.channel_id)) throw forbidden();
+  if (message.pinned === pinned) return false;
+  change(call, id, { pinned });
+  hub.fire(`pins:channel:${message.channel_id}`);
+  return true;
+}

@@ -1,0 +1,79 @@
+import { bots } from '#backend/local/bots.ts';
+import { brief } from '#backend/local/brief.ts';
+import { catchup } from '#backend/local/catchup.ts';
+import { channels } from '#backend/local/channels.ts';
+import { dms } from '#backend/local/dms.ts';
+import { embeds } from '#backend/local/embeds.ts';
+import { invites } from '#backend/local/invites.ts';
+import { messages } from '#backend/local/messages.ts';
+import { pins } from '#backend/local/pins.ts';
+import { presence } from '#backend/local/presence.ts';
+import { projects } from '#backend/local/projects.ts';
+import { servers } from '#backend/local/servers.ts';
+import type { Backend, Call } from '#backend/local/shared/backend.ts';
+import { BadInput, Refusal, signedOut } from '#backend/local/shared/refusal.ts';
+import type { Router } from '#backend/local/shared/router.ts';
+import type { Account } from '#backend/local/shared/rows.ts';
+import { telemetry } from '#backend/local/telemetry.ts';
+import { unread } from '#backend/local/unread.ts';
+import { users } from '#backend/local/users.ts';
+import { voice } from '#backend/local/voice.ts';
+import type { AnyProcedure } from '#backend/procedures/declare.ts';
+import { type Procedures, procedures } from '#backend/procedures/index.ts';
+
+/** Doesn't compile while a declared procedure has no doing. */
+const routers: { [Name in keyof Procedures]: Router<Name> } = {
+  bots,
+  brief,
+  catchup,
+  channels,
+  dms,
+  embeds,
+  invites,
+  messages,
+  pins,
+  presence,
+  projects,
+  servers,
+  telemetry,
+  unread,
+  users,
+  voice,
+};
+
+// A name from outside is looked up among these alone.
+const doings: Record<string, Record<string, (input: never, call: Call) => unknown>> = routers;
+const byName = new Map(
+  Object.entries(procedures).flatMap(([router, declarations]) =>
+    Object.entries<AnyProcedure>(declarations).map(([own, { input }]) => [
+      `${router}.${own}`,
+      { input, run: doings[router]?.[own] },
+    ]),
+  ),
+);
+
+/** What the sign-in screen and a program that nobody has signed in to ask for. */
+const OPEN_TO_ALL = new Set(['invites.preview', 'telemetry.config']);
+
+/** Runs a procedure for a person, or for a stranger where it is open to all. */
+export async function runProcedure(
+  backend: Backend,
+  me: Account | undefined,
+  name: string,
+  input: unknown,
+): Promise<unknown> {
+  if (!me && !OPEN_TO_ALL.has(name)) throw signedOut();
+  const procedure = byName.get(name);
+  if (!procedure?.run) throw new Refusal(404, 'NOT_FOUND', `No such procedure "${name}"`);
+  const checked = procedure.input.safeParse(input);
+  if (!checked.success) throw new BadInput(checked.error.issues);
+  const call: Call = {
+    ...backend,
+    get me(): Account {
+      if (!me) throw signedOut();
+      return me;
+    },
+  };
+  // The declaration has just checked it.
+  return procedure.run(checked.data as never, call);
+}

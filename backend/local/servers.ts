@@ -1,0 +1,81 @@
+import type { Call } from '#backend/local/shared/backend.ts';
+import { joinServer, newServer } from '#backend/local/shared/membership.ts';
+import { personRecord } from '#backend/local/shared/people.ts';
+import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
+import { memberOf, permissionsOf, seesChannel } from '#backend/local/shared/rights.ts';
+import type { Router } from '#backend/local/shared/router.ts';
+import type { Member, ServerRow } from '#backend/local/shared/rows.ts';
+import type { MemberRecord, ServerRecord } from '#backend/records/server.ts';
+
+export const servers: Router<'servers'> = {
+  list: (_, { me, tables }) =>
+    tables.servers.filter((server) => memberOf(server, me._id) !== undefined).map(serverRecord),
+
+  get({ serverId }, call) {
+    const { me, tables } = call;
+    const server = tables.servers.get(serverId);
+    if (!server || !memberOf(server, me._id)) return null;
+    return {
+      server: serverRecord(server),
+      channels: tables.channels.filter(
+        (channel) => channel.server_id === serverId && seesChannel(tables, channel, me._id),
+      ),
+      members: server.members.flatMap((member) => memberRecord(call, member)),
+      can: [
+        ...permissionsOf(server, me._id),
+        ...(server.owner_id === me._id ? (['can_set_visibility'] as const) : []),
+      ],
+    };
+  },
+
+  channels: (_, { me, tables }) =>
+    tables.channels
+      .filter((channel) => seesChannel(tables, channel, me._id))
+      .map((channel) => ({
+        ...channel,
+        server_name: tables.servers.get(channel.server_id)?.name ?? '',
+      })),
+
+  create({ name }, call) {
+    const server = newServer(call, { name, ownerId: call.me._id });
+    return { serverId: server._id };
+  },
+
+  join({ serverId, acceptRules }, call) {
+    const { me, tables } = call;
+    const server = tables.servers.get(serverId);
+    if (server?.visibility !== 'public') throw notFound('server');
+    if (me.guest) throw new Refusal(403, 'NEEDS_CLAIM', 'Create an account to join it.');
+    joinServer(call, server, acceptRules);
+    return { serverId };
+  },
+};
+
+function serverRecord({
+  members,
+  grants,
+  rules,
+  for_everybody,
+  ...record
+}: ServerRow): ServerRecord {
+  return record;
+}
+
+function memberRecord(call: Call, member: Member): MemberRecord[] {
+  const account = call.tables.accounts.get(member.person_id);
+  if (!account) return [];
+  const { role, roles, timeout, joined } = member;
+  return [
+    {
+      ...personRecord(call, account),
+      role,
+      roles,
+      timeout,
+      joined,
+      isGuest: account.guest,
+      seat: false,
+      seatAsked: null,
+      seatAnswer: null,
+    },
+  ];
+}

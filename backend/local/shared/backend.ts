@@ -1,0 +1,26 @@
+import type { Codes } from '#backend/local/account/codes.ts';
+import type { FileStore } from '#backend/local/shared/file-store.ts';
+import type { Hub } from '#backend/local/shared/hub.ts';
+import type { Lines } from '#backend/local/shared/lines.ts';
+import type { PresenceList } from '#backend/local/shared/presence-list.ts';
+import type { Records, Tables } from '#backend/local/shared/records.ts';
+import type { Account } from '#backend/local/shared/rows.ts';
+import type { TypingList } from '#backend/local/shared/typing-list.ts';
+
+/** What every part of the backend works with. */
+export type Backend = {
+  tables: Tables;
+  records: Records;
+  files: FileStore;
+  hub: Hub;
+  lines: Lines;
+  codes: Codes;
+  about: PresenceList;
+  typing: TypingList;
+  now: () => number;
+  /** Stands for the mail that a real service would send. */
+  mail: (address: string, text: string) => void;
+};
+
+/** The same on behalf of a signed-in person. */
+export type Call = Backend & { me: Account };

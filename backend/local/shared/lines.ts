@@ -1,0 +1,33 @@
+/** A connection that stays open: a stream or a socket. */
+export type Line = {
+  kind: 'live' | 'sync' | 'presence' | 'cards';
+  /** The session that opened it, and that ends it. */
+  session: string;
+  close: () => void;
+  /** Leaves it open, with nothing passing any more, as when a machine at the other end is gone. */
+  silence: () => void;
+};
+
+/** All open connections, to be ended together. */
+export function createLines() {
+  const open = new Set<Line>();
+
+  return {
+    add(line: Line) {
+      open.add(line);
+      return () => {
+        open.delete(line);
+      };
+    },
+
+    close(fits: (line: Line) => boolean = () => true) {
+      for (const line of [...open]) if (fits(line)) line.close();
+    },
+
+    silence(fits: (line: Line) => boolean) {
+      for (const line of [...open]) if (fits(line)) line.silence();
+    },
+  };
+}
+
+export type Lines = ReturnType<typeof createLines>;

@@ -1,0 +1,56 @@
+/** Who may hear what changed. */
+import type { Tables } from '#backend/local/shared/records.ts';
+import { audiencesOf, isInRoom, sees } from '#backend/local/shared/rights.ts';
+import type { Account } from '#backend/local/shared/rows.ts';
+
+const isOwn = (_tables: Tables, me: Account, id: string) => id === me._id;
+const isMember = (tables: Tables, me: Account, id: string) => isInRoom(tables, me._id, id);
+const isReader = (tables: Tables, me: Account, id: string) => sees(tables, me._id, id);
+const knowsBot = (tables: Tables, me: Account, id: string) => {
+  const bot = tables.bots.get(id);
+  return bot !== undefined && sees(tables, me._id, bot.channel_id);
+};
+
+/** Who may hear that a live topic fired. */
+const TOPICS: [prefix: string, (tables: Tables, me: Account, id: string) => boolean][] = [
+  ['users:', (_, me, id) => id === me.auth_id],
+  ['members:user:', isOwn],
+  ['members:server:', isMember],
+  ['servers:', isOwn],
+  ['channels:server:', isMember],
+  ['grants:server:', isMember],
+  ['grants:user:', knowsBot],
+  ['invites:server:', isMember],
+  ['audit:server:', isMember],
+  ['reports:server:', isMember],
+  ['voice:server:', isMember],
+  ['voice:dm:', isReader],
+  ['messages:channel:', isReader],
+  ['messages:author:', knowsBot],
+  ['typing:channel:', isReader],
+  ['pins:channel:', isReader],
+  ['threads:parent:', isReader],
+  ['threads:', isReader],
+  ['dms:user:', isOwn],
+  ['reads:user:', isOwn],
+  ['prefs:user:', isOwn],
+  ['presence:online', () => true],
+  ['bots:room:', isMember],
+  ['bots:key:', knowsBot],
+  ['memories:bot:', knowsBot],
+  ['project:channel:', isReader],
+  ['attention:', (tables, me, audience) => audiencesOf(tables, me).includes(audience)],
+];
+
+export function mayHear(tables: Tables, me: Account, topic: string): boolean {
+  const found = TOPICS.find(([prefix]) => topic.startsWith(prefix));
+  return found?.[1](tables, me, topic.slice(found[0].length)) ?? false;
+}
+
+/** Who may watch a group's records change. */
+export function mayWatch(tables: Tables, me: Account, group: string): boolean {
+  const [, kind, id = ''] = /^(channel|user|room):(.+)$/.exec(group) ?? [];
+  if (kind === 'channel') return sees(tables, me._id, id);
+  if (kind === 'room') return isInRoom(tables, me._id, id);
+  return kind === 'user' && id === me._id;
+}

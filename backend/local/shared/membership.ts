@@ -1,0 +1,115 @@
+/** Making servers and channels, and coming into them. */
+import type { Backend, Call } from '#backend/local/shared/backend.ts';
+import { post } from '#backend/local/shared/posting.ts';
+import { Refusal } from '#backend/local/shared/refusal.ts';
+import { memberOf } from '#backend/local/shared/rights.ts';
+import type { Account, ChannelRow, Grant, ServerRow } from '#backend/local/shared/rows.ts';
+import type { PermissionName } from '#backend/permission-names/index.ts';
+
+const MEMBERS_CAN: PermissionName[] = [
+  'can_invite',
+  'can_ask_bots',
+  'can_create_bots',
+  'can_create_projects',
+  'can_preview_apps',
+];
+const MODERATORS_CAN: PermissionName[] = [
+  'can_kick',
+  'can_timeout',
+  'can_manage_messages',
+  'can_moderate_voice',
+  'can_stop_bots',
+];
+
+export function newServer(
+  backend: Backend,
+  { name, ownerId, ...more }: { name: string; ownerId: string } & Partial<Omit<ServerRow, '_id'>>,
+): ServerRow {
+  const _id = crypto.randomUUID();
+  const grant = (permissions: PermissionName[], role: string): Grant[] =>
+    permissions.map((permission) => ({ permission, subject: `server:${_id}#${role}` }));
+  const server: ServerRow = {
+    _id,
+    name,
+    owner_id: ownerId,
+    kind: 'community',
+    kind_ends_at: null,
+    visibility: 'private',
+    transfer: null,
+    icon: null,
+    banner: null,
+    mark: null,
+    closed: false,
+    rules: '',
+    for_everybody: false,
+    members: [
+      { person_id: ownerId, role: 'owner', roles: [], timeout: null, joined: backend.now() },
+    ],
+    grants: [...grant(MEMBERS_CAN, 'member'), ...grant(MODERATORS_CAN, 'moderator')],
+    ...more,
+  };
+  backend.tables.servers.set(_id, server);
+  tellMembership(backend, server, ownerId);
+  return server;
+}
+
+export function newChannel(
+  { tables, hub }: Backend,
+  server: ServerRow,
+  fields: Pick<ChannelRow, 'name' | 'type'> & Partial<ChannelRow>,
+): ChannelRow {
+  const channel: ChannelRow = {
+    _id: crypto.randomUUID(),
+    server_id: server._id,
+    topic: '',
+    category: '',
+    private: false,
+    viewers: [],
+    mark: null,
+    slow_seconds: 0,
+    tags: [],
+    ...fields,
+  };
+  tables.channels.set(channel._id, channel);
+  hub.fire(`channels:server:${server._id}`);
+  // The list of all channels hangs on these.
+  for (const { person_id } of server.members) hub.fire(`members:user:${person_id}`);
+  return channel;
+}
+
+/** Takes a person in who asked for it; the rules of the house come first. */
+export function joinServer(call: Call, server: ServerRow, acceptRules = false) {
+  if (memberOf(server, call.me._id)) return;
+  if (server.rules && !acceptRules) {
+    const message = `${server.name} has rules. Accept them to join.\n\n${server.rules}`;
+    throw new Refusal(403, 'NEEDS_RULES', message);
+  }
+  addMember(call, server, call.me);
+}
+
+export function addMember(backend: Backend, server: ServerRow, account: Account) {
+  const { tables, now } = backend;
+  const members: ServerRow['members'] = [
+    ...server.members,
+    { person_id: account._id, role: 'member', roles: [], timeout: null, joined: now() },
+  ];
+  tellMembership(backend, tables.servers.patch(server._id, { members }), account._id);
+  const first = tables.channels.find(
+    (channel) => channel.server_id === server._id && channel.type === 'text' && !channel.private,
+  );
+  if (!first) return;
+  const name = account.display ?? account.name;
+  const text = `${name} joined the server.`;
+  post(backend, {
+    channel_id: first._id,
+    author_id: account._id,
+    text,
+    kind: 'joined',
+    data: null,
+  });
+}
+
+function tellMembership({ hub }: Backend, server: ServerRow, personId: string) {
+  hub.fire(`members:server:${server._id}`, `members:user:${personId}`, `servers:${personId}`);
+  hub.fire('presence:online');
+}

@@ -1,0 +1,79 @@
+import { authorName } from '#backend/local/shared/people.ts';
+import { unreadIn } from '#backend/local/shared/reads.ts';
+import type { Tables } from '#backend/local/shared/records.ts';
+import type { MessageRow } from '#backend/local/shared/rows.ts';
+import type {
+  MessageQuote,
+  MessageRecord,
+  MessageThread,
+  Reaction,
+} from '#backend/records/message.ts';
+
+/** A message as one reader sees it. */
+export function messageRecord(tables: Tables, row: MessageRow, readerId: string): MessageRecord {
+  const { _id, files, reply_to, reactions, thread_id, client_key, removed_at, ...fields } = row;
+  return {
+    ...fields,
+    id: _id,
+    author_name: authorName(tables, row.author_id),
+    attachments: files,
+    reply_to: reply_to ? quote(tables, reply_to) : null,
+    reactions: reactions.map((reaction) => reactionRecord(tables, reaction, readerId)),
+    thread: thread_id ? threadSummary(tables, thread_id, readerId) : null,
+    forwarded: null,
+    poll: null,
+  };
+}
+
+/** What a message says in words: a bot's reply is made of parts. */
+export function textOf(row: MessageRow): string {
+  if (row.kind !== 'bot') return row.text;
+  return row.data.parts.map((part) => (part.type === 'text' ? part.text : '')).join('');
+}
+
+function quote(tables: Tables, id: string): MessageQuote {
+  const row = tables.messages.get(id);
+  if (!row || row.removed_at) return { id, gone: true };
+  return {
+    id,
+    at: row.created_at,
+    author_id: row.author_id,
+    author_name: authorName(tables, row.author_id),
+    text: textOf(row),
+    files: row.files.length,
+    bot: row.kind === 'bot',
+  };
+}
+
+function reactionRecord(
+  tables: Tables,
+  { emoji, people }: MessageRow['reactions'][number],
+  readerId: string,
+): Reaction {
+  const names = people.map((id) => authorName(tables, id));
+  return { emoji, count: people.length, mine: people.includes(readerId), names };
+}
+
+function threadSummary(tables: Tables, id: string, readerId: string): MessageThread | null {
+  const thread = tables.threads.get(id);
+  if (!thread) return null;
+  const replies = tables.messages.in(id).filter((row) => !row.removed_at);
+  const latest = replies.at(-1);
+  return {
+    id,
+    name: thread.name,
+    count: replies.length,
+    archived: thread.archived,
+    unread: unreadIn(tables, readerId, id).length > 0,
+    last_at: latest?.created_at ?? tables.messages.get(thread.starter_id)?.created_at ?? 0,
+    latest: latest
+      ? {
+          author_id: latest.author_id,
+          author: authorName(tables, latest.author_id),
+          bot: latest.kind === 'bot',
+          text: textOf(latest),
+          at: latest.created_at,
+        }
+      : null,
+  };
+}

@@ -1,0 +1,27 @@
+import type { MessageRow } from '#backend/local/shared/rows.ts';
+import { Table } from '#backend/local/shared/table.ts';
+
+/** Messages, also by channel and by their sender's key. */
+export class MessageTable extends Table<MessageRow> {
+  #channels = new Map<string, MessageRow[]>();
+  #keys = new Map<string, string>();
+
+  override set(id: string, row: MessageRow) {
+    const before = this.get(id);
+    const channel = this.#channels.get(row.channel_id) ?? [];
+    this.#channels.set(row.channel_id, channel);
+    if (before) channel[channel.lastIndexOf(before)] = row;
+    else channel.push(row);
+    if (row.client_key) this.#keys.set(`${row.author_id}/${row.client_key}`, id);
+    return super.set(id, row);
+  }
+
+  /** Oldest first, removed ones included. */
+  in(channelId: string): readonly MessageRow[] {
+    return this.#channels.get(channelId) ?? [];
+  }
+
+  sentWith(authorId: string, key: string): string | undefined {
+    return this.#keys.get(`${authorId}/${key}`);
+  }
+}

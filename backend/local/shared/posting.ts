@@ -1,0 +1,67 @@
+/** Writing messages, and telling everybody whom that concerns. */
+import type { Backend } from '#backend/local/shared/backend.ts';
+import { placeOf, readersOf } from '#backend/local/shared/rights.ts';
+import type { MessageRow } from '#backend/local/shared/rows.ts';
+import type { MessageKind } from '#backend/records/message.ts';
+
+type Draft = Pick<MessageRow, 'channel_id' | 'author_id'> &
+  Partial<Omit<MessageRow, keyof MessageKind>> &
+  MessageKind;
+
+/** Adds a message to its channel, and gives it the next time there: no two have the same. */
+export function post(backend: Backend, draft: Draft): MessageRow {
+  const { tables, now } = backend;
+  const last = tables.messages.in(draft.channel_id).at(-1);
+  const message: MessageRow = {
+    _id: crypto.randomUUID(),
+    text: '',
+    created_at: Math.max(now(), (last?.created_at ?? 0) + 1),
+    edited_at: null,
+    files: [],
+    reply_to: null,
+    reactions: [],
+    pinned: false,
+    embeds: [],
+    thread_id: null,
+    client_key: null,
+    removed_at: null,
+    ...draft,
+  };
+  tables.messages.set(message._id, message);
+  tellMessage(backend, message);
+  tellUnread(backend, message);
+  return message;
+}
+
+/** Replaces some fields of a message. */
+export function change(backend: Backend, id: string, fields: Partial<MessageRow>) {
+  const message = backend.tables.messages.patch(id, fields);
+  tellMessage(backend, message);
+  // Whoever had it unread may have it no longer, or again.
+  if ('removed_at' in fields) tellUnread(backend, message);
+}
+
+/** Tells everybody who has the message on screen that it changed. */
+export function tellMessage({ tables, hub }: Backend, { _id, channel_id, author_id }: MessageRow) {
+  hub.fire(`messages:channel:${channel_id}`);
+  hub.change('messages', `channel:${channel_id}`, _id);
+  if (tables.bots.has(author_id)) hub.fire(`messages:author:${author_id}`);
+
+  const thread = tables.threads.get(channel_id);
+  if (!thread) return;
+  // The message that the thread starts from shows its newest reply.
+  hub.fire(`threads:${thread._id}`, `threads:parent:${thread.parent_id}`);
+  hub.change('messages', `channel:${thread.parent_id}`, thread.starter_id);
+}
+
+function tellUnread({ tables, hub }: Backend, { channel_id }: MessageRow) {
+  const place = placeOf(tables, channel_id);
+  if (!place) return;
+  const table = place.thread ? 'threads' : place.channel ? 'channels' : 'dms';
+  hub.change(table, `room:${place.room}`, channel_id);
+  for (const personId of readersOf(tables, place)) {
+    hub.fire(`reads:user:${personId}`);
+    // The list of conversations is sorted by their newest message.
+    if (place.conversation) hub.fire(`dms:user:${personId}`);
+  }
+}

@@ -1,0 +1,126 @@
+/** Who may see and do what. Every route and socket asks here. */
+
+import type { Tables } from '#backend/local/shared/records.ts';
+import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
+import type {
+  Account,
+  ChannelRow,
+  Conversation,
+  Member,
+  MessageRow,
+  ServerRow,
+  Thread,
+} from '#backend/local/shared/rows.ts';
+import { PERMISSIONS, type PermissionName } from '#backend/permission-names/index.ts';
+
+/** Where messages are written. */
+export type Place = {
+  id: string;
+  /** A server's id, or "dm:" and a conversation's. */
+  room: string;
+  /** For a thread, the channel or conversation that it belongs to. */
+  thread?: Thread;
+  channel?: ChannelRow;
+  conversation?: Conversation;
+};
+
+export function placeOf(tables: Tables, id: string): Place | undefined {
+  const thread = tables.threads.get(id);
+  const above = thread?.parent_id ?? id;
+  const channel = tables.channels.get(above);
+  if (channel) return { id, room: channel.server_id, channel, thread };
+  const conversation = tables.conversations.get(above);
+  if (conversation) return { id, room: `dm:${above}`, conversation, thread };
+}
+
+export function memberOf(server: ServerRow | undefined, personId: string): Member | undefined {
+  return server?.members.find((member) => member.person_id === personId);
+}
+
+/** What grants can name this member by. */
+export function subjectsOf(server: ServerRow, member: Member): string[] {
+  const roles = ['member', ...member.roles];
+  return [`user:${member.person_id}`, ...roles.map((role) => `server:${server._id}#${role}`)];
+}
+
+export function permissionsOf(server: ServerRow, personId: string): PermissionName[] {
+  const member = memberOf(server, personId);
+  if (!member) return [];
+  if (member.role !== 'member') return [...PERMISSIONS];
+  const subjects = new Set(subjectsOf(server, member));
+  const given = new Set(
+    server.grants.filter((grant) => subjects.has(grant.subject)).map((grant) => grant.permission),
+  );
+  return PERMISSIONS.filter((permission) => given.has(permission));
+}
+
+export function seesChannel(tables: Tables, channel: ChannelRow, personId: string): boolean {
+  const server = tables.servers.get(channel.server_id);
+  const member = memberOf(server, personId);
+  if (!server || !member) return false;
+  if (!channel.private || member.role !== 'member') return true;
+  const subjects = subjectsOf(server, member);
+  return channel.viewers.some((viewer) => subjects.includes(viewer));
+}
+
+/** Whether somebody may read a channel, thread or conversation. */
+export function sees(tables: Tables, personId: string, id: string): boolean {
+  const place = placeOf(tables, id);
+  if (place?.channel) return seesChannel(tables, place.channel, personId);
+  return place?.conversation?.people.includes(personId) ?? false;
+}
+
+export function isInRoom(tables: Tables, personId: string, room: string): boolean {
+  if (room.startsWith('dm:')) return sees(tables, personId, room.slice(3));
+  return memberOf(tables.servers.get(room), personId) !== undefined;
+}
+
+/** Everybody who can read there. */
+export function readersOf(tables: Tables, place: Place): string[] {
+  const { channel, conversation } = place;
+  if (conversation) return conversation.people;
+  const members = tables.servers.get(place.room)?.members ?? [];
+  return members
+    .map((member) => member.person_id)
+    .filter((id) => channel && seesChannel(tables, channel, id));
+}
+
+/** A message that is there and that the person can read. */
+export function requireMessage(tables: Tables, me: Account, id: string): MessageRow {
+  const message = tables.messages.get(id);
+  if (!message || message.removed_at || !sees(tables, me._id, message.channel_id)) {
+    throw notFound('message');
+  }
+  return message;
+}
+
+/** Whether the person may act on what others wrote there. */
+export function moderates(tables: Tables, me: Account, channelId: string): boolean {
+  const server = tables.servers.get(placeOf(tables, channelId)?.room ?? '');
+  return server !== undefined && permissionsOf(server, me._id).includes('can_manage_messages');
+}
+
+export function requirePlace(tables: Tables, me: Account, id: string): Place {
+  const place = placeOf(tables, id);
+  if (!place || !sees(tables, me._id, id)) throw notFound('channel');
+  return place;
+}
+
+export function requireServer(tables: Tables, me: Account, id: string): ServerRow {
+  const server = tables.servers.get(id);
+  if (!server || !memberOf(server, me._id)) throw notFound('server');
+  return server;
+}
+
+export function requirePermission(server: ServerRow, me: Account, permission: PermissionName) {
+  if (!permissionsOf(server, me._id).includes(permission)) throw forbidden();
+}
+
+/** Everything the person is addressed as. */
+export function audiencesOf(tables: Tables, me: Account): string[] {
+  const subjects = [...tables.servers.values()].flatMap((server) => {
+    const member = memberOf(server, me._id);
+    return member ? subjectsOf(server, member) : [];
+  });
+  return [...new Set([`user:${me._id}`, ...subjects])];
+}

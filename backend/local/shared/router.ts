@@ -1,0 +1,15 @@
+import type { Call } from '#backend/local/shared/backend.ts';
+import type { AnswerOf, AnyProcedure, InputOf } from '#backend/procedures/declare.ts';
+import type { Procedures } from '#backend/procedures/index.ts';
+
+type Doing<Declared extends AnyProcedure> = (
+  input: InputOf<Declared>,
+  call: Call,
+) => AnswerOf<Declared> | Promise<AnswerOf<Declared>>;
+
+/** The doing of every procedure that a router declares. */
+export type Router<Name extends keyof Procedures> = {
+  [Own in keyof Procedures[Name]]: Procedures[Name][Own] extends infer Declared extends AnyProcedure
+    ? Doing<Declared>
+    : never;
+};

@@ -1,0 +1,24 @@
+import type { Backend } from '#backend/local/shared/backend.ts';
+import { change } from '#backend/local/shared/posting.ts';
+import type { MessageRow, Thread } from '#backend/local/shared/rows.ts';
+
+/** Gives a message a thread of its own. */
+export function startThread(
+  backend: Backend,
+  starter: MessageRow,
+  { title, tags }: { title: string; tags: string[] },
+): Thread {
+  const thread: Thread = {
+    _id: crypto.randomUUID(),
+    parent_id: starter.channel_id,
+    starter_id: starter._id,
+    name: title,
+    tags,
+    archived: false,
+    mark: null,
+  };
+  backend.tables.threads.set(thread._id, thread);
+  backend.hub.fire(`threads:parent:${thread.parent_id}`);
+  change(backend, starter._id, { thread_id: thread._id });
+  return thread;
+}

@@ -1,0 +1,120 @@
+import type { AddressInfo } from 'node:net';
+import { admit, newAccount } from '#backend/local/account/accounts.ts';
+import { createCodes } from '#backend/local/account/codes.ts';
+import { openSession } from '#backend/local/account/sessions.ts';
+import { foundCommunity } from '#backend/local/community/community.ts';
+import { createMisbehaviour } from '#backend/local/misbehaviour.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import { createFileStore } from '#backend/local/shared/file-store.ts';
+import { createHub } from '#backend/local/shared/hub.ts';
+import { createLines, type Line } from '#backend/local/shared/lines.ts';
+import { createPresenceList } from '#backend/local/shared/presence-list.ts';
+import { openRecords } from '#backend/local/shared/records.ts';
+import { createTypingList } from '#backend/local/shared/typing-list.ts';
+import { createWebServer } from '#backend/local/web/serve.ts';
+
+export type BackendOptions = {
+  /** 0 takes any that is free. */
+  port?: number;
+  /** Where the records are kept; without it they end with the process. */
+  folder?: string;
+  /** Also serves test pages, and takes a bearer token as the first piece of the path. */
+  test?: boolean;
+  now?: () => number;
+  mail?: (address: string, text: string) => void;
+};
+
+/** The backend of this machine. */
+export async function startBackend({
+  port = 0,
+  folder,
+  test = false,
+  now = Date.now,
+  mail = (address, text) => console.log(`To ${address}: ${text}`),
+}: BackendOptions = {}) {
+  const records = await openRecords(folder);
+  const { tables } = records;
+  const hub = createHub();
+  const lines = createLines();
+  const about = createPresenceList(tables, hub, now);
+  const backend: Backend = {
+    tables,
+    records,
+    files: createFileStore(folder),
+    hub,
+    lines,
+    codes: createCodes(now),
+    about,
+    typing: createTypingList(hub, now),
+    now,
+    mail,
+  };
+  if (!tables.accounts.size) await foundCommunity(backend);
+
+  const misbehaviour = createMisbehaviour();
+  const { server, forgetLive } = createWebServer(backend, misbehaviour, test);
+
+  const listen = () =>
+    new Promise<void>((resolve, reject) => {
+      server.once('error', reject);
+      server.listen(port, '127.0.0.1', () => {
+        server.off('error', reject);
+        ({ port } = server.address() as AddressInfo);
+        resolve();
+      });
+    });
+
+  async function goDown() {
+    const closed = new Promise((resolve) => server.close(resolve));
+    lines.close();
+    server.closeAllConnections();
+    await closed;
+  }
+
+  await listen();
+  const address = `http://127.0.0.1:${port}`;
+
+  return {
+    address,
+
+    /**
+     * Somebody new, signed in and a member of the community. Their `address` is for a page that no
+     * shell adds the token to; it works while testing only.
+     */
+    newPerson(name: string) {
+      const account = newAccount({ name, email: `${name}@example.com` });
+      admit(backend, account);
+      const token = openSession(backend, account._id);
+      return { id: account._id, name, token, address: `${address}/${token}` };
+    },
+
+    misbehave: misbehaviour.misbehave,
+    behave: misbehaviour.behave,
+
+    /** Cuts open connections: all, or those of one kind. */
+    closeLines: (kind?: Line['kind']) => lines.close((line) => !kind || line.kind === kind),
+
+    /** Leaves those that are open in place, with nothing passing any more. */
+    silenceLines: (kind: Line['kind']) => lines.silence((line) => line.kind === kind),
+
+    /** The live streams stay open, but their connections aren't known any more. */
+    forgetLive,
+
+    goDown,
+
+    /** As a process that was started anew: with the records, but without knowing what was missed. */
+    async comeBack() {
+      hub.restart();
+      await listen();
+    },
+
+    async close() {
+      about.close();
+      misbehaviour.behave();
+      if (server.listening) await goDown();
+      await records.saved();
+    },
+  };
+}
+
+export type LocalBackend = Awaited<ReturnType<typeof startBackend>>;

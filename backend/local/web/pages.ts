@@ -1,0 +1,96 @@
+/** What a browser opens here: invite links, and the sign-in that ends back in the app. */
+import { findByEmail } from '#backend/local/account/accounts.ts';
+import { isPassword } from '#backend/local/account/passwords.ts';
+import { openInvite } from '#backend/local/invites.ts';
+import { notFound } from '#backend/local/shared/refusal.ts';
+import { type Answer, escapeHtml, json, readBody } from '#backend/local/web/answer.ts';
+import type { Route } from '#backend/local/web/route.ts';
+
+const PROVIDERS = new Map([
+  ['discord', 'Discord'],
+  ['google', 'Google'],
+  ['microsoft', 'Microsoft'],
+]);
+
+export function createPageRoutes(): Route[] {
+  // Opened by somebody who may not have the app yet: its first start asks for it.
+  let pendingInvite: string | undefined;
+
+  return [
+    {
+      method: 'GET',
+      path: '/i/',
+      run({ backend, rest }) {
+        const found = openInvite(backend, rest);
+        if (!found) return page('This invite doesn’t work any more', '', 404);
+        pendingInvite = rest;
+        return toApp(`Join ${found.server.name}`, `plenora://invite/${rest}`);
+      },
+    },
+    {
+      method: 'POST',
+      path: '/invite/pending',
+      run() {
+        const code = pendingInvite;
+        pendingInvite = undefined;
+        return json({ code });
+      },
+    },
+    {
+      method: 'GET',
+      path: '/sign-in/',
+      run: ({ rest, url }) => signInForm(rest, url),
+    },
+    {
+      method: 'POST',
+      path: '/sign-in/',
+      async run({ backend, request, rest, url }) {
+        const form = new URLSearchParams((await readBody(request)).toString());
+        const account = findByEmail(backend.tables, form.get('email') ?? '');
+        if (!account || !(await isPassword(form.get('password') ?? '', account.password))) {
+          return signInForm(rest, url, 'That email and password don’t match.');
+        }
+        const link = new URLSearchParams({
+          token: backend.codes.makeTicket(`sign-in:${account._id}`),
+          app: url.searchParams.get('app') ?? '',
+        });
+        return toApp('You’re signed in', `plenora://signed-in?${link}`);
+      },
+    },
+  ];
+}
+
+/** No provider vouches for anybody on this machine, so the account's own password has to. */
+function signInForm(provider: string, url: URL, problem = ''): Answer {
+  const name = PROVIDERS.get(provider);
+  if (!name) throw notFound('page');
+  return page(
+    `Sign in with ${name}`,
+    `<p>${name} isn’t asked on this machine. Use the email and password of your account here.</p>
+    <form method="post" action="${escapeHtml(url.pathname + url.search)}">
+      <input name="email" type="email" placeholder="Email" autocomplete="email" required autofocus>
+      <input name="password" type="password" placeholder="Password" required>
+      <button>Sign in</button>
+      <p role="alert">${problem}</p>
+    </form>`,
+  );
+}
+
+function toApp(title: string, link: string): Answer {
+  const address = escapeHtml(link);
+  return page(
+    title,
+    `<meta http-equiv="refresh" content="0;url=${address}"><a href="${address}">Open Plenora</a>`,
+  );
+}
+
+function page(title: string, content: string, status = 200): Answer {
+  const heading = escapeHtml(title);
+  const body = `<!doctype html><html lang="en"><meta charset="utf-8"><title>${heading}</title>
+    <style>
+      body { font: 1rem/1.5 system-ui; max-width: 22rem; margin: 20vh auto; padding: 0 1rem }
+      input, button { display: block; width: 100%; box-sizing: border-box; margin: .5rem 0; padding: .6rem; font: inherit }
+    </style>
+    <h1>${heading}</h1>${content}`;
+  return { status, headers: { 'content-type': 'text/html; charset=utf-8' }, body };
+}

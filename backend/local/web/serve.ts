@@ -1,0 +1,93 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { accountRoutes } from '#backend/local/account/routes.ts';
+import { createLive } from '#backend/local/lines/live.ts';
+import type { Misbehaviour } from '#backend/local/misbehaviour.ts';
+import { runProcedure } from '#backend/local/routers.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import { notFound } from '#backend/local/shared/refusal.ts';
+import {
+  type Answer,
+  failureAnswer,
+  json,
+  readInput,
+  type Visit,
+} from '#backend/local/web/answer.ts';
+import { corsHeaders, isWelcome } from '#backend/local/web/origins.ts';
+import { createPageRoutes } from '#backend/local/web/pages.ts';
+import type { Route } from '#backend/local/web/route.ts';
+import { createSocketDoor } from '#backend/local/web/socket-door.ts';
+import { uploadRoutes } from '#backend/local/web/uploads.ts';
+import { readVisit } from '#backend/local/web/visit.ts';
+
+/** Everything that the backend answers over HTTP and sockets. */
+export function createWebServer(backend: Backend, misbehaviour: Misbehaviour, test: boolean) {
+  const live = createLive(backend);
+  const routes: Route[] = [
+    ...accountRoutes,
+    ...uploadRoutes,
+    ...createPageRoutes(),
+    { method: 'POST', path: '/live', run: live.control },
+    {
+      method: 'POST',
+      path: '/rpc/',
+      run: async ({ me, request, rest }) =>
+        json({ data: await runProcedure(backend, me, rest, await readInput(request)) }),
+    },
+    // There is never a newer build than the one that was made here.
+    { method: 'GET', path: '/releases/', run: () => json({ releases: [] }) },
+  ];
+
+  async function work(visit: Visit): Promise<Answer> {
+    try {
+      const answer = await findRoute(routes, visit)();
+      // What was answered outlives the process.
+      await backend.records.saved();
+      return answer;
+    } catch (failure) {
+      return failureAnswer(failure);
+    }
+  }
+
+  async function handle(request: IncomingMessage, response: ServerResponse) {
+    const { origin } = request.headers;
+    if (!isWelcome(origin, request.socket.localPort, test)) {
+      response.writeHead(403).end();
+      return;
+    }
+    for (const [name, value] of Object.entries(corsHeaders(origin)))
+      response.setHeader(name, value);
+    if (request.method === 'OPTIONS') {
+      response.writeHead(204).end();
+      return;
+    }
+    const visit = readVisit(backend, request, test);
+    const { pathname } = visit.url;
+    if (request.method === 'GET' && pathname === '/live' && visit.session) {
+      live.open(visit, response);
+      return;
+    }
+    const answer = await misbehaviour.apply(pathname, () => work(visit));
+    if (answer) response.writeHead(answer.status, answer.headers).end(answer.body);
+    else response.destroy();
+  }
+
+  const server = createServer((request, response) => {
+    handle(request, response).catch((failure) => {
+      console.error('[backend]', failure);
+      response.destroy();
+    });
+  });
+  server.on('upgrade', createSocketDoor(backend, test));
+  return { server, forgetLive: live.forget };
+}
+
+function findRoute(routes: Route[], visit: Visit): () => Answer | Promise<Answer> {
+  const { pathname } = visit.url;
+  const route = routes.find(
+    ({ method, path }) =>
+      method === visit.request.method &&
+      (path.endsWith('/') ? pathname.startsWith(path) : pathname === path),
+  );
+  if (!route) throw notFound('page');
+  return () => route.run({ ...visit, rest: decodeURIComponent(pathname.slice(route.path.length)) });
+}

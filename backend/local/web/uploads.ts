@@ -1,0 +1,49 @@
+import { notFound, Refusal, signedOut } from '#backend/local/shared/refusal.ts';
+import { keepUpload, seesUpload } from '#backend/local/shared/uploads.ts';
+import { json, readBody } from '#backend/local/web/answer.ts';
+import type { Route } from '#backend/local/web/route.ts';
+
+const MAX_BYTES = 25 * 1024 * 1024;
+const INLINE_TYPES = /^image\/(png|jpeg|gif|webp|avif)$/;
+
+/** Files come as the raw body of a POST, and are read back at "/api/uploads/<key>/<name>". */
+export const uploadRoutes: Route[] = [
+  {
+    method: 'POST',
+    path: '/api/uploads',
+    async run({ backend, me, request, url }) {
+      if (!me) throw signedOut();
+      const name = url.searchParams.get('name');
+      if (!name) throw new Refusal(400, 'BAD_REQUEST', 'A file needs a name.');
+      const { key } = await keepUpload(backend, {
+        name,
+        type: request.headers['content-type'] ?? 'application/octet-stream',
+        owner_id: me._id,
+        bytes: await readBody(request, MAX_BYTES),
+      });
+      return json({ key });
+    },
+  },
+  {
+    method: 'GET',
+    path: '/api/uploads/',
+    async run({ backend, me, rest }) {
+      if (!me) throw signedOut();
+      const upload = backend.tables.uploads.get(rest.split('/')[0] ?? '');
+      if (!upload || !seesUpload({ ...backend, me }, upload)) throw notFound('file');
+      const isPicture = INLINE_TYPES.test(upload.type);
+      return {
+        status: 200,
+        headers: {
+          'content-type': upload.type,
+          'cache-control': 'private, max-age=31536000, immutable',
+          // Whatever people upload, it never runs as a page of ours.
+          'content-disposition': isPicture ? 'inline' : 'attachment',
+          'content-security-policy': "default-src 'none'; sandbox",
+          'x-content-type-options': 'nosniff',
+        },
+        body: await backend.files.read(upload.key),
+      };
+    },
+  },
+];
