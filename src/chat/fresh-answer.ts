@@ -3,8 +3,8 @@ import type { Release } from '#src/lib/releases.ts';
 
 /** Tells the first answer that was asked for from now on: the one at hand may be half a minute old. */
 export function watchFreshAnswer<Answer>(
-  query: Query<Answer>,
-  tell: (answer: NonNullable<Answer>) => void,
+  query: Query<Answer | null>,
+  tell: (answer: Answer) => void,
 ): Release {
   let unsubscribe: Release | undefined;
   let waiting = true;
