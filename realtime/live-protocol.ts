@@ -39,7 +39,7 @@ const liveFailure = z.object({ message: z.string(), code: z.string().optional() 
 
 /** The answer to the POST: one result for each operation, or why none was carried out. */
 export const liveControlAnswer = z.object({
-  accepted: z.boolean(),
+  accepted: z.boolean().default(false),
   results: z
     .array(
       z.object({

@@ -90,8 +90,8 @@ const TOPICS = new Map<string, Topics>([
   ['projects.attention', (_, { audiences }) => audiences.map((one) => `attention:${one}`)],
 ]);
 
-/** Answers that the backend works out and sends by itself whenever one of their topics fires. */
-const PUSHED = new Set([
+/** Answers that the backend can send by itself whenever one of their topics fires. */
+const PUSHABLE = new Set([
   'users.current',
   'servers.list',
   'servers.get',
@@ -121,21 +121,10 @@ const PUSHED = new Set([
   'projects.attention',
 ]);
 
+export const pushable = (name: string) => PUSHABLE.has(name);
+
 /** What has to be listened to for an answer. */
-export function liveTopics(name: string, input: unknown, ids: SessionIds): string[] {
-  const topics = TOPICS.get(name)?.(isFields(input) ? input : {}, ids) ?? [];
-  return PUSHED.has(name) ? [...topics, pushTopic({ name, input: input ?? null, topics })] : topics;
-}
+export const liveTopics = (name: string, input: unknown, ids: SessionIds): string[] =>
+  TOPICS.get(name)?.(isFields(input) ? input : {}, ids) ?? [];
 
 const isFields = (input: unknown): input is Fields => typeof input === 'object' && input !== null;
-
-const PUSH = 'push:';
-
-/** A request to be sent the answer itself, in the form of a topic. */
-export type PushedQuery = { name: string; input: unknown; topics: string[] };
-
-const pushTopic = (query: PushedQuery) => PUSH + JSON.stringify(query);
-
-/** What a topic asks to be sent; nothing for one that is only listened to. */
-export const pushedQuery = (topic: string): PushedQuery | undefined =>
-  topic.startsWith(PUSH) ? JSON.parse(topic.slice(PUSH.length)) : undefined;

@@ -4,12 +4,11 @@
  */
 import type { Clock } from '#realtime/clock.ts';
 import type { Answer, Input, InputArguments, ProcedureName } from '#realtime/procedure-types.ts';
+import { type Change, LOADING, type QueryState } from '#realtime/query-answer.ts';
 import {
-  type Change,
   createQueryEntry,
-  LOADING,
+  type Push,
   type QueryEntry,
-  type QueryState,
   type Transport,
 } from '#realtime/query-entry.ts';
 import type { Client } from '#realtime/rpc.ts';
@@ -49,7 +48,10 @@ export type Guesses = {
 type StoreOptions = {
   client: Client;
   transport: Transport;
+  /** What fires when the answer may have changed. */
   topics: (name: ProcedureName, input: unknown) => string[];
+  /** How the answer comes by itself, where the backend sends it. */
+  push: (name: ProcedureName, input: unknown) => Push | undefined;
   clock: Clock;
   surroundings: Surroundings;
   onError: (failure: unknown, topic: string) => void;
@@ -57,7 +59,8 @@ type StoreOptions = {
 
 export type QueryStore = ReturnType<typeof createQueryStore>;
 
-export function createQueryStore({ client, topics: topicsOf, ...surrounding }: StoreOptions) {
+export function createQueryStore(options: StoreOptions) {
+  const { client, topics: topicsOf, push, ...surrounding } = options;
   const entries = new Map<string, { name: ProcedureName; input: unknown; entry: QueryEntry }>();
 
   const keyOf = (name: ProcedureName, input: unknown) => `${name}:${stableKey(input)}:`;
@@ -83,6 +86,7 @@ export function createQueryStore({ client, topics: topicsOf, ...surrounding }: S
           ...surrounding,
           fetch: () => client.call(name, ...([input] as InputArguments<Name>)),
           topics: () => topics ?? topicsOf(name, input),
+          push: topics ? undefined : push(name, input),
           onDrop: () => entries.delete(key),
         });
         entries.set(key, { name, input, entry });
@@ -126,12 +130,13 @@ export function createQueryStore({ client, topics: topicsOf, ...surrounding }: S
       }
     },
 
-    /** Changes every answer that the procedure gave, each by its input. */
+    /** Changes the answers that the procedure gave, each by its input. */
     update<Name extends ProcedureName>(
       name: Name,
       change: (answer: Answer<Name>, input: Input<Name>) => Answer<Name> | undefined,
+      match: (input: Input<Name>) => boolean = () => true,
     ) {
-      for (const { input, entry } of named(name, () => true)) {
+      for (const { input, entry } of named(name, match)) {
         entry.change((answer) => change(answer as Answer<Name>, input));
       }
     },

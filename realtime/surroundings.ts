@@ -2,14 +2,15 @@ import type { Release } from '#src/lib/releases.ts';
 
 /** What a page learns of its window and of the machine's network. */
 export type Surroundings = {
-  /** False only when the system is sure to have no network. */
-  online(): boolean;
   visible(): boolean;
+  /**
+   * "online": the network is back. What was open before may be dead without having closed, and what
+   * was asked may never be answered.
+   */
   on(event: 'online' | 'focus' | 'visible', run: () => void): Release;
 };
 
 export const browserSurroundings: Surroundings = {
-  online: () => navigator.onLine,
   visible: () => document.visibilityState === 'visible',
 
   on(event, run) {

@@ -12,6 +12,9 @@ import type { MessageRecord } from '#backend/records/message.ts';
 import type { Typer } from '#backend/records/typer.ts';
 import { readJson } from '#realtime/read-json.ts';
 
+/** The channel, thread or conversation whose group this is. */
+export const channelOf = (group: string): string | undefined => /^channel:(.*)$/s.exec(group)?.[1];
+
 const texts = z.array(z.string());
 
 /** What the page sends. */

@@ -5,6 +5,8 @@ export function createWatchers() {
   const watchers = new Set<{ notify: () => void }>();
 
   return {
+    size: () => watchers.size,
+
     add(notify: () => void): Release {
       // A fresh entry each time, since two views may bring the same function.
       const watcher = { notify };

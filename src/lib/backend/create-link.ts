@@ -1,34 +1,156 @@
 import type { Clock } from '#realtime/clock.ts';
-import { liveTopics, type SessionIds } from '#realtime/live-topics.ts';
+import type { OpenSource } from '#realtime/event-source.ts';
+import type { OpenSocket } from '#realtime/kept-socket.ts';
+import { liveTopics, pushable } from '#realtime/live-topics.ts';
+import { createLiveTransport } from '#realtime/live-transport.ts';
+import { noticeSleep } from '#realtime/notice-sleep.ts';
+import type { Push } from '#realtime/query-entry.ts';
 import { createQueryStore } from '#realtime/query-store.ts';
 import { createClient, createRpc, type Fetch } from '#realtime/rpc.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
+import { createChatSync } from '#src/chat-sync.ts';
+import { type AccountBridge, createAccount } from '#src/lib/backend/account.ts';
+import { createAccountCalls } from '#src/lib/backend/account-calls.ts';
 import { createAddress } from '#src/lib/backend/address.ts';
 import { createRequest } from '#src/lib/backend/request.ts';
+import { createSession, NOBODY } from '#src/lib/backend/session.ts';
+import { connectGuarded } from '#src/lib/live-guard/connect-guarded.ts';
+import { createStreamStatus } from '#src/lib/live-guard/stream-status.ts';
+import { createReleases, type Release } from '#src/lib/releases.ts';
+import { createWatchers } from '#src/lib/watchers.ts';
+import type { SyncFlag } from '#src/sync-flags.ts';
 
 /** What lies outside the link. Tests bring their own. */
 export type Platform = {
   fetch: Fetch;
+  openSource: OpenSource;
+  openSocket: OpenSocket;
   clock: Clock;
   surroundings: Surroundings;
+  syncFlag: (name: SyncFlag) => boolean;
 };
 
-const NOBODY: SessionIds = { profile: '', auth: '', name: '', audiences: [] };
+export type Link = ReturnType<typeof createLink>;
 
 /** Everything between one page and the backend. */
-export function createLink({ fetch, clock, surroundings }: Platform) {
+export function createLink(platform: Platform) {
+  const { fetch, openSource, openSocket, clock, syncFlag } = platform;
+  const surroundings = noticeSleep(platform.surroundings, clock);
+  const releases = createReleases();
   const address = createAddress();
   const request = createRequest(fetch, address, clock);
-  const ids = NOBODY;
+  const client = createClient('', { fetch: request });
+  const rpc = createRpc({ fetch: request });
+  const streamStatus = createStreamStatus(clock);
+  const accountChanges = createWatchers();
+  let bridge: AccountBridge | undefined;
 
-  const live = createQueryStore({
-    client: createClient('', { fetch: request }),
-    transport: { subscribe: async () => () => {}, onReconnect: () => () => {} },
-    topics: (name, input) => liveTopics(name, input, ids),
-    clock,
-    surroundings,
-    onError: (failure, topic) => console.error(`[live] ${topic}`, failure),
+  const report = (failure: unknown, topic = '') => {
+    const forbidden = failure instanceof Error && failure.message === 'Forbidden';
+    if (!forbidden) console.error('[live]', topic, failure);
+  };
+
+  let guard: ReturnType<typeof connectGuarded> | undefined;
+  const stream = createLiveTransport((onOpen) => {
+    const url = () => address.backendUrl('/live');
+    const parts = { url, openSource, fetch, clock, surroundings, status: streamStatus };
+    guard = connectGuarded({ ...parts, onOpen, onError: report });
+    releases.add(guard.close);
+    releases.add(surroundings.on('online', guard.renew));
+    return guard;
   });
 
-  return { address, live, rpc: createRpc({ fetch: request }) };
+  const session = createSession({
+    rpc,
+    fetch,
+    address,
+    clock,
+    signedIn: () => accountBridge().signedIn(),
+    onSwitch(from, to) {
+      live.forget();
+      sync.resetSync(to !== NOBODY);
+      if (from !== NOBODY) guard?.renew();
+      accountChanges.notify();
+    },
+  });
+
+  const live = createQueryStore({
+    client,
+    transport: { subscribe: listen, onReconnect: stream.onReconnect },
+    topics: topicsOf,
+    push: (name, input) => (pushable(name) ? (to) => pushTo(name, input, to) : undefined),
+    clock,
+    surroundings,
+    onError: report,
+  });
+  const sync = createChatSync({ live, openSocket, address, clock, surroundings, syncFlag });
+  releases.add(() => sync.resetSync(false));
+
+  function topicsOf(name: string, input: unknown) {
+    return liveTopics(name, input, session.ids());
+  }
+
+  function pushTo(name: string, input: unknown, receiver: Parameters<Push>[0]) {
+    return sync.socketQuery({ name, input, topics: topicsOf(name, input) }, receiver);
+  }
+
+  /** Hears a topic over the stream and the sync socket, and tells it once. */
+  async function listen(topic: string, onEvent: () => void): Promise<Release> {
+    const unlisten = sync.listenTopic(topic, onEvent);
+    try {
+      const stop = await stream.subscribe(topic, () => {
+        if (sync.serves(topic)) sync.doubt();
+        else onEvent();
+      });
+      return () => {
+        unlisten();
+        stop();
+      };
+    } catch (failure) {
+      unlisten();
+      throw failure;
+    }
+  }
+
+  function accountBridge() {
+    if (!bridge) throw new Error("The page isn't connected to the backend yet");
+    return bridge;
+  }
+
+  const { reauth } = session;
+  const account = createAccount({
+    bridge: accountBridge,
+    clock,
+    reauth,
+    onSignedOut: () => streamStatus.setStreamDown(false),
+  });
+
+  return {
+    live,
+    rpc,
+    session,
+    streamStatus,
+    sync,
+    account: { ...account, ...createAccountCalls({ fetch, address, reauth }) },
+    backendUrl: address.backendUrl,
+
+    /** Called once, when the page starts. */
+    connect(url: string, nextBridge: AccountBridge) {
+      address.use(url);
+      bridge = nextBridge;
+      streamStatus.setStreamDown(false);
+      void reauth();
+    },
+
+    /** What a socket of its own needs, such as that of a card's text. */
+    sockets: {
+      openSocket,
+      socketUrl: address.socketUrl,
+      clock,
+      surroundings,
+      onAccountChange: accountChanges.add,
+    },
+
+    close: releases.release,
+  };
 }

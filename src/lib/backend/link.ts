@@ -1,13 +1,47 @@
 /** The page's own link to the backend. */
 import { systemClock } from '#realtime/clock.ts';
+import type { InputArguments, ProcedureName } from '#realtime/procedure-types.ts';
 import { browserSurroundings } from '#realtime/surroundings.ts';
 import { createLink } from '#src/lib/backend/create-link.ts';
+import { syncFlag } from '#src/sync-flags.ts';
 
 const link = createLink({
   fetch: (address, options) => fetch(address, options),
+  openSource: (address) => new EventSource(address),
+  openSocket: (address) => new WebSocket(address),
   clock: systemClock,
   surroundings: browserSurroundings,
+  syncFlag,
 });
 
-export const { live, rpc } = link;
-export const { backendUrl } = link.address;
+export const { backendUrl, connect, live, rpc, session, sockets, streamStatus } = link;
+export const { reauth } = session;
+export const { watchChannel } = link.sync;
+export const {
+  addEmail,
+  claim,
+  deleteAccount,
+  makeResetCode,
+  resetPassword,
+  resetWithEmailCode,
+  sendResetCode,
+  signIn,
+  signInWith,
+  signOut,
+  startGuest,
+  takeTypedName,
+  verifyEmail,
+} = link.account;
+
+/** Sends a last word while the page unloads. Nobody hears whether it arrived. */
+export function rpcOnUnload<Name extends ProcedureName>(
+  name: Name,
+  ...[input]: InputArguments<Name>
+) {
+  fetch(backendUrl(`/rpc/${name}`), {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(input),
+    keepalive: true,
+  }).catch(() => {});
+}

@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useRef, useSyncExternalStore } from 'react';
 import type { Answer, ProcedureName } from '#realtime/procedure-types.ts';
-import type { QueryState } from '#realtime/query-entry.ts';
+import type { QueryState } from '#realtime/query-answer.ts';
 import type { QueryArguments } from '#realtime/query-store.ts';
 import { stableKey } from '#realtime/stable-key.ts';
 import { live } from '#src/lib/backend/link.ts';

@@ -1,0 +1,96 @@
+/** Who is signed in, as the page knows it. The shell alone holds the account's token. */
+import { z } from 'zod';
+import { type Clock, wait } from '#realtime/clock.ts';
+import type { SessionIds } from '#realtime/live-topics.ts';
+import { type Fetch, type Rpc, RpcError } from '#realtime/rpc.ts';
+import type { Address } from '#src/lib/backend/address.ts';
+import { createWatchers } from '#src/lib/watchers.ts';
+
+const RETRY_MS = 5000;
+
+export const NOBODY: SessionIds = { profile: '', auth: '', name: '', audiences: [] };
+
+const sessionAnswer = z.object({ user: z.object({ id: z.string() }).nullish() }).nullable();
+
+type SessionOptions = {
+  rpc: Rpc;
+  fetch: Fetch;
+  address: Address;
+  clock: Clock;
+  /** Whether the shell holds a token. */
+  signedIn: () => Promise<boolean>;
+  /** Another account, or none any more. */
+  onSwitch: (from: SessionIds, to: SessionIds) => void;
+};
+
+export function createSession(options: SessionOptions) {
+  const { rpc, address, clock } = options;
+  const watchers = createWatchers();
+  let ids = NOBODY;
+  let signedOut: boolean | undefined;
+  let latest = 0;
+  let newest: Promise<void> | undefined;
+
+  function setIds(next: SessionIds) {
+    const former = ids;
+    ids = next;
+    if (accountOf(former) !== accountOf(next)) options.onSwitch(former, next);
+  }
+
+  function setSignedOut(next: boolean) {
+    signedOut = next;
+    watchers.notify();
+  }
+
+  async function readIds(): Promise<SessionIds> {
+    if (!(await options.signedIn())) return NOBODY;
+    const [person, audiences, auth] = await Promise.all([
+      rpc.users.current(),
+      rpc.projects.audiences(),
+      readAuth(),
+    ]);
+    return { profile: person.id, auth, name: person.name, audiences };
+  }
+
+  async function readAuth(): Promise<string> {
+    const response = await options.fetch(address.backendUrl('/api/auth/get-session'));
+    if (!response.ok) throw new RpcError(response.status);
+    return sessionAnswer.parse(await response.json())?.user?.id ?? '';
+  }
+
+  /** Goes on until it is sure, or until a newer reading has begun. */
+  async function read(isNewest: () => boolean): Promise<void> {
+    while (isNewest()) {
+      try {
+        const next = await readIds();
+        if (!isNewest()) break;
+        setIds(next);
+        return setSignedOut(next === NOBODY);
+      } catch (failure) {
+        if (!isNewest()) break;
+        // The token is no longer good.
+        if (failure instanceof RpcError && failure.status === 401) return setSignedOut(true);
+        await wait(clock, RETRY_MS);
+      }
+    }
+    return newest;
+  }
+
+  /** Finds out who is signed in, and resolves when that is known. */
+  function reauth(): Promise<void> {
+    const turn = ++latest;
+    newest = read(() => turn === latest);
+    return newest;
+  }
+
+  return {
+    reauth,
+    ids: () => ids,
+    /** Nothing before the first reading has ended. */
+    signedOut: () => signedOut,
+    subscribe: watchers.add,
+  };
+}
+
+/** Some accounts have no session of their own to tell them apart by. */
+const accountOf = ({ auth, profile }: SessionIds) => auth || profile;

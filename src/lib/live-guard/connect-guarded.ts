@@ -1,0 +1,93 @@
+import type { Clock } from '#realtime/clock.ts';
+import type { OpenSource } from '#realtime/event-source.ts';
+import { type LiveControl, liveControlAnswer } from '#realtime/live-protocol.ts';
+import { connectLiveStream, type LiveStream, type Subscribe } from '#realtime/live-stream.ts';
+import { readJson } from '#realtime/read-json.ts';
+import type { Fetch } from '#realtime/rpc.ts';
+import type { Surroundings } from '#realtime/surroundings.ts';
+import { guardStream, STREAM_RETRY_MAX_MS } from '#src/lib/live-guard/guard-stream.ts';
+import type { StreamStatus } from '#src/lib/live-guard/stream-status.ts';
+import { trackSources } from '#src/lib/live-guard/track-sources.ts';
+
+type GuardedOptions = {
+  /** Read whenever a stream is made. */
+  url: () => string;
+  openSource: OpenSource;
+  fetch: Fetch;
+  clock: Clock;
+  surroundings: Surroundings;
+  status: StreamStatus;
+  onOpen: () => void;
+  onError: (failure: unknown) => void;
+};
+
+/** The page's live stream, made anew whenever it seems dead. */
+export function connectGuarded(options: GuardedOptions) {
+  const { url, fetch, clock, surroundings, status, onError } = options;
+  const sources = trackSources((address) => {
+    const source = options.openSource(address);
+    status.watch(source);
+    source.addEventListener('open', options.onOpen);
+    return source;
+  });
+
+  function make(): LiveStream {
+    let waiting = 0;
+    const stream = connectLiveStream(url(), {
+      openSource: sources.openSource,
+      fetch,
+      clock,
+      surroundings,
+      keepOpen: true,
+      onError(failure) {
+        onError(failure);
+        // A subscribe that waits tries again by itself, and so does a stream that didn't open.
+        const handled = waiting > 0 || !(failure instanceof Error);
+        if (!handled && !/failed to open/i.test(failure.message)) guard.suspect();
+      },
+    });
+
+    async function subscribe(wish: Subscribe) {
+      waiting++;
+      try {
+        const stop = await stream.subscribe(wish);
+        // Something may have happened between the caller's reading and this.
+        wish.onEvent();
+        return stop;
+      } finally {
+        waiting--;
+      }
+    }
+    return { ...stream, subscribe };
+  }
+
+  const guard = guardStream({
+    make,
+    alive: sources.alive,
+    open: sources.open,
+    known: (connectionId) => streamKnown(fetch, url(), connectionId),
+    onDown: () => status.setStreamDown(true),
+    clock,
+  });
+  return guard;
+}
+
+/** Whether the backend still knows the connection; nothing when its answer doesn't tell. */
+export async function streamKnown(
+  fetch: Fetch,
+  url: string,
+  connectionId: string,
+): Promise<boolean | undefined> {
+  const response = await fetch(url, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({
+      connectionId,
+      operations: [{ kind: 'unsubscribe', id: 'known' }],
+    } satisfies LiveControl),
+    signal: AbortSignal.timeout(STREAM_RETRY_MAX_MS),
+  });
+  if (response.ok) return true;
+  const answer = readJson(liveControlAnswer, await response.text());
+  if (response.status === 404 && answer?.error?.code === 'CONNECTION_NOT_FOUND') return false;
+}
