@@ -2,6 +2,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { configDefaults, defineConfig } from 'vitest/config';
+import { backendCommands } from '#backend/local/testing/commands.ts';
 import { findChromium } from './scripts/setup.mjs';
 
 const PAGE_TESTS = '**/*.page.test.{ts,tsx}';
@@ -34,6 +35,7 @@ export default defineConfig({
               contextOptions: { viewport: { width: 1280, height: 820 } },
             }),
             instances: [{ browser: 'chromium' }],
+            commands: backendCommands,
           },
         },
       },
