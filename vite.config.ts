@@ -6,7 +6,7 @@ import { defineConfig, type EnvironmentOptions } from 'vite';
 const program = (input: string, folder: string): EnvironmentOptions => ({
   consumer: 'server',
   build: {
-    outDir: `../../../dist/${folder}`,
+    outDir: `../../dist/${folder}`,
     emptyOutDir: true,
     target: 'node20',
     rolldownOptions: { input },
@@ -15,9 +15,14 @@ const program = (input: string, folder: string): EnvironmentOptions => ({
 
 /** One build makes the window's page, the shell process and the local backend. */
 export default defineConfig({
-  root: 'app/windows/main',
+  root: 'app/windows',
   plugins: [react(), tailwindcss()],
-  build: { outDir: '../../../dist/page', emptyOutDir: true, target: 'es2023' },
+  build: {
+    outDir: '../../dist/page',
+    emptyOutDir: true,
+    target: 'es2023',
+    rolldownOptions: { input: 'app/windows/main/index.html' },
+  },
   builder: {},
   environments: {
     shell: program('app/entry.ts', 'shell'),

@@ -2,7 +2,7 @@ import type { PageTransport } from '#app/platform/platform.ts';
 
 /** What the page sees of the shell, under the global name `plenora`. */
 export type Plenora = {
-  call(path: string, input?: unknown): Promise<unknown>;
+  call: PageTransport['call'];
   /** Hears what the shell sends on "store" and "event". */
   on: PageTransport['listen'];
 };

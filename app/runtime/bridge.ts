@@ -1,11 +1,14 @@
 /** Answers the procedures that pages call, for the windows that each of them trusts. */
-import { Failure, type Router, type StoreAccess, type WindowName } from '#app/runtime/index.ts';
+import {
+  type BridgeResult,
+  Failure,
+  type Failures,
+  type Router,
+  type StoreAccess,
+  type WindowName,
+} from '#app/runtime/index.ts';
 
-/** What a page gets: the value, or an expected failure. Any other error rejects its call. */
-export type BridgeAnswer =
-  { ok: true; value: unknown } | { ok: false; failure: { code: string; data: unknown } };
-
-function fail(code: string, data: unknown): never {
+function fail(code: string, data: object): never {
   throw new Failure(code, data);
 }
 
@@ -21,7 +24,7 @@ export function createBridge(routers: Record<string, Router>, stores: StoreAcces
     caller: WindowName | undefined,
     path: string,
     input: unknown,
-  ): Promise<BridgeAnswer> => {
+  ): Promise<BridgeResult<unknown, Failures>> => {
     const procedure = find(path);
     if (!procedure || !caller || !procedure.trust.includes(caller)) {
       throw new Error(`${path} isn't available to this window`);

@@ -4,6 +4,7 @@
  * None of these functions does any work. A declaration is data, which `start` brings to life.
  */
 import type { z } from 'zod';
+import type { DesktopCommand } from '#app/desktop-command.ts';
 import type { HeldKeys } from '#app/keys/held-keys.ts';
 import type { PlatformApp, PlatformWindow, WindowOptions } from '#app/platform/platform.ts';
 import type { StoreName, StoreValues } from '#app/stores/index.ts';
@@ -47,6 +48,9 @@ export type StoreAccess = {
   ): Release;
 };
 
+/** What the shell tells a single window, by channel. */
+export type ShellEvents = { command: DesktopCommand };
+
 export type AppContext = {
   app: PlatformApp;
   /** A count, or "dot" for something that has no number. */
@@ -62,7 +66,11 @@ export type AppContext = {
   };
   stores: StoreAccess;
   events: {
-    emit(channel: string, data: unknown, to: PlatformWindow | undefined): void;
+    emit<Channel extends keyof ShellEvents>(
+      channel: Channel,
+      data: ShellEvents[Channel],
+      to: PlatformWindow | undefined,
+    ): void;
   };
   keys: HeldKeys;
 };
@@ -128,13 +136,21 @@ export const defineTray = (definition: TrayDefinition) => definition;
 /** The failures a procedure may answer, by code, with the shape of their data. */
 export type Failures = Record<string, object>;
 
+/** What a page gets: the value, or an expected failure. Any other error rejects its call. */
+export type BridgeResult<Value, Codes extends Failures> =
+  | { ok: true; value: Value extends void ? null : Value }
+  | {
+      ok: false;
+      failure: { [Code in keyof Codes]: { code: Code; data: Codes[Code] } }[keyof Codes];
+    };
+
 /** An expected failure: answered to the page rather than thrown there. */
 export class Failure extends Error {
   readonly failure = true;
   code: string;
-  data: unknown;
+  data: object;
 
-  constructor(code: string, data: unknown = {}) {
+  constructor(code: string, data: object = {}) {
     super(code);
     this.code = code;
     this.data = data;

@@ -18,7 +18,7 @@ function openStore<Value>(
     if (stored === undefined) return initial;
     const checked = schema.safeParse(stored);
     if (checked.success) return checked.data;
-    console.error(`[Plenora] the stored ${name} can't be used`, checked.error);
+    console.warn(`[Plenora] the stored ${name} can't be used and is set aside`);
     file.reject(name);
     return initial;
   }

@@ -1,6 +1,32 @@
+/** Starts the window's page, in this order. */
 import { createRoot } from 'react-dom/client';
 import '#storybook/src/styles.css';
+import { rpc, tell } from '#app/runtime/client.ts';
+import { accountBridge } from '#app/windows/main/account-bridge.ts';
+import { createCommands } from '#app/windows/main/commands.ts';
+import { startCrashReports } from '#app/windows/main/crash-reports.ts';
+import { createDesktopBridge } from '#app/windows/main/desktop-bridge.ts';
+import { Page } from '#app/windows/main/page.tsx';
+import { isMac, markPlatform } from '#app/windows/main/platform.ts';
+import { screenSource } from '#app/windows/main/screen-source.ts';
+import { createSettingsSource } from '#app/windows/main/settings-source.ts';
+import { setBridge } from '#src/desktop.tsx';
+import { connect } from '#src/lib/backend/link.ts';
+
+markPlatform();
+globalThis.getDisplayMediaSource = screenSource(rpc.app.pickScreen);
+
+const settings = createSettingsSource();
+const commands = createCommands();
+setBridge(createDesktopBridge(settings, commands));
+
+async function connectBackend() {
+  const answer = await rpc.shell.backend();
+  if (answer.ok) connect(answer.value, accountBridge);
+}
+tell(connectBackend());
+tell(startCrashReports());
 
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no element "root"');
-createRoot(root).render(<h1>Plenora</h1>);
+createRoot(root).render(<Page mac={isMac} settings={settings} commands={commands} />);

@@ -1,0 +1,147 @@
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { reachable } from '#app/runtime/windows.ts';
+import { createShellTest, testFolder } from '#app/testing/launch.ts';
+
+test('the shell serves its pages under the policy and opens the main window on them', async () => {
+  const { start, page, pages, desktop, app } = createShellTest();
+  await start();
+
+  expect(page().address()).toBe('http://plenora.localhost/main/index.html');
+  expect(page().options).toMatchObject({
+    width: 1280,
+    height: 820,
+    titleBarOverlay: { height: 40 },
+  });
+  expect(pages.served?.headers['Content-Security-Policy']).toContain(
+    "connect-src 'self' app: https: wss: blob: data: https://backend.test wss://backend.test; ",
+  );
+  expect(pages.allows('media', pages.origin)).toBe(true);
+  expect(pages.allows('media', 'https://preview.test')).toBe(false);
+  expect(pages.allows('geolocation', pages.origin)).toBe(false);
+  expect(desktop.tray?.tooltip).toBe('Plenora');
+  expect(app.scheme).toBe('plenora');
+});
+
+test('links that come early wait for the window, and the last one counts', async () => {
+  const shell = createShellTest({ commandLine: ['plenora://channels/a/b'] });
+  const started = shell.start();
+  await Promise.resolve();
+  shell.app.startAgain('--flag', 'plenora://channels/c/d/');
+  expect(shell.windows.open).toHaveLength(0);
+  await started;
+
+  expect(shell.windows.open).toHaveLength(1);
+  expect((await shell.store('shell')).link).toBe('/channels/c/d');
+});
+
+test('a second start brings the first one forward and hands over its link', async () => {
+  const shell = createShellTest();
+  await shell.start();
+  shell.page().minimize();
+
+  shell.app.startAgain('plenora://channels/a/b?thread=1');
+  await expect.poll(async () => (await shell.store('shell')).link).toBe('/channels/a/b?thread=1');
+  expect(shell.page().minimized()).toBe(false);
+
+  shell.app.startAgain('https://channels/x');
+  shell.app.openUrl('plenora:no-slashes');
+  expect((await shell.store('shell')).link).toBe('/channels/a/b?thread=1');
+});
+
+test('the second instance ends before it touches a file', async () => {
+  const userData = testFolder();
+  const shell = createShellTest({ userData });
+  shell.app.first = false;
+  await shell.start();
+
+  expect(shell.app.exitCode).toBe(0);
+  expect(shell.windows.open).toHaveLength(0);
+  expect(readdirSync(userData)).toEqual([]);
+});
+
+test('a user-data folder of its own has its own key', async () => {
+  const shell = createShellTest({ ownUserData: true });
+  await shell.start();
+  expect(shell.secrets.standIn).toBe(true);
+});
+
+test('the window comes back where it was closed, also when the close only hid it', async () => {
+  const userData = testFolder();
+  const first = createShellTest({ userData });
+  await first.start();
+  first.page().move({ x: 30, y: 40, width: 900, height: 700 });
+  first.page().close();
+  expect(first.page().visible()).toBe(false);
+
+  const second = createShellTest({ userData });
+  await second.start();
+  expect(second.page().options).toMatchObject({ x: 30, y: 40, width: 900, height: 700 });
+
+  const elsewhere = createShellTest({ userData });
+  elsewhere.windows.areas = [{ x: 5000, y: 0, width: 800, height: 600 }];
+  await elsewhere.start();
+  expect(elsewhere.page().options).toMatchObject({ width: 900, height: 700 });
+  expect(elsewhere.page().options.x).toBeUndefined();
+});
+
+test.each([
+  { name: 'a strip to take hold of', x: -800, y: 550, expected: true },
+  { name: 'a strip too narrow', x: -801, y: 550, expected: false },
+  { name: 'a strip too low', x: -800, y: 551, expected: false },
+])('$name decides whether a window can be reached', ({ x, y, expected }) => {
+  const area = { x: 0, y: 0, width: 1000, height: 600 };
+  expect(reachable({ x, y, width: 900, height: 700 }, [area])).toBe(expected);
+});
+
+test('quitting closes the window that closing only hides', async () => {
+  const shell = createShellTest();
+  await shell.start();
+  shell.page().close();
+  expect(shell.app.exitCode).toBeUndefined();
+
+  shell.app.quit();
+  expect(shell.app.exitCode).toBeUndefined();
+  await shell.time.advance(0);
+
+  expect(shell.app.exitCode).toBe(0);
+  expect(shell.keys.registered()).toEqual([]);
+});
+
+test('settings that fail their check, or a broken file, are kept beside the fresh start', async () => {
+  const userData = testFolder();
+  const path = join(userData, 'stores.json');
+  const aside = () => readdirSync(userData).filter((name) => name.includes('rejected'));
+
+  writeFileSync(path, JSON.stringify({ settings: { drafts: { c1: 'half a thought' } } }));
+  const first = createShellTest({ userData });
+  await first.start();
+  expect((await first.store('settings')).muteShortcut).toBe('CommandOrControl+Shift+M');
+  expect(aside()).toHaveLength(1);
+  expect(readFileSync(join(userData, aside()[0] ?? ''), 'utf8')).toContain('half a thought');
+
+  writeFileSync(path, '{ "settings": { "drafts": { "c2": "an');
+  const second = createShellTest({ userData });
+  await second.time.advance(1);
+  await second.start();
+  expect(existsSync(path)).toBe(false);
+  expect(aside()).toHaveLength(2);
+});
+
+test('settings survive a restart, with what an older build did not know filled in', async () => {
+  const userData = testFolder();
+  const first = createShellTest({ userData });
+  await first.start();
+  await first.change({ theme: 'dark', drafts: { c1: 'later' } });
+  const path = join(userData, 'stores.json');
+  const { settings } = JSON.parse(readFileSync(path, 'utf8'));
+  const { reduceMotion, ...older } = settings;
+  expect(reduceMotion).toBe(false);
+  writeFileSync(path, JSON.stringify({ settings: older }));
+
+  const second = createShellTest({ userData });
+  await second.start();
+  expect(await second.store('settings')).toEqual(settings);
+  expect(await second.store('shell')).toMatchObject({ voice: null, path: '/', link: null });
+});

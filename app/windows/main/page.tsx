@@ -1,0 +1,92 @@
+/** The window's chrome around the client, which is drawn once the person's settings are known. */
+import { type ReactNode, useEffect, useSyncExternalStore } from 'react';
+import { Router } from 'wouter';
+import { useHashLocation } from 'wouter/use-hash-location';
+import { rpc, tell, useMainEvent, useStore } from '#app/runtime/client.ts';
+import type { Commands } from '#app/windows/main/commands.ts';
+import type { SettingsSource } from '#app/windows/main/settings-source.ts';
+import { App } from '#src/app.tsx';
+import { openSettings } from '#src/settings-state.ts';
+import { AppError } from '#storybook/src/components/app/app-error.tsx';
+import { AppFrame } from '#storybook/src/components/app/app-frame.tsx';
+import { ConnectingState } from '#storybook/src/components/app/connecting-state.tsx';
+import { TitleBar as TitleBarView } from '#storybook/src/components/app/title-bar.tsx';
+import {
+  type WindowChrome,
+  WindowChromeContext,
+} from '#storybook/src/components/app/window-chrome.ts';
+
+const goBack = () => history.back();
+const goForward = () => history.forward();
+
+function TitleBar() {
+  const [shell] = useStore('shell');
+  return (
+    <TitleBarView
+      mac={false}
+      canGoBack={shell?.canGoBack ?? false}
+      canGoForward={shell?.canGoForward ?? false}
+      unread={shell?.unread}
+      voice={shell?.voice}
+      onBack={goBack}
+      onForward={goForward}
+      onToggleMute={() => tell(rpc.shell.voice('toggle-mute'))}
+      onToggleDeafen={() => tell(rpc.shell.voice('toggle-deafen'))}
+      onSettings={() => openSettings()}
+    />
+  );
+}
+
+function MacChrome({ mac, children }: { mac: boolean; children: ReactNode }) {
+  const [shell] = useStore('shell');
+  const chrome: WindowChrome = {
+    canGoBack: shell?.canGoBack ?? false,
+    canGoForward: shell?.canGoForward ?? false,
+    onBack: goBack,
+    onForward: goForward,
+    onSettings: () => openSettings(),
+    update: shell?.update ?? null,
+    onUpdate: () => tell(rpc.shell.installUpdate()),
+    trafficLights: !shell?.fullscreen,
+  };
+  return <WindowChromeContext value={mac ? chrome : undefined}>{children}</WindowChromeContext>;
+}
+
+/** Hands the shell's kept link over when the page begins, and whenever there is another one. */
+function MainWindowSession({ commands }: { commands: Commands }) {
+  const [shell] = useStore('shell');
+  const link = shell?.link ?? null;
+  useEffect(() => commands.setLink(link), [commands, link]);
+  return null;
+}
+
+function Client({ settings }: { settings: SettingsSource }) {
+  const load = useSyncExternalStore(settings.load.subscribe, settings.load.get);
+  switch (load) {
+    case 'ready':
+      return <App />;
+    case 'failed':
+      return <AppError onReload={() => location.reload()} />;
+    case 'loading':
+      return <ConnectingState />;
+  }
+}
+
+type PageProps = { mac: boolean; settings: SettingsSource; commands: Commands };
+
+export function Page({ mac, settings, commands }: PageProps) {
+  useMainEvent('command', commands.send);
+  return (
+    <>
+      <MainWindowSession commands={commands} />
+      {!mac && <TitleBar />}
+      <MacChrome mac={mac}>
+        <AppFrame flush={mac}>
+          <Router hook={useHashLocation}>
+            <Client settings={settings} />
+          </Router>
+        </AppFrame>
+      </MacChrome>
+    </>
+  );
+}

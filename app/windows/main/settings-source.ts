@@ -1,0 +1,57 @@
+/**
+ * The page's way to the person's settings, which the shell owns.
+ *
+ * The shell takes whole records only. So that changes in quick succession all survive, those it
+ * hasn't answered yet are laid over whatever record arrives meanwhile.
+ */
+import { setStore, watchStore } from '#app/runtime/client.ts';
+import settingsStore, { type Settings } from '#app/stores/settings.store.ts';
+import type { Release } from '#src/lib/releases.ts';
+import { createWatchers } from '#src/lib/watchers.ts';
+
+export type SettingsLoad = 'loading' | 'ready' | 'failed';
+
+export type SettingsSource = ReturnType<typeof createSettingsSource>;
+
+export function createSettingsSource() {
+  const watchers = createWatchers();
+  const unanswered = new Set<Partial<Settings>>();
+  let load: SettingsLoad = 'loading';
+  let stored: Settings | undefined;
+
+  const merged = (record: Settings): Settings => Object.assign({}, record, ...unanswered);
+
+  function settle(next: SettingsLoad) {
+    if (load !== 'loading') return;
+    load = next;
+    watchers.notify();
+  }
+
+  return {
+    /** Changes once: to "ready" with the first valid record, or to "failed". */
+    load: { subscribe: watchers.add, get: () => load },
+
+    watch(listener: (settings: Settings) => void): Release {
+      return watchStore(
+        'settings',
+        (record) => {
+          const checked = settingsStore.schema.safeParse(record);
+          if (!checked.success) return settle('failed');
+          stored = checked.data;
+          listener(merged(stored));
+          settle('ready');
+        },
+        () => settle('failed'),
+      );
+    },
+
+    /** Nothing before the first record: a change of what isn't known would wipe the rest. */
+    save(patch: Partial<Settings>) {
+      if (!stored) return;
+      unanswered.add(patch);
+      const answered = () => unanswered.delete(patch);
+      // The shell's record arrives before its answer does; a refused change is let go.
+      setStore('settings', merged(stored)).then(answered, answered);
+    },
+  };
+}

@@ -1,0 +1,28 @@
+/** Where the settings dialog is open. Any screen may open it, at a page and at one of its rows. */
+import { useSyncExternalStore } from 'react';
+import { createWatchers } from '#src/lib/watchers.ts';
+
+export type SettingsLocation = { page: string; anchor?: string };
+
+/** Older names that links and menus still use. */
+const PAGE_NAMES = new Map([
+  ['account', 'profile'],
+  ['keybinds', 'shortcuts'],
+  ['window', 'desktop'],
+]);
+
+const watchers = createWatchers();
+let location: SettingsLocation | undefined;
+
+function set(next: SettingsLocation | undefined) {
+  location = next;
+  watchers.notify();
+}
+
+export function openSettings(page = 'profile', anchor?: string) {
+  set({ page: PAGE_NAMES.get(page) ?? page, anchor });
+}
+
+export const closeSettings = () => set(undefined);
+
+export const useSettingsAt = () => useSyncExternalStore(watchers.add, () => location);

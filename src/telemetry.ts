@@ -1,0 +1,49 @@
+/** Product analytics, where the backend asks for them. No text of the person's ever leaves the page. */
+import type { TelemetryConfig } from '#backend/records/telemetry.ts';
+import type { Release } from '#src/lib/releases.ts';
+
+type PersonListener = (personId: string | undefined) => void;
+
+const listeners = new Set<{ hear: PersonListener }>();
+let analytics: ReturnType<typeof startAnalytics> | undefined;
+let latest = 0;
+
+/** Hears under which id the analytics know who is signed in. */
+export function onPerson(hear: PersonListener): Release {
+  const listener = { hear };
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+async function startAnalytics(key: string, host: string | undefined) {
+  // The build that brings its recorder along, since the page loads no code from outside.
+  const { default: posthog } = await import('posthog-js/dist/module.full.no-external');
+  posthog.init(key, {
+    api_host: host,
+    person_profiles: 'identified_only',
+    capture_pageview: 'history_change',
+    disable_external_dependency_loading: true,
+    mask_all_text: true,
+    mask_all_element_attributes: true,
+    session_recording: { maskAllInputs: true, maskTextSelector: '*' },
+  });
+  return posthog;
+}
+
+/** Run on every change of who is signed in; `load` gives the backend's configuration. */
+export async function syncTelemetry(signedIn: boolean, load: () => Promise<TelemetryConfig>) {
+  const mine = ++latest;
+  const config = await load().catch((): TelemetryConfig => ({}));
+  if (config.posthogKey) analytics ??= startAnalytics(config.posthogKey, config.posthogHost);
+  const client = await analytics;
+  // Somebody else signed in or out meanwhile.
+  if (mine !== latest) return;
+
+  const personId = signedIn ? config.distinctId : undefined;
+  if (personId) client?.identify(personId);
+  else client?.reset();
+  if (config.environment) client?.register({ environment: config.environment });
+  for (const { hear } of [...listeners]) hear(personId);
+}

@@ -1,0 +1,54 @@
+/**
+ * The page's copy of the person's preferences.
+ *
+ * A change shows at once and goes to the shell, which owns them; what the shell then sends replaces
+ * the copy whole. Each change makes a new record, so that a change is seen by identity.
+ */
+import { useSyncExternalStore } from 'react';
+import settingsStore, { type Settings } from '#app/stores/settings.store.ts';
+import type { Release } from '#src/lib/releases.ts';
+import { createWatchers } from '#src/lib/watchers.ts';
+
+export type PrefsSource = {
+  /** Brings the record once it is known, then every later one. */
+  watch(listener: (record: Partial<Settings>) => void): Release;
+  save(patch: Partial<Settings>): void;
+};
+
+/** Until the shell's record has come. No shortcut counts before the shell names it. */
+export const defaultPrefs: Settings = {
+  ...settingsStore.initial,
+  muteShortcut: '',
+  deafenShortcut: '',
+  disconnectShortcut: '',
+};
+
+const watchers = createWatchers();
+let current = defaultPrefs;
+let source: PrefsSource | undefined;
+
+function show(next: Settings) {
+  current = next;
+  watchers.notify();
+}
+
+/** Called once, before the client is drawn. */
+export function setPrefsSource(next: PrefsSource) {
+  source = next;
+  source.watch((record) => show({ ...defaultPrefs, ...record }));
+}
+
+export const getPrefs = () => current;
+export const onPrefs = watchers.add;
+export const usePrefs = () => useSyncExternalStore(onPrefs, getPrefs);
+
+/** Shows a change without keeping it, as while a panel's edge is dragged. */
+export function previewPrefs(patch: Partial<Settings>) {
+  show({ ...current, ...patch });
+}
+
+/** Nested records are replaced whole: build them from `getPrefs` first. */
+export function savePrefs(patch: Partial<Settings>) {
+  previewPrefs(patch);
+  source?.save(patch);
+}
