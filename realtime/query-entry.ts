@@ -59,13 +59,18 @@ export function createQueryEntry(options: EntryOptions) {
     cancelSoon = clock.after(DEBOUNCE_MS, run);
   }
 
-  function onEvent() {
-    if (bindings && !pushed) soon(refetch);
+  /** Something behind the answer has changed, or may have. */
+  function outdated() {
+    if (!bindings) return;
+    soon(() => {
+      // The newer answer comes by itself.
+      if (!pushed) refetch();
+    });
   }
 
   async function listen(topic: string, bound: ReturnType<typeof createReleases>) {
     try {
-      bound.add(await transport.subscribe(topic, onEvent));
+      bound.add(await transport.subscribe(topic, outdated));
     } catch (failure) {
       options.onError(failure, topic);
     }
@@ -116,6 +121,7 @@ export function createQueryEntry(options: EntryOptions) {
     refetch: answer.refetch,
     change: answer.change,
     guess: answer.guess,
+    outdated,
     watched: () => bindings !== undefined,
 
     /** A watcher that isn't `live` sees what others ask for, and asks for nothing itself. */

@@ -149,8 +149,9 @@ export function createQueryStore(options: StoreOptions) {
       for (const { entry } of named(name, match)) if (entry.watched()) void entry.refetch();
     },
 
-    refetchAll() {
-      for (const { entry } of entries.values()) if (entry.watched()) void entry.refetch();
+    /** As when a topic fires: what comes in a burst is asked for once. */
+    outdate<Name extends ProcedureName>(name: Name, match: (input: Input<Name>) => boolean) {
+      for (const { entry } of named(name, match)) entry.outdated();
     },
 
     /** Another person is signed in: every answer goes, and what is being watched is asked anew. */

@@ -134,7 +134,7 @@ export function createChatSync(options: ChatSyncOptions) {
       case 'removed': {
         const channels = channelsOf(frame.removed);
         for (const channel of channels) topics.leaveChannel(channel);
-        return rereadMessages(channels);
+        return live.refetch('messages.list', ({ channelId }) => channels.includes(channelId));
       }
     }
   }
@@ -150,7 +150,7 @@ export function createChatSync(options: ChatSyncOptions) {
     if (frame.more) return live.refetch('messages.list');
     apply(frame.changes);
     // Something may have been written after their pages were read and before this.
-    rereadMessages(channels);
+    live.outdate('messages.list', ({ channelId }) => channels.includes(channelId));
   }
 
   /** The backend can't tell what was missed. */
@@ -164,10 +164,6 @@ export function createChatSync(options: ChatSyncOptions) {
 
   function apply(list: Parameters<typeof changes.apply>[0]) {
     if (changes.apply(list)) topics.syncTyping();
-  }
-
-  function rereadMessages(channels: string[]) {
-    live.refetch('messages.list', ({ channelId }) => channels.includes(channelId));
   }
 
   function watchGroups(names: string[]): Release {
