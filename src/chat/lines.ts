@@ -8,7 +8,7 @@ import { type Me, toLine } from '#src/chat/to-line.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
-/** What all lines of a pane are made with: one object for as long as nothing in it changes. */
+/** What all lines of a pane are made with. */
 export type LineContext = {
   me: Me;
   author: AuthorLook;
@@ -28,13 +28,14 @@ export function createLines() {
   let last: readonly ChatLine[] = [];
 
   function lineOf(message: RoomMessage, context: LineContext, moods: BotMoods): ChatLine {
-    const known = made.get(message);
     const { me, author, person, bots, dm } = context;
     const look = message.kind === 'bot' ? undefined : author(message);
-    if (known?.context === context && known.look === look && !clocked(message)) return known.line;
+    const known = made.get(message);
+    const same = known?.me === me && known.bots === bots && known.dm === dm && known.look === look;
+    if (same && !clocked(message)) return known.line;
 
     const line = keepEqual(known?.line, toLine(me, message, author, person, bots, moods, dm));
-    made.set(message, { line, context, look });
+    made.set(message, { line, me, bots, dm, look });
     return line;
   }
 
@@ -52,7 +53,7 @@ export function createLines() {
 }
 
 /** A line and what it was made with. */
-type Made = { line: ChatLine; context: LineContext; look: MemberLook | undefined };
+type Made = Pick<LineContext, 'me' | 'bots' | 'dm'> & { line: ChatLine; look?: MemberLook };
 
 /** Whether a line can change by time alone: a bot falls silent, a status runs out. */
 const clocked = (message: RoomMessage) =>

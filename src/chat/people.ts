@@ -3,7 +3,7 @@ import { createContext, use, useMemo } from 'react';
 import type { MessageRecord } from '#backend/records/message.ts';
 import type { PersonRecord } from '#backend/records/person.ts';
 import { botMood } from '#src/chat/bot-mood.ts';
-import { customEnds, toMember } from '#src/chat/member-look.ts';
+import { customEnds, type Shaped, toMember } from '#src/chat/member-look.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 export const PeopleContext = createContext<readonly PersonRecord[]>([]);
@@ -11,26 +11,28 @@ export const PeopleContext = createContext<readonly PersonRecord[]>([]);
 export type PersonLook = (id: string, name: string) => MemberLook;
 export type AuthorLook = (message: MessageRecord) => MemberLook;
 
-/**
- * The look of anybody by id; the name serves for those who aren't among the people.
- *
- * A long list of messages has few authors: each look is made once, and again when the person's own
- * status has run out.
- */
+const looks = new WeakMap<Shaped, { look: MemberLook; until: number }>();
+
+/** One look for as long as the record is the same and the person's own status has not run out. */
+function lookOf(record: Shaped): MemberLook {
+  const known = looks.get(record);
+  if (known && known.until > Date.now()) return known.look;
+  const look = toMember(record);
+  looks.set(record, { look, until: look.custom ? customEnds(record) : Number.POSITIVE_INFINITY });
+  return look;
+}
+
+/** The look of anybody by id; the name serves for those who aren't among the people. */
 export function lookUp(people: readonly PersonRecord[]): PersonLook {
-  const records = new Map(people.toReversed().map((person) => [person.id, person]));
-  const looks = new Map<string, { look: MemberLook; until: number }>();
+  const records = new Map<string, Shaped>(people.toReversed().map((each) => [each.id, each]));
+  const strangers = new Map<string, Shaped>();
 
   return (id, name) => {
-    const record = records.get(id);
-    const key = record ? id : JSON.stringify([id, name]);
-    const made = looks.get(key);
-    if (made && made.until > Date.now()) return made.look;
-
-    const look = toMember(record ?? { id, name });
-    const until = look.custom && record ? customEnds(record) : Number.POSITIVE_INFINITY;
-    looks.set(key, { look, until });
-    return look;
+    const known = records.get(id) ?? strangers.get(`${id} ${name}`);
+    if (known) return lookOf(known);
+    const stranger = { id, name };
+    strangers.set(`${id} ${name}`, stranger);
+    return lookOf(stranger);
   };
 }
 

@@ -1,31 +1,14 @@
 import { expect, test } from 'vitest';
-import type { MessagePage, MessageRecord } from '#backend/records/message.ts';
+import type { MessagePage } from '#backend/records/message.ts';
 import { type RoomPage, showPage } from '#src/chat/room-page.ts';
 import { jumpTo, land, NEWEST, pageInput, showOlder } from '#src/chat/room-view.ts';
-
-const message = (number: number): MessageRecord => ({
-  id: `m${number}`,
-  channel_id: 'c',
-  author_id: 'ann',
-  author_name: 'Ann',
-  text: `${number}`,
-  created_at: number,
-  edited_at: null,
-  attachments: [],
-  reply_to: null,
-  reactions: [],
-  pinned: false,
-  embeds: [],
-  thread: null,
-  forwarded: null,
-  poll: null,
-  kind: 'text',
-  data: null,
-});
+import { messageRecord } from '#src/chat/testing/records.ts';
 
 /** The messages `from` to `to`, in the middle of a long history. */
 const pageOf = (from: number, to: number, parts: Partial<MessagePage> = {}): MessagePage => ({
-  messages: Array.from({ length: to - from + 1 }, (_, index) => message(from + index)),
+  messages: Array.from({ length: to - from + 1 }, (_, index) =>
+    messageRecord(`m${from + index}`, { created_at: from + index }),
+  ),
   latest: true,
   done: false,
   unreadFrom: null,
