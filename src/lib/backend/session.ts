@@ -86,6 +86,8 @@ export function createSession(options: SessionOptions) {
   return {
     reauth,
     ids: () => ids,
+    /** Resolves once no change of the account is under way. */
+    settled: async () => newest,
     /** Nothing before the first reading has ended. */
     signedOut: () => signedOut,
     subscribe: watchers.add,
