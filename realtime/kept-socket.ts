@@ -16,7 +16,11 @@ type KeptSocketOptions = {
   onClose?: (event: CloseEvent | undefined) => void;
 };
 
-export type KeptSocket = ReturnType<typeof keepSocket>;
+const CLEAN = 1000;
+
+/** All that was sent before has arrived: the other side answered the wish to close. */
+export const endedCleanly = (event: CloseEvent | undefined) =>
+  event?.wasClean === true && event.code === CLEAN;
 
 /**
  * A WebSocket that comes back after it closed, with ever longer waits.
@@ -83,6 +87,11 @@ export function keepSocket(options: KeptSocketOptions) {
       wanted?.release();
       wanted = undefined;
       leave();
+    },
+
+    /** Asks for a clean end. The close tells whether it was one, and whoever hears it closes. */
+    end() {
+      socket?.close(CLEAN);
     },
 
     isOpen: () => socket?.readyState === 1,

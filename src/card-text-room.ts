@@ -1,0 +1,129 @@
+/**
+ * The long text of one card, written by several people at once: a shared document that the backend
+ * keeps in step.
+ */
+import { fromBase64, toBase64 } from 'lib0/buffer';
+import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs';
+import { type CardFrame, cardFrame, cardRetryMs } from '#realtime/card-protocol.ts';
+import { endedCleanly, keepSocket } from '#realtime/kept-socket.ts';
+import { readJson } from '#realtime/read-json.ts';
+import type { Sockets } from '#src/lib/backend/sockets.ts';
+import type { Release } from '#src/lib/releases.ts';
+import { createWatchers } from '#src/lib/watchers.ts';
+
+export type CardTextState = {
+  doc: Doc;
+  /** The card's stored text still has to be put into the document. */
+  seed: boolean;
+};
+
+export type CardTextRoom = {
+  /** Nothing until the backend has sent the document. */
+  get(): CardTextState | undefined;
+  subscribe(notify: () => void): Release;
+};
+
+/** The origin of what came from the backend, and doesn't have to go back there. */
+const REMOTE = Symbol('remote');
+
+/**
+ * The document lives while somebody edits it. What they wrote outlives them until the backend has it:
+ * a socket that took it and then ended cleanly is the only proof of that.
+ */
+export function createCardTextRoom(surface: string, sockets: Sockets): CardTextRoom {
+  const watchers = createWatchers();
+  let doc: Doc | undefined;
+  let state: CardTextState | undefined;
+  let edited = false;
+  // The present connection has the whole document.
+  let inStep = false;
+  let ending = false;
+
+  const socket = keepSocket({
+    ...sockets,
+    address: () => sockets.socketUrl(`/cards/${encodeURIComponent(surface)}`),
+    retryMs: cardRetryMs,
+    onText(text) {
+      const frame = readJson(cardFrame, text);
+      if (frame && doc) receive(frame, doc);
+    },
+    onClose(event) {
+      inStep = false;
+      if (ending && endedCleanly(event)) forget();
+      ending = false;
+    },
+  });
+
+  const sendUpdate = (update: Uint8Array) =>
+    socket.send({ type: 'yjs.update', update: toBase64(update) } satisfies CardFrame);
+
+  function receive(frame: CardFrame, doc: Doc) {
+    applyUpdate(doc, fromBase64(frame.update), REMOTE);
+    if (frame.type === 'yjs.update') return;
+    socket.settled();
+    // It came back, perhaps with edits that the backend never got.
+    if (state) sendUpdate(encodeStateAsUpdate(doc));
+    inStep = true;
+    state = { doc, seed: frame.seed };
+    if (watchers.size()) watchers.notify();
+    else leave();
+  }
+
+  function begin() {
+    doc = new Doc();
+    doc.on('update', (update: Uint8Array, origin: unknown) => {
+      if (origin === REMOTE) return;
+      edited = true;
+      sendUpdate(update);
+    });
+    socket.open();
+  }
+
+  function forget() {
+    socket.close();
+    doc?.destroy();
+    doc = undefined;
+    state = undefined;
+    edited = false;
+  }
+
+  /** Nobody edits any more. */
+  function leave() {
+    if (!edited) forget();
+    else if (inStep) {
+      inStep = false;
+      ending = true;
+      socket.end();
+    }
+  }
+
+  function switchAccount() {
+    if (!doc) return;
+    // The next person neither sees this text nor sends it under their name.
+    forget();
+    if (!watchers.size()) return;
+    begin();
+    watchers.notify();
+  }
+  sockets.onAccountChange(switchAccount);
+
+  return {
+    get: () => state,
+
+    subscribe(notify) {
+      const first = watchers.size() === 0;
+      const unwatch = watchers.add(notify);
+      if (!doc) begin();
+      // Left with edits on their way, it may be about to close, or in the middle of a long wait.
+      else if (first && !inStep) socket.reopen();
+
+      let here = true;
+      return () => {
+        if (!here) return;
+        here = false;
+        unwatch();
+        if (!watchers.size()) leave();
+      };
+    },
+  };
+}

@@ -1,0 +1,44 @@
+import { useCallback, useMemo } from 'react';
+import { sockets } from '#src/lib/backend/link.ts';
+import { type CursorFeed, type PresenceCursor, shareCursors } from '#src/share-cursors.ts';
+import { syncFlag } from '#src/sync-flags.ts';
+
+/** Where pointers are shared: a server's board of cards, or any other channel. */
+export function presenceSurface({ board, channel }: { board?: string; channel?: string }) {
+  if (board) return `board:${board}`;
+  if (channel && syncFlag('presence.everywhere')) return `channel:${channel}`;
+}
+
+/**
+ * Shares the pointers over the pane that gets the `ref`. The `feed` tells of the others'; there is
+ * none without a surface, or where pointers are switched off.
+ */
+export function usePresence(surface: string | undefined, botCursor?: CursorFeed) {
+  const shared = surface !== undefined && syncFlag('presence.cursors') ? surface : undefined;
+  const here = useMemo(() => (shared ? { surface: shared, ...createFeed() } : undefined), [shared]);
+
+  const ref = useCallback(
+    (pane: HTMLElement | null) => {
+      if (pane && here) return shareCursors({ pane, sockets, botCursor, ...here });
+    },
+    [here, botCursor],
+  );
+  return { ref, feed: here?.feed };
+}
+
+function createFeed() {
+  const listeners = new Set<{ listener: (cursor: PresenceCursor) => void }>();
+  const feed: CursorFeed = {
+    subscribe(listener) {
+      const entry = { listener };
+      listeners.add(entry);
+      return () => {
+        listeners.delete(entry);
+      };
+    },
+  };
+  const emit = (cursor: PresenceCursor) => {
+    for (const { listener } of [...listeners]) listener(cursor);
+  };
+  return { feed, emit };
+}
