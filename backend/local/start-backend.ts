@@ -76,6 +76,8 @@ export async function startBackend({
 
   return {
     address,
+    /** All records, for tests that need a situation which nobody can bring about yet. */
+    tables,
 
     /**
      * Somebody new, signed in and a member of the community. Their `address` is for a page that no

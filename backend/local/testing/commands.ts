@@ -27,4 +27,4 @@ export const backendCommands = {
   }) satisfies BrowserCommand<[string, BackendOperation, unknown[]]>,
 };
 
-export type BackendOperation = Exclude<keyof LocalBackend, 'address'>;
+export type BackendOperation = Exclude<keyof LocalBackend, 'address' | 'tables'>;

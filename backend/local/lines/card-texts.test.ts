@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { openSocket } from '#backend/local/testing/open-socket.ts';
+import type { CardFrame } from '#realtime/card-protocol.ts';
+
+const toBase64 = (bytes: Uint8Array) => Buffer.from(bytes).toString('base64');
+
+test('editors of one card share its text, and one of them brings the stored one', async () => {
+  const backend = await newBackend();
+  const path = `/cards/card:${backend.channel('general')}:A-1`;
+  const join = async (name: string) => {
+    const line = await openSocket<CardFrame>(backend.join(name).address, path);
+    await expect.poll(() => line.frames).not.toHaveLength(0);
+    return { ...line, seeds: () => line.frames.map((frame) => (frame as { seed?: boolean }).seed) };
+  };
+  const textOf = (frames: unknown[]) => {
+    const doc = new Doc();
+    for (const { update } of frames as CardFrame[]) applyUpdate(doc, Buffer.from(update, 'base64'));
+    return doc.getText('detail').toString();
+  };
+
+  const ann = await join('ann');
+  const ben = await join('ben');
+  expect([ann.seeds(), ben.seeds()]).toEqual([[true], [false]]);
+  // Gone before she wrote anything: it is up to him now.
+  ann.socket.close();
+  await expect.poll(ben.seeds).toEqual([false, true]);
+
+  const cleo = await join('cleo');
+  const doc = new Doc();
+  doc.getText('detail').insert(0, 'Paint the gate');
+  ben.send({ type: 'yjs.update', update: 'AAAnonsense' });
+  cleo.send({ type: 'yjs.update', update: toBase64(encodeStateAsUpdate(doc)) });
+  await expect.poll(() => textOf(ben.frames)).toBe('Paint the gate');
+
+  for (const { socket } of [ben, cleo]) socket.close();
+  const dora = await join('dora');
+  expect(dora.seeds()).toEqual([false]);
+  expect(textOf(dora.frames)).toBe('Paint the gate');
+});

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { openSocket } from '#backend/local/testing/open-socket.ts';
+import type { SyncRequest } from '#realtime/sync-protocol.ts';
+
+test('records, typing and what is unread reach those who watch', async () => {
+  const backend = await newBackend();
+  const ann = backend.join('ann');
+  const ben = backend.join('ben');
+  const channelId = backend.channel('general');
+  const group = `channel:${channelId}`;
+  const room = `room:${(await ann.rpc.servers.list())[0]?._id}`;
+  const line = await openSocket<SyncRequest>(ben.address, '/sync');
+  line.send({ type: 'watch', groups: [group, room], id: 1 });
+  await expect.poll(() => line.frames).toHaveLength(1);
+
+  await ann.rpc.messages.typing({ channelId });
+  await ann.rpc.messages.typing({ channelId: backend.channel('garden') });
+  const id = await ann.rpc.messages.send({ channelId, text: 'Hello' });
+  await ben.rpc.messages.react({ id, emoji: '👋' });
+  await ann.rpc.messages.remove({ id });
+
+  const changes = () =>
+    line.frames.flatMap((frame) => (frame as { changes: { table: string }[] }).changes);
+  await expect.poll(changes).toContainEqual({ table: 'messages', group, id });
+  expect(changes()).toMatchObject([
+    { table: 'typing', group, id: ann.id, doc: { name: 'ann' } },
+    { table: 'messages', group, id, doc: { text: 'Hello', author_id: ann.id } },
+    { table: 'channels', group: room, id: channelId },
+    { table: 'typing', group, id: ann.id },
+    { table: 'messages', group, id, doc: { reactions: [{ emoji: '👋', mine: true }] } },
+    { table: 'messages', group, id },
+    { table: 'channels', group: room, id: channelId },
+  ]);
+});
+
+test('an answer is sent again whenever it changes; nothing else can be asked for like this', async () => {
+  const backend = await newBackend();
+  const ann = backend.join('ann');
+  const ben = backend.join('ben');
+  const channelId = backend.channel('general');
+  const line = await openSocket<SyncRequest>(ben.address, '/sync');
+  const ask = (id: string, name: string, input: unknown = null) =>
+    line.send({ type: 'query', id, name, input, topics: [] });
+
+  ask('q1', 'unread.list');
+  ask('q2', 'messages.send', { channelId, text: 'Sneaked in' });
+  await expect.poll(() => line.frames).toHaveLength(2);
+  expect(line.frames).toContainEqual({ type: 'result', id: 'q2' });
+  expect(backend.tables.messages.in(channelId).at(-1)?.text).not.toBe('Sneaked in');
+
+  await ann.rpc.messages.send({ channelId, text: 'Hello' });
+  await expect
+    .poll(() => line.frames.at(-1))
+    .toMatchObject({ type: 'result', id: 'q1', value: { channels: [channelId] } });
+});

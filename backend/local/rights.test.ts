@@ -1,0 +1,129 @@
+import { expect, test } from 'vitest';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { openSocket } from '#backend/local/testing/open-socket.ts';
+import type { LiveControl } from '#realtime/live-protocol.ts';
+import type { SyncRequest } from '#realtime/sync-protocol.ts';
+
+/** A private channel of the community and a conversation of two others. */
+async function closedDoors() {
+  const backend = await newBackend();
+  const eve = backend.join('eve');
+  const ann = backend.join('ann');
+  const ben = backend.join('ben');
+  const talk = await ann.rpc.dms.open({ userId: ben.id });
+  await ann.rpc.messages.send({ channelId: talk, text: 'Just us two' });
+  return { backend, eve, ann, places: [backend.channel('keyholders'), talk] };
+}
+
+test('a stranger reads and changes nothing by asking for it', async () => {
+  const { backend, eve, places } = await closedDoors();
+  for (const channelId of places) {
+    const id = backend.tables.messages.in(channelId)[0]?._id ?? '';
+    expect(await eve.rpc.messages.list({ channelId, limit: 50 })).toBeNull();
+    expect(await eve.rpc.catchup.source({ id, channel_id: channelId, room: 'x' })).toBeNull();
+
+    const attempts = [
+      eve.rpc.messages.send({ channelId, text: 'Hi' }),
+      eve.rpc.messages.typing({ channelId }),
+      eve.rpc.messages.typers({ channelId }),
+      eve.rpc.messages.edit({ id, text: 'Mine now' }),
+      eve.rpc.messages.remove({ id }),
+      eve.rpc.messages.react({ id, emoji: '👀' }),
+      eve.rpc.pins.pin({ id }),
+      eve.rpc.unread.markRead({ channelId }),
+      eve.rpc.unread.markUnread({ messageId: id }),
+      eve.rpc.catchup.detailed({ channelId }),
+      eve.rpc.brief.command({ channelId, text: '/brief' }),
+    ];
+    for (const attempt of await Promise.allSettled(attempts)) {
+      expect(attempt).toMatchObject({ status: 'rejected', reason: { status: 404 } });
+    }
+    expect(backend.tables.messages.in(channelId)).toHaveLength(1);
+  }
+  const seen = (await eve.rpc.servers.channels()).map(({ name }) => name);
+  expect(seen).toContain('general');
+  expect(seen).not.toContain('keyholders');
+});
+
+test('a stranger hears nothing of it on any line', async () => {
+  const { backend, eve, ann, places } = await closedDoors();
+  const [keyholders = '', talk = ''] = places;
+  const topics = places.map((id) => `messages:channel:${id}`);
+
+  const sync = await openSocket<SyncRequest>(eve.address, '/sync');
+  sync.send({
+    type: 'watch',
+    groups: [...places.map((id) => `channel:${id}`), `user:${ann.id}`],
+    id: 1,
+  });
+  sync.send({ type: 'listen', topics: [...topics, `reads:user:${ann.id}`], id: 2 });
+  await expect.poll(() => sync.frames).toHaveLength(2);
+  expect(sync.frames).toMatchObject([{ groups: [] }, { topics: [] }]);
+
+  const stream = await fetch(`${eve.address}/live?connectionId=c`);
+  const response = await fetch(`${eve.address}/live`, {
+    method: 'POST',
+    body: JSON.stringify({
+      connectionId: 'c',
+      operations: topics.map((topic) => ({ kind: 'subscribe', id: topic, topic })),
+    } satisfies LiveControl),
+  });
+  const refused = { ok: false, error: { code: 'FORBIDDEN' } };
+  expect(await response.json()).toMatchObject({ results: [refused, refused] });
+  await stream.body?.cancel();
+
+  for (const path of [`/presence/channel:${keyholders}`, `/cards/card:${talk}:A-1`]) {
+    await expect(openSocket(eve.address, path)).rejects.toThrow('404');
+  }
+  await expect(openSocket(backend.address, '/sync')).rejects.toThrow('401');
+});
+
+test('who loses a channel is told nothing more of it', async () => {
+  const { backend, eve, ann } = await closedDoors();
+  const channelId = backend.channel('general');
+  const group = `channel:${channelId}`;
+  const sync = await openSocket<SyncRequest>(eve.address, '/sync');
+  sync.send({ type: 'watch', groups: [group], id: 1 });
+  await expect.poll(() => sync.frames).toHaveLength(1);
+
+  backend.tables.channels.patch(channelId, { private: true, viewers: [`user:${ann.id}`] });
+  await ann.rpc.messages.send({ channelId, text: 'Is eve gone?' });
+
+  await expect.poll(() => sync.frames).toHaveLength(2);
+  expect(sync.frames[1]).toEqual({ type: 'removed', removed: [group] });
+});
+
+test('a file is read by those who can read a message that has it', async () => {
+  const { eve, ann, places } = await closedDoors();
+  const [, talk = ''] = places;
+  const sent = await fetch(`${ann.address}/api/uploads?name=plan.txt`, {
+    method: 'POST',
+    body: 'the plan',
+  });
+  const { key } = (await sent.json()) as { key: string };
+  const files = [{ key, name: 'plan.txt' }];
+  const read = async (who: { address: string }) =>
+    (await fetch(`${who.address}/api/uploads/${key}/plan.txt`)).status;
+
+  await expect(eve.rpc.messages.send({ channelId: talk, text: '', files })).rejects.toMatchObject({
+    status: 404,
+  });
+  await ann.rpc.messages.send({ channelId: talk, text: '', files });
+
+  expect([await read(ann), await read(eve)]).toEqual([200, 404]);
+});
+
+test.each([
+  { origin: 'http://plenora.localhost:8080', test: false, status: 200 },
+  { origin: 'http://localhost:5173', test: true, status: 200 },
+  { origin: 'http://localhost:5173', test: false, status: 403 },
+  { origin: 'http://plenora.localhost.example.com', test: true, status: 403 },
+])('a page of $origin gets $status (testing: $test)', async ({ origin, test, status }) => {
+  const backend = await newBackend({ test });
+  const response = await fetch(`${backend.address}/rpc/telemetry.config`, {
+    method: 'POST',
+    headers: { origin },
+  });
+  expect(response.status).toBe(status);
+  expect(response.headers.get('access-control-allow-origin')).toBe(status === 200 ? origin : null);
+});
