@@ -1,0 +1,152 @@
+/**
+ * The Chromium under the windows: started with the first of them, kept when the last one closes,
+ * started again with the next window when it has ended by itself.
+ */
+import { type ChildProcess, spawn } from 'node:child_process';
+import type { Readable, Writable } from 'node:stream';
+import type { Companion } from '#app/platform/chromium/companion.ts';
+import { createPipe, type Session } from '#app/platform/chromium/pipe.ts';
+import { createSignal } from '#app/platform/signal.ts';
+
+export type BrowserOptions = {
+  program: string;
+  profile: string;
+  /** Without a display. */
+  invisible: boolean;
+  flags: readonly string[];
+  companionFolder: string;
+};
+
+/** A page of Chromium, paused or waiting for its first answer. */
+export type Target = {
+  id: string;
+  session: Session;
+  browser: Session;
+  onGone(listener: () => void): void;
+};
+
+const BEHAVIOUR = [
+  '--remote-debugging-pipe',
+  '--enable-unsafe-extension-debugging',
+  '--keep-alive-for-test',
+  '--test-type',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--hide-crash-restore-bubble',
+  '--autoplay-policy=no-user-gesture-required',
+  // The profile holds no secrets, and the system's key store might ask for a password.
+  '--password-store=basic',
+  '--use-mock-keychain',
+  '--class=Plenora',
+];
+
+type Running = { process: ChildProcess; root: Session; ended: Promise<void> };
+
+export function createBrowser(options: BrowserOptions, companion: Companion, started: () => void) {
+  const { program, profile, invisible, flags, companionFolder } = options;
+  /** Chromium refuses to run in its sandbox as root, and only then. */
+  const common = [
+    `--user-data-dir=${profile}`,
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+  ];
+  const expected = new Map<string, { arrive(target: Target): void; fail(error: Error): void }>();
+  let running: Running | undefined;
+
+  function start(address: string): Running {
+    const child = spawn(
+      program,
+      [
+        ...common,
+        ...BEHAVIOUR,
+        ...(invisible ? ['--headless=new'] : []),
+        ...flags,
+        `--app=${address}`,
+      ],
+      {
+        stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+        // Ctrl+C in the terminal is for the shell, which ends Chromium in its own time.
+        detached: process.platform !== 'win32',
+      },
+    );
+    const [, , , input, output] = child.stdio;
+    const pipe = createPipe(input as Writable, output as Readable);
+    const root = pipe.session();
+    const gone = createSignal<string | undefined>();
+
+    root.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+      const session = pipe.session(sessionId);
+      const opening = expected.get(targetInfo.url);
+      if (opening) {
+        expected.delete(targetInfo.url);
+        const onGone = (listener: () => void) => {
+          const release = gone.listen((id) => {
+            if (id !== undefined && id !== sessionId) return;
+            release();
+            listener();
+          });
+        };
+        opening.arrive({ id: targetInfo.targetId, session, browser: root, onGone });
+      } else if (targetInfo.type === 'service_worker') {
+        companion.attach(session);
+      } else if (targetInfo.url.startsWith('devtools://')) {
+        session.tell('Runtime.runIfWaitingForDebugger');
+      } else {
+        // It is still a browser: its own keys and a page's links open windows nobody asked for.
+        root.tell('Target.closeTarget', { targetId: targetInfo.targetId });
+      }
+    });
+    root.on('Target.detachedFromTarget', ({ sessionId }) => gone.emit(sessionId));
+    root.tell('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: 'page' }, { type: 'service_worker' }],
+    });
+    root.tell('Extensions.loadUnpacked', { path: companionFolder });
+
+    const ended = new Promise<void>((resolve) => {
+      const end = () => {
+        if (running?.process === child) running = undefined;
+        companion.detach();
+        gone.emit(undefined);
+        for (const { fail } of expected.values()) fail(new Error(`${program} ended by itself`));
+        expected.clear();
+        resolve();
+      };
+      child.once('exit', end);
+      child.once('error', (error) => {
+        console.error(`[Plenora] ${program} can't be started`, error);
+        end();
+      });
+    });
+    started();
+    return { process: child, root, ended };
+  }
+
+  return {
+    /** Opens a window of that address, which has to be nobody else's. */
+    open(address: string): Promise<Target> {
+      const target = new Promise<Target>((arrive, fail) => {
+        expected.set(address, { arrive, fail });
+      });
+      if (!running) running = start(address);
+      else if (invisible) {
+        running.root.tell('Target.createTarget', { url: address, newWindow: true });
+      } else {
+        // Finds the first one by the profile, hands the address over and ends.
+        spawn(program, [...common, `--app=${address}`], { stdio: 'ignore' }).on('error', () => {});
+      }
+      return target;
+    },
+
+    /** Nothing while no Chromium runs. */
+    root: () => running?.root,
+
+    async close() {
+      const closing = running;
+      if (!closing) return;
+      closing.root.tell('Browser.close');
+      await closing.ended;
+    },
+  };
+}

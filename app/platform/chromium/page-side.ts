@@ -1,0 +1,105 @@
+/**
+ * The layer's half in the page. It travels there as text and runs before the page's own scripts,
+ * in the window's top frame alone; it sees nothing but its arguments and the page's globals.
+ */
+import type { PageTransport } from '#app/platform/platform.ts';
+
+/** What the page tells the layer. */
+export type PageWord =
+  | { kind: 'call'; id: number; path: string; input: unknown }
+  /** One of the application menu's accelerators was pressed. */
+  | { kind: 'keys'; combo: string }
+  /** The window may have moved, gone out of sight, come back, got or lost the focus. */
+  | { kind: 'changed'; focused: boolean };
+
+/** What the layer tells the page. */
+export type LayerWord =
+  | { kind: 'answer'; id: number; value?: unknown; error?: string }
+  | { kind: 'push'; channel: string; values: unknown[] }
+  | { kind: 'combos'; combos: string[] };
+
+export type PageNames = {
+  /** The global function by which the page speaks, which the browser puts there. */
+  send: string;
+  /** The global function by which it hears. */
+  receive: string;
+};
+
+/** Gives the transport on which the app's own globals are built. */
+export function startPageSide(names: PageNames, browserKeys: string[]): PageTransport {
+  const globals = globalThis as unknown as Record<string, (text: string) => void>;
+  const send = (word: PageWord) => globals[names.send]?.(JSON.stringify(word));
+
+  const asked = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
+  const listeners = new Set<{ channel: string; hear(...values: unknown[]): void }>();
+  let combos = new Set<string>();
+  let lastId = 0;
+
+  Object.defineProperty(globalThis, names.receive, {
+    value(word: LayerWord) {
+      if (word.kind === 'combos') {
+        combos = new Set(word.combos);
+      } else if (word.kind === 'push') {
+        for (const { channel, hear } of [...listeners]) {
+          if (channel === word.channel) hear(...word.values);
+        }
+      } else {
+        const call = asked.get(word.id);
+        asked.delete(word.id);
+        if (word.error === undefined) call?.resolve(word.value);
+        else call?.reject(new Error(word.error));
+      }
+    },
+  });
+
+  function hearKeys(event: KeyboardEvent) {
+    if (event.defaultPrevented || event.isComposing) return;
+    const combo = [
+      event.metaKey && 'meta',
+      event.ctrlKey && 'ctrl',
+      event.altKey && 'alt',
+      event.shiftKey && 'shift',
+      event.code,
+    ]
+      .filter(Boolean)
+      .join('+');
+    if (combos.has(combo)) send({ kind: 'keys', combo });
+    else if (!browserKeys.includes(combo)) return;
+    event.preventDefault();
+  }
+  // Moved to the end for each key, so that what the page does with it comes first.
+  addEventListener(
+    'keydown',
+    () => {
+      removeEventListener('keydown', hearKeys);
+      addEventListener('keydown', hearKeys);
+    },
+    { capture: true },
+  );
+
+  // Has the browser ask before the window closes, and the layer answers. It asks for a reload too.
+  addEventListener('beforeunload', (event) => event.preventDefault());
+
+  const changed = () => send({ kind: 'changed', focused: document.hasFocus() });
+  for (const event of ['resize', 'focus', 'blur']) addEventListener(event, changed);
+  document.addEventListener('visibilitychange', changed);
+  // No event tells of a window that was moved, but the pointer has been outside meanwhile.
+  addEventListener('pointerover', (event) => {
+    if (!event.relatedTarget) changed();
+  });
+
+  return {
+    call: (path, input) =>
+      new Promise((resolve, reject) => {
+        asked.set(++lastId, { resolve, reject });
+        send({ kind: 'call', id: lastId, path, input });
+      }),
+    listen(channel, hear) {
+      const listener = { channel, hear };
+      listeners.add(listener);
+      return () => {
+        listeners.delete(listener);
+      };
+    },
+  };
+}

@@ -1,0 +1,89 @@
+/**
+ * Speaks with Chromium over a pipe that nothing but this process can reach: JSON texts, each ended
+ * by a zero byte. One pipe carries many sessions: the browser's own, and one for each page.
+ */
+import type { Readable, Writable } from 'node:stream';
+import type { Commands, Events } from '#app/platform/chromium/protocol.ts';
+import { createSignal } from '#app/platform/signal.ts';
+import type { Release } from '#src/lib/releases.ts';
+
+type Params<Name extends keyof Commands> = Commands[Name][0] extends void
+  ? []
+  : [params: Commands[Name][0]];
+
+export type Session = {
+  /** Rejects when Chromium refuses, and when it ends before it answers. */
+  send<Name extends keyof Commands>(
+    method: Name,
+    ...params: Params<Name>
+  ): Promise<Commands[Name][1]>;
+  /** For what needs no answer, and nothing at all once the page is gone. */
+  tell<Name extends keyof Commands>(method: Name, ...params: Params<Name>): void;
+  on<Name extends keyof Events>(event: Name, listener: (params: Events[Name]) => void): Release;
+};
+
+type Message = {
+  id?: number;
+  result?: unknown;
+  error?: { message: string };
+  method?: string;
+  params?: unknown;
+  sessionId?: string;
+};
+
+const END = '\0';
+
+export function createPipe(input: Writable, output: Readable) {
+  const waiting = new Map<number, { resolve(value: never): void; reject(error: Error): void }>();
+  const events = createSignal<Message>();
+  let lastId = 0;
+  let rest = '';
+  let ended = false;
+
+  function receive(message: Message) {
+    if (message.id === undefined) return events.emit(message);
+    const asked = waiting.get(message.id);
+    waiting.delete(message.id);
+    if (message.error) asked?.reject(new Error(message.error.message));
+    else asked?.resolve(message.result as never);
+  }
+
+  output.setEncoding('utf8').on('data', (text: string) => {
+    const pieces = (rest + text).split(END);
+    rest = pieces.pop() ?? '';
+    for (const piece of pieces) receive(JSON.parse(piece));
+  });
+  output.once('close', () => {
+    ended = true;
+    for (const { reject } of waiting.values()) reject(new Error('Chromium has ended'));
+    waiting.clear();
+  });
+  // Writing to a Chromium that has just ended fails; the end of the output tells the same.
+  input.on('error', () => {});
+
+  function send<Name extends keyof Commands>(
+    sessionId: string | undefined,
+    method: Name,
+    params: unknown,
+  ) {
+    const id = ++lastId;
+    return new Promise<Commands[Name][1]>((resolve, reject) => {
+      if (ended) return reject(new Error('Chromium has ended'));
+      waiting.set(id, { resolve, reject });
+      input.write(JSON.stringify({ id, method, params, sessionId }) + END);
+    });
+  }
+
+  return {
+    session: (sessionId?: string): Session => ({
+      send: (method, ...[params]) => send(sessionId, method, params),
+      tell: (method, ...[params]) => void send(sessionId, method, params).catch(() => {}),
+      on: (event, listener) =>
+        events.listen((message) => {
+          if (message.method === event && message.sessionId === sessionId) {
+            listener(message.params as never);
+          }
+        }),
+    }),
+  };
+}

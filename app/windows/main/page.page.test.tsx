@@ -1,0 +1,113 @@
+import { createRoot } from 'react-dom/client';
+import { expect, onTestFinished, test } from 'vitest';
+import { page } from 'vitest/browser';
+import '#storybook/src/styles.css';
+import { createFakeShell } from '#app/testing/fake-shell.ts';
+import { createCommands } from '#app/windows/main/commands.ts';
+import { createDesktopBridge } from '#app/windows/main/desktop-bridge.ts';
+import { Page } from '#app/windows/main/page.tsx';
+import { createSettingsSource } from '#app/windows/main/settings-source.ts';
+import { setBridge } from '#src/desktop.tsx';
+import { useSettingsAt } from '#src/settings-state.ts';
+import { savePrefs, usePrefs } from '#src/voice-prefs.ts';
+
+function draw({ mac = false, shell = createFakeShell().install() } = {}) {
+  const settings = createSettingsSource();
+  const commands = createCommands();
+  setBridge(createDesktopBridge(settings, commands));
+  const container = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(container);
+  root.render(
+    <>
+      <Page mac={mac} settings={settings} commands={commands} />
+      <Probe />
+    </>,
+  );
+  onTestFinished(() => {
+    root.unmount();
+    container.remove();
+    location.hash = '';
+  });
+  return shell;
+}
+
+/** What other screens would see. */
+function Probe() {
+  const { theme } = usePrefs();
+  const settings = useSettingsAt();
+  return <output hidden>{`theme ${theme}, settings ${settings?.page}`}</output>;
+}
+const probe = () => document.querySelector('output')?.textContent;
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+test('the title bar shows the shell state, and its buttons reach the shell and the settings', async () => {
+  const shell = draw();
+  await expect.element(button('Back')).toBeDisabled();
+  expect(page.getByRole('img', { name: 'unread' }).query()).toBeNull();
+
+  shell.change('shell', {
+    canGoBack: true,
+    unread: 3,
+    voice: { channel: 'Lounge', muted: true, deafened: false },
+  });
+  await expect.element(button('Back')).toBeEnabled();
+  await expect.element(page.getByRole('img', { name: '3 unread' })).toBeVisible();
+  await expect.element(page.getByTitle('Voice connected: Lounge')).toBeVisible();
+
+  await button('Unmute').click();
+  await button('Deafen').click();
+  expect(shell.calls.filter(([path]) => path === 'shell.voice')).toEqual([
+    ['shell.voice', 'toggle-mute'],
+    ['shell.voice', 'toggle-deafen'],
+  ]);
+
+  await button('Settings').click();
+  await expect.poll(probe).toContain('settings profile');
+});
+
+test('the client waits for the settings, and what cannot be read offers a reload', async () => {
+  const shell = createFakeShell().install();
+  shell.answers['app.getStore'] = () => {
+    throw new Error('The shell is ending');
+  };
+  draw({ shell });
+  await expect.element(page.getByText('Something went wrong')).toBeVisible();
+  await expect.element(button('Reload')).toBeVisible();
+});
+
+test('commands move the page, and the shell hears where it is', async () => {
+  const shell = createFakeShell().install();
+  shell.change('shell', { link: '/channels/a' });
+  draw({ shell });
+  await expect.poll(() => location.hash).toBe('#/channels/a');
+  await expect.poll(() => shell.calls).toContainEqual(['shell.setPath', '/channels/a']);
+  expect(shell.calls).toContainEqual(['shell.opened', '/channels/a']);
+
+  let pressed: KeyboardEvent | undefined;
+  const hear = (event: KeyboardEvent) => {
+    pressed = event;
+  };
+  window.addEventListener('keydown', hear);
+  onTestFinished(() => window.removeEventListener('keydown', hear));
+  shell.send({ type: 'key', key: 'k', mod: true });
+  expect(pressed).toMatchObject({ key: 'k', ctrlKey: true, altKey: false });
+});
+
+test('a saved preference shows at once and goes to the shell whole', async () => {
+  const shell = draw();
+  await expect.poll(probe).toContain('theme system');
+  await expect.poll(() => shell.calls.some(([path]) => path === 'shell.setPath')).toBe(true);
+  savePrefs({ theme: 'dark' });
+  await expect.poll(probe).toContain('theme dark');
+  expect(shell.calls.at(-1)).toMatchObject([
+    'app.setStore',
+    { name: 'settings', value: { theme: 'dark', muteShortcut: 'CommandOrControl+Shift+M' } },
+  ]);
+});
+
+test('on macOS the client draws the chrome itself, up to the top edge', async () => {
+  draw({ mac: true });
+  await expect.element(page.getByRole('status')).toBeVisible();
+  expect(button('Settings').query()).toBeNull();
+  expect(page.getByRole('status').element().getBoundingClientRect().top).toBe(0);
+});
