@@ -1,5 +1,5 @@
 import type { Call } from '#backend/local/shared/backend.ts';
-import { joinServer, newServer } from '#backend/local/shared/membership.ts';
+import { joinServer, newChannel, newServer } from '#backend/local/shared/membership.ts';
 import { personRecord } from '#backend/local/shared/people.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { memberOf, permissionsOf, seesChannel } from '#backend/local/shared/rights.ts';
@@ -38,6 +38,8 @@ export const servers: Router<'servers'> = {
 
   create({ name }, call) {
     const server = newServer(call, { name, ownerId: call.me._id });
+    newChannel(call, server, { name: 'general', type: 'text' });
+    newChannel(call, server, { name: 'Lounge', type: 'voice' });
     return { serverId: server._id };
   },
 

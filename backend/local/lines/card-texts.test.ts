@@ -30,11 +30,12 @@ test('editors of one card share its text, and one of them brings the stored one'
   const cleo = await join('cleo');
   const doc = new Doc();
   doc.getText('detail').insert(0, 'Paint the gate');
-  ben.send({ type: 'yjs.update', update: 'AAAnonsense' });
   cleo.send({ type: 'yjs.update', update: toBase64(encodeStateAsUpdate(doc)) });
   await expect.poll(() => textOf(ben.frames)).toBe('Paint the gate');
 
-  for (const { socket } of [ben, cleo]) socket.close();
+  ben.send({ type: 'yjs.update', update: 'nonsense' });
+  await expect.poll(() => ben.socket.readyState).toBe(ben.socket.CLOSED);
+  cleo.socket.close();
   const dora = await join('dora');
   expect(dora.seeds()).toEqual([false]);
   expect(textOf(dora.frames)).toBe('Paint the gate');

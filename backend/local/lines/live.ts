@@ -11,56 +11,55 @@ import {
   liveControl,
 } from '#realtime/live-protocol.ts';
 
-type Connection = {
-  person_id: string;
-  topics: Map<string, string>;
-  send: (event: LiveEvent) => void;
-};
+/** What a window listens to: topics by the ids of its subscriptions. */
+type Connection = { person_id: string; topics: Map<string, string> };
 
 /** The live stream: tells each window which of its topics fired. */
 export function createLive(backend: Backend) {
   const connections = new Map<string, Connection>();
 
+  function tell(response: ServerResponse, me: Account, session: string, id: string) {
+    let silent = false;
+    const write = (text: string) => {
+      if (!silent) response.write(text);
+    };
+    const connection: Connection = { person_id: me._id, topics: new Map() };
+    connections.set(id, connection);
+
+    const leave = backend.hub.listen(({ topics }) => {
+      for (const [subscriptionId, topic] of connection.topics) {
+        if (topics.has(topic) && mayHear(backend.tables, me, topic)) {
+          write(`data: ${JSON.stringify({ subscriptionId, topic } satisfies LiveEvent)}\n\n`);
+        }
+      }
+    });
+    const forget = backend.lines.add({
+      kind: 'live',
+      session,
+      close: () => response.destroy(),
+      silence: () => {
+        silent = true;
+      },
+    });
+    response.on('close', () => {
+      leave();
+      forget();
+      if (connections.get(id) === connection) connections.delete(id);
+    });
+    // The browser counts the stream as open once something arrives.
+    write(':\n\n');
+  }
+
   return {
-    /** Answers a GET of the stream; it stays open. */
-    open({ me, session, url }: Visit, response: ServerResponse) {
+    /** Answers the GET that opens a stream. */
+    open({ me, session, url }: Visit): Answer {
       const id = url.searchParams.get('connectionId');
       if (!me || !session || !id) throw signedOut();
-      let silent = false;
-      const write = (text: string) => {
-        if (!silent) response.write(text);
+      return {
+        status: 200,
+        headers: { 'content-type': 'text/event-stream', 'cache-control': 'no-store' },
+        stream: (response) => tell(response, me, session, id),
       };
-      const connection: Connection = {
-        person_id: me._id,
-        topics: new Map(),
-        send: (event) => write(`data: ${JSON.stringify(event)}\n\n`),
-      };
-      connections.set(id, connection);
-
-      const leave = backend.hub.listen(({ topics }) => {
-        const account = backend.tables.accounts.get(me._id);
-        for (const [subscriptionId, topic] of connection.topics) {
-          if (topics.has(topic) && account && mayHear(backend.tables, account, topic)) {
-            connection.send({ subscriptionId, topic });
-          }
-        }
-      });
-      const forget = backend.lines.add({
-        kind: 'live',
-        session,
-        close: () => response.destroy(),
-        silence: () => {
-          silent = true;
-        },
-      });
-      response.on('close', () => {
-        leave();
-        forget();
-        if (connections.get(id) === connection) connections.delete(id);
-      });
-      response.writeHead(200, { 'content-type': 'text/event-stream', 'cache-control': 'no-store' });
-      // The browser counts the stream as open once something arrives.
-      write(':\n\n');
     },
 
     /** Answers the POST that names a connection's topics. */
@@ -79,11 +78,12 @@ export function createLive(backend: Backend) {
     },
 
     /** The streams stay open, but nobody knows any more whose they are. */
-    forget: () => connections.clear(),
+    forget() {
+      for (const { topics } of connections.values()) topics.clear();
+      connections.clear();
+    },
   };
 }
-
-export type Live = ReturnType<typeof createLive>;
 
 function carryOut(
   { tables }: Backend,

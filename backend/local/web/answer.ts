@@ -1,4 +1,4 @@
-import type { IncomingMessage } from 'node:http';
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { BadInput, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Account } from '#backend/local/shared/rows.ts';
@@ -16,7 +16,13 @@ export type Visit = {
   session: string | undefined;
 };
 
-export type Answer = { status: number; headers?: Record<string, string>; body?: string | Buffer };
+export type Answer = {
+  status: number;
+  headers?: Record<string, string>;
+  body?: string | Buffer;
+  /** Goes on writing by itself, in place of a body. */
+  stream?: (response: ServerResponse) => void;
+};
 
 export const json = (value: unknown, status = 200, headers?: Record<string, string>): Answer => ({
   status,

@@ -26,6 +26,7 @@ export function createWebServer(backend: Backend, misbehaviour: Misbehaviour, te
     ...accountRoutes,
     ...uploadRoutes,
     ...createPageRoutes(),
+    { method: 'GET', path: '/live', run: live.open },
     { method: 'POST', path: '/live', run: live.control },
     {
       method: 'POST',
@@ -61,14 +62,14 @@ export function createWebServer(backend: Backend, misbehaviour: Misbehaviour, te
       return;
     }
     const visit = readVisit(backend, request, test);
-    const { pathname } = visit.url;
-    if (request.method === 'GET' && pathname === '/live' && visit.session) {
-      live.open(visit, response);
+    const answer = await misbehaviour.apply(visit.url.pathname, () => work(visit));
+    if (!answer) {
+      response.destroy();
       return;
     }
-    const answer = await misbehaviour.apply(pathname, () => work(visit));
-    if (answer) response.writeHead(answer.status, answer.headers).end(answer.body);
-    else response.destroy();
+    response.writeHead(answer.status, answer.headers);
+    if (answer.stream) answer.stream(response);
+    else response.end(answer.body);
   }
 
   const server = createServer((request, response) => {

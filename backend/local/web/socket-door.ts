@@ -1,4 +1,4 @@
-import type { IncomingMessage } from 'node:http';
+import { type IncomingMessage, STATUS_CODES } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
 import { createCardTexts } from '#backend/local/lines/card-texts.ts';
@@ -6,38 +6,30 @@ import { createCursors } from '#backend/local/lines/cursors.ts';
 import type { Visitor } from '#backend/local/lines/socket.ts';
 import { serveSync } from '#backend/local/lines/sync.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
+import { forbidden, notFound, signedOut } from '#backend/local/shared/refusal.ts';
 import { isInRoom, sees } from '#backend/local/shared/rights.ts';
+import { failureAnswer } from '#backend/local/web/answer.ts';
 import { isWelcome } from '#backend/local/web/origins.ts';
 import { readVisit } from '#backend/local/web/visit.ts';
 
 /** Lets sockets in: whose page it is, who is signed in, and what they may see. */
 export function createSocketDoor(backend: Backend, test: boolean) {
   const sockets = new WebSocketServer({ noServer: true });
-  const places: Record<string, (visitor: Visitor) => void> = {
-    sync: (visitor) => serveSync(backend, visitor),
-    presence: createCursors(backend),
-    cards: createCardTexts(backend),
-  };
+  const places = new Map<string, (visitor: Visitor) => void>([
+    ['sync', (visitor) => serveSync(backend, visitor)],
+    ['presence', createCursors(backend)],
+    ['cards', createCardTexts(backend)],
+  ]);
 
-  return (request: IncomingMessage, stream: Duplex, head: Buffer) => {
-    const refuse = (status: string) => stream.end(`HTTP/1.1 ${status}\r\n\r\n`);
-    if (!isWelcome(request.headers.origin, request.socket.localPort, test)) {
-      refuse('403 Forbidden');
-      return;
-    }
+  function letIn(request: IncomingMessage, stream: Duplex, head: Buffer) {
+    if (!isWelcome(request.headers.origin, request.socket.localPort, test)) throw forbidden();
     const { me, session, url } = readVisit(backend, request, test);
-    if (!me || !session) {
-      refuse('401 Unauthorized');
-      return;
-    }
+    if (!me || !session) throw signedOut();
     const [, place = '', encoded = ''] = url.pathname.split('/');
-    const enter = Object.hasOwn(places, place) ? places[place] : undefined;
+    const enter = places.get(place);
     const surface = decodeURIComponent(encoded);
     const mayStay = () => place === 'sync' || mayShare(backend, me._id, surface);
-    if (!enter || !mayStay()) {
-      refuse('404 Not Found');
-      return;
-    }
+    if (!enter || !mayStay()) throw notFound('place');
     sockets.handleUpgrade(request, stream, head, (socket) => {
       const leave = backend.hub.listen(() => {
         if (!mayStay()) socket.close();
@@ -45,6 +37,17 @@ export function createSocketDoor(backend: Backend, test: boolean) {
       socket.on('close', leave);
       enter({ socket, me, session, surface });
     });
+  }
+
+  return (request: IncomingMessage, stream: Duplex, head: Buffer) => {
+    // Whoever knocked may be gone by now.
+    stream.on('error', () => {});
+    try {
+      letIn(request, stream, head);
+    } catch (failure) {
+      const { status } = failureAnswer(failure);
+      stream.end(`HTTP/1.1 ${status} ${STATUS_CODES[status]}\r\n\r\n`);
+    }
   };
 }
 
