@@ -6,7 +6,11 @@ import type {
   ReactNode,
 } from 'react';
 import type { Primitive, PrimitiveInstance } from '#weftkit/core/foundation/kernel/definition.ts';
-import type { OptionsSchema, OptionValues } from '#weftkit/core/foundation/kernel/kinds.ts';
+import type {
+  OptionsSchema,
+  OptionValues,
+  PropValues,
+} from '#weftkit/core/foundation/kernel/kinds.ts';
 
 /** What a component holds of the instance it made, and what the parts inside it read. */
 export interface PrimitiveHandle<
@@ -36,3 +40,21 @@ export type ElementProps<Tag extends ElementType, PartState> = Omit<
   readonly children?: ReactNode | ((state: PartState) => ReactNode);
   readonly render?: RenderProp<PartState> | undefined;
 };
+
+/** The schema of a slot's own props; any props go for a slot that only a feature adds. */
+export type SlotSchema<Slots, Name> = Name extends keyof Slots
+  ? Slots[Name] extends { readonly props?: infer Schema }
+    ? NonNullable<Schema>
+    : Record<never, never>
+  : Record<string, 'value'>;
+
+export type SlotProps<Slots, Name> = PropValues<SlotSchema<Slots, Name>>;
+
+/** What a slot tells whoever renders it. */
+export type SlotState<Slots, Name> = Name extends keyof Slots
+  ? Slots[Name] extends { readonly state?: infer Read }
+    ? NonNullable<Read> extends (...given: never[]) => infer PartState
+      ? PartState
+      : Record<string, unknown>
+    : Record<string, unknown>
+  : Record<string, unknown>;

@@ -1,7 +1,7 @@
 /** What a part's element carries, worked out from the state. */
 import { aliasReferences } from '#weftkit/core/foundation/kernel/author-ids.ts';
 import { type KernelPart, type Props, viewOf } from '#weftkit/core/foundation/kernel/parts.ts';
-import type { Attributes, Part } from '#weftkit/core/foundation/kernel/slot.ts';
+import type { Attributes, PartView } from '#weftkit/core/foundation/kernel/slot.ts';
 
 type State = Record<string, unknown>;
 
@@ -38,9 +38,9 @@ export function attrs(
 }
 
 /** What whoever renders the part gets to see. */
-export function partState(part: Part, props?: Props, state: State = part.store.get()): State {
+export function partState(part: PartView, props?: Props, state?: State): State {
   const known = part as KernelPart;
-  return { ...known.definition.state?.(state, viewOf(known, props)) };
+  return { ...known.definition.state?.(state ?? known.store.get(), viewOf(known, props)) };
 }
 
 export function present(part: KernelPart, props?: Props, state: State = part.store.get()) {

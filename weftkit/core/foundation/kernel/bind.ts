@@ -40,6 +40,7 @@ export function bind(part: KernelPart, element: HTMLElement, host: Host) {
   const { definition: slot, owner } = part;
   if (!part.el) moveToEnd(part);
   part.el = element;
+  if (!owner.anchor?.isConnected) owner.anchor = element;
   const bound = part as Bound;
   const cleanups: unknown[] = [lease(part)];
   part.binding = cleanups;
@@ -72,19 +73,32 @@ export function bind(part: KernelPart, element: HTMLElement, host: Host) {
   };
 }
 
-/** The part's one callback for an element that comes, is exchanged, or goes. */
+/**
+ * The part's one callback for an element that comes or goes. Frameworks often take an element away
+ * only to give it back at once, so it stays bound until the task ends.
+ */
 export function ref(part: KernelPart, host: Host) {
   if (!part.ref) {
-    let bound: HTMLElement | null = null;
-    let unbind: (() => void) | undefined;
+    let wanted: HTMLElement | null = null;
     part.ref = (element) => {
-      if (element === bound) return;
-      unbind?.();
-      bound = element;
-      unbind = element ? bind(part, element, host) : undefined;
+      wanted = element;
+      if (element) settle(part, element, host);
+      else if (part.unbind) queueMicrotask(() => settle(part, wanted, host));
     };
   }
   return part.ref;
+}
+
+/** Takes the element away at once. */
+export function unbind(part: KernelPart) {
+  part.unbind?.();
+  part.unbind = undefined;
+}
+
+function settle(part: KernelPart, element: HTMLElement | null, host: Host) {
+  if (part.unbind && part.el === element) return;
+  unbind(part);
+  if (element) part.unbind = bind(part, element, host);
 }
 
 function run(cleanup: unknown) {

@@ -5,3 +5,11 @@ export function css(declarations: Readonly<Record<string, string | number | unde
     .map(([property, value]) => `${property}:${value}`)
     .join(';');
 }
+
+/** The declarations of a style text, each as its name and value. */
+export function declarations(text: string) {
+  return text
+    .split(';')
+    .map((declaration) => declaration.split(/:(.*)/s, 2).map((side) => side.trim()))
+    .filter((sides): sides is [string, string] => sides.length === 2 && sides[0] !== '');
+}

@@ -74,17 +74,32 @@ export type OptionValues<Schema> = {
   readonly [Name in keyof Schema]?: OptionValue<Schema, Name> | undefined;
 };
 
-type Needed<Schema> = {
-  [Name in keyof Schema]: Schema[Name] extends 'key' | { readonly required: true } ? Name : never;
-}[keyof Schema];
-
 type PropValue<Spec> = Spec extends { readonly kind: infer Kind }
   ? KindValue<Kind>
   : KindValue<Spec>;
 
-/** What the functions of a slot find in a part's props. */
-export type PropValues<Schema> = {
-  readonly [Name in Needed<Schema>]: PropValue<Schema[Name]>;
+type WithNeeded<Schema, Needed extends keyof Schema> = {
+  readonly [Name in Needed]: PropValue<Schema[Name]>;
 } & {
-  readonly [Name in Exclude<keyof Schema, Needed<Schema>>]?: PropValue<Schema[Name]> | undefined;
+  readonly [Name in Exclude<keyof Schema, Needed>]?: PropValue<Schema[Name]> | undefined;
 };
+
+/** What the functions of a slot find in a part's props. */
+export type PropValues<Schema> = WithNeeded<
+  Schema,
+  {
+    [Name in keyof Schema]: Schema[Name] extends 'key' | { readonly required: true } ? Name : never;
+  }[keyof Schema]
+>;
+
+/** What somebody who writes a part must give: the bindings fill ids, and props that parts share. */
+export type GivenProps<Schema> = WithNeeded<
+  Schema,
+  {
+    [Name in keyof Schema]: Schema[Name] extends { readonly from: string } | { readonly kind: 'id' }
+      ? never
+      : Schema[Name] extends 'key' | { readonly required: true }
+        ? Name
+        : never;
+  }[keyof Schema]
+>;

@@ -6,7 +6,7 @@
  */
 import { inDocumentOrder } from '#weftkit/core/foundation/kernel/order.ts';
 import { select, selectedValues } from '#weftkit/core/foundation/kernel/selectors.ts';
-import type { AnySlot, Part } from '#weftkit/core/foundation/kernel/slot.ts';
+import type { AnySlot, Part, PartView } from '#weftkit/core/foundation/kernel/slot.ts';
 import { join, type KernelStore, type Skipped } from '#weftkit/core/foundation/kernel/store.ts';
 
 export type Props = Record<string, unknown>;
@@ -20,6 +20,8 @@ export interface Owner {
   readonly store: KernelStore;
   readonly slots: Readonly<Record<string, AnySlot>>;
   readonly parts: Map<string, KernelPart>;
+  /** An element that tells whether the instance is still in the page. */
+  anchor: HTMLElement | undefined;
   /** Reading it builds the operations of an instance that sleeps. */
   readonly api: unknown;
   wake(): void;
@@ -42,6 +44,7 @@ export class KernelPart implements Part {
   /** The part's event handlers and its element callback, made when somebody first asks. */
   handlers: Handlers | undefined;
   ref: ((element: HTMLElement | null) => void) | undefined;
+  unbind: (() => void) | undefined;
 
   constructor(owner: Owner, slot: string, key: string, props: Props) {
     this.owner = owner;
@@ -107,7 +110,7 @@ export function lease(part: KernelPart) {
 }
 
 /** Whether a mounted component shows the part. */
-export const held = (part: Part) => (part as KernelPart).leases > 0;
+export const held = (part: PartView) => (part as KernelPart).leases > 0;
 
 /** Puts the part last among its instance's, if its place is free or its own. */
 export function moveToEnd(part: KernelPart) {
@@ -126,14 +129,14 @@ export function commit(part: KernelPart, props: Props) {
 }
 
 /** Hears whenever the part is rendered again. */
-export function onProps(part: Part, listener: () => void) {
+export function onProps(part: PartView, listener: () => void) {
   const known = part as KernelPart;
   known.propsListeners ??= new Set();
   return join(known.propsListeners, listener);
 }
 
 /** Hears the changes that can concern the part, and holds it meanwhile. */
-export function subscribe(part: Part, listener: () => void, props?: Props) {
+export function subscribe(part: PartView, listener: () => void, props?: Props) {
   const known = part as KernelPart;
   const { store, definition } = known;
   const { selects } = definition;

@@ -4,14 +4,18 @@ import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 
 const counter = definePrimitive({
   name: 'counter',
-  options: { value: 'number', defaultValue: 'number', onValueChange: 'callback', controller: 'value' },
+  options: {
+    value: 'number',
+    defaultValue: 'number',
+    onValueChange: 'callback',
+    controller: 'value',
+  },
   state: (options) => ({ value: options.defaultValue ?? 0 }),
   sync: ({ value }) => (value === undefined ? {} : { value }),
   api(context) {
     const change = createChange(context);
     return {
-      step: (by = 1) =>
-        change('value', context.store.get().value + by, { reason: 'imperative' }),
+      step: (by = 1) => change('value', context.store.get().value + by, { reason: 'imperative' }),
     };
   },
   slots: (slot) => ({

@@ -142,6 +142,7 @@ function createInstance(definition: AnyDefinition, slots: object, initial: Optio
     store,
     parts,
     slots: slots as Slots,
+    anchor: undefined,
     get api() {
       instance.wake();
       return api;

@@ -10,6 +10,7 @@ import {
   liveAttrs,
   madeLabel,
 } from '#weftkit/core/foundation/kernel/attributes.ts';
+import { declarations } from '#weftkit/core/foundation/kernel/css.ts';
 import { type KernelPart, subscribe } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
 
@@ -112,13 +113,6 @@ function remove(element: HTMLElement, name: string, value: string) {
   if (name.startsWith(STYLE)) element.style.removeProperty(name.slice(STYLE.length));
   else if (!isAuthorOwned(name) || element.getAttribute(name) === value)
     element.removeAttribute(name);
-}
-
-function declarations(text: string) {
-  return text
-    .split(';')
-    .map((declaration) => declaration.split(/:(.*)/s, 2).map((side) => side.trim()))
-    .filter((sides): sides is [string, string] => sides.length === 2 && sides[0] !== '');
 }
 
 function isTextField(element: HTMLElement): element is HTMLTextAreaElement | HTMLInputElement {

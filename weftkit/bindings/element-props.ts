@@ -1,0 +1,104 @@
+/** A part's attributes, handlers and binding as the props of a React element. */
+import type { SyntheticEvent } from 'react';
+import { mergeProps, type Props, styleObject } from '#weftkit/bindings/merge-props.ts';
+import { isAuthorOwned } from '#weftkit/core/foundation/kernel/attributes.ts';
+import { takeOwnId } from '#weftkit/core/foundation/kernel/author-ids.ts';
+import { type Host, handlers, ref } from '#weftkit/core/foundation/kernel/bind.ts';
+import type { KernelPart } from '#weftkit/core/foundation/kernel/parts.ts';
+import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
+
+const PROP_NAMES = new Map([
+  ['class', 'className'],
+  ['for', 'htmlFor'],
+  // Only the default: React would keep a person from changing the input.
+  ['checked', 'defaultChecked'],
+  ...[
+    'tabIndex',
+    'readOnly',
+    'inputMode',
+    'enterKeyHint',
+    'autoComplete',
+    'autoCapitalize',
+    'autoCorrect',
+    'spellCheck',
+    'contentEditable',
+    'maxLength',
+    'minLength',
+  ].map((name) => [name.toLowerCase(), name] as const),
+]);
+
+/** Attributes that hold by being there, which React wants to hear as true. */
+const BOOLEANS = new Set([
+  'hidden',
+  'disabled',
+  'readonly',
+  'required',
+  'inert',
+  'checked',
+  'multiple',
+]);
+
+const HANDLER_NAMES = new Map([
+  ['click', 'onClick'],
+  ['keydown', 'onKeyDown'],
+  ['keyup', 'onKeyUp'],
+  ['contextmenu', 'onContextMenu'],
+  ['pointerdown', 'onPointerDown'],
+  ['mousedown', 'onMouseDown'],
+  ['pointerup', 'onPointerUp'],
+  ['pointermove', 'onPointerMove'],
+  ['dblclick', 'onDoubleClick'],
+  ['focusin', 'onFocus'],
+  ['focusout', 'onBlur'],
+  ['input', 'onChange'],
+  ['submit', 'onSubmit'],
+]);
+
+const REACT: Host = { by: 'framework', attaches: new Set(HANDLER_NAMES.keys()) };
+
+const handlerProps = new WeakMap<KernelPart, Props>();
+
+/**
+ * The part's props merged with its author's. The kit's attributes win, but for the id and the names
+ * that belong to the author; the author's handlers run first.
+ */
+export function elementProps(part: KernelPart, attributes: Attributes, author: Props): Props {
+  const { id } = author;
+  if (typeof id === 'string' && !part.el && part.definition.attrs) takeOwnId(part, id);
+  return mergeProps(handlersOf(part), author, propsOf(attributes, author), {
+    id,
+    ref: ref(part, REACT),
+  });
+}
+
+function propsOf(attributes: Attributes, author: Props) {
+  const props: Props = {};
+  for (const attribute in attributes) {
+    const value = attributes[attribute];
+    if (value === undefined) continue;
+    const name = PROP_NAMES.get(attribute) ?? attribute;
+    if (isAuthorOwned(attribute) && (author[name] ?? undefined) !== undefined) continue;
+    if (attribute === 'style') props.style = styleObject(value);
+    else props[name] = BOOLEANS.has(attribute) || value;
+  }
+  return props;
+}
+
+/** The handlers that React attaches; the same ones for as long as the part lives. */
+function handlersOf(part: KernelPart) {
+  let props = handlerProps.get(part);
+  if (!props) {
+    props = {};
+    for (const [type, handler] of Object.entries(handlers(part))) {
+      const name = HANDLER_NAMES.get(type);
+      if (!name) continue;
+      props[name] = (event: SyntheticEvent) => {
+        handler(event.nativeEvent);
+        if (event.nativeEvent.defaultPrevented && !event.isDefaultPrevented())
+          event.preventDefault();
+      };
+    }
+    handlerProps.set(part, props);
+  }
+  return props;
+}

@@ -1,0 +1,148 @@
+/**
+ * Renders a component again only when something changed that its last render showed.
+ *
+ * It notes which state a render read and which attributes came out, and compares just that.
+ */
+import { type Handle, isHanding, type Preview, readIn } from '#weftkit/bindings/preview.ts';
+import { afterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
+import {
+  attrs,
+  directNames,
+  partState,
+  present,
+} from '#weftkit/core/foundation/kernel/attributes.ts';
+import type { AroundProps } from '#weftkit/core/foundation/kernel/definition.ts';
+import { sameWithin } from '#weftkit/core/foundation/kernel/equality.ts';
+import {
+  commit,
+  type KernelPart,
+  type Owner,
+  selectedKeys,
+  subscribe,
+} from '#weftkit/core/foundation/kernel/parts.ts';
+import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
+
+type Props = Record<string, unknown>;
+
+/** What one render made of a part. */
+export type Rendered = {
+  readonly handle: Handle;
+  readonly around: AroundProps | undefined;
+  readonly part: KernelPart;
+  readonly props: Props;
+  readonly present: boolean;
+  readonly attributes: Attributes;
+  /** The part's state, which notes what is read of it. */
+  readonly state: Props;
+  readonly read: Map<string, unknown>;
+  /** The store's render count: while it stands, the attributes do too. */
+  renders: number;
+};
+
+export function createPartWatcher(rerender: () => void) {
+  let shown: Rendered | undefined;
+  /** What the render previewed that isn't shown yet. */
+  let previewed: Preview | undefined;
+  let subscribed: { selected: string; leave: () => void } | undefined;
+
+  const check = (full: boolean) => {
+    if (!shown) return;
+    const last = shown;
+    if (readIn(last.handle, (state) => differs(last, state, full), last.around)) rerender();
+  };
+  const leave = () => {
+    subscribed?.leave();
+    subscribed = undefined;
+  };
+
+  return {
+    render(handle: Handle, slot: string, props: Props, around?: AroundProps): Rendered {
+      previewed = handle.preview;
+      const part = handle.instance.part(slot, props, true);
+      return readIn(
+        handle,
+        (state) => {
+          const read = new Map<string, unknown>();
+          return {
+            handle,
+            around,
+            part,
+            props,
+            present: present(part, props, state),
+            attributes: attrs(part, props, state),
+            state: noting(partState(part, props, state), read),
+            read,
+            renders: part.store.renders(),
+          };
+        },
+        around,
+      );
+    },
+
+    /** The render is in the page. */
+    show(rendered: Rendered) {
+      const { part, props } = rendered;
+      if (!sameProps(part.props, props)) touchSoon(part.owner);
+      commit(part, props);
+      shown = rendered;
+      previewed = undefined;
+      const selected = selectedKeys(part, props);
+      if (subscribed?.selected !== selected) {
+        leave();
+        // What this component's own options bring, the render in progress shows already.
+        const listener = () => isHanding(previewed) || check(false);
+        subscribed = { selected, leave: subscribe(part, listener, props) };
+      }
+      check(true);
+    },
+
+    leave,
+  };
+}
+
+function differs(last: Rendered, state: Props, full: boolean) {
+  const { part, props, read } = last;
+  if (read.size) {
+    const next = partState(part, props, state);
+    for (const [key, value] of read) if (!sameWithin(next[key], value)) return true;
+  }
+  if (present(part, props, state) !== last.present) return true;
+  const renders = part.store.renders();
+  if (!last.present || renders === last.renders) return false;
+  last.renders = renders;
+  const kept = full ? [] : directNames(part);
+  return !sameAttributes(last.attributes, attrs(part, props, state), kept);
+}
+
+function sameAttributes(a: Attributes, b: Attributes, ignored: readonly string[]) {
+  const same = (name: string) => a[name] === b[name] || ignored.includes(name);
+  return Object.keys(a).every(same) && Object.keys(b).every(same);
+}
+
+/** By value. Functions are mostly written anew for each render, and say nothing by that. */
+function sameProps(a: Props, b: Props) {
+  if (a === b) return true;
+  const same = (name: string) => typeof b[name] === 'function' || sameWithin(a[name], b[name]);
+  return Object.keys(a).every(same) && Object.keys(b).every(same);
+}
+
+const noting = (state: Props, read: Map<string, unknown>) =>
+  new Proxy(state, {
+    get(target, key) {
+      const value = Reflect.get(target, key);
+      if (typeof key === 'string') read.set(key, value);
+      return value;
+    },
+  });
+
+const touching = new Set<Owner>();
+
+/** One part's props can count in another one's attributes. */
+function touchSoon(owner: Owner) {
+  if (touching.has(owner)) return;
+  touching.add(owner);
+  afterBind(() => {
+    touching.delete(owner);
+    owner.store.touch();
+  });
+}

@@ -1,0 +1,139 @@
+/** Renders the parts of a component as elements. */
+import {
+  isValidElement,
+  type ReactNode,
+  useContext,
+  useLayoutEffect,
+  useReducer,
+  useState,
+} from 'react';
+import { elementProps } from '#weftkit/bindings/element-props.ts';
+import type {
+  PrimitiveHandle,
+  RenderProp,
+  SlotProps,
+  SlotState,
+} from '#weftkit/bindings/handle.ts';
+import type { Props } from '#weftkit/bindings/merge-props.ts';
+import { createPartWatcher } from '#weftkit/bindings/part-watcher.ts';
+import { type Handle, readIn } from '#weftkit/bindings/preview.ts';
+import { renderElement } from '#weftkit/bindings/render-element.ts';
+import { createSharing, partScopeOf, scopeOf } from '#weftkit/bindings/scope.tsx';
+import { attrs, present } from '#weftkit/core/foundation/kernel/attributes.ts';
+import { unbind } from '#weftkit/core/foundation/kernel/bind.ts';
+import type { AroundProps, Primitive } from '#weftkit/core/foundation/kernel/definition.ts';
+import type { OptionsSchema } from '#weftkit/core/foundation/kernel/kinds.ts';
+
+/** Props of an element, and how to render it. */
+export type AuthorProps<PartState> = object & {
+  readonly render?: RenderProp<PartState> | undefined;
+};
+
+/**
+ * The element of one part, or nothing while the part isn't present. Given a primitive, it's a part of
+ * the nearest component of that kind.
+ */
+export function usePart<
+  Schema extends OptionsSchema,
+  State extends object,
+  Api extends object,
+  Slots extends object,
+  Name extends string,
+>(
+  owner: PrimitiveHandle<Schema, State, Api, Slots> | Primitive<Schema, State, Api, Slots>,
+  slot: Name,
+  props: SlotProps<Slots, Name>,
+  author?: AuthorProps<SlotState<Slots, Name>>,
+  tag?: string,
+): ReactNode;
+export function usePart(
+  owner: object,
+  slot: string,
+  slotProps: object,
+  { render, ...given }: { readonly render?: RenderProp<never> | undefined } = {},
+  tag = 'div',
+): ReactNode {
+  const props = slotProps as Props;
+  const author: Props = given;
+  const primitive = 'primitive' in owner ? (owner as Handle).primitive : (owner as Primitive);
+  const { context: Scopes } = partScopeOf(primitive);
+  const enclosing = useContext(Scopes);
+  const handle = 'primitive' in owner ? (owner as Handle) : enclosing?.handle;
+  if (!handle) throw new Error(`The ${primitive.name} ${slot} part must be used inside its root.`);
+
+  const [share] = useState(createSharing);
+  const scope = share(enclosing?.handle === handle ? enclosing : scopeOf(handle), slot, props);
+  const rendered = useRendered(handle, slot, props, scope.shown, true);
+  if (!rendered.present) return undefined;
+
+  if (isValidElement<Props>(render) && render.props.id) author.id = render.props.id;
+  const element = readIn(
+    handle,
+    () =>
+      renderElement(
+        tag,
+        elementProps(rendered.part, rendered.attributes, author),
+        render,
+        rendered.state,
+      ),
+    scope.shown,
+  );
+  return scope === enclosing ? element : <Scopes value={scope}>{element}</Scopes>;
+}
+
+/** What a part tells its renderer. Renders again when something changes that was read of it. */
+export function usePartState<
+  Schema extends OptionsSchema,
+  State extends object,
+  Api extends object,
+  Slots extends object,
+  Name extends string,
+>(
+  handle: PrimitiveHandle<Schema, State, Api, Slots>,
+  slot: Name,
+  props: SlotProps<Slots, Name>,
+  around?: AroundProps,
+): SlotState<Slots, Name>;
+export function usePartState(handle: object, slot: string, props: object, around?: AroundProps) {
+  return useRendered(handle as Handle, slot, props as Props, around, false).state as never;
+}
+
+/** Whether a part would be rendered now. */
+export function presentIn(handle: object, slot: string, props: object = {}) {
+  const known = handle as Handle;
+  const part = known.instance.part(slot, props, true);
+  return readIn(known, (state) => present(part, props as Props, state));
+}
+
+/** The element props of a part, for whoever renders its element by hand. */
+export function slotIn(handle: object, slot: string, props: object, author: object = {}): Props {
+  const known = handle as Handle;
+  const part = known.instance.part(slot, props, true);
+  return readIn(known, (state) =>
+    elementProps(part, attrs(part, props as Props, state), author as Props),
+  );
+}
+
+function useRendered(
+  handle: Handle,
+  slot: string,
+  props: Props,
+  around: AroundProps | undefined,
+  hasElement: boolean,
+) {
+  const [, rerender] = useReducer((count: number) => count + 1, 0);
+  const [watcher] = useState(() => createPartWatcher(rerender));
+  const rendered = watcher.render(handle, slot, props, around);
+  const { part } = rendered;
+
+  useLayoutEffect(
+    () => () => {
+      watcher.leave();
+      // At once, since another part may take the element in the same update.
+      if (hasElement) unbind(part);
+    },
+    [watcher, part, hasElement],
+  );
+  useLayoutEffect(() => watcher.show(rendered));
+  return rendered;
+}
