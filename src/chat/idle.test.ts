@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { settle } from '#realtime/testing/fake-clock.ts';
 import { IDLE_MS, watchIdle } from '#src/chat/idle.ts';
 
 /** A watcher whose clock and computer the test moves. */
@@ -22,7 +23,7 @@ function startIdle(quietMs?: () => Promise<number>) {
   const pass = async (time: number) => {
     clock.now += time;
     check();
-    await new Promise((resolve) => setTimeout(resolve));
+    await settle();
   };
   const move = () => target.dispatchEvent(new Event('pointermove'));
   return { watcher, changes, pass, move };

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { settle } from '#realtime/testing/fake-clock.ts';
 import { createOutbox, type OutboxPost } from '#src/chat/outbox.ts';
 
 type Post = OutboxPost & { answer: (id: unknown) => void; fail: (error: unknown) => void };
@@ -7,6 +8,7 @@ type Post = OutboxPost & { answer: (id: unknown) => void; fail: (error: unknown)
 function startOutbox() {
   const posts: Post[] = [];
   const failures: string[] = [];
+  const clock = { now: 1 };
   let keys = 0;
   const outbox = createOutbox({
     post: (message) =>
@@ -16,12 +18,13 @@ function startOutbox() {
     explain: (error) => ({ problem: String(error), lost: error === 'lost' }),
     failed: (row) => failures.push(row.text),
     newKey: () => `k${++keys}`,
+    now: () => clock.now,
   });
   const send = (text: string, options: { channelId?: string; after?: number } = {}) =>
-    outbox.add({ channelId: 'c', text, after: 0, now: 1, ...options });
+    outbox.add({ channelId: 'c', text, after: 0, ...options });
   const going = (messages: ReturnType<typeof stored>[] = []) =>
     outbox.settle('c', messages, 'me').going.map(({ text, state }) => `${text} ${state}`);
-  return { outbox, posts, failures, send, going };
+  return { outbox, clock, posts, failures, send, going };
 }
 
 const stored = (id: string, text: string, created_at = 10, author_id = 'me') => ({
@@ -31,9 +34,6 @@ const stored = (id: string, text: string, created_at = 10, author_id = 'me') => 
   author_id,
 });
 
-/** Lets the queue take up an answer. */
-const settled = () => new Promise((resolve) => setTimeout(resolve));
-
 test('a channel sends one at a time, in order, and holds nobody else back', async () => {
   const { posts, send } = startOutbox();
   send('one');
@@ -42,7 +42,7 @@ test('a channel sends one at a time, in order, and holds nobody else back', asyn
   expect(posts.map(({ text }) => text)).toEqual(['one', 'elsewhere']);
 
   posts[0]?.fail('refused');
-  await settled();
+  await settle();
   expect(posts.map(({ text }) => text)).toEqual(['one', 'elsewhere', 'two']);
 });
 
@@ -50,7 +50,7 @@ test('a sent row stays until its stored message shows, which takes over its key'
   const { outbox, posts, send, going } = startOutbox();
   const key = send('hello');
   posts[0]?.answer('m1');
-  await settled();
+  await settle();
   expect(going()).toEqual(['hello sending']);
 
   const page = [stored('m1', 'hello')];
@@ -61,19 +61,21 @@ test('a sent row stays until its stored message shows, which takes over its key'
 });
 
 test('a retried row keeps its client key and goes after those written meanwhile', async () => {
-  const { outbox, posts, failures, send, going } = startOutbox();
+  const { outbox, clock, posts, failures, send, going } = startOutbox();
   const key = send('one');
   posts[0]?.fail('refused');
-  await settled();
+  await settle();
   expect(failures).toEqual(['one']);
   send('two');
-  outbox.retry(key, 5);
-  outbox.retry(key, 6);
+  clock.now = 5;
+  outbox.retry(key);
+  clock.now = 6;
+  outbox.retry(key);
 
   expect(going()).toEqual(['two sending', 'one sending']);
   expect(outbox.settle('c', [], 'me').going[1]).toMatchObject({ key, at: 5, problem: undefined });
   posts[1]?.answer('m2');
-  await settled();
+  await settle();
   expect(posts.map(({ key }) => key)).toEqual(['k1', 'k2', 'k1']);
 });
 
@@ -87,7 +89,7 @@ test.each([
     send('hi');
     if (shownFirst) outbox.commit('c', page, 'me');
     posts[0]?.fail(error);
-    await settled();
+    await settle();
     outbox.commit('c', page, 'me');
     expect(going(page)).toEqual(left);
     expect(going([])).toEqual(left);
@@ -109,7 +111,7 @@ test('equal words match different messages, and the answer corrects a wrong matc
   outbox.commit('c', page, 'me');
 
   posts[0]?.answer('m2');
-  await settled();
+  await settle();
   outbox.commit('c', page, 'me');
   expect(outbox.settle('c', page, 'me').keyOf('m2')).toBe(first);
 });
@@ -143,7 +145,7 @@ test('a closed queue sends nothing more and tells nothing', async () => {
   send('two');
   outbox.close();
   posts[0]?.fail('lost');
-  await settled();
+  await settle();
   send('three');
   expect(posts).toHaveLength(1);
   expect(failures).toEqual([]);

@@ -17,6 +17,7 @@ export type OutboxOptions = {
   explain: (error: unknown) => Pick<OutboxRow, 'problem' | 'lost'>;
   failed?: (row: OutboxRow) => void;
   newKey?: () => string;
+  now?: () => number;
 };
 
 export type NewRow = {
@@ -25,12 +26,12 @@ export type NewRow = {
   replyTo?: string;
   after: number;
   where?: SendPlace;
-  now?: number;
 };
 
 export type Outbox = ReturnType<typeof createOutbox>;
 
-export function createOutbox({ post, explain, failed, newKey = newClientKey }: OutboxOptions) {
+export function createOutbox(options: OutboxOptions) {
+  const { post, explain, failed, newKey = newClientKey, now = Date.now } = options;
   let rows: readonly OutboxRow[] = [];
   let matches: Matches = new Map();
   let version = 0;
@@ -57,7 +58,7 @@ export function createOutbox({ post, explain, failed, newKey = newClientKey }: O
     const { channelId, text, replyTo, sendKey } = row;
     try {
       const id = await post({ channelId, text, replyTo, key: sendKey });
-      replace(row, typeof id === 'string' ? { ...row, id, answeredAt: Date.now() } : undefined);
+      replace(row, typeof id === 'string' ? { ...row, id, answeredAt: now() } : undefined);
     } catch (error) {
       const failure: OutboxRow = { ...row, state: 'failed' };
       replace(row, { ...failure, ...explain(error) });
@@ -85,21 +86,22 @@ export function createOutbox({ post, explain, failed, newKey = newClientKey }: O
     subscribe: watchers.add,
     version: () => version,
 
-    add({ now = Date.now(), ...message }: NewRow): string {
-      const key = `out:${now}:${++made}`;
+    add(message: NewRow): string {
+      const at = now();
+      const key = `out:${at}:${++made}`;
       if (closed) return key;
-      setRows([...rows, { ...message, key, sendKey: newKey(), at: now, state: 'sending' }]);
+      setRows([...rows, { ...message, key, sendKey: newKey(), at, state: 'sending' }]);
       void run(message.channelId);
       return key;
     },
 
     /** The row goes out again after those that were written meanwhile. */
-    retry(key: string, now = Date.now()) {
+    retry(key: string) {
       const row = failedRow(key);
       if (!row) return;
       const again: OutboxRow = {
         ...row,
-        at: now,
+        at: now(),
         state: 'sending',
         problem: undefined,
         lost: false,

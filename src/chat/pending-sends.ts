@@ -5,28 +5,37 @@
  * are told, whatever shows meanwhile.
  */
 import type { Input } from '#realtime/procedure-types.ts';
-import { createOutbox, type Outbox } from '#src/chat/outbox.ts';
+import { createOutbox } from '#src/chat/outbox.ts';
 import type { OutboxRow } from '#src/chat/outbox-row.ts';
 import { noAnswer, sayError } from '#src/lib/backend/failures.ts';
 import type { Release } from '#src/lib/releases.ts';
 import { createWatchers } from '#src/lib/watchers.ts';
 
-export type PendingSendsOptions = {
+export type SendOptions = {
   send: (message: Input<'messages.send'>) => Promise<string>;
+  /** Resolves once no change of the account is under way. */
+  settled: () => Promise<void>;
   /** Tells of a message that failed where nobody saw it. */
   tellFailure: (row: OutboxRow) => void;
 };
 
-export type SendOwner = ReturnType<typeof createPendingSends>;
+export type PendingSends = ReturnType<typeof createPendingSends>;
 
-export function createPendingSends({ send, tellFailure }: PendingSendsOptions) {
+export function createPendingSends({ send, settled, tellFailure }: SendOptions) {
   const watchers = createWatchers();
   const views = new Map<string, number>();
   let counts: ReadonlyMap<string, number> = new Map();
   let current = true;
 
-  const outbox: Outbox = createOutbox({
-    post: send,
+  async function post(message: Input<'messages.send'>): Promise<string> {
+    // Another account's token may be in place before anybody here knows of it.
+    await settled();
+    if (!current) throw new Error('Signed out');
+    return send(message);
+  }
+
+  const outbox = createOutbox({
+    post,
     explain: (error) =>
       noAnswer(error)
         ? { problem: 'Check your connection.', lost: true }
@@ -38,6 +47,9 @@ export function createPendingSends({ send, tellFailure }: PendingSendsOptions) {
 
   return {
     outbox,
+
+    /** Sends a message that takes no row. */
+    post,
 
     subscribe: watchers.add,
 
