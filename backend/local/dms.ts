@@ -23,13 +23,14 @@ export const dms: Router<'dms'> = {
   open({ userId }, call) {
     const { me, tables, hub } = call;
     const other = tables.accounts.get(userId);
-    if (!other || other === me) throw notFound('person');
+    if (!other || userId === me._id) throw notFound('person');
     const held = tables.conversations.find(
       ({ people }) => people.includes(me._id) && people.includes(userId),
     );
     if (held) return held._id;
-    if (!mayWriteTo(call, other))
+    if (!mayWriteTo(call, other)) {
       throw forbidden('You can only write to people you share a server with.');
+    }
     const _id = crypto.randomUUID();
     tables.conversations.set(_id, { _id, people: [me._id, userId] });
     hub.fire(`dms:user:${me._id}`, `dms:user:${userId}`);
@@ -38,9 +39,8 @@ export const dms: Router<'dms'> = {
 };
 
 function mayWriteTo({ me, tables }: Call, other: Account): boolean {
-  if (other.dm_public) return true;
   const shared = tables.servers.find(
-    (server) => memberOf(server, me._id) !== undefined && memberOf(server, other._id) !== undefined,
+    (server) => memberOf(server, me._id) && memberOf(server, other._id),
   );
-  return shared !== undefined;
+  return other.dm_public || shared !== undefined;
 }

@@ -6,7 +6,7 @@ import { setRead, unreadIn } from '#backend/local/shared/reads.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { moderates, requireMessage, requirePlace, sees } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import type { Upload } from '#backend/local/shared/rows.ts';
+import type { MessageRow, Upload } from '#backend/local/shared/rows.ts';
 import { startThread } from '#backend/local/shared/threads.ts';
 import { messageFile } from '#backend/local/shared/uploads.ts';
 
@@ -34,9 +34,7 @@ export const messages: Router<'messages'> = {
     if (sent) return sent;
 
     const place = requirePlace(tables, me, channelId);
-    if (!text.trim() && !files.length) {
-      throw new Refusal(400, 'EMPTY', 'There is nothing in that message.');
-    }
+    requireWords(text, files);
     const isForum = place.channel?.type === 'forum' && !place.thread;
     if (isForum !== (forumPost !== undefined)) {
       throw new Refusal(400, 'NO_POST', 'Forums take posts with a title, other channels messages.');
@@ -64,16 +62,12 @@ export const messages: Router<'messages'> = {
   edit({ id, text }, call) {
     const message = requireMessage(call.tables, call.me, id);
     if (message.author_id !== call.me._id || message.kind !== 'text') throw forbidden();
-    if (!text.trim() && !message.files.length) {
-      throw new Refusal(400, 'EMPTY', 'There is nothing in that message.');
-    }
+    requireWords(text, message.files);
     change(call, id, { text, edited_at: call.now() });
   },
 
   remove({ id }, call) {
-    const message = requireMessage(call.tables, call.me, id);
-    if (message.author_id !== call.me._id && !moderates(call.tables, call.me, message.channel_id))
-      throw forbidden();
+    requireSay(call, requireMessage(call.tables, call.me, id));
     change(call, id, { removed_at: call.now() });
   },
 
@@ -81,8 +75,7 @@ export const messages: Router<'messages'> = {
     const { me, tables, now } = call;
     const message = tables.messages.get(id);
     if (!message?.removed_at || !sees(tables, me._id, message.channel_id)) return {};
-    if (message.author_id !== me._id && !moderates(call.tables, call.me, message.channel_id))
-      throw forbidden();
+    requireSay(call, message);
     if (message.removed_at + RESTORE_MS < now()) return {};
     change(call, id, { removed_at: null });
     return { id };
@@ -113,6 +106,17 @@ export const messages: Router<'messages'> = {
       .map(([id, until]) => ({ id, name: authorName(tables, id), until }));
   },
 };
+
+function requireWords(text: string, files: unknown[]) {
+  if (!text.trim() && !files.length) {
+    throw new Refusal(400, 'EMPTY', 'There is nothing in that message.');
+  }
+}
+
+/** Whether a message stands is up to its author and the moderators. */
+function requireSay({ me, tables }: Call, { author_id, channel_id }: MessageRow) {
+  if (author_id !== me._id && !moderates(tables, me, channel_id)) throw forbidden();
+}
 
 /** Only one's own files can be sent. */
 function requireUpload({ me, tables }: Call, key: string): Upload {

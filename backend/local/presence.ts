@@ -16,7 +16,7 @@ export const presence: Router<'presence'> = {
 
   friends(_, call) {
     const { me, tables, about } = call;
-    const mine = tables.servers.filter((server) => memberOf(server, me._id) !== undefined);
+    const mine = tables.servers.filter((server) => memberOf(server, me._id));
     return tables.accounts
       .filter(({ _id }) => _id !== me._id && mine.some((server) => memberOf(server, _id)))
       .map((account) => ({ user: personRecord(call, account), online: about.isOnline(account) }));

@@ -21,7 +21,12 @@ import { voice } from '#backend/local/voice.ts';
 import type { AnyProcedure } from '#backend/procedures/declare.ts';
 import { type Procedures, procedures } from '#backend/procedures/index.ts';
 
-/** Doesn't compile while a declared procedure has no doing. */
+/**
+ * What each procedure does.
+ *
+ * A new one is declared in `backend/procedures/<router>.ts`; then this doesn't compile until its
+ * doing stands in the router's module here.
+ */
 const routers: { [Name in keyof Procedures]: Router<Name> } = {
   bots,
   brief,

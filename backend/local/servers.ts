@@ -9,7 +9,7 @@ import type { MemberRecord, ServerRecord } from '#backend/records/server.ts';
 
 export const servers: Router<'servers'> = {
   list: (_, { me, tables }) =>
-    tables.servers.filter((server) => memberOf(server, me._id) !== undefined).map(serverRecord),
+    tables.servers.filter((server) => memberOf(server, me._id)).map(serverRecord),
 
   get({ serverId }, call) {
     const { me, tables } = call;

@@ -16,6 +16,15 @@ export class MessageTable extends Table<MessageRow> {
     return super.set(id, row);
   }
 
+  override delete(id: string) {
+    const row = this.get(id);
+    if (row) {
+      const others = this.in(row.channel_id).filter((other) => other !== row);
+      this.#channels.set(row.channel_id, others);
+    }
+    return super.delete(id);
+  }
+
   /** Oldest first, removed ones included. */
   in(channelId: string): readonly MessageRow[] {
     return this.#channels.get(channelId) ?? [];

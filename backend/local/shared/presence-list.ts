@@ -1,5 +1,6 @@
 import type { Hub } from '#backend/local/shared/hub.ts';
 import type { Tables } from '#backend/local/shared/records.ts';
+import { memberOf } from '#backend/local/shared/rights.ts';
 import type { Account } from '#backend/local/shared/rows.ts';
 import type { PersonStatus } from '#backend/records/person.ts';
 import { HEARTBEAT_MS } from '#src/limits.ts';
@@ -26,9 +27,7 @@ export function createPresenceList(tables: Tables, hub: Hub, now: () => number) 
     if (standing(personId) === before) return;
     hub.fire('presence:online');
     for (const server of tables.servers.values()) {
-      if (server.members.some((member) => member.person_id === personId)) {
-        hub.fire(`members:server:${server._id}`);
-      }
+      if (memberOf(server, personId)) hub.fire(`members:server:${server._id}`);
     }
   }
 

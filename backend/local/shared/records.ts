@@ -41,7 +41,10 @@ export type Records = Awaited<ReturnType<typeof openRecords>>;
 export async function openRecords(folder?: string) {
   const tables = createTables();
   const file = folder && join(folder, 'records.json');
-  if (file) await load(file, tables);
+  if (file) {
+    await mkdir(folder, { recursive: true });
+    await load(file, tables);
+  }
 
   let changed = false;
   let writing = Promise.resolve();
@@ -86,7 +89,6 @@ export async function openRecords(folder?: string) {
 }
 
 async function load(file: string, tables: Tables) {
-  await mkdir(join(file, '..'), { recursive: true });
   let text: string;
   try {
     text = await readFile(file, 'utf8');
@@ -98,5 +100,9 @@ async function load(file: string, tables: Tables) {
   const kept = JSON.parse(text) as Record<string, [string, never][]>;
   for (const [name, table] of Object.entries(tables)) {
     for (const [id, row] of kept[name] ?? []) table.set(id, row);
+  }
+  for (const { _id, removed_at } of [...tables.messages.values()]) {
+    // The time to bring it back is over.
+    if (removed_at) tables.messages.delete(_id);
   }
 }

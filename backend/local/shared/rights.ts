@@ -1,5 +1,4 @@
 /** Who may see and do what. Every route and socket asks here. */
-
 import type { Tables } from '#backend/local/shared/records.ts';
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
 import type {

@@ -28,11 +28,11 @@ export class Table<Row extends object> extends Map<string, Row> {
     return next;
   }
 
-  find(fits: (row: Row) => boolean): Row | undefined {
+  find(fits: (row: Row) => unknown): Row | undefined {
     for (const row of this.values()) if (fits(row)) return row;
   }
 
-  filter(fits: (row: Row) => boolean): Row[] {
+  filter(fits: (row: Row) => unknown): Row[] {
     return [...this.values()].filter(fits);
   }
 }
