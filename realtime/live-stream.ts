@@ -192,6 +192,7 @@ export function connectLiveStream(url: string, options: LiveStreamOptions): Live
   }
 
   async function subscribe(wish: Subscribe) {
+    if (closed) throw streamClosed();
     const { id } = wish;
     const previous = subscriptions.get(id);
     const subscription = { ...wish, confirmed: false };

@@ -50,7 +50,8 @@ export function createQueryAnswer({ fetch, onChange, onSettled }: AnswerOptions)
 
   async function load(mine: number) {
     let caughtUp = false;
-    do {
+    again = true;
+    while (again && generation === mine) {
       again = false;
       overtaken = false;
       changedMeanwhile = [];
@@ -75,7 +76,7 @@ export function createQueryAnswer({ fetch, onChange, onSettled }: AnswerOptions)
         );
         show({ status: 'ready', data, fetching: again });
       }
-    } while (again && generation === mine);
+    }
     if (generation !== mine) return;
     running = undefined;
     onSettled();

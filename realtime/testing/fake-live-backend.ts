@@ -1,0 +1,74 @@
+import { type OpenSource, SOURCE_CLOSED, SOURCE_OPEN } from '#realtime/event-source.ts';
+import type { LiveControl, LiveControlAnswer, LiveEvent } from '#realtime/live-protocol.ts';
+
+type Reply = { status?: number; answer: LiveControlAnswer };
+
+/** The other side of a live stream, which accepts everything until told otherwise. */
+export function createFakeLiveBackend() {
+  const sources: FakeSource[] = [];
+  const batches: string[][] = [];
+  const replies: (Reply | Error)[] = [];
+  let opens = true;
+
+  const openSource: OpenSource = (url) => {
+    const source = new FakeSource(url);
+    sources.push(source);
+    queueMicrotask(() => (opens ? source.open() : source.fail()));
+    return source;
+  };
+
+  return {
+    openSource,
+    sources,
+    /** The operations of each request, as "+topic" and "-id". */
+    batches,
+
+    async fetch(_: string, options?: RequestInit): Promise<Response> {
+      const { operations }: LiveControl = JSON.parse(String(options?.body));
+      batches.push(
+        operations.map((one) => (one.kind === 'subscribe' ? `+${one.topic}` : `-${one.id}`)),
+      );
+      const results = operations.map(({ id, kind }) => ({ id, kind, ok: true }));
+      const reply: Reply | Error = replies.shift() ?? { answer: { accepted: true, results } };
+      if (reply instanceof Error) throw reply;
+      return new Response(JSON.stringify(reply.answer), { status: reply.status ?? 200 });
+    },
+
+    /** What the next requests get. */
+    replyNext: (...next: (Reply | Error)[]) => replies.push(...next),
+
+    refuseStreams(refuse: boolean) {
+      opens = !refuse;
+    },
+
+    fire(topic: string, subscriptionId = topic, eventId?: string) {
+      const event: LiveEvent = { subscriptionId, topic, eventId };
+      sources.at(-1)?.dispatchEvent(new MessageEvent('message', { data: JSON.stringify(event) }));
+    },
+  };
+}
+
+class FakeSource extends EventTarget {
+  readyState = 0;
+  url: string;
+
+  constructor(url: string) {
+    super();
+    this.url = url;
+  }
+
+  open() {
+    if (this.readyState === SOURCE_CLOSED) return;
+    this.readyState = SOURCE_OPEN;
+    this.dispatchEvent(new Event('open'));
+  }
+
+  fail() {
+    if (this.readyState === SOURCE_CLOSED) return;
+    this.dispatchEvent(new Event('error'));
+  }
+
+  close() {
+    this.readyState = SOURCE_CLOSED;
+  }
+}
