@@ -1,4 +1,5 @@
 /** What the app does at each step of the shell's life. */
+import { join } from 'node:path';
 import { connectCloud } from '#app/cloud.ts';
 import type { Unread } from '#app/desktop/unread.ts';
 import type { createDiscordPresence } from '#app/discord-presence.ts';
@@ -31,7 +32,7 @@ type Features = {
 export function createMain(platform: Platform, features: Features) {
   const { shell, token, account, rpc, unread, updates, showOnDiscord, askForFirstInvite } =
     features;
-  const { app, keys, time } = platform;
+  const { app, desktop, keys, time } = platform;
   const running = createReleases();
   let quitting = false;
 
@@ -60,6 +61,7 @@ export function createMain(platform: Platform, features: Features) {
 
     ready(context) {
       shell.attach(context);
+      if (!app.packaged) desktop.setDockIcon(join(app.folder('resources'), 'icon-dev.png'));
       updates.checkForUpdates(setQuitting);
       openFirstInvite();
       token.give();
