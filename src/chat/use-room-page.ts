@@ -48,12 +48,11 @@ export function useRoomPage(channelId: string | undefined, onSourceMissing: () =
   const found = jump?.channelId === channelId && !jump?.exact ? jump : undefined;
 
   return {
-    input,
     shown,
+    /** How many messages the newest page is asked for; absent while an older one is. */
+    limit: newest ? input.limit : undefined,
     /** The channel is gone, or may not be seen. */
     unavailable: fetched === null,
-    /** The newest page is asked for, not one around a message. */
-    newest,
     focus: found && { id: found.id, n: found.n },
 
     loadOlder() {

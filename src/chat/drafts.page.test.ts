@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { getDraft, saveDraft } from '#src/chat/drafts.ts';
+import { getPrefs, savePrefs } from '#src/voice-prefs.ts';
+
+test('drafts live among the preferences, and are there before the page goes', () => {
+  savePrefs({ drafts: { kept: 'From yesterday' } });
+  expect(getDraft('kept')).toBe('From yesterday');
+  saveDraft('c', 'half a thou');
+  expect(getPrefs().drafts).toEqual({ kept: 'From yesterday' });
+  window.dispatchEvent(new Event('pagehide'));
+  expect(getPrefs().drafts).toEqual({ kept: 'From yesterday', c: 'half a thou' });
+});
