@@ -8,6 +8,7 @@ import type { Backend } from '#backend/local/shared/backend.ts';
 import { createFileStore } from '#backend/local/shared/file-store.ts';
 import { createHub } from '#backend/local/shared/hub.ts';
 import { createLines, type Line } from '#backend/local/shared/lines.ts';
+import { post } from '#backend/local/shared/posting.ts';
 import { createPresenceList } from '#backend/local/shared/presence-list.ts';
 import { openRecords } from '#backend/local/shared/records.ts';
 import { createTypingList } from '#backend/local/shared/typing-list.ts';
@@ -88,6 +89,19 @@ export async function startBackend({
       admit(backend, account);
       const token = openSession(backend, account._id);
       return { id: account._id, name, token, address: `${address}/${token}` };
+    },
+
+    /** Has somebody write "Message 1" and so on, all at once. */
+    writeMessages(channelId: string, authorId: string, count: number) {
+      const draft = {
+        channel_id: channelId,
+        author_id: authorId,
+        kind: 'text',
+        data: null,
+      } as const;
+      for (let number = 1; number <= count; number++) {
+        post(backend, { ...draft, text: `Message ${number}` });
+      }
     },
 
     misbehave: misbehaviour.misbehave,
