@@ -78,6 +78,9 @@ export function createWebServer(backend: Backend, misbehaviour: Misbehaviour, te
       response.destroy();
     });
   });
+  // A connection kept for the next request may be cut just before it. Browsers then ask again, but
+  // the requests of a test in Node.js would fail.
+  if (test) server.maxRequestsPerSocket = 1;
   server.on('upgrade', createSocketDoor(backend, test));
   return { server, forgetLive: live.forget };
 }
