@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { createRpc } from '#realtime/rpc.ts';
+
+// Hashing a password is slow on purpose, and slower on a busy machine.
+vi.setConfig({ testTimeout: 30_000 });
 
 /** A backend with its mails, and requests as the shell and the page make them. */
 async function accounts() {

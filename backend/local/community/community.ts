@@ -13,10 +13,13 @@ import type { MessageFile, MessageKind } from '#backend/records/message.ts';
 const MINUTE_MS = 60_000;
 const FOUNDED_AGO_MS = 60 * 24 * 60 * MINUTE_MS;
 
+/** Who is who, by the names that the history uses. */
+type Ids = Record<Resident | 'pip', string>;
+
 /** Fills an empty backend with people and what they said. */
 export async function foundCommunity(backend: Backend) {
   const { tables, now } = backend;
-  const ids = {} as Record<Resident | 'pip', string>;
+  const ids = {} as Ids;
   for (const [name, { display, custom }] of Object.entries(PEOPLE)) {
     const account = newAccount({ name, display, custom, resident: true });
     tables.accounts.set(account._id, account);
@@ -47,8 +50,6 @@ export async function foundCommunity(backend: Backend) {
     await say(backend, ids, channel._id, lines);
   }
 }
-
-type Ids = Record<Resident | 'pip', string>;
 
 function addBot({ tables }: Backend, ids: Ids, channelId: string) {
   const room = tables.channels.get(channelId)?.server_id ?? '';

@@ -17,7 +17,7 @@ export type Line = {
   thread?: { title: string; tags?: string[]; lines: Line[] };
 };
 
-export type Talk = {
+type Talk = {
   name: string;
   type: ChannelType;
   topic?: string;

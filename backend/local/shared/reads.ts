@@ -5,7 +5,7 @@ import { memberOf, placeOf } from '#backend/local/shared/rights.ts';
 import type { MessageRow } from '#backend/local/shared/rows.ts';
 
 /** How far somebody has read a channel. What a server said before they joined isn't unread. */
-export function readUntil(tables: Tables, personId: string, channelId: string): number {
+function readUntil(tables: Tables, personId: string, channelId: string): number {
   const read = tables.reads.get(`${personId}/${channelId}`);
   if (read) return read.until;
   const server = tables.servers.get(placeOf(tables, channelId)?.room ?? '');

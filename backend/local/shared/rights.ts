@@ -37,7 +37,7 @@ export function memberOf(server: ServerRow | undefined, personId: string): Membe
 }
 
 /** What grants can name this member by. */
-export function subjectsOf(server: ServerRow, member: Member): string[] {
+function subjectsOf(server: ServerRow, member: Member): string[] {
   const roles = ['member', ...member.roles];
   return [`user:${member.person_id}`, ...roles.map((role) => `server:${server._id}#${role}`)];
 }

@@ -20,15 +20,16 @@ export function isWelcome(
   );
 }
 
-export const corsHeaders = (origin: string | undefined): Record<string, string> =>
-  origin
-    ? {
-        'access-control-allow-origin': origin,
-        'access-control-allow-credentials': 'true',
-        'access-control-allow-methods': 'GET, POST',
-        'access-control-allow-headers': 'authorization, content-type, x-plenora-device',
-        'access-control-expose-headers': 'set-auth-token',
-        'access-control-max-age': '600',
-        vary: 'origin',
-      }
-    : {};
+/** Lets the page of that origin read the answer. */
+export function corsHeaders(origin: string | undefined): Headers {
+  if (!origin) return new Headers();
+  return new Headers({
+    'access-control-allow-origin': origin,
+    'access-control-allow-credentials': 'true',
+    'access-control-allow-methods': 'GET, POST',
+    'access-control-allow-headers': 'authorization, content-type, x-plenora-device',
+    'access-control-expose-headers': 'set-auth-token',
+    'access-control-max-age': '600',
+    vary: 'origin',
+  });
+}

@@ -40,7 +40,15 @@ export function createWebServer(backend: Backend, misbehaviour: Misbehaviour, te
 
   async function work(visit: Visit): Promise<Answer> {
     try {
-      const answer = await findRoute(routes, visit)();
+      const { pathname } = visit.url;
+      const route = routes.find(
+        ({ method, path }) =>
+          method === visit.request.method &&
+          (path.endsWith('/') ? pathname.startsWith(path) : pathname === path),
+      );
+      if (!route) throw notFound('page');
+      const rest = decodeURIComponent(pathname.slice(route.path.length));
+      const answer = await route.run({ ...visit, rest });
       // What was answered outlives the process.
       await backend.records.saved();
       return answer;
@@ -55,8 +63,7 @@ export function createWebServer(backend: Backend, misbehaviour: Misbehaviour, te
       response.writeHead(403).end();
       return;
     }
-    for (const [name, value] of Object.entries(corsHeaders(origin)))
-      response.setHeader(name, value);
+    response.setHeaders(corsHeaders(origin));
     if (request.method === 'OPTIONS') {
       response.writeHead(204).end();
       return;
@@ -83,15 +90,4 @@ export function createWebServer(backend: Backend, misbehaviour: Misbehaviour, te
   if (test) server.maxRequestsPerSocket = 1;
   server.on('upgrade', createSocketDoor(backend, test));
   return { server, forgetLive: live.forget };
-}
-
-function findRoute(routes: Route[], visit: Visit): () => Answer | Promise<Answer> {
-  const { pathname } = visit.url;
-  const route = routes.find(
-    ({ method, path }) =>
-      method === visit.request.method &&
-      (path.endsWith('/') ? pathname.startsWith(path) : pathname === path),
-  );
-  if (!route) throw notFound('page');
-  return () => route.run({ ...visit, rest: decodeURIComponent(pathname.slice(route.path.length)) });
 }
