@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { MAX_TEXT } from '#src/limits.ts';
 
 /** Input checks that several routers share. */
 
@@ -10,7 +11,6 @@ export const id = z.string().min(1).max(200);
 /** A server's id, or "dm:" and a conversation's. */
 export const room = id;
 
-export const MAX_TEXT = 16_000;
 export const MAX_FILES = 10;
 
 export const messageText = z.string().max(MAX_TEXT);
