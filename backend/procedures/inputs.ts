@@ -1,7 +1,6 @@
+/** Input checks that several routers share. */
 import { z } from 'zod';
 import { MAX_TEXT } from '#src/limits.ts';
-
-/** Input checks that several routers share. */
 
 /** For a procedure that takes nothing. */
 export const nothing = z.undefined();
