@@ -1,7 +1,7 @@
 import type { MouseEvent } from 'react';
 import type { ElementProps, SlotState } from '#weftkit/bindings/handle.ts';
 import { renderElement } from '#weftkit/bindings/render-element.ts';
-import { usePart } from '#weftkit/bindings/use-part.tsx';
+import { usePartElement } from '#weftkit/bindings/use-part.tsx';
 import { usePrimitive } from '#weftkit/bindings/use-primitive.ts';
 import { button } from '#weftkit/core/components/button/button.ts';
 import type { ChangeDetails } from '#weftkit/core/foundation/kernel/details.ts';
@@ -40,7 +40,7 @@ export function Button({
     handle.api.internal.press(nativeEvent, (_event, details) => onClick?.(event, details));
     if (nativeEvent.defaultPrevented) event.preventDefault();
   };
-  return usePart(
+  return usePartElement(
     handle,
     'root',
     {},

@@ -3,7 +3,7 @@ import type { SyntheticEvent } from 'react';
 import { mergeProps, type Props, styleObject } from '#weftkit/bindings/merge-props.ts';
 import { isAuthorOwned } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { takeOwnId } from '#weftkit/core/foundation/kernel/author-ids.ts';
-import { type Host, handlers, ref } from '#weftkit/core/foundation/kernel/bind.ts';
+import { type Host, hear, heardTypes, ref } from '#weftkit/core/foundation/kernel/bind.ts';
 import type { KernelPart } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
 
@@ -56,8 +56,6 @@ const HANDLER_NAMES = new Map([
 
 const REACT: Host = { by: 'framework', attaches: new Set(HANDLER_NAMES.keys()) };
 
-const handlerProps = new WeakMap<KernelPart, Props>();
-
 /**
  * The part's props merged with its author's. The kit's attributes win, but for the id and the names
  * that belong to the author; the author's handlers run first.
@@ -84,21 +82,17 @@ function propsOf(attributes: Attributes, author: Props) {
   return props;
 }
 
-/** The handlers that React attaches; the same ones for as long as the part lives. */
+/** The handlers that React attaches. */
 function handlersOf(part: KernelPart) {
-  let props = handlerProps.get(part);
-  if (!props) {
-    props = {};
-    for (const [type, handler] of Object.entries(handlers(part))) {
-      const name = HANDLER_NAMES.get(type);
-      if (!name) continue;
-      props[name] = (event: SyntheticEvent) => {
-        handler(event.nativeEvent);
-        if (event.nativeEvent.defaultPrevented && !event.isDefaultPrevented())
-          event.preventDefault();
-      };
-    }
-    handlerProps.set(part, props);
+  const props: Props = {};
+  for (const type of heardTypes(part.definition)) {
+    const name = HANDLER_NAMES.get(type);
+    if (!name) continue;
+    props[name] = (event: SyntheticEvent) => {
+      const { nativeEvent } = event;
+      hear(part, type, nativeEvent);
+      if (nativeEvent.defaultPrevented && !event.isDefaultPrevented()) event.preventDefault();
+    };
   }
   return props;
 }

@@ -7,14 +7,14 @@
  */
 import type { PrimitiveHandle } from '#weftkit/bindings/handle.ts';
 import type { AroundProps, Primitive } from '#weftkit/core/foundation/kernel/definition.ts';
-import type { KernelInstance } from '#weftkit/core/foundation/kernel/primitive.ts';
+import type { Instance } from '#weftkit/core/foundation/kernel/primitive.ts';
 
 type State = Record<string, unknown>;
 type Options = Record<string, unknown>;
 
 /** A handle as the bindings use it, whatever component it belongs to. */
 export interface Handle extends Omit<PrimitiveHandle, 'instance'> {
-  readonly instance: KernelInstance;
+  readonly instance: Instance;
   readonly preview: Preview | undefined;
 }
 
@@ -34,36 +34,15 @@ const readers = new WeakMap<object, Handle>();
 
 let handing: Preview | undefined;
 
-export function createHandle(
-  primitive: Primitive,
-  instance: KernelInstance,
-  preview?: Preview,
-): Handle {
-  const handle: Handle = {
-    primitive,
-    instance,
-    preview,
-    get state() {
-      return stateIn(handle);
-    },
-    get api() {
-      return instance.api;
-    },
-  };
-  return handle;
-}
+export const createHandle = (primitive: Primitive, instance: Instance, preview?: Preview): Handle =>
+  new ReadingHandle(primitive, instance, preview);
 
-/** A copy with members of its own; getters stay getters. */
+/** A copy with members of its own, which reads the state as the original does. */
 export function extendHandle<Base extends object, Extra extends object>(
   handle: Base,
   extra: Extra,
 ): Base & Extra {
-  const copy: unknown = Object.create(null, {
-    ...Object.getOwnPropertyDescriptors(handle),
-    ...Object.getOwnPropertyDescriptors(extra),
-    state: { get: () => stateIn(copy as Handle), enumerable: true },
-  });
-  return copy as Base & Extra;
+  return Object.create(handle, Object.getOwnPropertyDescriptors(extra));
 }
 
 /**
@@ -113,7 +92,7 @@ export function outersOf(options: Options): readonly Handle[] {
 
 /** The preview of these options; nothing where they'd change nothing. */
 export function createPreview(
-  instance: KernelInstance,
+  instance: Instance,
   options: Options,
   outers: readonly Handle[],
 ): Preview | undefined {
@@ -124,7 +103,7 @@ export function createPreview(
 
 /** Gives the instance its options, now that the render with them is shown. */
 export function handOver(
-  instance: KernelInstance,
+  instance: Instance,
   options: Options,
   outers: readonly Handle[],
   preview: Preview | undefined,
@@ -144,11 +123,30 @@ export const isHanding = (preview: Preview | undefined) =>
   preview !== undefined && preview === handing;
 
 const previewState = (
-  instance: KernelInstance,
+  instance: Instance,
   { options, outers }: Pick<Preview, 'options' | 'outers'>,
 ) => within(outers, () => instance.preview(options));
 
 function within<Result>(outers: readonly Handle[], read: () => Result): Result {
   const [outer, ...rest] = outers;
   return outer ? readIn(outer, () => within(rest, read)) : read();
+}
+
+/** A class, since every component makes one: getters of an object literal are made anew each time. */
+class ReadingHandle implements Handle {
+  readonly primitive: Primitive;
+  readonly instance: Instance;
+  readonly preview: Preview | undefined;
+
+  constructor(primitive: Primitive, instance: Instance, preview: Preview | undefined) {
+    this.primitive = primitive;
+    this.instance = instance;
+    this.preview = preview;
+  }
+  get state(): State {
+    return stateIn(this);
+  }
+  get api() {
+    return this.instance.api;
+  }
 }

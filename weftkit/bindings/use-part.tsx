@@ -50,11 +50,10 @@ export function usePart(
   owner: object,
   slot: string,
   slotProps: object,
-  { render, ...given }: { readonly render?: RenderProp<never> | undefined } = {},
-  tag = 'div',
+  author?: AuthorProps<never>,
+  tag?: string,
 ): ReactNode {
   const props = slotProps as Props;
-  const author: Props = given;
   const primitive = 'primitive' in owner ? (owner as Handle).primitive : (owner as Primitive);
   const { context: Scopes } = partScopeOf(primitive);
   const enclosing = useContext(Scopes);
@@ -63,22 +62,29 @@ export function usePart(
 
   const [share] = useState(createSharing);
   const scope = share(enclosing?.handle === handle ? enclosing : scopeOf(handle), slot, props);
-  const rendered = useRendered(handle, slot, props, scope.shown, true);
+  const element = usePartElement(handle, slot, props, author, tag, scope.shown);
+  if (element === undefined || scope === enclosing) return element;
+  return <Scopes value={scope}>{element}</Scopes>;
+}
+
+/** As `usePart`, for a part that no other part of its component can stand in. */
+export function usePartElement(
+  handle: object,
+  slot: string,
+  props: object,
+  { render, ...given }: AuthorProps<never> = {},
+  tag = 'div',
+  around?: AroundProps,
+): ReactNode {
+  const known = handle as Handle;
+  const rendered = useRendered(known, slot, props as Props, around, true);
   if (!rendered.present) return undefined;
 
+  const author: Props = given;
   if (isValidElement<Props>(render) && render.props.id) author.id = render.props.id;
-  const element = readIn(
-    handle,
-    () =>
-      renderElement(
-        tag,
-        elementProps(rendered.part, rendered.attributes, author),
-        render,
-        rendered.state,
-      ),
-    scope.shown,
-  );
-  return scope === enclosing ? element : <Scopes value={scope}>{element}</Scopes>;
+  const { part, attributes, state } = rendered;
+  const show = () => renderElement(tag, elementProps(part, attributes, author), render, state);
+  return readIn(known, show, around);
 }
 
 /** What a part tells its renderer. Renders again when something changes that was read of it. */

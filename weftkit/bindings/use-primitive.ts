@@ -4,7 +4,7 @@
  * A component may leave and come back: React hides subtrees, suspends them and mounts everything twice
  * in strict mode. The instance rests meanwhile, and is destroyed only when its component is gone.
  */
-import { useEffect, useId, useLayoutEffect, useReducer, useState } from 'react';
+import { useEffect, useId, useLayoutEffect, useState } from 'react';
 import type { PrimitiveHandle } from '#weftkit/bindings/handle.ts';
 import {
   createHandle,
@@ -17,13 +17,13 @@ import { runBindWrites } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import type { Primitive } from '#weftkit/core/foundation/kernel/definition.ts';
 import type { OptionsSchema, OptionValues } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { keep, release, unwatched } from '#weftkit/core/foundation/kernel/lifecycle.ts';
-import type { KernelInstance } from '#weftkit/core/foundation/kernel/primitive.ts';
+import type { Instance } from '#weftkit/core/foundation/kernel/primitive.ts';
 
 type Options = Record<string, unknown>;
 
 /** What stays of a component however often it comes and goes. */
 type Life = {
-  handle: Handle;
+  readonly handle: Handle;
   /** The handle of the render that is shown. */
   shown: Handle;
   options: Options;
@@ -42,7 +42,7 @@ let sweeping: ReturnType<typeof setInterval> | undefined;
 const unseen =
   typeof FinalizationRegistry === 'undefined'
     ? undefined
-    : new FinalizationRegistry<KernelInstance>((instance) => instance.destroy());
+    : new FinalizationRegistry<Instance>((instance) => instance.destroy());
 
 /** Makes an instance, keeps it while the component is mounted, and gives it the options. */
 export function usePrimitive<
@@ -56,8 +56,7 @@ export function usePrimitive<
 ): PrimitiveHandle<Schema, State, Api, Slots>;
 export function usePrimitive(primitive: Primitive, given: Options): PrimitiveHandle {
   const options: Options = { ...given, id: `weftkit-${useId()}` };
-  const [life] = useState(() => begin(primitive, options));
-  const [, renew] = useReducer((count: number) => count + 1, 0);
+  const [life, setLife] = useState(() => begin(primitive, options));
 
   const { instance } = life.handle;
   const outers = outersOf(options);
@@ -72,7 +71,10 @@ export function usePrimitive(primitive: Primitive, given: Options): PrimitiveHan
     handOver(instance, options, outers, preview);
   });
   useEffect(() => {
-    comeBack(life, renew);
+    life.mounted++;
+    hidden.delete(life);
+    unseen?.unregister(life);
+    if (life.destroyed) setLife(beginAgain(life));
     return () => {
       life.mounted--;
       // It may be mounted again before this task ends.
@@ -84,30 +86,15 @@ export function usePrimitive(primitive: Primitive, given: Options): PrimitiveHan
 }
 
 function begin(primitive: Primitive, options: Options): Life {
-  const handle = create(primitive, options);
-  return { handle, shown: handle, options, mounted: 0, destroyed: false };
-}
-
-function create(primitive: Primitive, options: Options) {
   // A render may be thrown away, and its owner must not call what was never shown.
   const first = { ...options, controller: undefined } as unknown as Parameters<Primitive>[0];
   const instance: unknown = unwatched(() => primitive(first));
-  return createHandle(primitive, instance as KernelInstance);
+  const handle = createHandle(primitive, instance as Instance);
+  return { handle, shown: handle, options, mounted: 0, destroyed: false };
 }
 
-function comeBack(life: Life, renew: () => void) {
-  life.mounted++;
-  hidden.delete(life);
-  unseen?.unregister(life);
-  if (!life.destroyed) return;
-  const { primitive, instance } = life.handle;
-  life.handle = create(primitive, {
-    ...life.options,
-    ...carried(life.options, primitive, instance.get()),
-  });
-  life.shown = life.handle;
-  life.destroyed = false;
-  renew();
+function beginAgain({ handle: { primitive, instance }, options }: Life) {
+  return begin(primitive, { ...options, ...carried(options, primitive, instance.get()) });
 }
 
 function leave(life: Life) {

@@ -50,6 +50,8 @@ export const button = definePrimitive({
     focusableWhenDisabled,
     type,
   }),
+  // Most buttons are never pressed while they're there.
+  asleep: () => true,
   api(context) {
     const { store } = context;
     announcePending(context, () => store.get().pending);
@@ -95,7 +97,7 @@ export const button = definePrimitive({
         keyup: (event, part) => buttonKeyup(event, part.el),
       },
       press: (part, event) => part.api.internal.press(event),
-      bind(element, { store }) {
+      asleep(element, { store }) {
         store.set({ element: buttonElement(element) });
         return watchFormDisabled(element, store);
       },

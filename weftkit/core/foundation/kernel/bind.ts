@@ -1,13 +1,8 @@
 /** Joins a part to the element that shows it: its events, its live attributes and its behaviour. */
 import { followOwnId } from '#weftkit/core/foundation/kernel/author-ids.ts';
 import { isComposing, on } from '#weftkit/core/foundation/kernel/events.ts';
-import {
-  type Handlers,
-  type KernelPart,
-  lease,
-  moveToEnd,
-} from '#weftkit/core/foundation/kernel/parts.ts';
-import type { BoundPart } from '#weftkit/core/foundation/kernel/slot.ts';
+import { type KernelPart, lease, moveToEnd } from '#weftkit/core/foundation/kernel/parts.ts';
+import type { AnySlot, BoundPart } from '#weftkit/core/foundation/kernel/slot.ts';
 import { enforceHidden } from '#weftkit/core/foundation/kernel/styles.ts';
 import { attachDirect, attachLive } from '#weftkit/core/foundation/kernel/write-attributes.ts';
 
@@ -17,22 +12,27 @@ export type Host =
 
 type Bound = BoundPart<Record<string, unknown>, unknown, Record<string, unknown>>;
 
-/** The slot's event handlers by event type. Each leaves an event alone that was dealt with before. */
-export function handlers(part: KernelPart): Handlers {
-  if (part.handlers) return part.handlers;
-  const { on: given, press } = part.definition;
-  const made: Record<string, (event: Event) => void> = {};
-  const add = (type: string, handler: (event: never, part: Bound) => void) => {
-    made[type] = (event) => {
-      if (event.defaultPrevented || (event instanceof KeyboardEvent && isComposing(event))) return;
-      part.owner.wake();
-      handler(event as never, part as Bound);
-    };
-  };
-  for (const [type, handler] of Object.entries(given ?? {})) if (handler) add(type, handler);
-  if (press && !made.click) add('click', (event, bound) => press(bound, event));
-  part.handlers = made;
-  return made;
+/** Lets the slot hear an event, unless it was dealt with before or writes an unfinished word. */
+export function hear(part: KernelPart, type: string, event: Event) {
+  if (event.defaultPrevented || ('key' in event && isComposing(event as KeyboardEvent))) return;
+  part.owner.wake();
+  const { on: handlers, press } = part.definition;
+  const handler: ((event: never, part: Bound) => void) | undefined = handlers?.[type as 'click'];
+  if (handler) handler(event as never, part as Bound);
+  else if (type === 'click') press?.(part as Bound, event as PointerEvent);
+}
+
+const types = new WeakMap<AnySlot, readonly string[]>();
+
+/** The types of the events that a slot hears. */
+export function heardTypes(slot: AnySlot): readonly string[] {
+  let heard = types.get(slot);
+  if (!heard) {
+    const own = Object.keys(slot.on ?? {});
+    heard = slot.press && !own.includes('click') ? [...own, 'click'] : own;
+    types.set(slot, heard);
+  }
+  return heard;
 }
 
 /** Binds an element. Gives the unbind. */
@@ -46,12 +46,9 @@ export function bind(part: KernelPart, element: HTMLElement, host: Host) {
   part.binding = cleanups;
   enforceHidden(element.ownerDocument);
 
-  const heard = handlers(part);
-  for (const type in heard) {
-    const handler = heard[type];
-    if (handler && !(host.by === 'framework' && host.attaches.has(type))) {
-      cleanups.push(on(element, type as 'click', handler));
-    }
+  for (const type of heardTypes(slot)) {
+    if (host.by === 'framework' && host.attaches.has(type)) continue;
+    cleanups.push(on(element, type as 'click', (event) => hear(part, type, event)));
   }
   if (slot.live) cleanups.push(attachLive(part, element));
   if (slot.direct && host.by === 'framework') {

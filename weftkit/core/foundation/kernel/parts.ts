@@ -11,8 +11,6 @@ import { join, type KernelStore, type Skipped } from '#weftkit/core/foundation/k
 
 export type Props = Record<string, unknown>;
 
-export type Handlers = { readonly [type: string]: (event: Event) => void };
-
 /** What parts know of the instance they belong to. */
 export interface Owner {
   readonly id: string;
@@ -23,7 +21,7 @@ export interface Owner {
   /** An element that tells whether the instance is still in the page. */
   anchor: HTMLElement | undefined;
   /** Reading it builds the operations of an instance that sleeps. */
-  readonly api: unknown;
+  readonly api: object;
   wake(): void;
   /** Runs `work` as soon as the operations are there. Gives the way to call it off. */
   whenAwake(work: () => void): () => void;
@@ -41,8 +39,7 @@ export class KernelPart implements Part {
   propsListeners: Set<() => void> | undefined;
   /** Told from an earlier binding of the same element by its identity. */
   binding: object | undefined;
-  /** The part's event handlers and its element callback, made when somebody first asks. */
-  handlers: Handlers | undefined;
+  /** The callback for its element, made when somebody first asks. */
   ref: ((element: HTMLElement | null) => void) | undefined;
   unbind: (() => void) | undefined;
 
@@ -141,8 +138,10 @@ export function subscribe(part: PartView, listener: () => void, props?: Props) {
   const { store, definition } = known;
   const { selects } = definition;
   const leaves = [lease(known), store.subscribeSkipping(selects ?? NOTHING_SKIPPED, listener)];
-  for (const [key, values] of selectedValues(selects, viewOf(known, props))) {
-    for (const value of values) leaves.push(select(store, key, value, listener));
+  if (selects) {
+    for (const [key, values] of selectedValues(selects, viewOf(known, props))) {
+      for (const value of values) leaves.push(select(store, key, value, listener));
+    }
   }
   return () => {
     for (const leave of leaves.splice(0)) leave();

@@ -28,21 +28,17 @@ import {
   type Props,
 } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { AnySlot } from '#weftkit/core/foundation/kernel/slot.ts';
-import { changedKeys, createStore } from '#weftkit/core/foundation/kernel/store.ts';
+import {
+  changedKeys,
+  createStore,
+  type KernelStore,
+} from '#weftkit/core/foundation/kernel/store.ts';
 import { watchWhileKept } from '#weftkit/core/foundation/kernel/watchers.ts';
 
 type Options = Props & { readonly id: string };
 type State = Record<string, unknown>;
 type Slots = Record<string, AnySlot>;
 type OptionsListener = Parameters<PrimitiveContext['onOptions']>[0];
-
-/** What an instance is to the kernel and the bindings: itself, and the owner of its parts. */
-export interface KernelInstance
-  extends Omit<PrimitiveInstance<Props, State, object>, 'part'>,
-    Owner {
-  readonly api: object;
-  part(slot: string, props?: object, rendering?: boolean): KernelPart;
-}
 
 export function definePrimitive<
   const Schema extends OptionsSchema = Record<never, never>,
@@ -54,7 +50,14 @@ export function definePrimitive<
 ): Primitive<Schema, State, Api, Slots> {
   const slots = definition.slots?.((slot) => slot) ?? {};
   const make = (options: Options) =>
-    withLifecycle(() => createInstance(definition as unknown as AnyDefinition, slots, options));
+    withLifecycle(
+      () =>
+        new Instance(
+          definition as unknown as AnyDefinition,
+          slots as Record<string, AnySlot>,
+          options,
+        ),
+    );
   Object.defineProperty(make, 'name', { value: definition.name });
   const primitive: unknown = Object.assign(make, { options: definition.options ?? {}, slots });
   return primitive as Primitive<Schema, State, Api, Slots>;
@@ -82,149 +85,188 @@ export function schemaOf(primitive: { readonly options: OptionsSchema; readonly 
 
 /** How many changes of an instance's state asked for a render. */
 export const renderVersion = (instance: PrimitiveInstance) =>
-  (instance as KernelInstance).store.renders();
+  (instance as Instance).store.renders();
 
-function createInstance(definition: AnyDefinition, slots: object, initial: Options) {
-  const { id } = initial;
-  const startState = (next: Props): State => ({
-    ...definition.state?.(next),
-    ...definition.sync?.(next),
-  });
-  const store = createStore(startState(initial), definition.live);
-  const parts = new Map<string, KernelPart>();
-  const optionsListeners: OptionsListener[] = [];
-  const cleanups: (() => void)[] = [];
-  const features = new Set<object>();
-  let options: Props = initial;
-  let around: AroundProps = {};
-  let api: object = {};
-  let destroyed = false;
-  /** What runs when the instance wakes; nothing once it's awake. */
-  let waiting: Set<() => void> | undefined = definition.asleep?.(initial) ? new Set() : undefined;
+/** What an instance is to the kernel and the bindings: itself, and the owner of its parts. */
+export class Instance implements PrimitiveInstance<Props, State, object>, Owner {
+  readonly definition: AnyDefinition;
+  readonly id: string;
+  readonly store: KernelStore;
+  readonly get: KernelStore['get'];
+  readonly subscribe: KernelStore['subscribe'];
+  readonly parts = new Map<string, KernelPart>();
+  slots: Slots;
+  anchor: HTMLElement | undefined;
 
-  const context: PrimitiveContext = {
-    id,
-    label: definition.label ?? definition.name,
-    store,
-    options: () => options,
-    onOptions: (listener) => {
-      optionsListeners.push(listener);
-    },
-    onDestroy: (cleanup) => {
-      cleanups.push(cleanup);
-    },
-    parts: () => parts.values(),
-    element(slot, key) {
-      if (key !== undefined) return connected(parts.get(`${slot}:${key}`));
-      for (const part of parts.values()) {
-        if (part.slot === slot && connected(part)) return part.el;
+  #options: Props;
+  #operations: object = {};
+  /** What waits for the operations; nothing once they're there. */
+  #waiting: Set<() => void> | undefined;
+  #features: Set<object> | undefined;
+  #destroyed = false;
+  readonly #optionsListeners: OptionsListener[] = [];
+  readonly #cleanups: (() => void)[] = [];
+  /** The props that the parts around are being rendered with, by slot. */
+  #around: AroundProps = {};
+
+  constructor(definition: AnyDefinition, slots: Slots, options: Options) {
+    this.definition = definition;
+    this.slots = slots;
+    this.id = options.id;
+    this.#options = options;
+    this.store = createStore(this.startState(options), definition.live);
+    this.get = this.store.get;
+    this.subscribe = this.store.subscribe;
+    if (definition.asleep?.(options)) this.#waiting = new Set();
+    else this.#build();
+    watchWhileKept(this, this.parts, definition);
+  }
+
+  get name() {
+    return this.definition.name;
+  }
+
+  get api() {
+    this.wake();
+    return this.#operations;
+  }
+
+  wake() {
+    const waiting = this.#waiting;
+    if (!waiting) return;
+    this.#waiting = undefined;
+    extendLifecycle(this, () => this.#build());
+    for (const work of waiting) work();
+  }
+
+  whenAwake(work: () => void) {
+    if (this.#waiting) this.#waiting.add(work);
+    else work();
+    return () => {
+      this.#waiting?.delete(work);
+    };
+  }
+
+  part(slot: string, props: object = {}, rendering = false) {
+    return findPart(this, slot, props as Props, rendering);
+  }
+
+  use(feature: Feature<object>) {
+    if (this.#features?.has(feature)) return;
+    this.#features ??= new Set();
+    this.#features.add(feature);
+    this.slots = { ...this.slots, ...feature.slots };
+    const { api } = this;
+    extendLifecycle(this, () => feature.extend?.(api));
+  }
+
+  setOptions(next: Props) {
+    const { store } = this;
+    const before = store.held();
+    const options = this.#withId(next);
+    this.#options = options;
+    if (this.#waiting && !this.definition.asleep?.(options)) this.wake();
+
+    let patch = this.#synced(options, before);
+    let source: InputSource | undefined;
+    for (const listener of this.#optionsListeners) source = listener(options, patch) ?? source;
+    if (store.held() !== before) patch = this.#synced(options, store.held());
+    if (!patch) return;
+    const landing = patch;
+    if (source) withSource(source, () => store.set(landing, true));
+    else store.set(landing, true);
+  }
+
+  preview(next: Props) {
+    const state = this.get();
+    const patch = this.#synced(this.#withId(next), state);
+    return patch && changedKeys(state, patch).length ? { ...state, ...patch } : undefined;
+  }
+
+  view<Result>(state: State, read: () => Result, around = this.#around): Result {
+    const outer = this.#around;
+    this.#around = around;
+    try {
+      return this.store.view(state, read);
+    } finally {
+      this.#around = outer;
+    }
+  }
+
+  startState(options: Props): State {
+    return { ...this.definition.state?.(options), ...this.definition.sync?.(options) };
+  }
+
+  follow(current: () => Props) {
+    let last: { options: Props; state: State; patch: Partial<State> | undefined } | undefined;
+    const read = (state: State, earlier?: Props) => {
+      if (this.#destroyed) return last?.patch;
+      if (earlier) return this.#synced(this.#withId(earlier), state);
+      const options = current();
+      if (last?.options !== options || last.state !== state) {
+        last = { options, state, patch: this.#synced(this.#withId(options), state) };
       }
-      return undefined;
-    },
-    props(slot, key = '') {
-      const shown = around[slot];
-      return shown && keyOf(shown) === key ? shown : parts.get(`${slot}:${key}`)?.props;
-    },
-  };
-  const build = () => {
-    api = definition.api?.(context) ?? api;
-    if (definition.options && 'controller' in definition.options) connectController(context, api);
-  };
+      return last.patch;
+    };
+    this.store.follow(read);
+    return read;
+  }
 
-  /** What these options bring to the state. */
-  const synced = (next: Props, state: State) =>
-    withDerived(store, next, definition.sync?.(next), state);
-  const withId = (next: Props) => (next.id === id ? next : { ...next, id });
+  destroy() {
+    if (this.#destroyed) return;
+    this.#destroyed = true;
+    discard(this);
+    whileDestroying(() => {
+      for (const cleanup of this.#cleanups) cleanup();
+    });
+  }
 
-  const instance: KernelInstance = {
-    name: definition.name,
-    id,
-    store,
-    parts,
-    slots: slots as Slots,
-    anchor: undefined,
-    get api() {
-      instance.wake();
-      return api;
-    },
-    get: store.get,
-    subscribe: store.subscribe,
-    wake() {
-      const works = waiting;
-      if (!works) return;
-      waiting = undefined;
-      extendLifecycle(instance, build);
-      for (const work of works) work();
-    },
-    whenAwake(work) {
-      if (waiting) waiting.add(work);
-      else work();
-      return () => waiting?.delete(work);
-    },
-    part: (slot, props = {}, rendering = false) =>
-      findPart(instance, slot, props as Props, rendering),
-    use(feature: Feature<object>) {
-      if (features.has(feature)) return;
-      features.add(feature);
-      Object.assign(instance, { slots: { ...instance.slots, ...feature.slots } });
-      instance.wake();
-      extendLifecycle(instance, () => feature.extend?.(api));
-    },
-    setOptions(next) {
-      const before = store.held();
-      options = withId(next);
-      if (waiting && !definition.asleep?.(options)) instance.wake();
-      let patch = synced(options, before);
-      let source: InputSource | undefined;
-      for (const listener of optionsListeners) source = listener(options, patch) ?? source;
-      if (store.held() !== before) patch = synced(options, store.held());
-      if (!patch) return;
-      const landing = patch;
-      if (source) withSource(source, () => store.set(landing, true));
-      else store.set(landing, true);
-    },
-    preview(next) {
-      const state = store.get();
-      const patch = synced(withId(next), state);
-      return patch && changedKeys(state, patch).length ? { ...state, ...patch } : undefined;
-    },
-    view(state, read, shown = around) {
-      const outer = around;
-      around = shown;
-      try {
-        return store.view(state, read);
-      } finally {
-        around = outer;
-      }
-    },
-    startState,
-    follow(current) {
-      let last: { options: Props; state: State; patch: Partial<State> | undefined } | undefined;
-      const read = (state: State, earlier?: Props) => {
-        if (destroyed) return last?.patch;
-        if (earlier) return synced(withId(earlier), state);
-        const next = current();
-        if (last?.options !== next || last.state !== state) {
-          last = { options: next, state, patch: synced(withId(next), state) };
+  #build() {
+    const { definition } = this;
+    const context = this.#createContext();
+    this.#operations = definition.api?.(context) ?? {};
+    if (definition.options && 'controller' in definition.options) {
+      connectController(context, this.#operations);
+    }
+  }
+
+  /** Functions that stand alone, since components hand them on one by one. */
+  #createContext(): PrimitiveContext {
+    const { parts } = this;
+    return {
+      id: this.id,
+      label: this.definition.label ?? this.name,
+      store: this.store,
+      options: () => this.#options,
+      onOptions: (listener) => {
+        this.#optionsListeners.push(listener);
+      },
+      onDestroy: (cleanup) => {
+        this.#cleanups.push(cleanup);
+      },
+      parts: () => parts.values(),
+      element(slot, key) {
+        if (key !== undefined) return connected(parts.get(`${slot}:${key}`));
+        for (const part of parts.values()) {
+          if (part.slot === slot && connected(part)) return part.el;
         }
-        return last.patch;
-      };
-      store.follow(read);
-      return read;
-    },
-    destroy() {
-      if (destroyed) return;
-      destroyed = true;
-      discard(instance);
-      whileDestroying(() => {
-        for (const cleanup of cleanups) cleanup();
-      });
-    },
-  };
+        return undefined;
+      },
+      props: (slot, key = '') => {
+        const shown = this.#around[slot];
+        return shown && keyOf(shown) === key ? shown : parts.get(`${slot}:${key}`)?.props;
+      },
+    };
+  }
 
-  if (!waiting) build();
-  watchWhileKept(instance, parts, definition);
-  return instance;
+  /** What options bring to the state. */
+  #synced(options: Props, state: State) {
+    return withDerived(this.store, options, this.definition.sync?.(options), state);
+  }
+
+  #withId(options: Props) {
+    return options.id === this.id ? options : { ...options, id: this.id };
+  }
 }
 
 const connected = (part: KernelPart | undefined) => (part?.el?.isConnected ? part.el : undefined);
