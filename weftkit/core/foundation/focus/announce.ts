@@ -1,22 +1,12 @@
 /** Speaks to people who use a screen reader, through live regions that nobody sees. */
-import { css } from '#weftkit/core/foundation/kernel/css.ts';
+import { css, VISUALLY_HIDDEN } from '#weftkit/core/foundation/kernel/css.ts';
 
 export type Priority = 'polite' | 'assertive';
 
 // Screen readers speak a text again only when its region was empty for a moment.
 const EMPTY_MS = 100;
 
-const HIDDEN = css({
-  position: 'fixed',
-  width: '1px',
-  height: '1px',
-  margin: '-1px',
-  padding: 0,
-  border: 0,
-  overflow: 'hidden',
-  'clip-path': 'inset(50%)',
-  'white-space': 'nowrap',
-});
+const STYLE = css({ position: 'fixed', ...VISUALLY_HIDDEN });
 
 const regions = {
   polite: new WeakMap<Document, Element>(),
@@ -56,7 +46,7 @@ function regionOf(doc: Document, priority: Priority) {
   region.ariaLive = priority;
   region.ariaAtomic = 'true';
   region.dataset.weftkitAnnouncer = priority === 'assertive' ? priority : '';
-  region.style.cssText = HIDDEN;
+  region.style.cssText = STYLE;
   doc.body.append(region);
   regions[priority].set(doc, region);
   return region;

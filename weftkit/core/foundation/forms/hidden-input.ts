@@ -5,7 +5,7 @@
 import { watchFieldsets } from '#weftkit/core/foundation/forms/disabled.ts';
 import { isLabelable, labelledBy, labelsOf } from '#weftkit/core/foundation/forms/labels.ts';
 import { onReset } from '#weftkit/core/foundation/forms/reset.ts';
-import { css } from '#weftkit/core/foundation/kernel/css.ts';
+import { css, VISUALLY_HIDDEN } from '#weftkit/core/foundation/kernel/css.ts';
 import { on, trusted } from '#weftkit/core/foundation/kernel/events.ts';
 
 type Input = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
@@ -24,14 +24,7 @@ type Bound = FormControl & { subscribe(listener: () => void): () => void };
 /** Of every hidden input; its slot adds `aria-hidden` "true" and `tabindex` "-1". */
 export const hiddenInputStyle = css({
   position: 'absolute',
-  width: '1px',
-  height: '1px',
-  margin: '-1px',
-  padding: 0,
-  border: 0,
-  overflow: 'hidden',
-  'clip-path': 'inset(50%)',
-  'white-space': 'nowrap',
+  ...VISUALLY_HIDDEN,
   opacity: 0,
   'pointer-events': 'none',
 });
