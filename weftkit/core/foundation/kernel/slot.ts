@@ -91,16 +91,13 @@ export type SlotDefinition<
     part: BoundPart<State, Api, PropValues<Schema>>,
     event: HTMLElementEventMap['click'],
   ) => void;
-  /** Runs when an element binds. A function that it returns runs when the element leaves. */
-  readonly bind?: (
-    element: HTMLElement,
-    part: BoundPart<State, Api, PropValues<Schema>>,
-  ) => unknown;
+  /**
+   * Runs when an element binds. A function that it returns runs when the element leaves. A method, so
+   * that a slot for inputs may say so: `bind(input: HTMLInputElement) { … }`.
+   */
+  bind?(element: HTMLElement, part: BoundPart<State, Api, PropValues<Schema>>): unknown;
   /** As `bind`, but also while the instance sleeps. */
-  readonly asleep?: (
-    element: HTMLElement,
-    part: BoundPart<State, Api, PropValues<Schema>>,
-  ) => unknown;
+  asleep?(element: HTMLElement, part: BoundPart<State, Api, PropValues<Schema>>): unknown;
 };
 
 /** A slot as the kernel runs it, whatever component it belongs to. */
