@@ -5,6 +5,7 @@
  * A gesture ends when the browser has handled it. What follows in timers or frames is for
  * `expect.poll`.
  */
+import { onTestFinished } from 'vitest';
 import { cdp, type Locator, userEvent } from 'vitest/browser';
 
 /** An element is met in its middle, a point lies where `clientX` and `clientY` tell. */
@@ -51,10 +52,9 @@ export async function drag(
   await held.release();
 }
 
-/** The mouse stays where it went, also for the tests that follow. */
 export async function hover(spot: Spot) {
-  const { x, y } = inWindow(await pointOf(spot));
-  await cdp().send('Input.dispatchMouseEvent', { type: 'mouseMoved', x, y });
+  leaveAfterTest();
+  await moveMouse(await pointOf(spot));
 }
 
 /** Turns the wheel over the spot; positive numbers scroll down and right. */
@@ -148,6 +148,7 @@ function createMouse({ by, button = 'left', keys = [] }: PointerOptions, clickCo
 
   return {
     async down(at: Point) {
+      leaveAfterTest();
       await send('mouseMoved', at, false);
       await send('mousePressed', at, true);
     },
@@ -163,18 +164,40 @@ function createFinger() {
   return {
     down: (at: Point) => send('touchStart', [inWindow(at)]),
     move: (at: Point) => send('touchMove', [inWindow(at)]),
-    up: () => send('touchEnd', []),
+    async up() {
+      await send('touchEnd', []);
+      // The browser makes the click of a tap only then.
+      await nextFrame();
+      await nextFrame();
+    },
   };
 }
 
+const moveMouse = (to: Point) =>
+  cdp().send('Input.dispatchMouseEvent', { type: 'mouseMoved', ...inWindow(to) });
+
+let leaves = false;
+
+/** A mouse that stayed would hover over whatever the next test shows there. */
+function leaveAfterTest() {
+  if (leaves) return;
+  leaves = true;
+  onTestFinished(async () => {
+    leaves = false;
+    await moveMouse({ x: window.innerWidth - 1, y: window.innerHeight - 1 });
+  });
+}
+
+const nextFrame = () => new Promise(requestAnimationFrame);
+
 async function pointOf(spot: Spot): Promise<Point> {
-  if (!(spot instanceof Element))
-    return 'findElement' in spot ? pointOf(await spot.findElement()) : spot;
+  if ('findElement' in spot) return pointOf(await spot.findElement());
+  if (!(spot instanceof Element)) return spot;
   spot.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' });
   let box = spot.getBoundingClientRect();
   while (true) {
     // What still moves would be missed.
-    await new Promise(requestAnimationFrame);
+    await nextFrame();
     const next = spot.getBoundingClientRect();
     if (next.x === box.x && next.y === box.y) break;
     box = next;
