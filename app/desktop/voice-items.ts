@@ -14,8 +14,6 @@ export function voiceItems(shell: Shell): Exclude<ShellMenuItem, { separator: tr
   ) => ({
     label: (context: AppContext) => label(voiceOf(context)),
     accelerator: (context: AppContext) => context.stores.get('settings')[setting] || undefined,
-    // They are global shortcuts already; heard by the menu too, a press would count twice.
-    registerAccelerator: false,
     enabled: inCall,
     run: () => shell.send({ type }),
   });
