@@ -16,6 +16,7 @@ export type DiscordClient = {
   setActivity(activity: DiscordActivity): Promise<unknown>;
   clearActivity(): Promise<unknown>;
 };
+export type ShowOnDiscord = ReturnType<typeof createDiscordPresence>;
 export type DiscordLogin = (disconnected: () => void) => Promise<DiscordClient>;
 
 export function createDiscordPresence(

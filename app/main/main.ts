@@ -2,10 +2,9 @@
 import { join } from 'node:path';
 import { connectCloud } from '#app/cloud.ts';
 import type { Unread } from '#app/desktop/unread.ts';
-import type { createDiscordPresence } from '#app/discord-presence.ts';
+import type { ShowOnDiscord } from '#app/discord-presence.ts';
 import { routeOfInvite } from '#app/first-invite.ts';
-import { createPushKeys } from '#app/keys/call-keys.ts';
-import { createApplySettings } from '#app/main/apply-settings.ts';
+import { followChanges } from '#app/main/follow-changes.ts';
 import { openLink } from '#app/main/open-link.ts';
 import { watchMainWindow } from '#app/main/window-life.ts';
 import type { Platform } from '#app/platform/platform.ts';
@@ -13,7 +12,6 @@ import { defineMain } from '#app/runtime/index.ts';
 import type { Account } from '#app/session/account.ts';
 import type { TokenKeeper } from '#app/session/token.ts';
 import type { Shell } from '#app/shell.ts';
-import type { Settings } from '#app/stores/settings.store.ts';
 import type { Updates } from '#app/updates.ts';
 import type { Rpc } from '#realtime/rpc.ts';
 import { createReleases } from '#src/lib/releases.ts';
@@ -25,14 +23,13 @@ type Features = {
   rpc: Rpc;
   unread: Unread;
   updates: Updates;
-  showOnDiscord: ReturnType<typeof createDiscordPresence>;
+  showOnDiscord: ShowOnDiscord;
   askForFirstInvite(): Promise<string | undefined>;
 };
 
 export function createMain(platform: Platform, features: Features) {
-  const { shell, token, account, rpc, unread, updates, showOnDiscord, askForFirstInvite } =
-    features;
-  const { app, desktop, keys, time } = platform;
+  const { shell, token, account, rpc, unread, updates, askForFirstInvite } = features;
+  const { app, desktop, time } = platform;
   const running = createReleases();
   let quitting = false;
 
@@ -46,11 +43,6 @@ export function createMain(platform: Platform, features: Features) {
     if (code) shell.open(routeOfInvite(code));
   }
 
-  function updateDiscord() {
-    const { discordActivity, discordInvite } = shell.settings;
-    showOnDiscord(discordActivity ? shell.state.activity : null, discordInvite);
-  }
-
   return defineMain({
     beforeReady({ mode }) {
       if (mode === 'development' && !app.ownUserData) {
@@ -60,6 +52,7 @@ export function createMain(platform: Platform, features: Features) {
     },
 
     ready(context) {
+      // What starts, in this order …
       shell.attach(context);
       if (!app.packaged) desktop.setDockIcon(join(app.folder('resources'), 'icon-dev.png'));
       updates.checkForUpdates(setQuitting);
@@ -69,31 +62,11 @@ export function createMain(platform: Platform, features: Features) {
         onUnread: unread.update,
         onNew: unread.notify,
       });
-      const holdKeys = createPushKeys(keys, context.keys, shell);
-      const applySettings = createApplySettings(platform, shell, updates);
+      const stopFollowing = followChanges(context, platform, features);
 
-      let { path } = shell.state;
-      const stopState = shell.onChange((state) => {
-        if (state.path !== path) {
-          path = state.path;
-          unread.recount();
-        }
-        holdKeys();
-        shell.refreshMenus();
-        updateDiscord();
-      });
-      const followSettings = (settings: Settings) => {
-        applySettings(settings);
-        holdKeys();
-        updateDiscord();
-      };
-      const stopSettings = context.stores.subscribe('settings', followSettings);
-      followSettings(shell.settings);
-
-      running.add(keys.releaseShortcuts);
+      // … and what stops, the last one first.
       running.add(cloud.close);
-      running.add(stopState);
-      running.add(stopSettings);
+      running.add(stopFollowing);
     },
 
     link: ({ url }) => follow(url.href),
