@@ -1,52 +1,92 @@
+import { onTestFinished } from 'vitest';
 import { WebSocket as NodeSocket } from 'ws';
-import { systemClock } from '#realtime/clock.ts';
+import { systemClock, wait } from '#realtime/clock.ts';
 import { fetchEventSource } from '#realtime/event-source.ts';
 import { createFakeSurroundings } from '#realtime/testing/fake-surroundings.ts';
 import type { AccountBridge } from '#src/lib/backend/account.ts';
 import { createLink, type Platform } from '#src/lib/backend/create-link.ts';
 
-/** The page's link to a backend that knows the person by its address, without window or shell. */
+/**
+ * A page's link in Node.js, to a backend that knows the person by the address. It ends with the test.
+ */
 export function openPage(address: string, platform: Partial<Platform> = {}) {
   const asked: string[] = [];
+  const pending = new Set<Promise<unknown>>();
+  let streams = 0;
   const surroundings = createFakeSurroundings();
+  const openSource = fetchEventSource();
   const link = createLink({
-    fetch(address, options) {
-      asked.push(new URL(address).pathname);
-      return fetch(address, options);
+    async fetch(url, options) {
+      asked.push(new URL(url).pathname);
+      const whole = fetch(url, options).then(
+        async (response) => new Response(await response.arrayBuffer(), response),
+      );
+      pending.add(whole);
+      return whole.finally(() => pending.delete(whole));
     },
-    openSource: fetchEventSource(),
+    openSource(url) {
+      streams++;
+      return openSource(url);
+    },
     openSocket,
     clock: systemClock,
     surroundings,
     syncFlag: () => true,
+    log: () => {},
     ...platform,
   });
+  onTestFinished(link.close);
   link.connect(address, signedInBridge);
 
   return {
     ...link,
     surroundings,
+    streams: () => streams,
     /** How often a procedure was called so far. */
     asked: (name: string) => asked.filter((path) => path.endsWith(`/rpc/${name}`)).length,
+
+    /** Resolves when every request so far has its answer. */
+    answered: () => Promise.allSettled(pending),
+
+    /** Sends a message under one key until there is an answer. */
+    async deliver(channelId: string, text: string) {
+      for (;;) {
+        try {
+          return await link.rpc.messages.send({ channelId, text, key: text });
+        } catch {
+          await wait(link.sockets.clock, 500);
+        }
+      }
+    },
+
+    /** Shows a channel, and gives the texts that stand there. */
+    watchTexts(channelId: string) {
+      const query = link.live.query('messages.list', { channelId, limit: 1000 });
+      onTestFinished(query.subscribe(() => {}));
+      onTestFinished(link.sync.watchChannel(channelId));
+      return () => query.getSnapshot().data?.messages.map(({ text }) => text) ?? [];
+    },
   };
 }
 
+export type TestPage = ReturnType<typeof openPage>;
+
 function openSocket(address: string): WebSocket {
   const socket = new NodeSocket(address);
-  // Without a listener the process would end; the link hears of it by the socket's close.
+  // Without a listener the process would end. The link hears of it by the socket's close.
   socket.on('error', () => {});
   return socket as unknown as WebSocket;
 }
 
-const no = () => Promise.reject(new Error('offline'));
+const unreachable = () => Promise.reject(new Error('offline'));
 
 /** As a shell that holds a token. */
 export const signedInBridge: AccountBridge = {
   signedIn: async () => true,
-  signIn: no,
-  signInWith: no,
-  sendResetCode: no,
-  resetWithEmailCode: no,
-  guest: no,
-  signOut: no,
+  signIn: unreachable,
+  signInWith: unreachable,
+  sendResetCode: unreachable,
+  resetWithEmailCode: unreachable,
+  guest: unreachable,
+  signOut: unreachable,
 };

@@ -28,6 +28,8 @@ export type Platform = {
   clock: Clock;
   surroundings: Surroundings;
   syncFlag: (name: SyncFlag) => boolean;
+  /** Where it is noted what went wrong with live events. Nobody has to do anything. */
+  log: (message: string, failure: unknown) => void;
 };
 
 export type Link = ReturnType<typeof createLink>;
@@ -45,10 +47,10 @@ export function createLink(platform: Platform) {
   const accountChanges = createWatchers();
   let bridge: AccountBridge | undefined;
 
-  const report = (failure: unknown, topic = '') => {
+  function report(failure: unknown, topic = 'stream') {
     const forbidden = failure instanceof Error && failure.message === 'Forbidden';
-    if (!forbidden) console.error('[live]', topic, failure);
-  };
+    if (!forbidden) platform.log(`[live] ${topic}`, failure);
+  }
 
   let guard: ReturnType<typeof connectGuarded> | undefined;
   const stream = createLiveTransport((onOpen) => {
@@ -69,7 +71,9 @@ export function createLink(platform: Platform) {
     onSwitch(from, to) {
       live.forget();
       sync.resetSync(to !== NOBODY);
-      if (from !== NOBODY) guard?.renew();
+      // What the page opened before it knew the account was already the account's.
+      if (from === NOBODY) return;
+      guard?.renew();
       accountChanges.notify();
     },
   });

@@ -12,6 +12,7 @@ const link = createLink({
   clock: systemClock,
   surroundings: browserSurroundings,
   syncFlag,
+  log: (message, failure) => console.error(message, failure),
 });
 
 export const { backendUrl, connect, live, rpc, session, sockets, streamStatus } = link;

@@ -1,0 +1,58 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { createQuickClock } from '#realtime/testing/quick-clock.ts';
+import { createCardTextRoom } from '#src/card-text-room.ts';
+import { openPage } from '#src/testing/open-page.ts';
+
+const PATIENCE = { timeout: 20_000 };
+vi.setConfig({ testTimeout: 60_000 });
+
+async function openRooms(...names: string[]) {
+  const backend = await newBackend();
+  const clock = createQuickClock(20);
+  const surface = `card:${backend.channel('general')}:a ticket/1`;
+  const open = (name: string) => {
+    const page = openPage(backend.newPerson(name).address, { clock });
+    const room = createCardTextRoom(surface, page.sockets);
+    let states = 0;
+    const leave = room.subscribe(() => states++);
+    onTestFinished(leave);
+    const text = () => room.get()?.doc.getText('detail');
+    return { page, room, leave, text, states: () => states };
+  };
+  const rooms = names.map(open);
+  await expect.poll(() => rooms.every(({ room }) => room.get()), PATIENCE).toBe(true);
+  return { backend, open, rooms };
+}
+
+test('two people type while the socket breaks, and nothing is lost', async () => {
+  const { backend, rooms } = await openRooms('ann', 'bob');
+  expect(rooms.filter(({ room }) => room.get()?.seed)).toHaveLength(1);
+
+  for (let letter = 0; letter < 60; letter++) {
+    rooms[0]?.text()?.insert(0, 'a');
+    const bobs = rooms[1]?.text();
+    bobs?.insert(bobs.length, 'b');
+    if (letter % 20 === 10) backend.closeLines('cards');
+    // Lets some of it go out before the next break.
+    if (letter % 5 === 0) await rooms[0]?.page.rpc.users.current();
+  }
+  const letters = () => rooms.map(({ text }) => [...String(text())].sort().join(''));
+  const all = 'a'.repeat(60) + 'b'.repeat(60);
+  await expect.poll(letters, PATIENCE).toEqual([all, all]);
+  expect(String(rooms[0]?.text())).toBe(String(rooms[1]?.text()));
+});
+
+test('what the last editor wrote arrives, though the socket was broken as they left', async () => {
+  const { backend, open, rooms } = await openRooms('ann');
+  const ann = rooms[0];
+  await backend.goDown();
+  ann?.text()?.insert(0, 'last words');
+  ann?.leave();
+  expect(ann?.room.get()).toBeDefined();
+
+  await backend.comeBack();
+  await expect.poll(() => ann?.room.get(), PATIENCE).toBeUndefined();
+  const bob = open('bob');
+  await expect.poll(() => String(bob.text()), PATIENCE).toBe('last words');
+});

@@ -1,0 +1,141 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { createFakeClock, settle } from '#realtime/testing/fake-clock.ts';
+import { createQuickClock } from '#realtime/testing/quick-clock.ts';
+import type { SyncFlag } from '#src/sync-flags.ts';
+import { openPage, type TestPage } from '#src/testing/open-page.ts';
+
+// A machine with much to do takes its time; nothing here is judged by it.
+const PATIENCE = { timeout: 20_000 };
+vi.setConfig({ testTimeout: 60_000 });
+
+const FLAGS: (SyncFlag | 'none')[] = [
+  'none',
+  'chat.messages',
+  'live.socket',
+  'live.queries',
+  'presence.cursors',
+  'presence.everywhere',
+  'composer.references',
+  'cards.text',
+  'chat.list',
+];
+
+test.each(FLAGS)('a message appears in all pages, also after a restart; off: %s', async (off) => {
+  const backend = await newBackend();
+  const channelId = backend.channel('general');
+  const clock = createQuickClock(20);
+  const [ann, bob] = ['ann', 'bob'].map((name) =>
+    openPage(backend.newPerson(name).address, { clock, syncFlag: (flag) => flag !== off }),
+  ) as [TestPage, TestPage];
+  const shown = [ann, bob].map((page) => page.watchTexts(channelId));
+
+  async function send(text: string) {
+    await ann.deliver(channelId, text);
+    await expect.poll(() => shown.map((texts) => texts().at(-1)), PATIENCE).toEqual([text, text]);
+  }
+
+  await expect.poll(() => shown.every((texts) => texts().length > 0), PATIENCE).toBe(true);
+  if (off !== 'chat.messages') {
+    const topic = `messages:channel:${channelId}`;
+    await expect.poll(() => ann.sync.serves(topic) && bob.sync.serves(topic), PATIENCE).toBe(true);
+    // From here on it has to come by itself: whoever asks for it gets nothing.
+    backend.misbehave({ to: 'messages.list', how: { status: 503, code: 'BUSY' } });
+  }
+  await send('before');
+  backend.behave();
+
+  await backend.goDown();
+  await backend.comeBack();
+  await send('after');
+});
+
+test('through every trouble, each message is stored once and shown everywhere', async () => {
+  const backend = await newBackend();
+  const channelId = backend.channel('general');
+  const clock = createQuickClock(20);
+  const pages = ['ann', 'bob', 'cleo'].map((name) =>
+    openPage(backend.newPerson(name).address, { clock }),
+  );
+  const shown = pages.map((page) => page.watchTexts(channelId));
+  const lines = ['live', 'sync'] as const;
+  let sent = 0;
+
+  backend.misbehave({ how: 'drop', every: 3 });
+  await Promise.all(
+    pages.map(async (page, writer) => {
+      for (let count = 0; count < 100; count++) {
+        await page.deliver(channelId, `${writer}/${count}`);
+        sent++;
+        if (sent % 10 === 0) backend.closeLines(lines[sent % 2]);
+        if (sent === 100 || sent === 200) {
+          await backend.goDown();
+          await backend.comeBack();
+        }
+      }
+    }),
+  );
+  backend.behave();
+
+  const stored = backend.tables.messages.in(channelId).map(({ text }) => text);
+  expect(stored.filter((text) => /^\d\/\d+$/.test(text))).toHaveLength(300);
+  for (const texts of shown) await expect.poll(texts, PATIENCE).toEqual(stored);
+});
+
+test.each(['asleep for an hour', 'offline'])(
+  'a page that was %s soon shows the truth',
+  async (was) => {
+    const backend = await newBackend();
+    const channelId = backend.channel('general');
+    const bob = backend.join('bob');
+    const clock = createFakeClock();
+    const page = openPage(backend.newPerson('ann').address, { clock });
+    const texts = page.watchTexts(channelId);
+
+    /** Lets the page's time pass, and the backend answer however long it really takes. */
+    async function within(ms: number, isTrue: () => boolean) {
+      for (let passed = 0; passed < ms && !isTrue(); passed += 100) {
+        await clock.pass(100);
+        await page.answered();
+        await settle();
+      }
+      return isTrue();
+    }
+    await expect
+      .poll(() => within(100, () => page.sync.serves(`messages:channel:${channelId}`)), PATIENCE)
+      .toBe(true);
+
+    // What the opening still has to ask.
+    await within(1000, () => false);
+
+    // What was open stays open, but nobody is at the other end any more.
+    backend.silenceLines('live');
+    backend.silenceLines('sync');
+    await bob.rpc.messages.send({ channelId, text: 'while away' });
+    expect(await within(1000, () => texts().at(-1) === 'while away')).toBe(false);
+    if (was === 'offline') page.surroundings.tell('online');
+    else clock.sleep(3_600_000);
+    expect(await within(2000, () => texts().at(-1) === 'while away')).toBe(true);
+
+    await bob.rpc.messages.send({ channelId, text: 'live again' });
+    await expect
+      .poll(() => within(100, () => texts().at(-1) === 'live again'), PATIENCE)
+      .toBe(true);
+  },
+);
+
+test('one window has one event stream, however many answers it watches', async () => {
+  const backend = await newBackend();
+  const page = openPage(backend.newPerson('ann').address);
+  const channels = await page.rpc.servers.channels();
+  const queries = channels.flatMap(({ _id: channelId }) => [
+    page.live.query('messages.list', { channelId, limit: 10 }),
+    page.live.query('messages.typers', { channelId }),
+  ]);
+  for (const query of queries) onTestFinished(query.subscribe(() => {}));
+  await expect
+    .poll(() => queries.every((query) => query.getSnapshot().status === 'ready'), PATIENCE)
+    .toBe(true);
+  expect(queries.length).toBeGreaterThan(10);
+  expect(page.streams()).toBe(1);
+});
