@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { BotReply } from '#backend/records/bot-reply.ts';
 import { type RowOptions, rowsOf } from '#src/chat/rows.ts';
-import type { BotReply } from '#storybook/src/lib/look/bot-reply.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 
 const MINUTE = 60_000;

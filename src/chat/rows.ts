@@ -1,5 +1,5 @@
 /** How the lines of a conversation follow each other. */
-import type { BotReply } from '#storybook/src/lib/look/bot-reply.ts';
+import type { BotReply } from '#backend/records/bot-reply.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 
 /** Messages of one author further apart than this each get a header. */

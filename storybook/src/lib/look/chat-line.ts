@@ -1,4 +1,12 @@
-import type { AllowanceUsed, BotReply } from '#storybook/src/lib/look/bot-reply.ts';
+import type { BotReply } from '#backend/records/bot-reply.ts';
+import type {
+  LinkPreview,
+  MessageFile,
+  MessageThread,
+  Moderation,
+  PollRecord,
+  Reaction,
+} from '#backend/records/message.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 /** One row of a conversation, as the message views draw it. */
@@ -20,8 +28,8 @@ export type ChatLine = {
   /** It came while the conversation was open. */
   live?: boolean;
   reply?: BotReply;
-  /** Told only to the person who pays. */
-  overPlan?: AllowanceUsed & { server: boolean };
+  /** What a bot's reply used up of the person's plan; told only to the one who pays. */
+  overPlan?: { ai?: boolean; sandbox?: boolean; credits: boolean; low: boolean; server: boolean };
   event?: BotEvent;
   joined: boolean;
   mod?: Moderation & { by: string };
@@ -36,47 +44,6 @@ export type ChatLine = {
   thread?: ThreadSummary;
 };
 
-export type MessageFile = {
-  key: string;
-  name: string;
-  url: string;
-  type: string;
-  /** In bytes. */
-  size: number;
-  width?: number;
-  height?: number;
-};
-
-export type Reaction = {
-  /** A standard emoji, or one of the server's own written ":name:". */
-  emoji: string;
-  count: number;
-  mine: boolean;
-  names: string[];
-};
-
-export type LinkPreview = {
-  url: string;
-  site?: string;
-  title?: string;
-  description?: string;
-  /** The card's edge, as a CSS colour. */
-  color?: string;
-  image?: string;
-  /** The picture stands big under the text rather than beside it. */
-  large?: boolean;
-};
-
-export type PollRecord = {
-  question?: string;
-  answers: { text: string; count: number; mine: boolean }[];
-  /** Several answers may be picked. */
-  multi: boolean;
-  /** How many people voted. */
-  voters: number;
-  closed: boolean;
-};
-
 /** A bot was made here or sent away. */
 export type BotEvent = {
   kind: 'spawned' | 'dismissed';
@@ -88,14 +55,6 @@ export type BotEvent = {
   project?: boolean;
   lead?: boolean;
   idle?: boolean;
-};
-
-export type Moderation = {
-  action: string;
-  target: string;
-  minutes?: number;
-  role?: string;
-  on?: boolean;
 };
 
 /** The message that a line answers; its words are empty once it is gone. */
@@ -126,12 +85,6 @@ export type PinNotice = {
 };
 
 /** The thread that started from a message. */
-export type ThreadSummary = {
-  id: string;
-  name: string;
-  count: number;
-  archived: boolean;
-  unread: boolean;
-  last_at: number;
+export type ThreadSummary = Omit<MessageThread, 'latest'> & {
   latest?: { author: MemberLook; text: string; at: number };
 };

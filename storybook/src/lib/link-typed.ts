@@ -1,0 +1,77 @@
+/** Mentions typed by hand, made into the same references that a suggestion would have given. */
+import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import { type Reference, toToken } from '#storybook/src/lib/references.ts';
+import type { NewToken } from '#weftkit/core/components/token-input/token-input-model.ts';
+
+export type TypedSuggestion = {
+  /** Without the character that calls for suggestions. */
+  label: string;
+  reference?: Reference;
+  member?: MemberLook;
+};
+
+export type TypedTrigger = {
+  char: string;
+  search: (query: string) => TypedSuggestion[];
+  /** The fewest characters that are searched for; 1 if absent. */
+  minQuery?: number;
+};
+
+type Match = TypedSuggestion & { reference: Reference };
+
+/** One character that ends a typed mention. */
+export const TYPED_END = /^[\s.,!?;:)\]]$/;
+
+// Looking behind keeps a long run of dots from being tried again at each of them.
+const TRAILING = /(?<![.,!?;:)\]])[.,!?;:)\]]+$/;
+
+const WORD = /^[\p{L}\p{N}_-]/u;
+
+/** Whether a trigger character at this position begins a mention: "email@ada" has none. */
+export function startsMention(text: string, position: number): boolean {
+  return position === 0 || /[\s([]/.test(text.charAt(position - 1));
+}
+
+/** The longest name that the text behind a trigger character begins with. */
+export function matchTyped(rest: string, trigger: TypedTrigger): Match | undefined {
+  const [word = ''] = /^\S+/.exec(rest) ?? [];
+  const query = word.replace(TRAILING, '');
+  if (query.length < Math.max(1, trigger.minQuery ?? 1)) return;
+
+  let longest: Match | undefined;
+  for (const { reference, ...suggestion } of trigger.search(query)) {
+    const { length } = suggestion.label;
+    if (!reference || length <= (longest?.label.length ?? 0)) continue;
+    const typed = rest.slice(0, length).toLowerCase() === suggestion.label.toLowerCase();
+    if (typed && !WORD.test(rest.slice(length))) longest = { ...suggestion, reference };
+  }
+  return longest;
+}
+
+export function tokenFor({ reference, member }: Match): NewToken {
+  return { ...toToken(reference), data: { member } };
+}
+
+export function linkTyped(
+  value: (string | NewToken)[],
+  triggers: TypedTrigger[],
+): (string | NewToken)[] {
+  return value.flatMap((piece) => (typeof piece === 'string' ? linkText(piece, triggers) : piece));
+}
+
+function linkText(text: string, triggers: TypedTrigger[]): (string | NewToken)[] {
+  const pieces: (string | NewToken)[] = [];
+  let linked = 0;
+  for (let at = 0; at < text.length; at++) {
+    const trigger = triggers.find(({ char }) => char === text[at]);
+    if (!trigger || !startsMention(text, at)) continue;
+    const match = matchTyped(text.slice(at + 1), trigger);
+    if (!match) continue;
+    if (at > linked) pieces.push(text.slice(linked, at));
+    pieces.push(tokenFor(match));
+    linked = at + 1 + match.label.length;
+    at = linked - 1;
+  }
+  if (linked < text.length) pieces.push(text.slice(linked));
+  return pieces;
+}
