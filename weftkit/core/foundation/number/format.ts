@@ -20,8 +20,8 @@ export function displayOptions(
   format: Intl.NumberFormatOptions = {},
   step = 1,
 ): Intl.NumberFormatOptions {
-  if ((format.maximumFractionDigits ?? format.maximumSignificantDigits) !== undefined)
-    return format;
+  const limit = format.maximumFractionDigits ?? format.maximumSignificantDigits;
+  if (limit !== undefined) return format;
   const usual = numberFormatter('en-US', format).resolvedOptions().maximumFractionDigits ?? 0;
   const stepped = decimalsOf(step) - (format.style === 'percent' ? 2 : 0);
   const least = format.minimumFractionDigits ?? 0;
