@@ -74,6 +74,7 @@ export async function startBackend({
 
   await listen();
   const address = `http://127.0.0.1:${port}`;
+  let written = 0;
 
   return {
     address,
@@ -91,7 +92,7 @@ export async function startBackend({
       return { id: account._id, name, token, address: `${address}/${token}` };
     },
 
-    /** Has somebody write "Message 1" and so on, all at once. */
+    /** Has somebody write many messages at once: "Message 1" and so on, also in later calls. */
     writeMessages(channelId: string, authorId: string, count: number) {
       const draft = {
         channel_id: channelId,
@@ -99,8 +100,8 @@ export async function startBackend({
         kind: 'text',
         data: null,
       } as const;
-      for (let number = 1; number <= count; number++) {
-        post(backend, { ...draft, text: `Message ${number}` });
+      for (let left = count; left > 0; left--) {
+        post(backend, { ...draft, text: `Message ${++written}` });
       }
     },
 

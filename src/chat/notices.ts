@@ -1,0 +1,39 @@
+/** What the chat tells the person in toasts. */
+import type { OutboxRow } from '#src/chat/outbox-row.ts';
+import { sayError } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+/** A message failed where nobody saw it. A later one of the same channel takes the notice over. */
+export function tellNotSent({ channelId, where }: OutboxRow) {
+  toast.error(`Your message ${where?.label ?? 'in another chat'} wasn't sent.`, {
+    id: `not-sent:${channelId}`,
+    ...(where && { action: { label: 'Show', onClick: where.show } }),
+  });
+}
+
+export function tellSourceMissing() {
+  toast.error('Source unavailable', { id: 'catchup-source-unavailable' });
+}
+
+export function tellBackendUpdated() {
+  toast('The backend was updated.', {
+    id: 'backend-updated',
+    duration: Number.POSITIVE_INFINITY,
+    action: { label: 'Reload', onClick: () => location.reload() },
+  });
+}
+
+/** A message was deleted, and can be brought back for a while. */
+export function offerUndo(id: string) {
+  toast('Message deleted', { action: { label: 'Undo', onClick: () => restore(id) } });
+}
+
+async function restore(id: string) {
+  try {
+    const restored = await rpc.messages.restore({ id });
+    if (!restored?.id) toast.error("It's too late to bring that message back");
+  } catch (error) {
+    toast.error(sayError(error));
+  }
+}

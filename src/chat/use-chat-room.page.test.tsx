@@ -1,0 +1,129 @@
+import { expect, test } from 'vitest';
+import { openRoom } from '#src/chat/testing/open-room.tsx';
+import type { ChatRoom } from '#src/chat/use-chat-room.tsx';
+import { rpc } from '#src/lib/backend/link.ts';
+
+/** The numbers of the first and the last message shown, of a history without gap or double. */
+function span({ messages }: ChatRoom) {
+  const numbers = messages.map(({ text }) => Number(text.replace('Message ', '')));
+  const [first = 0] = numbers;
+  expect(numbers).toEqual(numbers.map((_, index) => first + index));
+  return [first, numbers.at(-1)];
+}
+
+/** The message "Message <number>" of a history that ends with `last`. */
+async function find(channelId: string, number: number, last: number) {
+  const page = await rpc.messages.list({ channelId, limit: last - number + 1 });
+  const [message] = page?.messages ?? [];
+  if (message?.text !== `Message ${number}`) throw new Error(`No message ${number}`);
+  return message;
+}
+
+test('a long history is read from its middle to both sides, while more is written', async () => {
+  const { channelId, room, write } = await openRoom(async ({ channelId, write }) => {
+    await write(4_990);
+    await rpc.unread.markRead({ channelId });
+    await write(10);
+  });
+  expect(span(room())).toEqual([4_951, 5_000]);
+  const unread = await find(channelId, 4_991, 5_000);
+  await expect.poll(() => room().unreadFrom).toBe(unread.created_at);
+
+  const middle = await find(channelId, 2_500, 5_000);
+  room().jump(channelId, middle.id, middle.created_at);
+  await expect.poll(() => span(room())).toEqual([2_491, 2_540]);
+  expect(room().focus).toEqual({ id: middle.id, n: 1 });
+  await write(5);
+  room().loadOlder();
+  await expect.poll(() => span(room())).toEqual([2_441, 2_540]);
+  room().loadNewer?.();
+  await expect.poll(() => span(room())).toEqual([2_441, 2_590]);
+
+  room().jumpToPresent?.();
+  await write(5);
+  await expect.poll(() => span(room())[1]).toBe(5_010);
+  expect(room().unreadFrom).toBe(unread.created_at);
+});
+
+test('a page that is read on to its end goes on as the newest one', async () => {
+  const { channelId, room, write } = await openRoom(({ write }) => write(300));
+  const target = await find(channelId, 200, 300);
+  room().jump(channelId, target.id, target.created_at);
+  await expect.poll(() => span(room())).toEqual([191, 240]);
+
+  await write(10);
+  // As a view does for as long as it shows the end of the page.
+  const readOn = () => {
+    room().loadNewer?.();
+    return span(room());
+  };
+  await expect.poll(readOn).toEqual([191, 310]);
+  expect(room().jumpToPresent).toBeUndefined();
+  await write(1);
+  await expect.poll(() => span(room())).toEqual([191, 311]);
+
+  await room().send('Mine');
+  expect(room().messages.at(-1)).toMatchObject({ text: 'Mine', outgoing: 'sending' });
+  await expect.poll(() => room().messages.at(-1)).toMatchObject({ sentKey: expect.any(String) });
+  expect(room().messages).toHaveLength(122);
+});
+
+const isUnread = async (channelId: string) => (await rpc.unread.list()).all.includes(channelId);
+
+test('a channel is marked read while the person looks at its newest message', async () => {
+  const { channelId, idOf, room, show, write } = await openRoom(({ write }) => write(1));
+  await expect.poll(() => isUnread(channelId)).toBe(false);
+
+  show({ hidden: true });
+  await write(1);
+  await expect.poll(() => room().unread).toContain(channelId);
+  show({ hidden: false });
+  expect(room().unread).not.toContain(channelId);
+  await expect.poll(() => isUnread(channelId)).toBe(false);
+
+  const last = room().messages.at(-1);
+  await room().markUnread(last?.id ?? '');
+  await expect.poll(() => room().unread).toContain(channelId);
+  expect(await isUnread(channelId)).toBe(true);
+
+  show({ channelId: idOf('garden') });
+  expect(room().messages.filter((message) => message.channel_id === channelId)).toEqual([]);
+  show({ channelId });
+  await expect.poll(() => isUnread(channelId)).toBe(false);
+  await expect.poll(() => room().unreadFrom).toBe(last?.created_at);
+});
+
+test('a message from the middle of the history shows at its end, also when it fails', async () => {
+  const { backend, channelId, room } = await openRoom(async ({ channelId, write }) => {
+    await write(100);
+    await rpc.messages.send({ channelId, text: 'Okay' });
+    await write(10);
+  });
+  const [first] = room().messages;
+  room().jump(channelId, 'further up', (first?.created_at ?? 0) - 30);
+  await expect.poll(() => room().latest).toBe(false);
+
+  // The same words, written before: they stand further down than the room shows.
+  const refusal = { status: 403, code: 'TIMED_OUT', message: "You're timed out." };
+  await backend.misbehave({ to: 'messages.send', how: refusal });
+  await room().send('Okay');
+  await expect.poll(() => room().latest).toBe(true);
+  const failed = { text: 'Okay', outgoing: 'failed', problem: refusal.message };
+  await expect.poll(() => room().messages.at(-1)).toMatchObject(failed);
+  expect(room().messages.filter(({ text }) => text === 'Okay')).toHaveLength(2);
+});
+
+test('a cited message that is gone leads nowhere', async () => {
+  const { channelId, room } = await openRoom(({ write }) => write(300));
+  room().jump(channelId, 'gone', 1, true);
+  expect(room().focus).toBeUndefined();
+  await expect.poll(() => span(room())).toEqual([251, 300]);
+});
+
+test('who types shows, and so does who is online', async () => {
+  const { channelId, bob, room } = await openRoom();
+  await bob.messages.typing({ channelId });
+  await expect.poll(() => room().typing).toEqual(['bob']);
+  await bob.messages.send({ channelId, text: 'Hello' });
+  await expect.poll(() => room().typing).toEqual([]);
+});
