@@ -141,6 +141,8 @@ function createMouse({ by, button = 'left', keys = [] }: PointerOptions, clickCo
       ...inWindow(at),
       button: type === 'mouseMoved' && !held ? 'none' : button,
       buttons: held ? { left: 1, right: 2, middle: 4 }[button] : 0,
+      // As a real mouse has it; without, a press looks like a screen reader's.
+      force: held ? 0.5 : 0,
       clickCount,
       modifiers: keys.reduce((bits, key) => bits | MODIFIERS[key], 0),
       pointerType: by === 'pen' ? 'pen' : 'mouse',
