@@ -45,6 +45,8 @@ export function openPage(address: string, platform: Partial<Platform> = {}) {
     /** How often a procedure was called so far. */
     asked: (name: string) => asked.filter((path) => path.endsWith(`/rpc/${name}`)).length,
 
+    busy: () => pending.size > 0,
+
     /** Resolves when every request so far has its answer. */
     answered: () => Promise.allSettled(pending),
 

@@ -1,9 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { createRpc } from '#realtime/rpc.ts';
 import { createFakeClock, settle } from '#realtime/testing/fake-clock.ts';
 import { createQuickClock } from '#realtime/testing/quick-clock.ts';
 import type { SyncFlag } from '#src/sync-flags.ts';
-import { openPage, type TestPage } from '#src/testing/open-page.ts';
+import { openPage, signedInBridge, type TestPage } from '#src/testing/open-page.ts';
 
 // A machine with much to do takes its time; nothing here is judged by it.
 const PATIENCE = { timeout: 20_000 };
@@ -123,6 +124,46 @@ test.each(['asleep for an hour', 'offline'])(
       .toBe(true);
   },
 );
+
+test('a sync socket that died without closing silences nothing', async () => {
+  const backend = await newBackend();
+  const channelId = backend.channel('general');
+  const bob = backend.join('bob');
+  const page = openPage(backend.newPerson('ann').address, { clock: createQuickClock(20) });
+  const texts = page.watchTexts(channelId);
+  await expect
+    .poll(() => page.sync.serves(`messages:channel:${channelId}`) && !page.busy(), PATIENCE)
+    .toBe(true);
+
+  backend.silenceLines('sync');
+  for (const text of ['one', 'two']) {
+    await bob.rpc.messages.send({ channelId, text });
+    await expect.poll(() => texts().at(-1), PATIENCE).toBe(text);
+  }
+});
+
+test('the next person sees nothing of the former one', async () => {
+  const backend = await newBackend();
+  const [ann, bob] = [backend.newPerson('ann'), backend.newPerson('bob')];
+  const page = openPage(ann.address, { clock: createQuickClock(20) });
+  const person = page.live.query('users.current');
+  const names = new Set<string | undefined>();
+  onTestFinished(person.subscribe(() => names.add(person.getSnapshot().data?.name)));
+  await expect.poll(() => person.getSnapshot().data?.name, PATIENCE).toBe('ann');
+
+  names.clear();
+  page.connect(bob.address, signedInBridge);
+  await expect.poll(() => person.getSnapshot().data?.name, PATIENCE).toBe('bob');
+  expect([...names]).toEqual([undefined, 'bob']);
+
+  // What changes for them arrives, too.
+  const servers = page.live.query('servers.list');
+  onTestFinished(servers.subscribe(() => {}));
+  const has = (club: string) => servers.getSnapshot().data?.some(({ name }) => name === club);
+  await expect.poll(() => has('Club'), PATIENCE).toBe(false);
+  await createRpc({ baseUrl: bob.address }).servers.create({ name: 'Club' });
+  await expect.poll(() => has('Club'), PATIENCE).toBe(true);
+});
 
 test('one window has one event stream, however many answers it watches', async () => {
   const backend = await newBackend();

@@ -28,8 +28,8 @@ export function createSession(options: SessionOptions) {
   const watchers = createWatchers();
   let ids = NOBODY;
   let signedOut: boolean | undefined;
-  let latest = 0;
-  let newest: Promise<void> | undefined;
+  const waiting: (() => void)[] = [];
+  let newest = 0;
 
   function setIds(next: SessionIds) {
     const former = ids;
@@ -37,9 +37,11 @@ export function createSession(options: SessionOptions) {
     if (accountOf(former) !== accountOf(next)) options.onSwitch(former, next);
   }
 
-  function setSignedOut(next: boolean) {
-    signedOut = next;
+  /** It is known who is signed in, for all who wait for that. */
+  function settle(nobody: boolean) {
+    signedOut = nobody;
     watchers.notify();
+    for (const resolve of waiting.splice(0)) resolve();
   }
 
   async function readIds(): Promise<SessionIds> {
@@ -59,35 +61,38 @@ export function createSession(options: SessionOptions) {
   }
 
   /** Goes on until it is sure, or until a newer reading has begun. */
-  async function read(isNewest: () => boolean): Promise<void> {
-    while (isNewest()) {
+  async function read(turn: number): Promise<void> {
+    while (turn === newest) {
       try {
         const next = await readIds();
-        if (!isNewest()) break;
+        if (turn !== newest) return;
         setIds(next);
-        return setSignedOut(next === NOBODY);
+        return settle(next === NOBODY);
       } catch (failure) {
-        if (!isNewest()) break;
+        if (turn !== newest) return;
         // The token is no longer good.
-        if (failure instanceof RpcError && failure.status === 401) return setSignedOut(true);
+        if (failure instanceof RpcError && failure.status === 401) return settle(true);
         await wait(clock, RETRY_MS);
       }
     }
-    return newest;
   }
 
   /** Finds out who is signed in, and resolves when that is known. */
-  function reauth(): Promise<void> {
-    const turn = ++latest;
-    newest = read(() => turn === latest);
-    return newest;
-  }
+  const reauth = () =>
+    new Promise<void>((resolve) => {
+      waiting.push(resolve);
+      void read(++newest);
+    });
 
   return {
     reauth,
     ids: () => ids,
     /** Resolves once no change of the account is under way. */
-    settled: async () => newest,
+    settled: () =>
+      new Promise<void>((resolve) => {
+        if (waiting.length) waiting.push(resolve);
+        else resolve();
+      }),
     /** Nothing before the first reading has ended. */
     signedOut: () => signedOut,
     subscribe: watchers.add,
