@@ -40,9 +40,7 @@ export function matchRows(
     } else if (row.state === 'failed' && !row.lost) {
       // Refused, so that an equal message seen meanwhile was another one.
       forget(row);
-    } else if (held.has(row.key)) {
-      if (row.lost) done.add(row);
-    } else {
+    } else if (!held.has(row.key)) {
       const match = messages.find(
         (message) =>
           message.author_id === me &&

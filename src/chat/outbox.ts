@@ -60,9 +60,11 @@ export function createOutbox(options: OutboxOptions) {
       const id = await post({ channelId, text, replyTo, key: sendKey });
       replace(row, typeof id === 'string' ? { ...row, id, answeredAt: now() } : undefined);
     } catch (error) {
-      const failure: OutboxRow = { ...row, state: 'failed' };
-      replace(row, { ...failure, ...explain(error) });
-      if (!closed) failed?.(failure);
+      const failure: OutboxRow = { ...row, state: 'failed', ...explain(error) };
+      // Only the answer is missing: the message has been seen.
+      const arrived = failure.lost && [...matches.values()].includes(row.key);
+      replace(row, arrived ? undefined : failure);
+      if (!arrived && !closed) failed?.(failure);
     }
   }
 

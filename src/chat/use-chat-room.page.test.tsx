@@ -2,6 +2,15 @@ import { expect, test } from 'vitest';
 import { openRoom } from '#src/chat/testing/open-room.tsx';
 import type { ChatRoom } from '#src/chat/use-chat-room.tsx';
 import { rpc } from '#src/lib/backend/link.ts';
+import { toast } from '#weftkit/core/components/toast/toaster.ts';
+
+const toasts = () => toast.toasts().map(({ title }) => title);
+
+/** Presses a notice's button. */
+function press(label: string) {
+  const pressed = toast.toasts().find(({ action }) => action?.label === label);
+  pressed?.action?.onAction?.({ source: 'mouse' });
+}
 
 /** The numbers of the first and the last message shown, of a history without gap or double. */
 function span({ messages }: ChatRoom) {
@@ -116,11 +125,43 @@ test('a message from the middle of the history shows at its end, also when it fa
 test('a cited message that is gone leads nowhere', async () => {
   const { channelId, room } = await openRoom(({ write }) => write(300));
   room().jump(channelId, 'gone', 1, true);
+  await expect.poll(toasts).toContain('Source unavailable');
   expect(room().focus).toBeUndefined();
-  await expect.poll(() => span(room())).toEqual([251, 300]);
+  expect(span(room())).toEqual([251, 300]);
 });
 
-test('who types shows, and so does who is online', async () => {
+test('messages that fail unseen are told once for their channel, and the notice leads back', async () => {
+  const { backend, room, show } = await openRoom();
+  await backend.misbehave({ to: 'messages.send', how: { status: 503, code: 'BUSY' } });
+  let shown = 0;
+  const where = { label: 'in #general', show: () => shown++ };
+  const failures = () => room().messages.filter(({ outgoing }) => outgoing === 'failed').length;
+  const told = () => toasts().filter((title) => title === "Your message in #general wasn't sent.");
+
+  await room().send('Seen', [], undefined, where);
+  await expect.poll(failures).toBe(1);
+  expect(told()).toEqual([]);
+  show({ hidden: true });
+  for (const text of ['One', 'Two']) await room().send(text, [], undefined, where);
+  await expect.poll(failures).toBe(3);
+  expect(told()).toHaveLength(1);
+  press('Show');
+  expect(shown).toBe(1);
+});
+
+test('a deleted message can be brought back for a while', async () => {
+  const { bob, channelId, room } = await openRoom();
+  await room().send('Oops');
+  const last = () => room().messages.at(-1);
+  await expect.poll(last).toMatchObject({ text: 'Oops', sentKey: expect.any(String) });
+  await room().remove(last()?.id ?? '');
+  await expect.poll(last).not.toMatchObject({ text: 'Oops' });
+  press('Undo');
+  await expect.poll(last).toMatchObject({ text: 'Oops' });
+  expect((await bob.messages.list({ channelId, limit: 1 }))?.messages[0]?.text).toBe('Oops');
+});
+
+test('who types shows until they have sent', async () => {
   const { channelId, bob, room } = await openRoom();
   await bob.messages.typing({ channelId });
   await expect.poll(() => room().typing).toEqual(['bob']);
