@@ -90,7 +90,7 @@ export function createSharing() {
     const { provides, keyed } = partScopeOf(scope.handle.primitive);
     if (!provides.has(slot)) return scope;
     if (last?.scope !== scope || !sameWithin(last.props, props)) {
-      const around = keyed.has(slot) ? { ...props, value: props.id } : props;
+      const around = keyed.has(slot) ? { ...props, value: props.id ?? props.value } : props;
       const shared = {
         handle: scope.handle,
         around: { ...scope.around, [slot]: around },
