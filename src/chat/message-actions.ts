@@ -11,7 +11,8 @@ export const messageActions = {
   /** Answers a step that a bot waits with; the person may have to go on in their browser. */
   async decide(messageId: string, key: string, approve: boolean) {
     const answer = await rpc.bots.decide({ messageId, key, approve });
-    if (answer.url && /^https?:/i.test(answer.url)) window.open(answer.url, '_blank', 'noopener');
+    const url = answer?.url;
+    if (url && /^https?:/i.test(url)) window.open(url, '_blank', 'noopener');
     return answer;
   },
 

@@ -39,7 +39,7 @@ export function useChatRoom(options: ChatRoomOptions) {
   const latest = !!shown?.page.latest;
 
   const messages = useRoomMessages(shown, me, pending.outbox);
-  const people = useRoomPeople(room, channelId);
+  const { botsReady, ...people } = useRoomPeople(room, channelId);
   const { toMark, ...reading } = useReading({
     channelId,
     limit,
@@ -71,8 +71,8 @@ export function useChatRoom(options: ChatRoomOptions) {
     lifecycle: <RoomActivity channelId={channelId} unread={toMark} />,
 
     messages,
-    loaded:
-      !!shown && (people.botsReady || !shown.page.messages.some(({ kind }) => kind === 'bot')),
+    /** Drawn before its bots are known, a bot's message would change its face. */
+    loaded: !!shown && (botsReady || !shown.page.messages.some(({ kind }) => kind === 'bot')),
     done: !!shown?.page.done,
     latest,
     focus: page.focus,
