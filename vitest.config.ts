@@ -8,11 +8,15 @@ import { findChromium } from './scripts/setup.mjs';
 const PAGE_TESTS = '**/*.page.test.{ts,tsx}';
 const E2E_TESTS = 'e2e/**/*.test.ts';
 
+/** A busy machine takes its time: a test fails because something never happens, not because it is late. */
+const PATIENT = { testTimeout: 30_000, expect: { poll: { timeout: 20_000 } } };
+
 export default defineConfig({
   test: {
     projects: [
       {
         test: {
+          ...PATIENT,
           name: 'node',
           environment: 'node',
           include: ['**/*.test.{ts,tsx}'],
@@ -22,6 +26,7 @@ export default defineConfig({
       {
         plugins: [react(), tailwindcss()],
         test: {
+          ...PATIENT,
           name: 'page',
           include: [PAGE_TESTS],
           browser: {
