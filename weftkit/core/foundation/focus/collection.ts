@@ -44,7 +44,12 @@ export function stepFor(
   }
 }
 
-export function moveIndex(index: number, step: Step, count: number, loop: boolean): number {
+export function moveIndex(
+  index: number,
+  step: Step | number,
+  count: number,
+  loop: boolean,
+): number {
   if (step === 'first') return 0;
   if (step === 'last') return count - 1;
   const next = index + step;

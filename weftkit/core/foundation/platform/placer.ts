@@ -1,0 +1,199 @@
+/** Writes a popup's place at its anchor whenever something about it changed. */
+import { css } from '#weftkit/core/foundation/kernel/css.ts';
+import { setStyle } from '#weftkit/core/foundation/kernel/styles.ts';
+import { applyAttrs } from '#weftkit/core/foundation/kernel/write-attributes.ts';
+import type { Anchor, PlacementOptions } from '#weftkit/core/foundation/platform/anchor.ts';
+import {
+  anchorable,
+  anchorStyles,
+  nameAnchor,
+  unnameAnchor,
+} from '#weftkit/core/foundation/platform/anchoring.ts';
+import { watchShadowRoots } from '#weftkit/core/foundation/platform/moves.ts';
+import {
+  aimOf,
+  arrowOffset,
+  type Box,
+  computeArrow,
+  computePlacement,
+  type PlacementResult,
+  type PlacementSettings,
+  type Size,
+  transformOrigin,
+} from '#weftkit/core/foundation/platform/placement.ts';
+import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
+import { isVertical } from '#weftkit/core/foundation/platform/sides.ts';
+import {
+  fillsLayoutViewport,
+  visibleViewport,
+} from '#weftkit/core/foundation/platform/viewport.ts';
+
+type Styled = HTMLElement | SVGElement;
+type Placed = {
+  /** All that the place follows from, and the part of it that isn't the popup itself. */
+  readonly key: string;
+  readonly around: string;
+  readonly arrow: HTMLElement | undefined;
+  readonly result: PlacementResult;
+};
+
+// Apart, so that a popup keeps its looks when only its place is written anew.
+const PLACE = 'place';
+const LOOKS = 'placement';
+
+export function createPlacer(
+  anchorOf: () => Anchor | undefined,
+  popup: HTMLElement,
+  optionsOf: () => PlacementOptions,
+) {
+  let anchor: Anchor | undefined;
+  let leaveRoots = () => {};
+  /** The anchor at which the browser itself holds the popup. */
+  let held: Styled | undefined;
+  let last: Placed | undefined;
+
+  /** Takes the popup over from the browser, where it is now. */
+  const letGo = () => {
+    if (!held) return;
+    const { x, y } = popup.getBoundingClientRect();
+    applyAttrs(popup, { style: css(fixedAt({ x, y })) }, PLACE);
+    unnameAnchor(held);
+    held = undefined;
+  };
+  const meet = (next: Anchor, viewport: Box) => {
+    letGo();
+    leaveRoots();
+    const first = anchor === undefined;
+    anchor = next;
+    if (!(next instanceof Element)) return;
+    leaveRoots = watchShadowRoots(next);
+    if (first && isStyled(next) && fillsLayoutViewport(viewport) && anchorable(next, popup)) {
+      held = next;
+    }
+  };
+
+  const write = (box: Box, size: Size, settings: PlacementSettings, next: Placed) => {
+    const { result, arrow } = next;
+    const place = held ? anchorStyles(nameAnchor(held), size, settings) : fixedAt(result);
+    applyAttrs(popup, { style: css(place) }, PLACE);
+
+    const padding = optionsOf().arrowPadding ?? 6;
+    const vertical = isVertical(result.side);
+    const edge = vertical ? popup.clientWidth : popup.clientHeight;
+    const aim = aimOf(box, result) - (vertical ? popup.clientLeft : popup.clientTop);
+    const origin = transformOrigin(box, size, result, settings.rtl);
+    const sides = { 'data-side': result.side, 'data-align': result.align };
+    const style = css({
+      '--available-width': `${result.available.width}px`,
+      '--available-height': `${result.available.height}px`,
+      '--anchor-width': `${box.width}px`,
+      '--anchor-height': `${box.height}px`,
+      '--transform-origin': `${origin.x}px ${origin.y}px`,
+      '--arrow-offset': `${arrowOffset(aim, edge, padding)}px`,
+    });
+    applyAttrs(popup, { style, ...sides }, LOOKS);
+    if (!arrow) return;
+    const length = vertical ? arrow.offsetWidth : arrow.offsetHeight;
+    const { start, clamped } = computeArrow(aim, edge, length, padding);
+    const arrowStyle = css({ position: 'absolute', [vertical ? 'left' : 'top']: `${start}px` });
+    const missed = clamped ? '' : undefined;
+    applyAttrs(arrow, { style: arrowStyle, ...sides, 'data-arrow-clamped': missed }, LOOKS);
+  };
+
+  /** Tells whether anything changed. */
+  const update = (): boolean => {
+    const next = anchorOf();
+    const box = next && boxOf(next);
+    if (!next || !box) {
+      // Without its anchor, the popup stays where it was.
+      letGo();
+      return false;
+    }
+    const viewport = visibleViewport();
+    if (next !== anchor) meet(next, viewport);
+    else if (held && !fillsLayoutViewport(viewport)) letGo();
+
+    const options = optionsOf();
+    const arrow = typeof options.arrow === 'function' ? options.arrow() : options.arrow;
+    const settings = settingsOf(options, popup);
+    const size = { width: popup.offsetWidth, height: popup.offsetHeight };
+    const around = keyOf(box, viewport, settings, options.arrowPadding);
+    const key = around + keyOf(size, arrow?.offsetWidth, arrow?.offsetHeight);
+    if (last?.key === key && last.arrow === arrow) return false;
+
+    const before = last?.result;
+    const inside = last?.around === around && last.result.inside;
+    const result = computePlacement(box, size, viewport, { ...settings, inside });
+    last = { key, around, arrow, result };
+    if (before) {
+      write(box, size, settings, last);
+    } else {
+      // A style that animates every change must not move the popup to its first place.
+      const restore = setStyle(popup, 'transition', 'none');
+      write(box, size, settings, last);
+      popup.getBoundingClientRect();
+      restore();
+    }
+    if (!held) return true;
+
+    const rendered = popup.getBoundingClientRect();
+    if (isAt(rendered, result)) return true;
+    last = { ...last, key: '' };
+    // The browser may be a frame behind. Anywhere else, it has plans of its own.
+    if (before && isAt(rendered, before)) return true;
+    letGo();
+    return update();
+  };
+
+  return {
+    update,
+    /** Whether the anchor may move without any event. */
+    isRestless: () =>
+      anchor !== undefined && !(anchor instanceof Element) && 'getBoundingClientRect' in anchor,
+    forget() {
+      last = undefined;
+    },
+    stop() {
+      leaveRoots();
+      if (held) unnameAnchor(held);
+      held = undefined;
+    },
+  };
+}
+
+const isStyled = (element: Element): element is Styled =>
+  element instanceof HTMLElement || element instanceof SVGElement;
+
+const isAt = (rendered: DOMRect, { x, y }: PlacementResult) =>
+  Math.abs(rendered.x - x) <= 1 && Math.abs(rendered.y - y) <= 1;
+
+/** The box of what an anchor shows; nothing while it shows nothing. */
+function boxOf(anchor: Anchor): Box | undefined {
+  if (!('getBoundingClientRect' in anchor)) return { ...anchor, width: 0, height: 0 };
+  if (!(anchor instanceof Element)) return anchor.getBoundingClientRect();
+  if (!anchor.isConnected) return undefined;
+  if (anchor.getClientRects().length) return anchor.getBoundingClientRect();
+  if (getComputedStyle(anchor).display !== 'contents') return undefined;
+  const range = document.createRange();
+  range.selectNodeContents(anchor);
+  return range.getClientRects().length ? range.getBoundingClientRect() : undefined;
+}
+
+function settingsOf(options: PlacementOptions, popup: Element): PlacementSettings {
+  const { side = 'bottom', align = 'start', sideOffset = 4, alignOffset = 0 } = options;
+  const { collisionPadding = 8 } = options;
+  return { side, align, sideOffset, alignOffset, collisionPadding, rtl: isRTL(popup) };
+}
+
+const fixedAt = ({ x, y }: { readonly x: number; readonly y: number }) => ({
+  position: 'fixed',
+  left: `${toDevicePixel(x)}px`,
+  top: `${toDevicePixel(y)}px`,
+  right: 'auto',
+  bottom: 'auto',
+  margin: '0px',
+});
+
+const toDevicePixel = (length: number) => Math.round(length * devicePixelRatio) / devicePixelRatio;
+
+const keyOf = (...values: unknown[]) => JSON.stringify(values);

@@ -1,0 +1,96 @@
+import { expect, onTestFinished, test } from 'vitest';
+import type { Anchor, PlacementOptions } from '#weftkit/core/foundation/platform/anchor.ts';
+import { position } from '#weftkit/core/foundation/platform/position.ts';
+import { countLeftovers } from '#weftkit/testing/leftovers.ts';
+import { find, placeHtml } from '#weftkit/testing/place.ts';
+
+const LOOKS = 'width: 100px; height: 50px; padding: 0; border: 0; margin: 0; overflow: visible;';
+
+function open(html: string, looks: string, options: PlacementOptions = {}, anchor?: Anchor) {
+  const place = placeHtml(
+    `${html}<div id="popup" popover="manual" style="${LOOKS}${looks}"></div>`,
+  );
+  const popup = find(place, '#popup');
+  popup.showPopover();
+  const placed = position(
+    () => anchor ?? find(place, '#anchor'),
+    popup,
+    () => options,
+  );
+  onTestFinished(placed);
+  const at = () => {
+    const { x, y } = popup.getBoundingClientRect();
+    return { x: Math.round(x), y: Math.round(y) };
+  };
+  return { place, popup, placed, at };
+}
+
+const SCROLLER = `
+  <div id="scroller" style="position: fixed; inset: 0; overflow: auto">
+    <button id="anchor" style="position: absolute; left: 300px; top: 300px; width: 60px; height: 20px">
+    </button><div style="height: 3000px"></div>
+  </div>`;
+
+test.each([
+  { by: 'the browser', looks: '' },
+  { by: 'script', looks: 'transition: opacity 1ms' },
+])('a popup held by $by stays at its anchor, on the side with room', async ({ by, looks }) => {
+  const { place, popup, at } = open(SCROLLER, looks, { align: 'end' });
+  const held = () => popup.style.getPropertyValue('position-anchor') !== '';
+  expect(held()).toBe(by === 'the browser');
+  expect(at()).toEqual({ x: 260, y: 324 });
+
+  find(place, '#scroller').scrollTop = 100;
+  await expect.poll(at).toEqual({ x: 260, y: 224 });
+  expect(held()).toBe(by === 'the browser');
+  // Browsers may stay on a side that no longer has room.
+  find(place, '#scroller').scrollTop = 0;
+  find(place, '#anchor').style.top = `${innerHeight - 30}px`;
+  await expect.poll(at).toEqual({ x: 260, y: innerHeight - 84 });
+  expect(popup.dataset.side).toBe('top');
+  find(place, '#anchor').style.left = '10px';
+  await expect.poll(at).toEqual({ x: 8, y: innerHeight - 84 });
+
+  const { x, y } = at();
+  find(place, '#anchor').hidden = true;
+  await expect.poll(held).toBe(false);
+  expect(at()).toEqual({ x, y });
+});
+
+test('its place is that of its full size, however it enters', () => {
+  const { popup } = open(SCROLLER, 'transform: scale(0.5); transition: all 1s', { align: 'end' });
+  expect([popup.style.left, popup.style.top]).toEqual(['260px', '324px']);
+  expect(popup.style.getPropertyValue('--available-height')).toBe(`${innerHeight - 332}px`);
+});
+
+test('a caret is followed though it tells nothing', async () => {
+  let x = 40;
+  const caret = { getBoundingClientRect: () => new DOMRect(x, 40, 1, 16) };
+  const { at } = open('', '', {}, caret);
+  expect(at()).toEqual({ x: 40, y: 60 });
+  x = 90;
+  await expect.poll(at).toEqual({ x: 90, y: 60 });
+});
+
+test('an arrow points at the anchor as long as it can', async () => {
+  const { popup, placed, place } = open(SCROLLER, '', {
+    align: 'center',
+    arrow: () => find(document, '#popup').querySelector('i') ?? undefined,
+  });
+  popup.innerHTML = '<i style="width: 10px; height: 5px"></i>';
+  placed.follow();
+  const arrow = find(place, 'i');
+  await expect.poll(() => arrow.style.left).toBe('45px');
+  find(place, '#anchor').style.left = '-50px';
+  await expect.poll(() => arrow.hasAttribute('data-arrow-clamped')).toBe(true);
+  expect(arrow.style.left).toBe('6px');
+});
+
+test('nothing listens once the last popup is gone', () => {
+  const left = countLeftovers();
+  const { placed, place } = open(SCROLLER, '');
+  expect(left().listeners).toBeGreaterThan(0);
+  placed();
+  expect(left()).toEqual({ listeners: 0, observers: 0 });
+  expect(find(place, '#anchor').style.getPropertyValue('anchor-name')).toBe('');
+});

@@ -1,0 +1,91 @@
+/** Makes all of the page unusable but for a few elements: no focus, no press, nothing read out. */
+import { persistentLayers } from '#weftkit/core/foundation/popups/layers.ts';
+import { modalRegistry } from '#weftkit/core/foundation/popups/modal-registry.ts';
+
+const held = modalRegistry.inert;
+
+// What they announce must be heard, whatever is open.
+const LIVE_REGIONS = [
+  '[aria-live]:not([aria-live="off"]):not([data-slot="carousel-content"])',
+  '[role="status"]',
+  '[role="alert"]',
+  '[role="log"]',
+  'output',
+].join();
+
+/** Gives the release, which can also keep one more element usable. */
+export function inertOutside(usable: readonly Element[]) {
+  const kept = [...usable];
+  let release = applyInert(kept);
+  let holds = true;
+  const update = () => {
+    if (!holds) return;
+    // The new region first: what stays inert is never usable in between.
+    const next = applyInert(kept);
+    release();
+    release = next;
+  };
+  const end = () => {
+    holds = false;
+    release();
+  };
+  const keep = (element: Element) => {
+    kept.push(element);
+    update();
+    let keeps = true;
+    return () => {
+      if (!keeps) return;
+      keeps = false;
+      kept.splice(kept.indexOf(element), 1);
+      update();
+    };
+  };
+  return Object.assign(end, { keep });
+}
+
+/** One region. Overlapping ones add up, and an element is free when the last one goes. */
+export function applyInert(usable: readonly Element[]) {
+  const doc = usable[0]?.ownerDocument ?? document;
+  const kept = outermost([
+    ...usable,
+    ...doc.querySelectorAll(LIVE_REGIONS),
+    ...persistentLayers(doc),
+  ]);
+  const marked = new Set<Node>();
+  for (const element of kept) {
+    for (let node: Node | null = element; node; node = parentOf(node)) marked.add(node);
+  }
+
+  const region = new Set<Element>();
+  for (const element of kept) {
+    for (let node: Node | null = element; node && node !== doc.body; node = parentOf(node)) {
+      for (const sibling of node.parentNode?.children ?? []) {
+        if (!marked.has(sibling)) region.add(sibling);
+      }
+    }
+  }
+  const touched = [...region].filter((el) => held.has(el) || !el.hasAttribute('inert'));
+  for (const element of touched) {
+    held.set(element, (held.get(element) ?? 0) + 1);
+    element.toggleAttribute('inert', true);
+  }
+
+  return () => {
+    for (const element of touched.splice(0)) {
+      const count = (held.get(element) ?? 0) - 1;
+      if (count > 0) {
+        held.set(element, count);
+      } else {
+        held.delete(element);
+        element.removeAttribute('inert');
+      }
+    }
+  };
+}
+
+const outermost = (elements: readonly Element[]) =>
+  elements.filter(
+    (element) => !elements.some((other) => other !== element && other.contains(element)),
+  );
+
+const parentOf = (node: Node) => (node instanceof ShadowRoot ? node.host : node.parentNode);

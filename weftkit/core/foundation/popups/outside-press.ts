@@ -1,0 +1,149 @@
+/** Which popups a press outside them closes, and whether the page still hears of it. */
+import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
+import {
+  inPersistentLayer,
+  layerContains,
+  layers,
+} from '#weftkit/core/foundation/popups/layers.ts';
+
+/** Where a press began. */
+type Press = { readonly target: Node; readonly x: number; readonly y: number };
+
+// A finger that moved further scrolled, and pressed nothing.
+const TAP_PX = 10;
+
+const CAPTURE = { capture: true };
+
+/** Closes popups by the presses outside them, until the release. */
+export function watchPresses(view: Window) {
+  /** The click that ends a press which only closed a popup is nobody's. */
+  let swallowClick = false;
+  let touch: Press | undefined;
+  /** Waits for its end, since a press that ends inside is a drag. */
+  let pending: (Press & { readonly layer: Layer }) | undefined;
+
+  const consume = (event: Event) => {
+    event.preventDefault();
+    swallowClick = true;
+  };
+
+  const onDown = (event: PointerEvent) => {
+    swallowClick = false;
+    const press = pressOf(event);
+    if (!press) return;
+    if (event.pointerType === 'touch') {
+      touch = press;
+      return;
+    }
+    touch = undefined;
+    pending = undefined;
+    if (pressedScrollbar(event, press.target)) return;
+
+    const { dismissed, consumed } = plan(press, event);
+    const top = dismissed[0];
+    if (top?.outsidePress === 'click') {
+      if (event.button !== 0) return;
+      pending = { ...press, layer: top };
+      if (consumed) consume(event);
+      return;
+    }
+    if (consumed) consume(event);
+    for (const layer of dismissed) layer.onOutsidePress?.(event);
+  };
+
+  const onUp = (event: PointerEvent) => {
+    const press = pending;
+    pending = undefined;
+    const end = pressOf(event);
+    if (!press?.layer.active || !end || layerContains(press.layer, end.target, event)) return;
+    for (const layer of plan(press, event).dismissed) layer.onOutsidePress?.(event);
+  };
+
+  const onClick = (event: MouseEvent) => {
+    // A key or a screen reader that clicks has nothing to do with the press before.
+    const swallowed = swallowClick && event.detail !== 0;
+    swallowClick = false;
+    if (swallowed) {
+      stop(event);
+      return;
+    }
+    const press = touch;
+    touch = undefined;
+    if (!press || Math.hypot(event.clientX - press.x, event.clientY - press.y) > TAP_PX) return;
+    const { dismissed, consumed } = plan(press, event);
+    for (const layer of dismissed) layer.onOutsidePress?.(event);
+    if (consumed) stop(event);
+  };
+
+  const ends = [on(view, 'pointerdown', onDown, CAPTURE), on(view, 'pointerup', onUp, CAPTURE)];
+  const endClicks = on(view, 'click', onClick, CAPTURE);
+  return () => {
+    for (const end of ends.splice(0)) end();
+    if (!swallowClick) {
+      endClicks();
+      return;
+    }
+    // The press that closed the last popup is still to be followed by its click.
+    const last = [on(view, 'pointerdown', finish, CAPTURE), on(view, 'click', finish, CAPTURE)];
+    function finish() {
+      endClicks();
+      for (const end of last) end();
+    }
+  };
+}
+
+/** The layers that a press closes, from the top down, and whether it stays with them. */
+function plan({ target, x, y }: Press, event: Event) {
+  const dismissed: Layer[] = [];
+  let consumed = false;
+  if (inPersistentLayer(target)) return { dismissed, consumed };
+
+  for (const layer of layers.stack.toReversed()) {
+    if (!layer.active && !layer.exiting) continue;
+    if (layerContains(layer, target, event)) break;
+    if (layer.active) {
+      dismissed.push(layer);
+      consumed ||= layer.modal;
+      if (layer.shield) break;
+    } else if (layer.modal) {
+      // Pressing again while it goes must not reach what it covered.
+      consumed ||= layer.overBackdrop(x, y);
+      break;
+    }
+  }
+  return { dismissed, consumed };
+}
+
+function pressOf(event: MouseEvent): Press | undefined {
+  const target = event.composedPath()[0];
+  return target instanceof Node ? { target, x: event.clientX, y: event.clientY } : undefined;
+}
+
+/** Scrolling the page closes nothing. */
+export function pressedScrollbar({ clientX, clientY }: MouseEvent, target: EventTarget | null) {
+  if (!(target instanceof Element)) return false;
+  const { clientWidth: width, clientHeight: height, clientLeft, clientTop } = target;
+  if (target === target.ownerDocument.documentElement) {
+    return clientX >= width || clientY >= height;
+  }
+  if (!width && !height) return false;
+
+  const box = target.getBoundingClientRect();
+  const borders = getComputedStyle(target);
+  const x = clientX - box.left;
+  const y = clientY - box.top;
+  const inBorders =
+    x >= Number.parseFloat(borders.borderLeftWidth) &&
+    x < box.width - Number.parseFloat(borders.borderRightWidth) &&
+    y >= Number.parseFloat(borders.borderTopWidth) &&
+    y < box.height - Number.parseFloat(borders.borderBottomWidth);
+  const inContent =
+    x >= clientLeft && x < clientLeft + width && y >= clientTop && y < clientTop + height;
+  return inBorders && !inContent;
+}
+
+function stop(event: Event) {
+  event.preventDefault();
+  event.stopPropagation();
+}
