@@ -1,4 +1,4 @@
-/** What lists share: how one is set up, what its engine answers, and what its items tell. */
+/** What the pieces of a list know of each other: what its engine answers, and what its items tell. */
 import type { ListboxEntry, ListData, ListItem } from '#weftkit/core/foundation/lists/list-data.ts';
 
 /** One item, ten of them, or all the way. */
@@ -7,8 +7,8 @@ export type ListStep = 1 | -1 | 10 | -10 | 'first' | 'last';
 /** What of an item answers a search. */
 export type Searched = Pick<ListItem, 'value' | 'label' | 'keywords'>;
 
-/** How well an item answers: above 0 it stays, and more comes first. Or only whether it stays. */
-export type ListFilterFunction = (item: Searched, query: string) => number | boolean | unknown;
+/** Gives how well an item answers: above 0 it stays, and more comes first. Or only whether it stays. */
+export type ListFilterFunction = (item: Searched, query: string) => unknown;
 
 export type ListFilter = 'contains' | 'startsWith' | ListFilterFunction | false;
 

@@ -63,9 +63,12 @@ export function leadingSpaces(text: string): number {
 const rangeAt = (start: number, needle: string) => ({ start, end: start + needle.length });
 
 /** The first place where the needle begins a word, else `first`. */
-function wordStart(haystack: string, needle: string, first: number) {
+export function wordStart(haystack: string, needle: string, first: number): number {
   for (let at = first; at >= 0; at = haystack.indexOf(needle, at + 1)) {
-    if (at === 0 || SEPARATORS.has(haystack.charAt(at - 1))) return at;
+    if (startsWord(haystack, at)) return at;
   }
   return first;
 }
+
+export const startsWord = (text: string, at: number) =>
+  at === 0 || SEPARATORS.has(text.charAt(at - 1));
