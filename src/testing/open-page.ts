@@ -3,8 +3,8 @@ import { WebSocket as NodeSocket } from 'ws';
 import { systemClock, wait } from '#realtime/clock.ts';
 import { fetchEventSource } from '#realtime/event-source.ts';
 import { createFakeSurroundings } from '#realtime/testing/fake-surroundings.ts';
-import type { AccountBridge } from '#src/lib/backend/account.ts';
 import { createLink, type Platform } from '#src/lib/backend/create-link.ts';
+import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 
 /**
  * A page's link in Node.js, to a backend that knows the person by the address. It ends with the test.
@@ -79,16 +79,3 @@ function openSocket(address: string): WebSocket {
   socket.on('error', () => {});
   return socket as unknown as WebSocket;
 }
-
-const unreachable = () => Promise.reject(new Error('offline'));
-
-/** As a shell that holds a token. */
-export const signedInBridge: AccountBridge = {
-  signedIn: async () => true,
-  signIn: unreachable,
-  signInWith: unreachable,
-  sendResetCode: unreachable,
-  resetWithEmailCode: unreachable,
-  guest: unreachable,
-  signOut: unreachable,
-};

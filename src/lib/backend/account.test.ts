@@ -4,7 +4,7 @@ import { createFakeClock } from '#realtime/testing/fake-clock.ts';
 import { createAccount } from '#src/lib/backend/account.ts';
 import { createAccountCalls } from '#src/lib/backend/account-calls.ts';
 import { createAddress } from '#src/lib/backend/address.ts';
-import { signedInBridge } from '#src/testing/open-page.ts';
+import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 
 /** An account whose shell fails with the given words in turn, and then succeeds. */
 function openAccount(...words: string[]) {

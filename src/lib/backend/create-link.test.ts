@@ -4,7 +4,8 @@ import { createRpc } from '#realtime/rpc.ts';
 import { createFakeClock, settle } from '#realtime/testing/fake-clock.ts';
 import { createQuickClock } from '#realtime/testing/quick-clock.ts';
 import type { SyncFlag } from '#src/sync-flags.ts';
-import { openPage, signedInBridge, type TestPage } from '#src/testing/open-page.ts';
+import { openPage, type TestPage } from '#src/testing/open-page.ts';
+import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 
 // A machine with much to do takes its time; nothing here is judged by it.
 const PATIENCE = { timeout: 20_000 };

@@ -1,5 +1,6 @@
 /** Every failure that reaches a person is worded here. */
 import type { RpcIssue } from '#realtime/rpc.ts';
+import { toast } from '#weftkit/core/components/toast/toaster.ts';
 
 /** No answer came: the backend may have done the work all the same. */
 class NoAnswerError extends TypeError {
@@ -46,13 +47,6 @@ export async function saying<Value>(call: Promise<Value>, failed?: string): Prom
   }
 }
 
-let showError = (message: string) => console.error(message);
-
-/** Told once at the start: where `attempt` shows its failures. */
-export function showErrorsWith(show: (message: string) => void) {
-  showError = show;
-}
-
 /** Never fails: a failure is shown to the person, and nothing comes back. */
 export async function attempt<Value>(
   call: Promise<Value>,
@@ -61,6 +55,6 @@ export async function attempt<Value>(
   try {
     return await call;
   } catch (error) {
-    showError(sayError(error, failed));
+    toast.error(sayError(error, failed));
   }
 }

@@ -2,8 +2,9 @@ import { expect, test } from 'vitest';
 import { RpcError } from '#realtime/rpc.ts';
 import { createFakeClock } from '#realtime/testing/fake-clock.ts';
 import { createAddress } from '#src/lib/backend/address.ts';
-import { attempt, sayError, saying, showErrorsWith } from '#src/lib/backend/failures.ts';
+import { attempt, sayError, saying } from '#src/lib/backend/failures.ts';
 import { createRequest } from '#src/lib/backend/request.ts';
+import { toast } from '#weftkit/core/components/toast/toaster.ts';
 
 const CONNECTION = "That didn't go through. Check your connection, then try again.";
 
@@ -86,11 +87,12 @@ test.each([
 });
 
 test('a failed attempt is shown and gives nothing; a failed saying fails with the sentence', async () => {
-  const shown: string[] = [];
-  showErrorsWith((message) => shown.push(message));
   expect(await attempt(Promise.resolve(1))).toBe(1);
   expect(await attempt(Promise.reject(new Error('Full')))).toBeUndefined();
   expect(await attempt(Promise.reject('odd'))).toBeUndefined();
-  expect(shown).toEqual(['Full', 'Something went wrong.']);
+  expect(toast.toasts().map(({ type, title }) => [type, title])).toEqual([
+    ['error', 'Something went wrong.'],
+    ['error', 'Full'],
+  ]);
   await expect(saying(Promise.reject('odd'), "Couldn't save.")).rejects.toThrow("Couldn't save.");
 });
