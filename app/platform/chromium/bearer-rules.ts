@@ -28,9 +28,7 @@ export function bearerRules(pageHost: string, bearers: ReadonlyMap<string, strin
       id: 2 * index + second + 1,
       action: {
         type: 'modifyHeaders',
-        requestHeaders: [
-          { header: 'authorization', operation: 'set', value: `Bearer ${token}` },
-        ],
+        requestHeaders: [{ header: 'authorization', operation: 'set', value: `Bearer ${token}` }],
       },
       condition: {
         // "|" stands for the address's very beginning, so that no longer host or port matches.

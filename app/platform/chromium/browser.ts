@@ -6,6 +6,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import type { Readable, Writable } from 'node:stream';
 import type { Companion } from '#app/platform/chromium/companion.ts';
 import { createPipe, type Session } from '#app/platform/chromium/pipe.ts';
+import { folderOf } from '#app/platform/chromium/program.ts';
 import { createSignal } from '#app/platform/signal.ts';
 
 export type BrowserOptions = {
@@ -14,7 +15,6 @@ export type BrowserOptions = {
   /** Without a display. */
   invisible: boolean;
   flags: readonly string[];
-  companionFolder: string;
 };
 
 /** A page of Chromium, paused or waiting for its first answer. */
@@ -40,23 +40,34 @@ const BEHAVIOUR = [
   '--class=Plenora',
 ];
 
+const COMPANION = folderOf('app/platform/chromium/companion/manifest.json');
+
 type Running = { process: ChildProcess; root: Session; ended: Promise<void> };
 
-export function createBrowser(options: BrowserOptions, companion: Companion, started: () => void) {
-  const { program, profile, invisible, flags, companionFolder } = options;
-  /** Chromium refuses to run in its sandbox as root, and only then. */
-  const common = [
-    `--user-data-dir=${profile}`,
-    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
-  ];
+/** What a second start needs too, so that it finds the first. */
+const common = ({ profile }: BrowserOptions) => [
+  `--user-data-dir=${profile}`,
+  // Chromium refuses to run in its sandbox as root, and only then.
+  ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+];
+
+export type Browser = ReturnType<typeof createBrowser>;
+
+export function createBrowser(
+  companion: Companion,
+  getOptions: () => BrowserOptions,
+  started: () => void,
+) {
   const expected = new Map<string, { arrive(target: Target): void; fail(error: Error): void }>();
   let running: Running | undefined;
 
   function start(address: string): Running {
+    const options = getOptions();
+    const { program, invisible, flags } = options;
     const child = spawn(
       program,
       [
-        ...common,
+        ...common(options),
         ...BEHAVIOUR,
         ...(invisible ? ['--headless=new'] : []),
         ...flags,
@@ -102,7 +113,9 @@ export function createBrowser(options: BrowserOptions, companion: Companion, sta
       flatten: true,
       filter: [{ type: 'page' }, { type: 'service_worker' }],
     });
-    root.tell('Extensions.loadUnpacked', { path: companionFolder });
+    root
+      .send('Extensions.loadUnpacked', { path: COMPANION })
+      .catch((error) => console.error('[Plenora] the companion extension is missing', error));
 
     const ended = new Promise<void>((resolve) => {
       const end = () => {
@@ -119,7 +132,6 @@ export function createBrowser(options: BrowserOptions, companion: Companion, sta
         end();
       });
     });
-    started();
     return { process: child, root, ended };
   }
 
@@ -129,12 +141,16 @@ export function createBrowser(options: BrowserOptions, companion: Companion, sta
       const target = new Promise<Target>((arrive, fail) => {
         expected.set(address, { arrive, fail });
       });
-      if (!running) running = start(address);
-      else if (invisible) {
+      const options = getOptions();
+      if (!running) {
+        running = start(address);
+        started();
+      } else if (options.invisible) {
         running.root.tell('Target.createTarget', { url: address, newWindow: true });
       } else {
-        // Finds the first one by the profile, hands the address over and ends.
-        spawn(program, [...common, `--app=${address}`], { stdio: 'ignore' }).on('error', () => {});
+        // Finds the first one by its profile, hands the address over and ends.
+        const words = [...common(options), `--app=${address}`];
+        spawn(options.program, words, { stdio: 'ignore' }).on('error', () => {});
       }
       return target;
     },

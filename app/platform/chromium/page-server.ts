@@ -1,9 +1,6 @@
 /**
  * Serves the app's pages to this machine's own Chromium, which knows them under one lasting origin
  * whatever the port is.
- *
- * A new window first asks for an address of its own, and gets no answer before the shell knows the
- * window and has put its bridge into it. The answer then sends it to its page.
  */
 import { readFile } from 'node:fs/promises';
 import { createServer, type ServerResponse } from 'node:http';
@@ -13,7 +10,12 @@ import { extname, isAbsolute, join, relative, resolve } from 'node:path';
 export const PAGE_HOST = 'plenora.localhost';
 export const PAGE_ORIGIN = `http://${PAGE_HOST}`;
 
+/**
+ * Where a new window starts, each at a number of its own. Nothing answers there: the window stays
+ * empty until the shell knows it, has put its bridge into it and sends it to its page.
+ */
 const OPENING = '/opening/';
+export const openingAddress = (number: number) => PAGE_ORIGIN + OPENING + number;
 
 const TYPES: Record<string, string> = {
   '.css': 'text/css',
@@ -32,12 +34,10 @@ const TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-export type PageServer = Awaited<ReturnType<typeof startPageServer>>;
+export type PageServer = ReturnType<typeof createPageServer>;
 
-export async function startPageServer() {
-  const openings = new Map<string, (response: ServerResponse) => void>();
+export function createPageServer() {
   let site: { folder: string; headers: Record<string, string> } | undefined;
-  let lastOpening = 0;
 
   async function answer(address: string, response: ServerResponse) {
     const file = site && fileIn(site.folder, address);
@@ -58,50 +58,21 @@ export async function startPageServer() {
 
   const server = createServer((request, response) => {
     const [address = '/'] = (request.url ?? '/').split('?');
-    const open = openings.get(address);
-    if (open) open(response);
-    else answer(address, response);
-  });
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject);
-    server.listen(0, '127.0.0.1', resolve);
+    if (!address.startsWith(OPENING)) answer(address, response);
   });
 
   return {
-    port: (server.address() as AddressInfo).port,
+    /** Gives the port. */
+    async listen() {
+      await new Promise<void>((resolve, reject) => {
+        server.once('error', reject);
+        server.listen(0, '127.0.0.1', resolve);
+      });
+      return (server.address() as AddressInfo).port;
+    },
 
     serve(folder: string, headers: Record<string, string>) {
       site = { folder, headers };
-    },
-
-    /** An address that is answered only once `sendTo` says where it leads. */
-    createOpening() {
-      const path = OPENING + ++lastOpening;
-      let waiting: ServerResponse | undefined;
-      let target: string | undefined;
-
-      function lead() {
-        if (!waiting || !target) return;
-        openings.delete(path);
-        waiting.writeHead(302, { location: target }).end();
-      }
-      openings.set(path, (response) => {
-        waiting = response;
-        lead();
-      });
-
-      return {
-        address: PAGE_ORIGIN + path,
-        sendTo(url: string) {
-          target = url;
-          lead();
-        },
-      };
-    },
-
-    close() {
-      server.close();
-      server.closeAllConnections();
     },
   };
 }

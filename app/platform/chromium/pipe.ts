@@ -7,18 +7,14 @@ import type { Commands, Events } from '#app/platform/chromium/protocol.ts';
 import { createSignal } from '#app/platform/signal.ts';
 import type { Release } from '#src/lib/releases.ts';
 
-type Params<Name extends keyof Commands> = Commands[Name][0] extends void
-  ? []
-  : [params: Commands[Name][0]];
-
 export type Session = {
   /** Rejects when Chromium refuses, and when it ends before it answers. */
   send<Name extends keyof Commands>(
     method: Name,
-    ...params: Params<Name>
-  ): Promise<Commands[Name][1]>;
+    ...params: Parameters<Commands[Name]>
+  ): Promise<ReturnType<Commands[Name]>>;
   /** For what needs no answer, and nothing at all once the page is gone. */
-  tell<Name extends keyof Commands>(method: Name, ...params: Params<Name>): void;
+  tell<Name extends keyof Commands>(method: Name, ...params: Parameters<Commands[Name]>): void;
   on<Name extends keyof Events>(event: Name, listener: (params: Events[Name]) => void): Release;
 };
 
@@ -67,7 +63,7 @@ export function createPipe(input: Writable, output: Readable) {
     params: unknown,
   ) {
     const id = ++lastId;
-    return new Promise<Commands[Name][1]>((resolve, reject) => {
+    return new Promise<ReturnType<Commands[Name]>>((resolve, reject) => {
       if (ended) return reject(new Error('Chromium has ended'));
       waiting.set(id, { resolve, reject });
       input.write(JSON.stringify({ id, method, params, sessionId }) + END);

@@ -9,59 +9,60 @@ export type WindowBounds = {
   windowState?: WindowState;
 };
 type TargetInfo = { targetId: string; type: string; url: string; openerId?: string };
-type Media = { features: { name: string; value: string }[] };
 
-/** What each command takes, and what it gives back. */
+/** What each command takes and gives back. */
 export type Commands = {
-  'Browser.close': [void, void];
-  'Browser.getWindowForTarget': [
-    { targetId: string },
-    { windowId: number; bounds: Required<WindowBounds> },
-  ];
-  'Browser.setWindowBounds': [{ windowId: number; bounds: WindowBounds }, void];
+  'Browser.close'(): void;
+  'Browser.getWindowForTarget'(target: { targetId: string }): {
+    windowId: number;
+    bounds: Required<WindowBounds>;
+  };
+  'Browser.setWindowBounds'(window: { windowId: number; bounds: WindowBounds }): void;
   /** Refuses whatever it doesn't name. Without an origin it speaks of all others. */
-  'Browser.grantPermissions': [{ permissions: string[]; origin?: string }, void];
-  'Target.setAutoAttach': [
-    {
-      autoAttach: boolean;
-      waitForDebuggerOnStart: boolean;
-      flatten: boolean;
-      filter: { type: string }[];
-    },
-    void,
-  ];
-  'Target.createTarget': [{ url: string; newWindow: boolean }, { targetId: string }];
-  'Target.closeTarget': [{ targetId: string }, void];
-  'Extensions.loadUnpacked': [{ path: string }, { id: string }];
-  'Page.enable': [void, void];
-  'Page.addScriptToEvaluateOnNewDocument': [{ source: string }, void];
-  'Page.navigate': [{ url: string }, { errorText?: string; loaderId?: string }];
-  'Page.reload': [void, void];
-  'Page.bringToFront': [void, void];
-  'Page.getNavigationHistory': [void, { currentIndex: number; entries: { id: number }[] }];
-  'Page.navigateToHistoryEntry': [{ entryId: number }, void];
-  'Page.handleJavaScriptDialog': [{ accept: boolean }, void];
-  'Runtime.enable': [void, void];
-  'Runtime.addBinding': [{ name: string }, void];
-  'Runtime.runIfWaitingForDebugger': [void, void];
-  'Runtime.evaluate': [
-    {
-      expression: string;
-      contextId?: number;
-      awaitPromise?: boolean;
-      returnByValue?: boolean;
-      userGesture?: boolean;
-    },
-    { result: { value?: unknown }; exceptionDetails?: { exception?: { description?: string } } },
-  ];
-  'Fetch.enable': [{ patterns: { resourceType: 'Document' }[] }, void];
-  'Fetch.continueRequest': [{ requestId: string }, void];
-  'Fetch.failRequest': [{ requestId: string; errorReason: 'Aborted' }, void];
-  'Emulation.setEmulatedMedia': [Media, void];
-  'Emulation.setDefaultBackgroundColorOverride': [
-    { color: { r: number; g: number; b: number; a: number } },
-    void,
-  ];
+  'Browser.grantPermissions'(grant: { permissions: string[]; origin?: string }): void;
+
+  'Target.setAutoAttach'(how: {
+    autoAttach: boolean;
+    waitForDebuggerOnStart: boolean;
+    flatten: boolean;
+    filter: { type: string }[];
+  }): void;
+  'Target.createTarget'(page: { url: string; newWindow: boolean }): void;
+  'Target.closeTarget'(target: { targetId: string }): void;
+  'Extensions.loadUnpacked'(extension: { path: string }): void;
+
+  'Page.enable'(): void;
+  'Page.addScriptToEvaluateOnNewDocument'(script: { source: string }): void;
+  /** Without a loader the page only moved within itself. */
+  'Page.navigate'(to: { url: string }): { errorText?: string; loaderId?: string };
+  'Page.reload'(): void;
+  'Page.bringToFront'(): void;
+  'Page.getNavigationHistory'(): { currentIndex: number; entries: { id: number }[] };
+  'Page.navigateToHistoryEntry'(to: { entryId: number }): void;
+  'Page.handleJavaScriptDialog'(answer: { accept: boolean }): void;
+
+  'Runtime.enable'(): void;
+  'Runtime.addBinding'(binding: { name: string }): void;
+  'Runtime.runIfWaitingForDebugger'(): void;
+  'Runtime.evaluate'(script: {
+    expression: string;
+    contextId?: number;
+    awaitPromise?: boolean;
+    returnByValue?: boolean;
+    userGesture?: boolean;
+  }): {
+    result: { value?: unknown };
+    exceptionDetails?: { exception?: { description?: string } };
+  };
+
+  'Fetch.enable'(what: { patterns: { resourceType: 'Document' }[] }): void;
+  'Fetch.continueRequest'(request: { requestId: string }): void;
+  'Fetch.failRequest'(request: { requestId: string; errorReason: 'Aborted' }): void;
+
+  'Emulation.setEmulatedMedia'(media: { features: { name: string; value: string }[] }): void;
+  'Emulation.setDefaultBackgroundColorOverride'(background: {
+    color: { r: number; g: number; b: number; a: number };
+  }): void;
 };
 
 export type Events = {

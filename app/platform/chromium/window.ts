@@ -48,11 +48,7 @@ function colorOf(hex: string) {
   return { r, g, b, a: a / 255 };
 }
 
-export function createWindow(
-  options: WindowOptions,
-  opening: { target: Promise<Target>; sendTo(url: string): void },
-  host: WindowHost,
-) {
+export function createWindow(options: WindowOptions, opening: Promise<Target>, host: WindowHost) {
   const signals: Signals = {
     close: createSignal(),
     closed: createSignal(),
@@ -83,7 +79,6 @@ export function createWindow(
   let context: number | undefined;
   /** Where the page is going, until it is there or stays. */
   let going: string | undefined;
-  let isOpened = false;
   let load: { resolve(): void; reject(error: Error): void } | undefined;
 
   // ── The window's frame ─────────────────────────────────────────────────────
@@ -151,7 +146,11 @@ export function createWindow(
     const asking = context;
     const word: LayerWord = await host.answer(window, path, input).then(
       (value) => ({ kind: 'answer', id, value }),
-      (error) => ({ kind: 'answer', id, error: error instanceof Error ? error.message : `${error}` }),
+      (error) => ({
+        kind: 'answer',
+        id,
+        error: error instanceof Error ? error.message : `${error}`,
+      }),
     );
     // A page that was loaded meanwhile never asked.
     if (asking === context) tell(word);
@@ -233,7 +232,8 @@ export function createWindow(
     });
     session.on('Page.loadEventFired', () => endLoad());
     session.on('Fetch.requestPaused', ({ requestId, frameId, request }) => {
-      if (frameId !== id || mayGo(request.url)) session.tell('Fetch.continueRequest', { requestId });
+      if (frameId !== id || mayGo(request.url))
+        session.tell('Fetch.continueRequest', { requestId });
       else session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
     });
     session.on('Page.windowOpen', ({ url }) => signals.wanted.emit({ url, newWindow: true }));
@@ -243,8 +243,8 @@ export function createWindow(
         if (!hasBrowserHandler) session.tell('Page.handleJavaScriptDialog', { accept: true });
         return;
       }
+      const isClosing = going === undefined;
       const accept = going !== undefined && mayGo(going);
-      const isClosing = going === undefined && !accept;
       session.tell('Page.handleJavaScriptDialog', { accept });
       if (isClosing) window.close();
     });
@@ -272,8 +272,8 @@ export function createWindow(
     signals.closed.emit(undefined);
   }
 
-  /** All of this stands before the page gets its first answer. */
-  const prepared = opening.target.then(async (at) => {
+  /** All of this stands before the window gets its first page. */
+  const prepared = opening.then(async (at) => {
     target = at;
     if (closed) return at.browser.tell('Target.closeTarget', { targetId: at.id });
     const { session } = at;
@@ -301,16 +301,11 @@ export function createWindow(
       const loaded = new Promise<void>((resolve, reject) => {
         load = { resolve, reject };
       });
-      if (!isOpened) {
-        isOpened = true;
-        opening.sendTo(url);
-      } else {
-        const { errorText, loaderId } = await target.session.send('Page.navigate', { url });
-        if (errorText === 'net::ERR_ABORTED') endLoad(new LoadAborted(url));
-        else if (errorText) endLoad(new Error(`${url} can't be loaded: ${errorText}`));
-        // The same page at another place within itself.
-        else if (!loaderId) endLoad();
-      }
+      const { errorText, loaderId } = await target.session.send('Page.navigate', { url });
+      if (errorText === 'net::ERR_ABORTED') endLoad(new LoadAborted(url));
+      else if (errorText) endLoad(new Error(`${url} can't be loaded: ${errorText}`));
+      // The same page at another place within itself.
+      else if (!loaderId) endLoad();
       return loaded;
     },
     reload: () => target?.session.tell('Page.reload'),

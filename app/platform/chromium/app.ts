@@ -1,0 +1,82 @@
+/** The process itself: its folders, its first and later starts, and its end. */
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { claimInstance } from '#app/platform/chromium/instance.ts';
+import { fileOf, folderOf, startCommand, VERSION } from '#app/platform/chromium/program.ts';
+import { registerLinks, startAtLogin } from '#app/platform/linux/desktop-files.ts';
+import type { PlatformApp, PlatformWindow, System } from '#app/platform/platform.ts';
+import { createSignal, isHeld } from '#app/platform/signal.ts';
+import { namedUserData, usualUserData } from '#scripts/instance.mjs';
+import type { Release } from '#src/lib/releases.ts';
+
+const SYSTEMS: Partial<Record<NodeJS.Platform, System>> = { darwin: 'mac', win32: 'windows' };
+
+export function createApp(hooks: {
+  start(): Promise<void>;
+  windows(): Iterable<PlatformWindow & { close(): Promise<void> }>;
+  /** Puts away what stands under the windows. */
+  stop(): Promise<void>;
+}) {
+  const commandLine = process.argv.slice(2);
+  const named = namedUserData(commandLine);
+  const system = SYSTEMS[process.platform] ?? 'linux';
+  const quitting = createSignal<{ hold(): void }>();
+  let userData = named ?? usualUserData();
+  let releaseLock: Release | undefined;
+
+  /** A link or a login has to find the instance of this very folder. */
+  const command = () => [...startCommand(), ...(named ? [`--user-data-dir=${named}`] : [])];
+  const icon = fileOf('app/public/tray.png');
+
+  async function quit() {
+    if (isHeld(quitting.emit)) return;
+    for (const window of [...hooks.windows()]) {
+      await window.close();
+      if (!window.closed()) return;
+    }
+    await hooks.stop();
+    app.exit(0);
+  }
+
+  const app: PlatformApp = {
+    name: 'Plenora',
+    version: VERSION,
+    packaged: true,
+    system,
+    commandLine,
+    ownUserData: named !== undefined,
+    folder(name) {
+      if (name === 'userData') return userData;
+      return name === 'resources' ? folderOf('app/public/tray.png') : join(homedir(), 'Downloads');
+    },
+    moveUserData(folder) {
+      userData = folder;
+    },
+
+    async takeLock(secondStart) {
+      releaseLock = await claimInstance(userData, commandLine, secondStart);
+      return releaseLock !== undefined;
+    },
+    ready: hooks.start,
+
+    quit,
+    exit(code) {
+      releaseLock?.();
+      process.exit(code);
+    },
+    onQuit: quitting.listen,
+    // The dock and links that come as events are macOS's; here a second start brings them.
+    onActivate: () => () => {},
+    onOpenUrl: () => () => {},
+
+    registerScheme(scheme) {
+      if (system === 'linux') registerLinks(scheme, command(), icon);
+    },
+    setLoginItem(open) {
+      if (system === 'linux') startAtLogin(open, command(), icon);
+    },
+  };
+
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
+  return app;
+}

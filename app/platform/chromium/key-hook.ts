@@ -1,0 +1,48 @@
+/** The system-wide keyboard hook, started with its first listener and stopped with the last. */
+import type { UiohookKeyboardEvent } from 'uiohook-napi';
+import type { Release } from '#src/lib/releases.ts';
+
+export const HOOK_PACKAGE = 'uiohook-napi';
+
+export type SystemKeys = {
+  codes: Readonly<Record<string, number>>;
+  /** Hears every key, also the repeats of a held one. */
+  listen(
+    down: (key: UiohookKeyboardEvent) => void,
+    up: (key: UiohookKeyboardEvent) => void,
+  ): Release;
+};
+
+let loaded: Promise<SystemKeys | undefined> | undefined;
+
+/** Nothing where there are no keys to hear. */
+export function loadSystemKeys() {
+  loaded ??= load();
+  return loaded;
+}
+
+async function load(): Promise<SystemKeys | undefined> {
+  // It hears the keys of an X display only, and complains where there is none.
+  if (process.platform === 'linux' && !process.env.DISPLAY) return;
+  const hook = await import('uiohook-napi').catch(() => undefined);
+  if (!hook) return;
+  const { uIOhook, UiohookKey } = hook;
+  let listeners = 0;
+
+  return {
+    codes: UiohookKey,
+    listen(down, up) {
+      let released = false;
+      uIOhook.on('keydown', down);
+      uIOhook.on('keyup', up);
+      if (!listeners++) uIOhook.start();
+      return () => {
+        if (released) return;
+        released = true;
+        uIOhook.off('keydown', down);
+        uIOhook.off('keyup', up);
+        if (!--listeners) uIOhook.stop();
+      };
+    },
+  };
+}

@@ -1,0 +1,140 @@
+/** The windows and the pages in them. */
+import { bearerRules } from '#app/platform/chromium/bearer-rules.ts';
+import type { Browser, Target } from '#app/platform/chromium/browser.ts';
+import type { Companion } from '#app/platform/chromium/companion.ts';
+import { BROWSER_KEYS } from '#app/platform/chromium/menu-keys.ts';
+import {
+  openingAddress,
+  PAGE_HOST,
+  PAGE_ORIGIN,
+  type PageServer,
+} from '#app/platform/chromium/page-server.ts';
+import { startPageSide } from '#app/platform/chromium/page-side.ts';
+import {
+  type ChromiumWindow,
+  createWindow,
+  PAGE_NAMES,
+  type WindowHost,
+} from '#app/platform/chromium/window.ts';
+import type {
+  Bounds,
+  PageTransport,
+  PlatformPages,
+  PlatformWindows,
+  WindowOptions,
+} from '#app/platform/platform.ts';
+
+/** What the browser calls a web permission. */
+const PERMISSIONS: Record<string, readonly string[]> = {
+  media: ['audioCapture', 'videoCapture'],
+  'display-capture': ['displayCapture'],
+  notifications: ['notifications'],
+  'clipboard-sanitized-write': ['clipboardSanitizedWrite'],
+};
+
+export function createPages(
+  browser: Browser,
+  companion: Companion,
+  server: PageServer,
+  host: Pick<WindowHost, 'combos' | 'pressed' | 'colorScheme'>,
+) {
+  const open = new Set<ChromiumWindow>();
+  const exposed = new Map<string, (transport: PageTransport) => object>();
+  const bearers = new Map<string, string>();
+  let answer: WindowHost['answer'] = async () => {
+    throw new Error('Nobody answers the pages yet');
+  };
+  let granted: string[] = [];
+  let rules: Promise<unknown> = Promise.resolve();
+  let areas: Bounds[] = [];
+  let first: Promise<Target> | undefined;
+  let lastOpening = 0;
+
+  const windowHost: WindowHost = {
+    ...host,
+    answer: (...call) => answer(...call),
+    settled: () => rules,
+    pageScript() {
+      const globals = [...exposed].map(
+        ([name, build]) =>
+          `Object.defineProperty(globalThis, ${JSON.stringify(name)}, { value: (${build})(transport) });`,
+      );
+      const words = [PAGE_NAMES, BROWSER_KEYS].map((each) => JSON.stringify(each));
+      return `if (window === top && location.origin === ${JSON.stringify(PAGE_ORIGIN)}) {
+        const transport = (${startPageSide})(${words});
+        ${globals.join('\n')}
+      }`;
+    },
+  };
+
+  const openWindow = () => browser.open(openingAddress(++lastOpening));
+
+  function grant() {
+    const root = browser.root();
+    root?.tell('Browser.grantPermissions', { permissions: [] });
+    root?.tell('Browser.grantPermissions', { permissions: granted, origin: PAGE_ORIGIN });
+  }
+
+  const windows = {
+    create(options: WindowOptions) {
+      const window = createWindow(options, first ?? openWindow(), windowHost);
+      first = undefined;
+      open.add(window);
+      window.on('closed', () => open.delete(window));
+      return window;
+    },
+    workAreas: () => areas,
+  } satisfies PlatformWindows;
+
+  const pages = {
+    origin: PAGE_ORIGIN,
+    async serve(folder: string, headers: Record<string, string>) {
+      server.serve(folder, headers);
+    },
+    expose(name: string, build: (transport: PageTransport) => object) {
+      exposed.set(name, build);
+    },
+    onCall(listener: WindowHost['answer']) {
+      answer = listener;
+    },
+    onPermission(allow: (permission: string, origin: string) => boolean) {
+      granted = Object.keys(PERMISSIONS)
+        .filter((name) => allow(name, PAGE_ORIGIN))
+        .flatMap((name) => PERMISSIONS[name] ?? []);
+      grant();
+    },
+    // Chromium asks the person itself when a page captures the screen.
+    onScreenCapture() {},
+    async setBearer(to: string, token: string | undefined) {
+      if (token) bearers.set(to, token);
+      else bearers.delete(to);
+      await applyRules();
+    },
+  } satisfies PlatformPages;
+
+  function applyRules() {
+    rules = companion.call('setRules', bearerRules(PAGE_HOST, bearers));
+    return rules;
+  }
+
+  return {
+    windows,
+    pages,
+    open,
+
+    /** Opens the first window before it is asked for: Chromium starts with it, and takes a while. */
+    async start() {
+      first = openWindow();
+      first.catch(() => {});
+      areas = await companion.call('displays');
+    },
+    /** Chromium has started, for the first time or again, and knows nothing yet. */
+    begin() {
+      grant();
+      applyRules().catch(() => {});
+    },
+    setAreas(next: Bounds[]) {
+      areas = next;
+    },
+  };
+}

@@ -1,0 +1,101 @@
+/** The desktop as the Chromium of this machine gives it, with what the system has around it. */
+import { join } from 'node:path';
+import { createApp } from '#app/platform/chromium/app.ts';
+import { createBrowser } from '#app/platform/chromium/browser.ts';
+import { createCompanion } from '#app/platform/chromium/companion.ts';
+import { createDesktop } from '#app/platform/chromium/desktop.ts';
+import { createKeys } from '#app/platform/chromium/keys.ts';
+import { menuKeys } from '#app/platform/chromium/menu-keys.ts';
+import { createPageServer, PAGE_HOST } from '#app/platform/chromium/page-server.ts';
+import { createPages } from '#app/platform/chromium/pages.ts';
+import { createSecrets } from '#app/platform/chromium/secrets.ts';
+import { secretServiceKey } from '#app/platform/linux/secret-service.ts';
+import { connectSessionBus, type SessionBus } from '#app/platform/linux/session-bus.ts';
+import type { Platform } from '#app/platform/platform.ts';
+import { findChromium } from '#scripts/setup.mjs';
+
+const hasDisplay = () =>
+  process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+
+export function createChromiumPlatform(): Platform {
+  let port = 0;
+  let combos = new Map<string, () => void>();
+
+  let bus: SessionBus | undefined;
+  const server = createPageServer();
+  const companion = createCompanion((word) => {
+    if (word.clicked) clicked(word.clicked);
+    if (word.displays) setAreas(word.displays);
+  });
+  const browser = createBrowser(
+    companion,
+    () => ({
+      program: findChromium() ?? 'chromium',
+      profile: join(app.folder('userData'), 'chromium'),
+      invisible: !hasDisplay(),
+      flags: [
+        `--host-resolver-rules=MAP ${PAGE_HOST} 127.0.0.1:${port}`,
+        ...app.commandLine.filter((word) => /^--(?!user-data-dir)/.test(word)),
+      ],
+    }),
+    () => begin(),
+  );
+  const { windows, pages, open, start, begin, setAreas } = createPages(browser, companion, server, {
+    combos: () => [...combos.keys()],
+    pressed(combo) {
+      // The system-wide hook has heard it too.
+      if (!keys.hears(combo)) combos.get(combo)?.();
+    },
+    colorScheme: () => colorScheme(),
+  });
+  const { desktop, colorScheme, clicked, attachBus } = createDesktop(companion, {
+    setMenu(entries) {
+      const before = [...combos.keys()].join();
+      combos = menuKeys(entries, app.system, app.quit);
+      if ([...combos.keys()].join() === before) return;
+      for (const window of open) window.tellCombos();
+    },
+    alert(text) {
+      const [window] = open;
+      const expression = `alert(${JSON.stringify(text)})`;
+      window?.session()?.tell('Runtime.evaluate', { expression });
+    },
+    themeChanged() {
+      for (const window of open) window.applyColorScheme();
+    },
+  });
+
+  const app = createApp({
+    async start() {
+      if (!hasDisplay()) console.log('There is no display: Plenora runs with an invisible window.');
+      port = await server.listen();
+      const started = start();
+      bus = await connectSessionBus();
+      if (bus) attachBus(bus);
+      await Promise.all([started, secrets.open()]);
+    },
+    windows: () => open,
+    stop: browser.close,
+  });
+  const keys = createKeys(app.system);
+  const secrets = createSecrets(
+    () => app.folder('userData'),
+    async (fresh) => bus && secretServiceKey(bus, fresh),
+  );
+
+  return {
+    time: {
+      now: Date.now,
+      after(ms, run) {
+        const timer = setTimeout(run, ms);
+        return () => clearTimeout(timer);
+      },
+    },
+    app,
+    windows,
+    pages,
+    desktop,
+    keys,
+    secrets,
+  };
+}

@@ -1,0 +1,73 @@
+/** The desktop's message bus, over which Linux offers its tray, key store and settings. */
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Message, MessageBus } from '@particle/dbus-next';
+import type { Release } from '#src/lib/releases.ts';
+
+type DBus = typeof import('@particle/dbus-next');
+
+/** Who is called, where, and in which of its interfaces. */
+export type Place = { destination: string; path: string; interface: string };
+
+export type SessionBus = {
+  dbus: DBus;
+  bus: MessageBus;
+  /** Gives the answer's values; rejects with the other side's words, also when nobody is there. */
+  // biome-ignore lint/suspicious/noExplicitAny: what the other side answers has no type here
+  call(to: Place, member: string, signature?: string, ...body: unknown[]): Promise<any[]>;
+  onSignal(
+    from: Omit<Place, 'destination'>,
+    member: string,
+    hear: (...body: unknown[]) => void,
+  ): Release;
+};
+
+/** Nothing where no bus runs. */
+export async function connectSessionBus(): Promise<SessionBus | undefined> {
+  const usual = join(process.env.XDG_RUNTIME_DIR ?? '', 'bus');
+  const busAddress =
+    process.env.DBUS_SESSION_BUS_ADDRESS || (existsSync(usual) ? `unix:path=${usual}` : '');
+  if (!busAddress) return;
+
+  const { default: dbus } = await import('@particle/dbus-next');
+  const bus = dbus.sessionBus({ busAddress });
+  const connected = await new Promise<boolean>((resolve) => {
+    bus.on('connect', () => resolve(true));
+    // A bus that goes away later takes the tray with it, not the program.
+    bus.on('error', () => resolve(false));
+  });
+  if (!connected) return;
+
+  const call: SessionBus['call'] = async (to, member, signature = '', ...body) => {
+    const reply = await bus.call(new dbus.Message({ ...to, member, signature, body }));
+    return reply?.body ?? [];
+  };
+  const messages = {
+    destination: 'org.freedesktop.DBus',
+    path: '/org/freedesktop/DBus',
+    interface: 'org.freedesktop.DBus',
+  };
+
+  return {
+    dbus,
+    bus,
+    call,
+    onSignal(from, member, hear) {
+      const rule = `type='signal',interface='${from.interface}',member='${member}',path='${from.path}'`;
+      const listen = (message: Message) => {
+        if (
+          message.interface === from.interface &&
+          message.member === member &&
+          message.path === from.path
+        ) {
+          hear(...message.body);
+        }
+      };
+      bus.on('message', listen);
+      call(messages, 'AddMatch', 's', rule).catch(() => {});
+      return () => {
+        bus.off('message', listen);
+      };
+    },
+  };
+}
