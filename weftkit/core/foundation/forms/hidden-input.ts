@@ -84,6 +84,8 @@ export function bindHiddenInput(
       event.preventDefault();
       control.focus();
       options.activate?.(event);
+      // A prevented click puts the input back to what it was before, whatever was written since.
+      setTimeout(() => bound && write());
     }),
   ];
   return () => {
