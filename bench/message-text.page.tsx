@@ -1,0 +1,76 @@
+/** From a message's text to the page: ordinary ones, and those made to keep the page busy. */
+import MarkdownIt from 'markdown-it';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { type Bench, compare, type Figure, median } from '#bench/figure.ts';
+import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
+import { renderTree } from '#storybook/src/lib/markdown/render.ts';
+import { messageTree } from '#storybook/src/lib/message-text/message-tree.ts';
+import { HOSTILE_TEXTS } from '#storybook/src/lib/message-text/testing/hostile-texts.ts';
+
+const ROUNDS = 9;
+
+const ORDINARY = `Morning **all**, the ||surprise|| is in [#general](channel:c1): https://a.test/b
+> who wants to join?
+- [x] cake
+- [ ] \`candles\``;
+
+const mention = /@(?:Ann Lee|Ann)(?![\p{L}\p{N}_-])/giu;
+
+const bench: Bench = async () => {
+  const host = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(host);
+  const show = (texts: string[]) =>
+    flushSync(() =>
+      root.render(
+        texts.map((text, at) => {
+          const tree = messageTree(text, { mention });
+          // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes
+          return <div key={at}>{tree ? renderTree(tree) : text}</div>;
+        }),
+      ),
+    );
+
+  const many = Array.from({ length: 200 }, (_, at) => `${ORDINARY} ${at}`);
+  const bare = new MarkdownIt({ linkify: true });
+  const figures: Figure[] = [
+    {
+      name: '200 ordinary messages',
+      unit: 'ms',
+      ...(await compare(
+        ROUNDS,
+        () => {
+          root.render(null);
+          show(many);
+        },
+        () => {
+          root.render(null);
+          const box = document.createElement('div');
+          box.innerHTML = many.map((text) => bare.render(text)).join('');
+          host.after(box);
+          box.remove();
+        },
+      )),
+    },
+  ];
+
+  for (const [name, text] of Object.entries(HOSTILE_TEXTS)) {
+    const shown: number[] = [];
+    const previewed: number[] = [];
+    for (let round = 0; round < ROUNDS; round++) {
+      flushSync(() => root.render(null));
+      const begun = performance.now();
+      show([text]);
+      const drawn = performance.now();
+      snippet(text);
+      shown.push(drawn - begun);
+      previewed.push(performance.now() - drawn);
+    }
+    figures.push({ name: `${name}, shown`, ours: median(shown), unit: 'ms' });
+    figures.push({ name: `${name}, as a preview`, ours: median(previewed), unit: 'ms' });
+  }
+  root.unmount();
+  return figures;
+};
+
+export default bench;

@@ -1,0 +1,82 @@
+import { parseTokens } from '#storybook/src/lib/markdown/parse.ts';
+
+/** Stands for an escaped pipe until the text is parsed, so that it never counts as a spoiler's bar. */
+export const PIPE = '\uE000';
+
+const ESCAPED_PIPE = /(?<!\\)((?:\\\\)*)\\\|/g;
+const QUOTE = /^ {0,3}>/;
+const QUOTE_THE_REST = '>>> ';
+const SUBTEXT = /^-# \S/;
+
+/** Only an escaped pipe, a line of subtext or a quote needs any work; only these can begin code. */
+const SPECIAL = /\\\||^(?:-# | {0,3}>)/m;
+const CODE = /`|~~~|\t| {4}/;
+
+/** A message's text as the markdown parser takes it. */
+export function discordSource(text: string): string {
+  if (!SPECIAL.test(text)) return text;
+  const lines = text.split('\n');
+  const code = codeLines(text);
+  const quote = lines.findIndex(
+    (line, at) => line.startsWith(QUOTE_THE_REST) && !code.inner.has(at),
+  );
+  if (quote < 0) return convert(lines, code.lines).join('\n');
+
+  const rest = lines.slice(quote);
+  rest[0] = rest[0]?.slice(QUOTE_THE_REST.length) ?? '';
+  const quoted = convert(rest, codeLines(rest.join('\n')).lines).map((line) => `> ${line}`);
+  return [...convert(lines.slice(0, quote), code.lines), ...quoted].join('\n');
+}
+
+function convert(lines: string[], code: ReadonlySet<number>): string[] {
+  const converted: string[] = [];
+  for (const [at, line] of lines.entries()) {
+    if (code.has(at)) {
+      converted.push(line);
+      continue;
+    }
+    const written = line.replace(ESCAPED_PIPE, `$1${PIPE}`);
+    if (SUBTEXT.test(line)) {
+      converted.push('', written, '');
+      continue;
+    }
+    // Without a blank line between, the parser would draw this line into the quote above.
+    const follows = QUOTE.test(converted.at(-1) ?? '') && line.trim() && !QUOTE.test(line);
+    if (follows) converted.push('');
+    converted.push(written);
+  }
+  return converted;
+}
+
+/** The lines that belong to code, which is left as it is; `inner` lacks the first line of each piece. */
+function codeLines(text: string) {
+  const lines = new Set<number>();
+  const inner = new Set<number>();
+  if (!CODE.test(text)) return { lines, inner };
+  const add = (first: number, end: number) => {
+    for (let line = first; line < end; line++) {
+      lines.add(line);
+      if (line > first) inner.add(line);
+    }
+  };
+
+  for (const { type, map, content, children } of parseTokens(text)) {
+    if (!map) continue;
+    if (type === 'fence' || type === 'code_block') add(...map);
+    let line = map[0];
+    let at = 0;
+    for (const { meta, markup } of children ?? []) {
+      if (!meta) continue;
+      const start = Number(meta.start);
+      line += breaksIn(content.slice(at, start));
+      at = start + markup.length;
+      const closing = new RegExp(`(?<!\`)${markup}(?!\`)`);
+      const [code = ''] = content.slice(at).split(closing, 1);
+      const end = line + breaksIn(code);
+      if (end > line) add(line, end + 1);
+    }
+  }
+  return { lines, inner };
+}
+
+const breaksIn = (text: string) => text.split('\n').length - 1;

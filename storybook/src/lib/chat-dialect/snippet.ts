@@ -1,0 +1,24 @@
+import { parseMessage } from '#storybook/src/lib/chat-dialect/parse-message.ts';
+import type { MarkdownNode } from '#storybook/src/lib/markdown/tree.ts';
+
+const HIDDEN = '▮▮▮';
+const CELLS = new Set(['td', 'th']);
+const INLINE = new Set(['a', 'code', 'del', 'em', 'input', 'span', 'strong', 'sup']);
+
+/** A message's words without its marks, on one line unless `lines` keeps them apart. */
+export function snippet(text: string, { lines = false } = {}): string {
+  const tree = parseMessage(text);
+  const words = tree ? plainText(tree) : text;
+  return lines ? words.split('\n').map(collapse).filter(Boolean).join('\n') : collapse(words);
+}
+
+function plainText(node: MarkdownNode): string {
+  if (typeof node === 'string') return node;
+  if ('data-spoiler' in node.props) return HIDDEN;
+  if (node.tag === 'img') return `${node.props.alt}`;
+  const words = node.children.map(plainText).join('');
+  if (CELLS.has(node.tag)) return `${words} `;
+  return INLINE.has(node.tag) ? words : `\n${words}\n`;
+}
+
+const collapse = (text: string) => text.replace(/\s+/g, ' ').trim();

@@ -1,0 +1,25 @@
+import type { MarkdownIt } from 'markdown-it';
+import remend from 'remend';
+
+/** Closing the marks of a longer paragraph would take too long, and nobody waits for its end. */
+const MAX_LENGTH = 4_000;
+
+const OPTIONS = {
+  linkMode: 'text-only',
+  katex: false,
+  // These look for what can't stand within a paragraph, or what is plain text here.
+  setextHeadings: false,
+  comparisonOperators: false,
+  htmlTags: false,
+  singleTilde: false,
+} as const;
+
+/** Closes the marks at the end of a text that is still being written, when parsed as `unfinished`. */
+export function finishMarks(markdown: MarkdownIt) {
+  markdown.core.ruler.after('block', 'finish_marks', ({ env, tokens }) => {
+    // Only the last paragraph can be unfinished: blocks end by themselves.
+    const last = tokens.findLast(({ nesting }) => nesting >= 0);
+    if (!env.unfinished || last?.type !== 'inline' || last.content.length > MAX_LENGTH) return;
+    last.content = remend(last.content, OPTIONS);
+  });
+}

@@ -1,0 +1,59 @@
+/** Where the links and pictures of a message may lead: references, channels, our uploads, the web. */
+import { resolveAddress } from '#storybook/src/lib/backend-address.ts';
+import { channelLink } from '#storybook/src/lib/chat-dialect/channel-link.ts';
+import {
+  element,
+  type MarkdownElement,
+  type TreeStep,
+  wordsOf,
+} from '#storybook/src/lib/markdown/tree.ts';
+import { referenceFromHref } from '#storybook/src/lib/references.ts';
+
+/** The address as it may be opened; nothing for one that may not. */
+export function urlTransform(url: string): string | undefined {
+  if (channelLink(url) || referenceFromHref(url)) return url;
+  if (ownUpload(url)) return resolveAddress(url)?.href;
+  return /^https?:/i.test(url) && URL.canParse(url) ? url : undefined;
+}
+
+/** Whether a picture was uploaded to our own backend: no other is ever loaded. */
+export function ownUpload(src: unknown): boolean {
+  const address = typeof src === 'string' && resolveAddress(src);
+  const uploads = resolveAddress('/api/uploads/');
+  return Boolean(address && uploads && address.href.startsWith(uploads.href));
+}
+
+/** Leaves only the words of links that lead nowhere safe, and a link in place of outside pictures. */
+export function keepOpenable(): TreeStep {
+  return (tree) => walk(tree, false);
+}
+
+function walk(parent: MarkdownElement, inLink: boolean) {
+  for (const child of parent.children) {
+    if (typeof child === 'string') continue;
+    if (child.tag === 'a') checkLink(child);
+    else if (child.tag === 'img') checkPicture(child, inLink);
+    walk(child, inLink || child.tag === 'a');
+  }
+}
+
+function checkLink(link: MarkdownElement) {
+  const href = urlTransform(`${link.props.href}`);
+  if (!href) Object.assign(link, element('', {}, link.children));
+  else link.props.href = href;
+  // A reference shows its name alone, whatever marks that name happens to hold.
+  if (referenceFromHref(href)) link.children = [wordsOf(link)];
+}
+
+function checkPicture(picture: MarkdownElement, inLink: boolean) {
+  const src = `${picture.props.src}`;
+  const address = urlTransform(src);
+  if (address && ownUpload(src)) {
+    picture.props.src = address;
+    return;
+  }
+  const words = [`${picture.props.alt || src}`];
+  // A link within a link is none.
+  const link = address && !inLink ? element('a', { href: address }, words) : element('', {}, words);
+  Object.assign(picture, link);
+}

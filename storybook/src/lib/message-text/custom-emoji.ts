@@ -1,0 +1,28 @@
+import { replaceText } from '#storybook/src/lib/markdown/replace-text.ts';
+import { element, type TreeStep } from '#storybook/src/lib/markdown/tree.ts';
+
+/** An emoji that a server brought along, written ":name:". */
+export type CustomEmoji = { name: string; url: string };
+
+export const CUSTOM_EMOJI = /:[a-z0-9_]{2,32}:/g;
+
+/** `big` is for messages of nothing but emoji. */
+export function remarkCustomEmoji(emoji: readonly CustomEmoji[], big: boolean): TreeStep {
+  const urls = new Map(emoji.map(({ name, url }) => [`:${name}:`, url]));
+  const picture = (token: string) => {
+    const src = urls.get(token);
+    return src === undefined
+      ? undefined
+      : element('img', {
+          'data-emoji': '',
+          className: `inline ${big ? 'size-[1em]' : 'size-[1.375em] align-[-0.3em]'}`,
+          src,
+          alt: token,
+          title: token,
+          draggable: false,
+        });
+  };
+  return (tree) => {
+    if (urls.size) replaceText(tree, CUSTOM_EMOJI, picture, ['code']);
+  };
+}

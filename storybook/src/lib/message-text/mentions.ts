@@ -1,0 +1,15 @@
+import { replaceText } from '#storybook/src/lib/markdown/replace-text.ts';
+import { element, type TreeStep } from '#storybook/src/lib/markdown/tree.ts';
+
+/**
+ * Makes a "span" with `data-mention` of every name that the room's global pattern finds.
+ *
+ * Code and the labels of links are left alone.
+ */
+export function remarkMentions(mention?: RegExp): TreeStep {
+  const pill = (written: string) =>
+    element('span', { 'data-mention': written.slice(1) }, [written]);
+  return (tree) => {
+    if (mention) replaceText(tree, mention, pill, ['a', 'code']);
+  };
+}

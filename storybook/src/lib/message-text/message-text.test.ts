@@ -1,0 +1,122 @@
+import { renderToStaticMarkup } from 'react-dom/server';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { setBackendAddress } from '#storybook/src/lib/backend-address.ts';
+import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
+import { renderTree } from '#storybook/src/lib/markdown/render.ts';
+import {
+  type MessageTextOptions,
+  messageTree,
+} from '#storybook/src/lib/message-text/message-tree.ts';
+import { onlyEmoji } from '#storybook/src/lib/message-text/only-emoji.ts';
+import { HOSTILE_TEXTS } from '#storybook/src/lib/message-text/testing/hostile-texts.ts';
+import { textOf } from '#storybook/src/lib/message-text/text-of.ts';
+
+beforeAll(() => setBackendAddress('https://home.test'));
+afterAll(() => setBackendAddress(''));
+
+const wave = { name: 'wave_1', url: 'https://home.test/emoji/1' };
+
+const html = (text: string, options?: MessageTextOptions) => {
+  const tree = messageTree(text, options);
+  return tree && renderToStaticMarkup(renderTree(tree));
+};
+
+const mention = /@(?:Ann Lee|Ann|a_b)(?!\w)/giu;
+const pill = (name: string) => `<span data-mention="${name}">@${name}</span>`;
+
+test('a message shows all its pieces, and its preview their words', () => {
+  const text = `Hi **@Ann**, ||the _end_|| of [#dev](channel:c1)
+-# small
+> quote
+- [x] \`code\`
+
+\`\`\`js
+const a = 1;
+\`\`\``;
+  const link = '<a href="channel:c1">#dev</a>';
+  const code = '<span class="hljs-keyword">const</span> a = <span class="hljs-number">1</span>;\n';
+  expect(html(text, { mention })).toBe(
+    [
+      `<p>Hi <strong>${pill('Ann')}</strong>, <span data-spoiler="">the <em>end</em></span> of ${link}</p>`,
+      '<p data-subtext="">small</p>',
+      '<blockquote><p>quote</p></blockquote>',
+      '<ul><li class="task-list-item"><input type="checkbox" disabled="" checked=""/> <code>code</code></li></ul>',
+      `<pre><code class="language-js">${code}</code></pre>`,
+    ].join(''),
+  );
+  expect(snippet(text)).toBe('Hi @Ann, ▮▮▮ of #dev small quote code const a = 1;');
+});
+
+test.each([
+  ['@ann lee@Ann!', `${pill('ann lee')}${pill('Ann')}!`],
+  ['@Anna', '@Anna'],
+  ['@a\\_b', pill('a_b')],
+  ['||@Ann||', `<span data-spoiler="">${pill('Ann')}</span>`],
+  ['`@Ann` [@Ann](https://a.test)', '<code>@Ann</code> <a href="https://a.test">@Ann</a>'],
+])('names become mentions outside code and links: %s', (text, expected) => {
+  expect(html(text, { mention })).toBe(`<p>${expected}</p>`);
+});
+
+test.each([
+  // Nothing but the web, our own places and references is ever opened.
+  ['[a](javascript:alert(1)) [b](JaVaScRiPt&#58;alert(1)) <javascript:c>', 'a b javascript:c'],
+  ['[a](data:text/html,x) [b](file:///etc/passwd) [c](//a.test) [d](/x) [e](x)', 'a b c d e'],
+  ['[a](plenora://channels/s/c)', '<a href="plenora://channels/s/c">a</a>'],
+  ['[a](plenora://settings/plan) a@b.test', 'a a@b.test'],
+  ['[Fix *it*](card:k1)', '<a href="card:k1">Fix it</a>'],
+  ['www.a.test', '<a href="http://www.a.test">www.a.test</a>'],
+  // Pictures from elsewhere are never loaded.
+  ['![a](https://a.test/b.png)', '<a href="https://a.test/b.png">a</a>'],
+  ['![](https://a.test/b.png)', '<a href="https://a.test/b.png">https://a.test/b.png</a>'],
+  ['[![a](https://a.test/b)](https://c.test)', '<a href="https://c.test">a</a>'],
+  ['![a](javascript:b)', 'a'],
+  ['![a](https://a.test/api/uploads/b)', '<a href="https://a.test/api/uploads/b">a</a>'],
+  ['![a](/api/uploads/../../b)', 'a'],
+  ['![a](/api/uploads/b)', '<img src="https://home.test/api/uploads/b" alt="a"/>'],
+  ['[a](/api/uploads/b)', '<a href="https://home.test/api/uploads/b">a</a>'],
+  ['<img src=x onerror=alert(1)><b>', '&lt;img src=x onerror=alert(1)&gt;&lt;b&gt;'],
+])('addresses and HTML do no harm: %s', (text, expected) => {
+  expect(html(text)?.replace(/<link rel="preload"[^>]*>/g, '')).toBe(`<p>${expected}</p>`);
+});
+
+test('a server shows its own emoji, larger when they stand alone', () => {
+  const options = { emoji: [wave] };
+  expect(html(':wave_1:', options)).toMatch(/<img data-emoji="" class="inline size-\[1em\]"/);
+  const mixed = html(':wave_1: :other: `:wave_1:`', options);
+  expect(mixed).toMatch(/size-\[1.375em\].* alt=":wave_1:".*> :other: <code>:wave_1:<\/code>/);
+});
+
+test.each([
+  ['👍🏽 👨‍👩‍👧\n🇫🇷 1️⃣ :wave_1:', true],
+  [`${'👍🏽'.repeat(26)}:wave_1:`, true],
+  [`${'👍🏽'.repeat(27)}:wave_1:`, false],
+  [`${'👍🏽'.repeat(20)}a`, false],
+  [':other:', false],
+  [':Wave_1:', false],
+  ['', false],
+])('"%s" is nothing but emoji: %s', (text, expected) => {
+  expect(onlyEmoji(text, [wave])).toBe(expected);
+});
+
+test.each([
+  ['a **b', '<p>a <strong>b</strong></p>'],
+  ['a\n\n- `b', '<p>a</p><ul><li><code>b</code></li></ul>'],
+  ['see [the docs](https://a.te', '<p>see the docs</p>'],
+  ['```js\nlet a = "**', '<pre><code class="language-js">'],
+])('marks close by themselves while a text is being written: %s', (text, expected) => {
+  expect(html(text, { unfinished: true })).toContain(expected);
+  expect(html('a **b')).toBe('<p>a **b</p>');
+});
+
+test.each(Object.entries(HOSTILE_TEXTS))('%s come out harmless', (_, text) => {
+  const shown = html(text, { mention, emoji: [wave] });
+  // Left as it stands, or with few enough elements for any page.
+  expect(shown?.match(/<[a-z]/g)?.length ?? 0).toBeLessThanOrEqual(5_001);
+  expect(snippet(text).length).toBeLessThanOrEqual(text.length);
+});
+
+test('the words of rendered children leave elements out', () => {
+  expect(textOf(['a', 1, ['b', null], renderTree({ tag: 'b', props: {}, children: [] })])).toBe(
+    'a1b',
+  );
+});

@@ -1,0 +1,36 @@
+import { parseMessage } from '#storybook/src/lib/chat-dialect/parse-message.ts';
+import type { MarkdownElement } from '#storybook/src/lib/markdown/tree.ts';
+import { keepOpenable } from '#storybook/src/lib/message-text/addresses.ts';
+import {
+  type CustomEmoji,
+  remarkCustomEmoji,
+} from '#storybook/src/lib/message-text/custom-emoji.ts';
+import { highlightCode } from '#storybook/src/lib/message-text/highlight-code.ts';
+import { remarkMentions } from '#storybook/src/lib/message-text/mentions.ts';
+import { onlyEmoji } from '#storybook/src/lib/message-text/only-emoji.ts';
+
+export type MessageTextOptions = {
+  /** Finds the names of the room's people; see `remarkMentions`. */
+  mention?: RegExp;
+  emoji?: readonly CustomEmoji[];
+  /** Somebody is still writing this text. */
+  unfinished?: boolean;
+};
+
+/** What a message shows; nothing for a text that can only be shown as it stands. */
+export function messageTree(
+  text: string,
+  { mention, emoji = [], unfinished }: MessageTextOptions = {},
+): MarkdownElement | undefined {
+  const tree = parseMessage(text, unfinished);
+  if (!tree) return;
+  const steps = [
+    remarkMentions(mention),
+    // Before the server's emoji come in, whose pictures may be anywhere.
+    keepOpenable(),
+    remarkCustomEmoji(emoji, onlyEmoji(text, emoji)),
+    highlightCode(),
+  ];
+  for (const step of steps) step(tree);
+  return tree;
+}
