@@ -12,6 +12,7 @@ import { screenSource } from '#app/windows/main/screen-source.ts';
 import { createSettingsSource } from '#app/windows/main/settings-source.ts';
 import { setBridge } from '#src/desktop.tsx';
 import { connect } from '#src/lib/backend/link.ts';
+import { setBackendAddress } from '#storybook/src/lib/backend-address.ts';
 
 markPlatform();
 globalThis.getDisplayMediaSource = screenSource(rpc.app.pickScreen);
@@ -22,7 +23,9 @@ setBridge(createDesktopBridge(settings, commands));
 
 async function connectBackend() {
   const answer = await rpc.shell.backend();
-  if (answer.ok) connect(answer.value, accountBridge);
+  if (!answer.ok) return;
+  setBackendAddress(answer.value);
+  connect(answer.value, accountBridge);
 }
 tell(connectBackend());
 tell(startCrashReports());
