@@ -1,0 +1,25 @@
+/** What a component that has a list tells and hears of the highlighted option. */
+import type { ListboxEngine } from '#weftkit/core/foundation/lists/listbox-types.ts';
+
+/** The option, if the highlight may go there. */
+export function highlightable(listbox: ListboxEngine, key: string | null) {
+  const entry = listbox.find(key);
+  return entry && !entry.pinned && !listbox.disabled(entry) ? entry : undefined;
+}
+
+/** Moves the highlight for whoever asked by code. Tells whether it went there. */
+export function highlightFromCode(
+  listbox: ListboxEngine,
+  key: string | null,
+  current: string | null,
+) {
+  if (key === current || (key !== null && !highlightable(listbox, key))) return false;
+  listbox.highlight(key);
+  return true;
+}
+
+/** What the owner of a list hears of it; rows that are no values are none. */
+export function highlightedValue(listbox: ListboxEngine, key: string | null): unknown {
+  const entry = listbox.find(key);
+  return !entry || entry.pinned ? null : entry.value;
+}
