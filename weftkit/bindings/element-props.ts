@@ -75,7 +75,7 @@ function propsOf(attributes: Attributes, author: Props) {
     const value = attributes[attribute];
     if (value === undefined) continue;
     const name = PROP_NAMES.get(attribute) ?? attribute;
-    if (isAuthorOwned(attribute) && (author[name] ?? undefined) !== undefined) continue;
+    if (isAuthorOwned(attribute) && author[name] != null) continue;
     if (attribute === 'style') props.style = styleObject(value);
     else props[name] = BOOLEANS.has(attribute) || value;
   }

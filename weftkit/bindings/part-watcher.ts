@@ -5,12 +5,7 @@
  */
 import { type Handle, isHanding, type Preview, readIn } from '#weftkit/bindings/preview.ts';
 import { afterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
-import {
-  attrs,
-  directNames,
-  partState,
-  present,
-} from '#weftkit/core/foundation/kernel/attributes.ts';
+import { attrs, partState, present } from '#weftkit/core/foundation/kernel/attributes.ts';
 import type { AroundProps } from '#weftkit/core/foundation/kernel/definition.ts';
 import { sameWithin } from '#weftkit/core/foundation/kernel/equality.ts';
 import {
@@ -110,8 +105,9 @@ function differs(last: Rendered, state: Props, full: boolean) {
   const renders = part.store.renders();
   if (!last.present || renders === last.renders) return false;
   last.renders = renders;
-  const kept = full ? [] : directNames(part);
-  return !sameAttributes(last.attributes, attrs(part, props, state), kept);
+  // The kernel keeps these current by itself.
+  const direct = full ? [] : (part.definition.direct ?? []);
+  return !sameAttributes(last.attributes, attrs(part, props, state), direct);
 }
 
 function sameAttributes(a: Attributes, b: Attributes, ignored: readonly string[]) {

@@ -34,8 +34,24 @@ const readers = new WeakMap<object, Handle>();
 
 let handing: Preview | undefined;
 
-export const createHandle = (primitive: Primitive, instance: Instance, preview?: Preview): Handle =>
-  new ReadingHandle(primitive, instance, preview);
+/** A class, since every component makes one: getters of an object literal are made anew each time. */
+export class ComponentHandle implements Handle {
+  readonly primitive: Primitive;
+  readonly instance: Instance;
+  readonly preview: Preview | undefined;
+
+  constructor(primitive: Primitive, instance: Instance, preview?: Preview) {
+    this.primitive = primitive;
+    this.instance = instance;
+    this.preview = preview;
+  }
+  get state(): State {
+    return stateIn(this);
+  }
+  get api() {
+    return this.instance.api;
+  }
+}
 
 /** A copy with members of its own, which reads the state as the original does. */
 export function extendHandle<Base extends object, Extra extends object>(
@@ -130,23 +146,4 @@ const previewState = (
 function within<Result>(outers: readonly Handle[], read: () => Result): Result {
   const [outer, ...rest] = outers;
   return outer ? readIn(outer, () => within(rest, read)) : read();
-}
-
-/** A class, since every component makes one: getters of an object literal are made anew each time. */
-class ReadingHandle implements Handle {
-  readonly primitive: Primitive;
-  readonly instance: Instance;
-  readonly preview: Preview | undefined;
-
-  constructor(primitive: Primitive, instance: Instance, preview: Preview | undefined) {
-    this.primitive = primitive;
-    this.instance = instance;
-    this.preview = preview;
-  }
-  get state(): State {
-    return stateIn(this);
-  }
-  get api() {
-    return this.instance.api;
-  }
 }

@@ -7,7 +7,7 @@
 import { useEffect, useId, useLayoutEffect, useState } from 'react';
 import type { PrimitiveHandle } from '#weftkit/bindings/handle.ts';
 import {
-  createHandle,
+  ComponentHandle,
   createPreview,
   type Handle,
   handOver,
@@ -62,7 +62,7 @@ export function usePrimitive(primitive: Primitive, given: Options): PrimitiveHan
   const outers = outersOf(options);
   const preview = createPreview(instance, options, outers);
   // Once its options have arrived, a handle with a preview is as good as any, and known to the parts.
-  const handle = preview ? createHandle(primitive, instance, preview) : life.shown;
+  const handle = preview ? new ComponentHandle(primitive, instance, preview) : life.shown;
 
   useLayoutEffect(() => {
     keep(instance);
@@ -89,7 +89,7 @@ function begin(primitive: Primitive, options: Options): Life {
   // A render may be thrown away, and its owner must not call what was never shown.
   const first = { ...options, controller: undefined } as unknown as Parameters<Primitive>[0];
   const instance: unknown = unwatched(() => primitive(first));
-  const handle = createHandle(primitive, instance as Instance);
+  const handle = new ComponentHandle(primitive, instance as Instance);
   return { handle, shown: handle, options, mounted: 0, destroyed: false };
 }
 

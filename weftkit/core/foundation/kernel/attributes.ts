@@ -52,16 +52,6 @@ export function liveAttrs(part: KernelPart, props?: Props): Attributes {
   return read ? aliasReferences(part.owner, read(part.store.get(), viewOf(part, props))) : {};
 }
 
-/** The attributes that the kernel keeps current without a render. */
-export const directNames = (part: KernelPart) => part.definition.direct ?? [];
-
-/** Leaves out what the author gave and owns. */
-export function yieldToAuthor(attributes: Attributes, isGiven: (name: string) => boolean) {
-  const kept: Record<string, string | undefined> = { ...attributes };
-  for (const name of AUTHOR_OWNED) if (name in kept && isGiven(name)) delete kept[name];
-  return kept;
-}
-
 export const openAttrs = (open: boolean): Attributes =>
   open ? { 'data-open': '' } : { 'data-closed': '' };
 

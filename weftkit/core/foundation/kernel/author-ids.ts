@@ -36,11 +36,6 @@ const aliases = new WeakMap<Owner, Aliases>();
 type WatchedRoot = { readonly parts: Set<KernelPart>; readonly observer: MutationObserver };
 const roots = new Map<Node, WatchedRoot>();
 
-/** Takes an id that was given while rendering, before there is an element to read it from. */
-export function takeOwnId(part: KernelPart, id: string) {
-  setOwnId(part, id);
-}
-
 /** Names the author's ids wherever the attributes name the kit's. */
 export function aliasReferences(owner: Owner, attributes: Attributes): Attributes {
   const known = aliases.get(owner);
@@ -74,10 +69,11 @@ export function followOwnId(part: KernelPart, element: HTMLElement) {
 
 function readOwnId(part: KernelPart) {
   const id = part.el?.getAttribute('id') ?? undefined;
-  setOwnId(part, id === madeId(part) ? undefined : id);
+  takeOwnId(part, id === madeId(part) ? undefined : id);
 }
 
-function setOwnId(part: KernelPart, id: string | undefined) {
+/** Takes an id as the author's; a render knows it before there is an element to read it from. */
+export function takeOwnId(part: KernelPart, id: string | undefined) {
   if (part.own === id) return;
   part.own = id;
   const { owner } = part;

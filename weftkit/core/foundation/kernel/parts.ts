@@ -169,16 +169,26 @@ export function elements(context: { parts(): Iterable<Part> }, slot: string) {
 }
 
 /** The part as a slot's functions see it, with the props that are being rendered. */
-export function viewOf(part: KernelPart, props: Props = part.props) {
-  if (props === part.props) return part;
-  return {
-    id: part.id,
-    key: part.key,
-    props,
-    get api() {
-      return part.api;
-    },
-  };
+export const viewOf = (part: KernelPart, props: Props = part.props): PartView<object, Props> =>
+  props === part.props ? part : new RenderedPart(part, props);
+
+class RenderedPart implements PartView<object, Props> {
+  readonly part: KernelPart;
+  readonly props: Props;
+
+  constructor(part: KernelPart, props: Props) {
+    this.part = part;
+    this.props = props;
+  }
+  get id() {
+    return this.part.id;
+  }
+  get key() {
+    return this.part.key;
+  }
+  get api() {
+    return this.part.api;
+  }
 }
 
 function takePlace(part: KernelPart) {
