@@ -16,6 +16,8 @@ export interface Layer {
   readonly component: string;
   readonly id: string;
   readonly el: HTMLElement;
+  /** Everything that shows the popup: its element, and its backdrop if it has one. */
+  readonly parts: readonly HTMLElement[];
   /** The place among all layers ever pushed, given by `pushLayer`. */
   order: number;
   contains(node: Node, event?: Event): boolean;
@@ -26,6 +28,12 @@ export interface Layer {
   onOutsidePress?(event: MouseEvent): void;
   onEscape?(event: KeyboardEvent): void;
   onBlur?(event: FocusEvent): void;
+  /** Whether nothing outside it can be used. */
+  readonly freezes: boolean;
+  /** Whether the popup or its trigger lies in an element. */
+  isIn(outer: Element): boolean;
+  /** Puts the popup above those that were shown later. */
+  raise(): void;
   /** Keeps one more element usable; there while the layer holds the rest of the page inert. */
   keep?: ((element: Element) => () => void) | undefined;
 }

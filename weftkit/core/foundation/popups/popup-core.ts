@@ -33,6 +33,7 @@ import type {
   Presentation,
   SheetBinding,
   TakeOver,
+  Target,
 } from '#weftkit/core/foundation/popups/popup-types.ts';
 
 /** What everybody may do with a popup. */
@@ -93,9 +94,6 @@ export type TriggerProps = {
   readonly focusableWhenDisabled?: boolean | undefined;
   readonly payload?: unknown;
 };
-
-/** An element, its selector, or a function that finds it. */
-export type Target = Element | string | (() => Element | null | undefined);
 
 export type ContentProps = Partial<PlacementOptions> & {
   readonly anchor?: Anchor | string | undefined;

@@ -19,11 +19,10 @@ import {
 import type {
   PopupApi,
   PopupInternals,
-  Target,
   TriggerProps,
 } from '#weftkit/core/foundation/popups/popup-core.ts';
 import { ownsEvent } from '#weftkit/core/foundation/popups/popup-elements.ts';
-import type { PopupState } from '#weftkit/core/foundation/popups/popup-types.ts';
+import type { PopupState, Target } from '#weftkit/core/foundation/popups/popup-types.ts';
 
 /** The props of a content that stands at an anchor. */
 export const placementProps = {

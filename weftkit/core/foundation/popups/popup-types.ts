@@ -1,8 +1,21 @@
 /** What a popup is told, and what it tells. */
 import type { InputSource } from '#weftkit/core/foundation/kernel/details.ts';
-import type { Anchor, PlacementOptions } from '#weftkit/core/foundation/platform/anchor.ts';
-import type { ModalSetting, ModalTriple } from '#weftkit/core/foundation/popups/behavior.ts';
+import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
+import type {
+  Anchor,
+  PlacementOptions,
+  Position,
+} from '#weftkit/core/foundation/platform/anchor.ts';
+import type {
+  ModalSetting,
+  ModalTriple,
+  PopupPreset,
+  PopupPresetName,
+} from '#weftkit/core/foundation/popups/behavior.ts';
 import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
+
+/** An element, its selector, or a function that finds it. */
+export type Target = Element | string | (() => Element | null | undefined);
 
 /** How a popup came to open; "initial" means that it was open from the start. */
 export type Opener = 'initial' | 'imperative' | 'pointer' | 'touch' | 'keyboard' | 'hover';
@@ -149,4 +162,27 @@ export type PopupRules = {
   readonly bind?: () => Partial<SheetBinding>;
   /** What takes the focus before anything else, where the content's own props leave it open. */
   readonly preferredFocus?: (content: HTMLElement) => HTMLElement | undefined;
+};
+
+/** What the engine under a popup is told once. */
+export type PopupLayerOptions = {
+  readonly preset: PopupPresetName;
+  readonly behavior?: Partial<PopupPreset> | undefined;
+  readonly store: PrimitiveStore<AnyPopupState>;
+  readonly position?: Position | undefined;
+  readonly owner: { readonly component: string; readonly id: string };
+  readonly trigger: () => HTMLElement | undefined;
+  /** The trigger that it opened from, where that may be another one by now. */
+  readonly returnTrigger?: (() => HTMLElement | undefined) | undefined;
+  readonly contains?: ((target: Node, event?: Event) => boolean) | undefined;
+  readonly close: (request: CloseRequest & { readonly reason: string }) => void;
+  readonly modal: () => ModalTriple;
+  readonly parent?: (() => Layer | undefined) | undefined;
+  readonly persistent?: (() => readonly Element[]) | undefined;
+  /** Where the focus goes when it closes; "trigger" or nothing leaves that to the popup. */
+  readonly finalFocus?: (() => Target | undefined) | undefined;
+  readonly onEscape?: ((event: KeyboardEvent) => void) | undefined;
+  readonly onShow?: ((layer: Layer) => unknown) | undefined;
+  readonly onOpenChange?: ((open: boolean, closed?: PopupCloseResult) => void) | undefined;
+  readonly onOpenChangeComplete?: ((open: boolean, closed?: PopupCloseResult) => void) | undefined;
 };

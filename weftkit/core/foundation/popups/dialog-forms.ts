@@ -1,0 +1,18 @@
+import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
+import { findLayer } from '#weftkit/core/foundation/popups/layers.ts';
+
+/** Hears forms of the method "dialog": as in the browser's own dialogs, they close the popup. */
+export function watchDialogForms(
+  layer: Layer,
+  close: (event: SubmitEvent, returnValue: string | undefined) => void,
+) {
+  return on(layer.el, 'submit', (event) => {
+    const { target: form, submitter, defaultPrevented } = event;
+    if (defaultPrevented || !(form instanceof HTMLFormElement)) return;
+    const method = submitter?.getAttribute('formmethod') ?? form.getAttribute('method');
+    if (method?.toLowerCase() !== 'dialog' || findLayer(form) !== layer) return;
+    event.preventDefault();
+    close(event, submitter?.getAttribute('value') || undefined);
+  });
+}

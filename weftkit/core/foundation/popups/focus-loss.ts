@@ -1,0 +1,28 @@
+import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
+import { layerContains } from '#weftkit/core/foundation/popups/layers.ts';
+
+/** Tells when the focus leaves a layer and all that was opened from it. */
+export function watchFocusLoss(layer: Layer, onLoss: (event: FocusEvent) => void) {
+  const doc = layer.el.ownerDocument;
+  let pressedInside = false;
+  const holds = (event: Event, press?: Event) => {
+    const target = event.composedPath()[0];
+    return target instanceof Node && layerContains(layer, target, press);
+  };
+  const ends = [
+    // A press inside may focus something outside, as that on a label does.
+    on(doc, 'mousedown', (event) => {
+      pressedInside = holds(event, event);
+      setTimeout(() => {
+        pressedInside = false;
+      });
+    }),
+    on(doc, 'focusin', (event) => {
+      if (!pressedInside && !holds(event)) onLoss(event);
+    }),
+  ];
+  return () => {
+    for (const end of ends.splice(0)) end();
+  };
+}

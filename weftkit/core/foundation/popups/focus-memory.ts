@@ -1,0 +1,124 @@
+/**
+ * Remembers where the focus was when a popup opened, and brings it back there.
+ *
+ * What the popup opened from may be gone by then: then it goes to whatever that was opened from, or to
+ * who stands in its place.
+ */
+import { restoreFocus } from '#weftkit/core/foundation/kernel/modality.ts';
+import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
+import {
+  type Caret,
+  caretIn,
+  hasNoFocus,
+  putCaret,
+  resolveTarget,
+  usable,
+} from '#weftkit/core/foundation/popups/focus-state.ts';
+import { findLayer, lastClosed } from '#weftkit/core/foundation/popups/layers.ts';
+import { neighbourOf, type Path, pathOf } from '#weftkit/core/foundation/popups/neighbour.ts';
+import type { Target } from '#weftkit/core/foundation/popups/popup-types.ts';
+
+type Accepts = (element: HTMLElement) => boolean;
+
+/** What was known when a popup closed; it may open again before the focus returns. */
+export type Memory = {
+  readonly upstream: (() => HTMLElement | undefined) | undefined;
+  readonly caret: Caret | undefined;
+};
+
+export function createFocusMemory({
+  trigger,
+  returnTrigger,
+}: {
+  /** The trigger that the popup belongs to now, and the one that it opened from. */
+  trigger(): HTMLElement | undefined;
+  returnTrigger(): HTMLElement | undefined;
+}) {
+  let opener: HTMLElement | undefined;
+  let upstream: Memory['upstream'];
+  let caret: Caret | undefined;
+  let path: Path = [];
+  let withoutTrigger = false;
+  let searching = false;
+
+  function* chain(popup: Element, strict: boolean, from = upstream) {
+    const first = returnTrigger();
+    if (!withoutTrigger) yield first;
+    yield opener;
+    yield from?.();
+    if (withoutTrigger) yield first;
+    yield neighbourOf(path, popup, strict);
+    yield trigger();
+  }
+
+  return {
+    /** Notes the focus, before the popup takes it. */
+    record(doc: Document) {
+      const focused = hasNoFocus(doc) ? null : activeElement(doc);
+      opener = focused instanceof HTMLElement ? focused : undefined;
+      caret = opener && caretIn(opener);
+      const around = opener && findLayer(opener);
+      const closed = lastClosed();
+      upstream = around ? () => around.returnTarget() : () => closed;
+    },
+    hasOpener: () => opener !== undefined,
+    /** Whether it opened from nothing that another popup holds, or just held. */
+    isLoose: () =>
+      opener !== undefined &&
+      !findLayer(opener) &&
+      !lastClosed() &&
+      !returnTrigger()?.contains(opener),
+    /** The trigger had no part in the opening, so the focus goes elsewhere first. */
+    skipTrigger(skips: boolean) {
+      withoutTrigger = skips;
+    },
+    /** Notes what stands around the place to return to, while that is still there. */
+    trace() {
+      const connected = opener?.isConnected ? opener : undefined;
+      const place = returnTrigger() ?? (trigger() ? undefined : connected);
+      if (place || !trigger()) path = pathOf(place);
+    },
+
+    /** Where the focus would go. */
+    target(popup: Element, accepts: Accepts = usable, strict = false) {
+      // Popups that opened from each other must not ask in circles.
+      if (searching) return undefined;
+      searching = true;
+      try {
+        for (const element of chain(popup, strict)) {
+          if (element && accepts(element)) return element;
+        }
+        return undefined;
+      } finally {
+        searching = false;
+      }
+    },
+
+    /** Hands out what is only good for one return. */
+    take(): Memory {
+      const memory = { upstream, caret };
+      caret = undefined;
+      return memory;
+    },
+
+    /** Moves the focus back. `setting` comes before everything that is remembered. */
+    giveBack(
+      popup: HTMLElement,
+      memory: Memory,
+      { setting = 'trigger', strict = false }: { setting?: Target | undefined; strict?: boolean },
+    ) {
+      if (setting === 'none') return;
+      const doc = popup.ownerDocument;
+      const takes = (element: HTMLElement | undefined) => {
+        if (!element || !usable(element) || popup.contains(element)) return false;
+        const place = element === opener && memory.caret && (caretIn(element) ?? memory.caret);
+        restoreFocus(element);
+        if (activeElement(doc) !== element) return false;
+        if (place) putCaret(place);
+        return true;
+      };
+      if (setting !== 'trigger' && takes(resolveTarget(setting, doc))) return;
+      for (const element of chain(popup, strict, memory.upstream)) if (takes(element)) return;
+    },
+  };
+}

@@ -1,0 +1,36 @@
+/** What shows popups as bottom sheets: large, and of use on small touch screens alone. */
+import type { PopupLayer } from '#weftkit/core/foundation/popups/popup-core.ts';
+import type { SheetBinding } from '#weftkit/core/foundation/popups/popup-types.ts';
+
+type SheetCode = {
+  /** Gives the unbind; nothing for an element that stands nowhere. */
+  presentSheet(
+    element: HTMLElement,
+    popup: PopupLayer,
+    binding: SheetBinding,
+  ): (() => void) | undefined;
+  /** Registers the sheet's custom properties. */
+  prepareVariables(): void;
+};
+
+let loading: Promise<SheetCode> | undefined;
+
+/** Loads it once for the page. Popups open as they do elsewhere when that fails. */
+export function loadSheet() {
+  loading ??= Promise.reject(new Error('There are no bottom sheets yet'));
+  return loading;
+}
+
+/** Loads it while nobody waits for it. */
+export function loadSheetAhead() {
+  if (loading) return;
+  const load = () => {
+    loadSheet().then(
+      ({ prepareVariables }) => prepareVariables(),
+      // Whoever opens a popup then learns of it.
+      () => {},
+    );
+  };
+  if (typeof requestIdleCallback === 'function') requestIdleCallback(load);
+  else setTimeout(load);
+}

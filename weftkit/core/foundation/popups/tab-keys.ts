@@ -1,0 +1,83 @@
+/** Where Tab goes from a popup, when the browser's own order isn't what people expect. */
+import {
+  composedTabbables,
+  isRadio,
+  nextTabbable,
+  positiveTabStops,
+  radiosOf,
+  tabbables,
+} from '#weftkit/core/foundation/focus/tab-order.ts';
+import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
+
+/** Tab goes round inside the popup. */
+export function trapTab(event: KeyboardEvent, popup: HTMLElement) {
+  const stops = composedTabbables(popup);
+  const focused = activeElement(popup.ownerDocument);
+  const target = sortedStep(event, popup) ?? wrap(event, popup, stops, focused);
+  if (target) focusInstead(event, target);
+}
+
+/** Tab leaves the popup as if it stood right after its trigger. */
+export function flowTab(event: KeyboardEvent, popup: HTMLElement, trigger?: HTMLElement) {
+  const stops = composedTabbables(popup);
+  const focused = activeElement(popup.ownerDocument);
+  if (!trigger || !isAtEdge(event, popup, stops, focused)) return;
+  const target = event.shiftKey ? trigger : nextTabbable(trigger, popup);
+  if (target) focusInstead(event, target);
+}
+
+/** Tab on the trigger enters the popup, wherever it stands in the page. */
+export function enterTab(event: KeyboardEvent, popup: HTMLElement) {
+  focusInstead(event, composedTabbables(popup)[0] ?? popup);
+}
+
+function focusInstead(event: KeyboardEvent, target: HTMLElement) {
+  event.preventDefault();
+  target.focus();
+}
+
+function isAtEdge(
+  { shiftKey }: KeyboardEvent,
+  popup: HTMLElement,
+  stops: readonly HTMLElement[],
+  focused: Element | null,
+) {
+  if (!stops.length) return true;
+  return shiftKey ? focused === popup || focused === stops[0] : focused === stops.at(-1);
+}
+
+function wrap(
+  event: KeyboardEvent,
+  popup: HTMLElement,
+  stops: readonly HTMLElement[],
+  focused: Element | null,
+) {
+  if (isAtEdge(event, popup, stops, focused)) return stops.at(event.shiftKey ? -1 : 0) ?? popup;
+  // Browsers skip a whole group of radio buttons when its checked one can't be reached.
+  const at = indexOf(stops, focused);
+  const next = stops[at + (event.shiftKey ? -1 : 1)];
+  if (!next || !isRadio(next) || next.checked) return undefined;
+  const group = radiosOf(next);
+  const skipped = group.some(({ checked }) => checked) && !group.some((radio) => radio === focused);
+  return skipped ? next : undefined;
+}
+
+/**
+ * The next stop where tab indexes tell the order: browsers count them for the whole page, so they'd
+ * leave the popup after the last one.
+ */
+function sortedStep({ shiftKey }: KeyboardEvent, popup: HTMLElement) {
+  const stops = tabbables(popup);
+  const sorted = positiveTabStops(stops, popup);
+  if (!sorted.length) return undefined;
+  const order = [...sorted, ...stops.filter((stop) => !sorted.includes(stop))];
+  const focused = activeElement(popup.ownerDocument);
+  if (focused === popup) return order.at(shiftKey ? -1 : 0);
+  const at = indexOf(order, focused);
+  const next = order.at((at + (shiftKey ? -1 : 1)) % order.length);
+  if (at < 0 || !next || next.shadowRoot) return undefined;
+  return (order[at]?.tabIndex ?? 0) > 0 || next.tabIndex > 0 ? next : undefined;
+}
+
+const indexOf = (stops: readonly (Element | null)[], focused: Element | null) =>
+  stops.indexOf(focused);

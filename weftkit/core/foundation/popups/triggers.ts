@@ -1,0 +1,7 @@
+import type { PopupCore } from '#weftkit/core/foundation/popups/popup-core.ts';
+
+/** The elements that a popup can open from now. */
+export const enabledTriggers = ({ parts, triggerSlot }: PopupCore) =>
+  [...parts()].flatMap(({ slot, el, props }) =>
+    slot === triggerSlot && el && !props.disabled ? [el] : [],
+  );
