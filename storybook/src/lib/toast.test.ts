@@ -21,11 +21,12 @@ test('options reach the queue in its own words', () => {
   expect(onClick).toHaveBeenCalledTimes(2);
 });
 
-test('a notice stands in the queue until it is dismissed', () => {
+test('a notice replaces the one with its id, and stands until it is dismissed', () => {
+  toast('Deleted', { id: 'n1', action: { label: 'Undo', onClick: () => {} } });
   const id = toast.error('No', { id: 'n1', description: 'Because' });
-  expect(queue.toasts()).toMatchObject([
-    { id: 'n1', type: 'error', title: 'No', description: 'Because' },
-  ]);
+  const shown = queue.toasts();
+  expect(shown).toMatchObject([{ id: 'n1', type: 'error', title: 'No', description: 'Because' }]);
+  expect(shown[0]?.action).toBeUndefined();
   toast.dismiss(id);
   expect(queue.toasts()).toEqual([]);
 });

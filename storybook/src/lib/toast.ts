@@ -16,20 +16,28 @@ export type ToastOptions = Omit<QueueOptions, 'action' | 'cancel' | 'data'> & {
   cancel?: Button;
 };
 
-export const toast = Object.assign(
-  (title: ToastContent, options?: ToastOptions) => queue(title, toLayers(options)),
-  {
-    success: (title: ToastContent, options?: ToastOptions) =>
-      queue.success(title, toLayers(options)),
-    error: (title: ToastContent, options?: ToastOptions) => queue.error(title, toLayers(options)),
-    info: (title: ToastContent, options?: ToastOptions) => queue.info(title, toLayers(options)),
-    warning: (title: ToastContent, options?: ToastOptions) =>
-      queue.warning(title, toLayers(options)),
-    loading: (title: ToastContent, options?: ToastOptions) =>
-      queue.loading(title, toLayers(options)),
-    dismiss: queue.dismiss,
-  },
-);
+/** The queue merges a toast into the one with its id; nothing of that one may stay behind. */
+const BLANK: QueueOptions = {
+  type: 'default',
+  description: undefined,
+  action: undefined,
+  cancel: undefined,
+  data: undefined,
+};
+
+function showWith(add: (title: ToastContent, options: QueueOptions) => string) {
+  return (title: ToastContent, options?: ToastOptions) =>
+    add(title, { ...BLANK, ...toLayers(options) });
+}
+
+export const toast = Object.assign(showWith(queue), {
+  success: showWith(queue.success),
+  error: showWith(queue.error),
+  info: showWith(queue.info),
+  warning: showWith(queue.warning),
+  loading: showWith(queue.loading),
+  dismiss: queue.dismiss,
+});
 
 export function toLayers(options: ToastOptions = {}): QueueOptions {
   const { icon, actionClassName, action, cancel, ...others } = options;

@@ -17,8 +17,8 @@ export function urlTransform(url: string): string | undefined {
 }
 
 /** Whether a picture was uploaded to our own backend: no other is ever loaded. */
-export function ownUpload(src: unknown): boolean {
-  const address = typeof src === 'string' && resolveAddress(src);
+export function ownUpload(src: string): boolean {
+  const address = resolveAddress(src);
   const uploads = resolveAddress('/api/uploads/');
   return Boolean(address && uploads && address.href.startsWith(uploads.href));
 }
