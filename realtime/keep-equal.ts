@@ -30,8 +30,13 @@ function keepRows(before: unknown[], after: unknown[]) {
     return byId.get(id);
   };
 
-  const kept = after.map((row, index) => keepEqual(formerly(row, index), row));
-  const same = kept.length === before.length && kept.every((row, index) => row === before[index]);
+  let same = after.length === before.length;
+  const kept = after.map((row, index) => {
+    if (row === before[index]) return row;
+    const part = keepEqual(formerly(row, index), row);
+    same &&= part === before[index];
+    return part;
+  });
   return same ? before : kept;
 }
 

@@ -46,44 +46,46 @@ export const syncRequest = z.discriminatedUnion('type', [
 ]);
 export type SyncRequest = z.infer<typeof syncRequest>;
 
-const changeOf = <Table extends string, Doc>(table: Table, doc: z.ZodType<Doc>) =>
-  z.object({
-    table: z.literal(table),
-    group: z.string(),
-    id: z.string(),
-    /** The record as it now is; absent when it was removed. */
-    doc: doc.optional(),
-  });
-
-const has = (doc: unknown, fields: Record<string, 'string' | 'number'>) =>
-  typeof doc === 'object' &&
-  doc !== null &&
-  Object.entries(fields).every(([field, type]) => typeof Reflect.get(doc, field) === type);
+type Changed<Table extends string, Doc> = {
+  table: Table;
+  group: string;
+  id: string;
+  /** The record as it now is; absent when it was removed. */
+  doc?: Doc;
+};
 
 /** One changed record. */
-export const syncChange = z.discriminatedUnion('table', [
-  changeOf(
-    'messages',
-    z.custom<MessageRecord>((doc) =>
-      has(doc, { id: 'string', created_at: 'number', kind: 'string' }),
-    ),
-  ),
-  changeOf(
-    'typing',
-    z.custom<Typer>((doc) => has(doc, { id: 'string' })),
-  ),
-  // These only tell that what is unread may have changed.
-  changeOf('channels', z.unknown()),
-  changeOf('threads', z.unknown()),
-  changeOf('dms', z.unknown()),
-  changeOf('reads', z.unknown()),
-]);
-export type SyncChange = z.infer<typeof syncChange>;
+export type SyncChange =
+  | Changed<'messages', MessageRecord>
+  | Changed<'typing', Typer>
+  /** These only tell that what is unread may have changed. */
+  | Changed<'channels' | 'threads' | 'dms' | 'reads', unknown>;
+
+/** By hand, and only what matters: thousands may arrive at once. */
+function isChange(change: Partial<SyncChange> | null): change is SyncChange {
+  if (typeof change?.group !== 'string' || typeof change.id !== 'string') return false;
+  switch (change.table) {
+    case 'messages': {
+      const { doc } = change;
+      const whole = typeof doc?.created_at === 'number' && typeof doc.kind === 'string';
+      return doc === undefined || (whole && typeof doc.id === 'string');
+    }
+    case 'typing':
+      return change.doc === undefined || typeof change.doc?.id === 'string';
+    case 'channels':
+    case 'threads':
+    case 'dms':
+    case 'reads':
+      return true;
+    default:
+      return false;
+  }
+}
 
 /** Leaves out records that this page has no use for. */
 const changes = z
-  .array(z.unknown())
-  .transform((list) => list.flatMap((change) => syncChange.safeParse(change).data ?? []));
+  .custom<(SyncChange | null)[]>(Array.isArray)
+  .transform((list) => list.filter(isChange));
 
 const syncFrame = z.union([
   z.discriminatedUnion('type', [

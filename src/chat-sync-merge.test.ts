@@ -1,30 +1,11 @@
 import { expect, test } from 'vitest';
-import type { MessagePage, MessageRecord } from '#backend/records/message.ts';
+import type { MessagePage } from '#backend/records/message.ts';
+import { messageRecord } from '#src/chat/testing/records.ts';
 import { mergePage } from '#src/chat-sync-merge.ts';
 
 /** "b2": the message "b", written at 2. */
-function message(name: string): MessageRecord {
-  const [id = '', at = ''] = name;
-  return {
-    id,
-    channel_id: 'c',
-    author_id: 'ann',
-    author_name: 'Ann',
-    text: name,
-    created_at: Number(at),
-    edited_at: null,
-    attachments: [],
-    reply_to: null,
-    reactions: [],
-    pinned: false,
-    embeds: [],
-    thread: null,
-    forwarded: null,
-    poll: null,
-    kind: 'text',
-    data: null,
-  };
-}
+const message = (name: string) =>
+  messageRecord(name[0] ?? '', { text: name, created_at: Number(name[1]) });
 
 const pageOf = (names: string, latest: boolean): MessagePage => ({
   messages: names.split(' ').filter(Boolean).map(message),

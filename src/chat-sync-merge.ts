@@ -14,36 +14,38 @@ export function mergePage(
   changes: Changed<MessageRecord>[],
   newest: boolean,
 ): MessagePage {
-  // In a map a record that changes keeps its place.
-  const messages = new Map(page.messages.map((message) => [message.id, message]));
-  const open = newest && page.latest;
-  let first = page.messages[0]?.created_at ?? Number.POSITIVE_INFINITY;
-  let last = page.messages.at(-1)?.created_at ?? Number.NEGATIVE_INFINITY;
+  // The last word on each record, in the order in which they were first heard of.
+  const news = new Map(changes.map(({ id, doc }) => [id, doc]));
+  const messages: MessageRecord[] = [];
   let changed = false;
-  let sorted = true;
-
-  for (const { id, doc } of changes) {
-    if (!doc) {
-      changed = messages.delete(id) || changed;
-      continue;
-    }
-    if (!messages.has(id)) {
-      const at = doc.created_at;
-      const inside = at >= first && at <= last;
-      const next = open && (at >= last || messages.size === 0);
-      if (!inside && !next) continue;
-      sorted &&= at >= last;
-      first = Math.min(first, at);
-      last = Math.max(last, at);
-    }
-    messages.set(id, doc);
+  for (const message of page.messages) {
+    const known = !news.has(message.id);
+    const doc = known ? message : news.get(message.id);
+    // An edit keeps its place; what was removed goes.
+    if (doc) messages.push(doc);
+    if (known) continue;
     changed = true;
+    news.delete(message.id);
+  }
+
+  const first = page.messages[0]?.created_at ?? Number.POSITIVE_INFINITY;
+  let last = page.messages.at(-1)?.created_at ?? Number.NEGATIVE_INFINITY;
+  let sorted = true;
+  for (const doc of news.values()) {
+    if (!doc) continue;
+    const at = doc.created_at;
+    const inside = at >= first && at <= last;
+    const next = newest && page.latest && (at >= last || !messages.length);
+    if (!inside && !next) continue;
+    changed = true;
+    sorted &&= at >= last;
+    last = Math.max(last, at);
+    messages.push(doc);
   }
 
   if (!changed) return page;
-  const list = [...messages.values()];
-  if (!sorted) list.sort((a, b) => a.created_at - b.created_at);
-  return { ...page, messages: list };
+  if (!sorted) messages.sort((a, b) => a.created_at - b.created_at);
+  return { ...page, messages };
 }
 
 /** Whoever writes again goes to the end. */
