@@ -1,0 +1,69 @@
+/** Tells people who use a screen reader what became of their search. */
+import { announce } from '#weftkit/core/foundation/focus/announce.ts';
+import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
+
+export type ListChange =
+  | {
+      readonly type: 'results';
+      readonly count: number;
+      readonly query: string;
+      readonly loading: boolean;
+    }
+  | { readonly type: 'removed'; readonly label: string };
+
+/** How an owner puts a change into words of their own. */
+export type Announcement = (change: ListChange) => string | undefined;
+
+// Whoever still types doesn't want to hear of every letter.
+const ANNOUNCE_DELAY = 500;
+
+export function describeList(change: ListChange): string {
+  if (change.type === 'removed') return `${change.label} removed`;
+  if (change.loading) return 'Loading';
+  if (!change.count) return 'No results';
+  return change.count === 1 ? '1 result' : `${change.count} results`;
+}
+
+export function announceRemoved(label: string, announcement: Announcement = describeList) {
+  announce(announcement({ type: 'removed', label }) ?? '');
+}
+
+/** Speaks how many results there are, once typing pauses. Gives the end. */
+export function announceResults(list: {
+  readonly store: PrimitiveStore<object>;
+  query(): string;
+  count(): number;
+  loading(): boolean;
+  /** Whether the list can be seen. */
+  shown(): boolean;
+  /** Whether a part of the list speaks for itself. */
+  silent(): boolean;
+  announcement(): Announcement | undefined;
+}) {
+  let lastQuery = list.query();
+  let saidLoading = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function speak() {
+    const query = list.query();
+    if (!list.shown() || list.silent() || !query.trim()) return;
+    const loading = list.loading();
+    const announcement = list.announcement() ?? describeList;
+    announce(announcement({ type: 'results', count: list.count(), query, loading }) ?? '');
+    saidLoading = loading;
+  }
+
+  const leave = list.store.subscribe(() => {
+    const query = list.query();
+    const hasLoaded = saidLoading && !list.loading();
+    if (query === lastQuery && !hasLoaded) return;
+    lastQuery = query;
+    saidLoading = false;
+    clearTimeout(timer);
+    timer = setTimeout(speak, ANNOUNCE_DELAY);
+  });
+  return () => {
+    leave();
+    clearTimeout(timer);
+  };
+}
