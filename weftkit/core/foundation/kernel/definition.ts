@@ -25,7 +25,10 @@ export type PrimitiveDefinition<
   readonly sync?: (options: OptionValues<Schema>) => Partial<State>;
   /** Keys whose changes alone need no render. */
   readonly live?: readonly (keyof State & string)[];
-  /** True at creation: the operations are built only once somebody needs them. */
+  /**
+   * True at creation: the operations are built only once somebody needs them. A controller reaches
+   * nobody until then, so a component with one must be awake.
+   */
   readonly asleep?: (options: OptionValues<Schema>) => boolean;
   readonly api?: (context: PrimitiveContext<OptionValues<Schema>, State>) => Api;
   readonly slots?: (slot: SlotMaker<State, Api>) => Slots;
