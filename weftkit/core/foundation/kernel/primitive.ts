@@ -84,8 +84,7 @@ export function schemaOf(primitive: { readonly options: OptionsSchema; readonly 
 }
 
 /** How many changes of an instance's state asked for a render. */
-export const renderVersion = (instance: PrimitiveInstance) =>
-  (instance as Instance).store.renders();
+export const renderVersion = (instance: object) => (instance as Instance).store.renders();
 
 /** What an instance is to the kernel and the bindings: itself, and the owner of its parts. */
 export class Instance implements PrimitiveInstance<Props, State, object>, Owner {
