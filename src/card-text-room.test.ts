@@ -1,11 +1,8 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { createQuickClock } from '#realtime/testing/quick-clock.ts';
 import { createCardTextRoom } from '#src/card-text-room.ts';
 import { openPage } from '#src/testing/open-page.ts';
-
-const PATIENCE = { timeout: 20_000 };
-vi.setConfig({ testTimeout: 60_000 });
 
 async function openRooms(...names: string[]) {
   const backend = await newBackend();
@@ -21,7 +18,7 @@ async function openRooms(...names: string[]) {
     return { page, room, leave, text, states: () => states };
   };
   const rooms = names.map(open);
-  await expect.poll(() => rooms.every(({ room }) => room.get()), PATIENCE).toBe(true);
+  await expect.poll(() => rooms.every(({ room }) => room.get())).toBe(true);
   return { backend, open, rooms };
 }
 
@@ -39,7 +36,7 @@ test('two people type while the socket breaks, and nothing is lost', async () =>
   }
   const letters = () => rooms.map(({ text }) => [...String(text())].sort().join(''));
   const all = 'a'.repeat(60) + 'b'.repeat(60);
-  await expect.poll(letters, PATIENCE).toEqual([all, all]);
+  await expect.poll(letters).toEqual([all, all]);
   expect(String(rooms[0]?.text())).toBe(String(rooms[1]?.text()));
 });
 
@@ -52,7 +49,7 @@ test('what the last editor wrote arrives, though the socket was broken as they l
   expect(ann?.room.get()).toBeDefined();
 
   await backend.comeBack();
-  await expect.poll(() => ann?.room.get(), PATIENCE).toBeUndefined();
+  await expect.poll(() => ann?.room.get()).toBeUndefined();
   const bob = open('bob');
-  await expect.poll(() => String(bob.text()), PATIENCE).toBe('last words');
+  await expect.poll(() => String(bob.text())).toBe('last words');
 });

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { createRpc } from '#realtime/rpc.ts';
 import { createFakeClock, settle } from '#realtime/testing/fake-clock.ts';
@@ -6,10 +6,6 @@ import { createQuickClock } from '#realtime/testing/quick-clock.ts';
 import type { SyncFlag } from '#src/sync-flags.ts';
 import { openPage, type TestPage } from '#src/testing/open-page.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
-
-// A machine with much to do takes its time; nothing here is judged by it.
-const PATIENCE = { timeout: 20_000 };
-vi.setConfig({ testTimeout: 60_000 });
 
 const FLAGS: (SyncFlag | 'none')[] = [
   'none',
@@ -34,13 +30,13 @@ test.each(FLAGS)('a message appears in all pages, also after a restart; off: %s'
 
   async function send(text: string) {
     await ann.deliver(channelId, text);
-    await expect.poll(() => shown.map((texts) => texts().at(-1)), PATIENCE).toEqual([text, text]);
+    await expect.poll(() => shown.map((texts) => texts().at(-1))).toEqual([text, text]);
   }
 
-  await expect.poll(() => shown.every((texts) => texts().length > 0), PATIENCE).toBe(true);
+  await expect.poll(() => shown.every((texts) => texts().length > 0)).toBe(true);
   if (off !== 'chat.messages') {
     const topic = `messages:channel:${channelId}`;
-    await expect.poll(() => ann.sync.serves(topic) && bob.sync.serves(topic), PATIENCE).toBe(true);
+    await expect.poll(() => ann.sync.serves(topic) && bob.sync.serves(topic)).toBe(true);
     // From here on it has to come by itself: whoever asks for it gets nothing.
     backend.misbehave({ to: 'messages.list', how: { status: 503, code: 'BUSY' } });
   }
@@ -81,7 +77,7 @@ test('through every trouble, each message is stored once and shown everywhere', 
 
   const stored = backend.tables.messages.in(channelId).map(({ text }) => text);
   expect(stored.filter((text) => /^\d\/\d+$/.test(text))).toHaveLength(300);
-  for (const texts of shown) await expect.poll(texts, PATIENCE).toEqual(stored);
+  for (const texts of shown) await expect.poll(texts).toEqual(stored);
 });
 
 test.each(['asleep for an hour', 'offline'])(
@@ -104,7 +100,7 @@ test.each(['asleep for an hour', 'offline'])(
       return isTrue();
     }
     await expect
-      .poll(() => within(100, () => page.sync.serves(`messages:channel:${channelId}`)), PATIENCE)
+      .poll(() => within(100, () => page.sync.serves(`messages:channel:${channelId}`)))
       .toBe(true);
 
     // What the opening still has to ask.
@@ -120,9 +116,7 @@ test.each(['asleep for an hour', 'offline'])(
     expect(await within(2000, () => texts().at(-1) === 'while away')).toBe(true);
 
     await bob.rpc.messages.send({ channelId, text: 'live again' });
-    await expect
-      .poll(() => within(100, () => texts().at(-1) === 'live again'), PATIENCE)
-      .toBe(true);
+    await expect.poll(() => within(100, () => texts().at(-1) === 'live again')).toBe(true);
   },
 );
 
@@ -133,13 +127,13 @@ test('a sync socket that died without closing silences nothing', async () => {
   const page = openPage(backend.newPerson('ann').address, { clock: createQuickClock(20) });
   const texts = page.watchTexts(channelId);
   await expect
-    .poll(() => page.sync.serves(`messages:channel:${channelId}`) && !page.busy(), PATIENCE)
+    .poll(() => page.sync.serves(`messages:channel:${channelId}`) && !page.busy())
     .toBe(true);
 
   backend.silenceLines('sync');
   for (const text of ['one', 'two']) {
     await bob.rpc.messages.send({ channelId, text });
-    await expect.poll(() => texts().at(-1), PATIENCE).toBe(text);
+    await expect.poll(() => texts().at(-1)).toBe(text);
   }
 });
 
@@ -150,20 +144,20 @@ test('the next person sees nothing of the former one', async () => {
   const person = page.live.query('users.current');
   const names = new Set<string | undefined>();
   onTestFinished(person.subscribe(() => names.add(person.getSnapshot().data?.name)));
-  await expect.poll(() => person.getSnapshot().data?.name, PATIENCE).toBe('ann');
+  await expect.poll(() => person.getSnapshot().data?.name).toBe('ann');
 
   names.clear();
   page.connect(bob.address, signedInBridge);
-  await expect.poll(() => person.getSnapshot().data?.name, PATIENCE).toBe('bob');
+  await expect.poll(() => person.getSnapshot().data?.name).toBe('bob');
   expect([...names]).toEqual([undefined, 'bob']);
 
   // What changes for them arrives, too.
   const servers = page.live.query('servers.list');
   onTestFinished(servers.subscribe(() => {}));
   const has = (club: string) => servers.getSnapshot().data?.some(({ name }) => name === club);
-  await expect.poll(() => has('Club'), PATIENCE).toBe(false);
+  await expect.poll(() => has('Club')).toBe(false);
   await createRpc({ baseUrl: bob.address }).servers.create({ name: 'Club' });
-  await expect.poll(() => has('Club'), PATIENCE).toBe(true);
+  await expect.poll(() => has('Club')).toBe(true);
 });
 
 test('one window has one event stream, however many answers it watches', async () => {
@@ -176,7 +170,7 @@ test('one window has one event stream, however many answers it watches', async (
   ]);
   for (const query of queries) onTestFinished(query.subscribe(() => {}));
   await expect
-    .poll(() => queries.every((query) => query.getSnapshot().status === 'ready'), PATIENCE)
+    .poll(() => queries.every((query) => query.getSnapshot().status === 'ready'))
     .toBe(true);
   expect(queries.length).toBeGreaterThan(10);
   expect(page.streams()).toBe(1);

@@ -67,6 +67,7 @@ export function createLink(platform: Platform) {
     fetch,
     address,
     clock,
+    surroundings,
     signedIn: () => accountBridge().signedIn(),
     onSwitch(from, to) {
       live.forget();

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { SessionIds } from '#realtime/live-topics.ts';
 import { createRpc } from '#realtime/rpc.ts';
 import { createFakeClock, settle } from '#realtime/testing/fake-clock.ts';
+import { createFakeSurroundings } from '#realtime/testing/fake-surroundings.ts';
 import { createAddress } from '#src/lib/backend/address.ts';
 import { createSession, NOBODY } from '#src/lib/backend/session.ts';
 
@@ -9,6 +10,7 @@ type Answer = { status?: number; body: unknown };
 
 function openSession() {
   const clock = createFakeClock();
+  const surroundings = createFakeSurroundings();
   const switches: [from: SessionIds, to: SessionIds][] = [];
   const shell = { signedIn: async () => true };
   const answers: Record<string, Answer | Promise<Answer>> = {
@@ -25,10 +27,11 @@ function openSession() {
     fetch,
     address: createAddress(),
     clock,
+    surroundings,
     signedIn: () => shell.signedIn(),
     onSwitch: (from, to) => switches.push([from, to]),
   });
-  return { session, clock, switches, shell, answers };
+  return { session, clock, surroundings, switches, shell, answers };
 }
 
 const ann: SessionIds = { profile: 'p1', auth: 'a1', name: 'ann', audiences: ['p1'] };
@@ -66,6 +69,18 @@ test.each(['/rpc/users.current', '/api/auth/get-session'])('%s decides', async (
   await session.reauth();
   expect([session.signedOut(), session.ids()]).toEqual([true, ann]);
   expect(switches).toHaveLength(1);
+});
+
+test('tries again as soon as the network is back', async () => {
+  const { session, surroundings, shell } = openSession();
+  shell.signedIn = () => Promise.reject(new Error('offline'));
+  const reading = session.reauth();
+  await settle();
+  shell.signedIn = async () => true;
+  surroundings.tell('online');
+  await reading;
+  expect(session.signedOut()).toBe(false);
+  expect(surroundings.listeners('online')).toBe(0);
 });
 
 test('of overlapping readings only the newest writes, and all wait for it', async () => {

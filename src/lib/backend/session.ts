@@ -1,9 +1,11 @@
 /** Who is signed in, as the page knows it. The shell alone holds the account's token. */
 import { z } from 'zod';
-import { type Clock, wait } from '#realtime/clock.ts';
+import type { Clock } from '#realtime/clock.ts';
 import type { SessionIds } from '#realtime/live-topics.ts';
 import { type Fetch, type Rpc, RpcError } from '#realtime/rpc.ts';
+import type { Surroundings } from '#realtime/surroundings.ts';
 import type { Address } from '#src/lib/backend/address.ts';
+import { createReleases } from '#src/lib/releases.ts';
 import { createWatchers } from '#src/lib/watchers.ts';
 
 const RETRY_MS = 5000;
@@ -17,6 +19,7 @@ type SessionOptions = {
   fetch: Fetch;
   address: Address;
   clock: Clock;
+  surroundings: Surroundings;
   /** Whether the shell holds a token. */
   signedIn: () => Promise<boolean>;
   /** Another account, or none any more. */
@@ -24,7 +27,7 @@ type SessionOptions = {
 };
 
 export function createSession(options: SessionOptions) {
-  const { rpc, address, clock } = options;
+  const { rpc, address, clock, surroundings } = options;
   const watchers = createWatchers();
   let ids = NOBODY;
   let signedOut: boolean | undefined;
@@ -60,6 +63,18 @@ export function createSession(options: SessionOptions) {
     return sessionAnswer.parse(await response.json())?.user?.id ?? '';
   }
 
+  /** Waits for a while, or until the network is back. */
+  const pause = () =>
+    new Promise<void>((resolve) => {
+      const releases = createReleases();
+      const end = () => {
+        releases.release();
+        resolve();
+      };
+      releases.add(clock.after(RETRY_MS, end));
+      releases.add(surroundings.on('online', end));
+    });
+
   /** Goes on until it is sure, or until a newer reading has begun. */
   async function read(turn: number): Promise<void> {
     while (turn === newest) {
@@ -72,7 +87,7 @@ export function createSession(options: SessionOptions) {
         if (turn !== newest) return;
         // The token is no longer good.
         if (failure instanceof RpcError && failure.status === 401) return settle(true);
-        await wait(clock, RETRY_MS);
+        await pause();
       }
     }
   }
