@@ -31,7 +31,9 @@ export type PartProps<Slots, Slot, Element> = GivenProps<SlotSchema<Slots, Slot>
 /** The props of a root's component: its options as well. */
 export type RootProps<Schema, Slots, Element> = OptionValues<Schema> & {
   readonly debug?: boolean;
-} & Omit<PartProps<Slots, 'root', Element>, keyof Schema>;
+} & (Slots extends { readonly root: unknown }
+    ? Omit<PartProps<Slots, 'root', Element>, keyof Schema>
+    : { readonly children?: ReactNode });
 
 type Parts<Schema, Slots, Elements> = {
   readonly Root: FC<
