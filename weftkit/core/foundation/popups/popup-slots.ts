@@ -1,13 +1,13 @@
 /**
- * The parts that popups share: each component spreads a slot and replaces what it does differently.
+ * The parts that popups share: each component extends a slot by what it does differently.
  *
  * A part whose instance may sleep must not read its operations, so such a component gives its own
  * attributes.
  */
 import { openAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
-import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
+import { type PropsSchema, typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
-import type { PartView, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
+import type { PartView, SlotDefinition, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 import type { Anchor } from '#weftkit/core/foundation/platform/anchor.ts';
 import { flagWhileBound, settleFlag } from '#weftkit/core/foundation/platform/bound-keys.ts';
@@ -23,6 +23,26 @@ import type {
 } from '#weftkit/core/foundation/popups/popup-core.ts';
 import { ownsEvent } from '#weftkit/core/foundation/popups/popup-elements.ts';
 import type { PopupState, Target } from '#weftkit/core/foundation/popups/popup-types.ts';
+
+/** A slot with further props, and with other ways where `own` has them. */
+export function extendSlot<
+  State extends object,
+  Api,
+  Schema extends PropsSchema,
+  Shown extends object,
+  const More extends PropsSchema = Record<never, never>,
+  OwnShown extends object = Shown,
+>(
+  shared: SlotDefinition<State, Api, Schema, Shown>,
+  own: Omit<SlotDefinition<State, Api, Schema & More, OwnShown>, 'props'> & {
+    readonly props?: More;
+  },
+): SlotDefinition<State, Api, Schema & More, OwnShown> {
+  const props = { ...shared.props, ...own.props } as Schema & More;
+  // What reads fewer props than there are reads them all the same.
+  const inherited: object = shared;
+  return { ...inherited, ...own, props };
+}
 
 /** The props of a content that stands at an anchor. */
 export const placementProps = {

@@ -1,0 +1,127 @@
+/** Where popups are rendered, and how their triggers find them. */
+import {
+  type Context,
+  cloneElement,
+  createContext,
+  type ReactElement,
+  type ReactNode,
+  type Ref,
+  useContext,
+  useLayoutEffect,
+  useState,
+} from 'react';
+import { createPortal } from 'react-dom';
+import { useControllerTarget } from '#weftkit/bindings/controller-target.ts';
+import { createFollowedTree } from '#weftkit/bindings/followed-tree.ts';
+import type { ElementProps, RenderProp } from '#weftkit/bindings/handle.ts';
+import { mergeRefs } from '#weftkit/bindings/merge-props.ts';
+import { renderElement } from '#weftkit/bindings/render-element.ts';
+import { HandleScope, useNearest } from '#weftkit/bindings/scope.tsx';
+import { presentIn, slotIn } from '#weftkit/bindings/use-part.tsx';
+import type { Primitive } from '#weftkit/core/foundation/kernel/definition.ts';
+import { portalTarget } from '#weftkit/core/foundation/platform/platform.ts';
+import { disabledTriggerAttrs } from '#weftkit/core/foundation/popups/popup-attributes.ts';
+
+export type Container = Element | null | undefined;
+
+/** The container that the popup around was rendered into. */
+const InheritedContainer = createContext<Container>(undefined);
+
+export function usePopupContainer(own: Container): Container {
+  const inherited = useContext(InheritedContainer);
+  return own ?? inherited;
+}
+
+export function useOwnContainer(own: Container, rootContainer: Context<Container>): Container {
+  const root = useContext(rootContainer);
+  return own ?? root;
+}
+
+export const renderPopup = (element: PopupElement, container: Container) => (
+  <Popup element={element} container={container} />
+);
+
+type PopupElement = ReactElement<{ ref?: Ref<HTMLElement> | undefined }>;
+
+/** Renders a popup's element into its container; without one it stays where it is. */
+export function Popup({ element, container }: { element: PopupElement; container: Container }) {
+  const [tree] = useState(createFollowedTree);
+  useLayoutEffect(() => tree.show(), [tree]);
+  const followed = cloneElement(element, { ref: mergeRefs(element.props.ref, tree.ref) });
+  const target = portalTarget(container);
+  const content = container ? (
+    <InheritedContainer value={container}>{followed}</InheritedContainer>
+  ) : (
+    followed
+  );
+  return target ? createPortal(content, target) : content;
+}
+
+/** Renders a content inside the viewport of a bottom sheet, while it's shown as one. */
+export const sheetViewport =
+  (handle: object, render: RenderProp<never> | undefined) =>
+  (props: Record<string, unknown>, state: object) => {
+    const content = renderElement('div', props, render, state);
+    if (!presentIn(handle, 'viewport')) return content;
+    return <div {...slotIn(handle, 'viewport', {})}>{content}</div>;
+  };
+
+type Header = readonly [HTMLElement | undefined, (element: HTMLElement | null) => void];
+
+/** The header of the bottom sheet around, and who tells it. */
+export const SheetHeaderContext = createContext<Header>([undefined, () => {}]);
+
+export const sheetHeader = (handle: object, setHeader: Header[1]) =>
+  presentIn(handle, 'header') ? (
+    <div {...slotIn(handle, 'header', {}, { ref: setHeader })} />
+  ) : undefined;
+
+export const inSheetHeader = (element: ReactNode, header: HTMLElement | undefined) =>
+  header ? createPortal(element, header) : element;
+
+/**
+ * Connects a part to the component behind a controller, or to the one around it. `fallback` shows what
+ * there is without either.
+ */
+export function Connected({
+  primitive,
+  controller,
+  fallback,
+  children,
+}: {
+  primitive: object;
+  controller: unknown;
+  fallback: () => ReactNode;
+  children: ReactNode;
+}) {
+  const handle = useControllerTarget(controller, useNearest(primitive as Primitive));
+  if (!handle) return fallback();
+  return controller ? <HandleScope handle={handle}>{children}</HandleScope> : children;
+}
+
+type PlainTriggerProps = {
+  readonly disabled?: boolean | undefined;
+  readonly focusableWhenDisabled?: boolean | undefined;
+};
+
+/** The trigger of a popup that isn't there: a button that opens nothing. */
+export function PlainTrigger({
+  disabled = false,
+  focusableWhenDisabled,
+  render,
+  ...props
+}: PlainTriggerProps &
+  Omit<ElementProps<'button', { open: boolean; disabled: boolean }>, 'disabled'>) {
+  const attributes = disabledTriggerAttrs({ disabled, focusableWhenDisabled });
+  return renderElement(
+    'button',
+    {
+      type: 'button',
+      disabled: attributes.disabled !== undefined,
+      'aria-disabled': attributes['aria-disabled'],
+      ...props,
+    },
+    render,
+    { open: false, disabled },
+  );
+}
