@@ -23,8 +23,11 @@ export const trusted = (event: Event) => event.isTrusted;
 
 export const selectEvent = () => new Event('select', { cancelable: true });
 
+/** What tells a key press that an input method took for itself. */
+export type ComposingPress = Partial<Pick<KeyboardEvent, 'isComposing' | 'keyCode'>>;
+
 /** Key presses that go into an unfinished word; some input methods tell it by the code alone. */
-export function isComposing(event: KeyboardEvent | { readonly nativeEvent: KeyboardEvent }) {
+export function isComposing(event: ComposingPress | { readonly nativeEvent: ComposingPress }) {
   const native = 'nativeEvent' in event ? event.nativeEvent : event;
-  return native.isComposing || native.keyCode === 229;
+  return native.isComposing === true || native.keyCode === 229;
 }
