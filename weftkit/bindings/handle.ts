@@ -26,6 +26,12 @@ export interface PrimitiveHandle<
   readonly api: Api;
 }
 
+/** The handle of a given component. */
+export type HandleOf<Component> =
+  Component extends Primitive<infer Schema, infer State, infer Api, infer Slots>
+    ? PrimitiveHandle<Schema, State, Api, Slots>
+    : never;
+
 /** Replaces a part's own element: by one that takes its props, or by a function of them. */
 export type RenderProp<PartState = Record<string, unknown>> =
   ReactElement | ((props: Record<string, unknown>, state: PartState) => ReactNode);

@@ -1,0 +1,106 @@
+/** How a form control joins the field around it. */
+
+import type { ReactNode } from 'react';
+import {
+  cloneElement,
+  createContext,
+  isValidElement,
+  useContext,
+  useSyncExternalStore,
+} from 'react';
+import type { HandleOf, RenderProp } from '#weftkit/bindings/handle.ts';
+import type { Props } from '#weftkit/bindings/merge-props.ts';
+import { renderElement } from '#weftkit/bindings/render-element.ts';
+import { slotIn } from '#weftkit/bindings/use-part.tsx';
+import type { field } from '#weftkit/core/components/field/field.ts';
+import { fieldControlId } from '#weftkit/core/foundation/forms/labels.ts';
+import { madeLabel } from '#weftkit/core/foundation/kernel/attributes.ts';
+import { renderVersion } from '#weftkit/core/foundation/kernel/primitive.ts';
+
+/** A field, with what it gives the controls inside that have no word of their own. */
+export type FieldHandle = HandleOf<typeof field> & {
+  readonly name: string | undefined;
+  readonly disabled: boolean | undefined;
+};
+
+export const FieldContext = createContext<FieldHandle | undefined>(undefined);
+
+type Own = { readonly id?: string | undefined };
+
+export type JoinedField = {
+  readonly name: string | undefined;
+  readonly disabled: boolean | undefined;
+  /** Adds to the props of the control's element what the field says of it. */
+  props(props: Props): Props;
+};
+
+/**
+ * Joins the field around a control; nothing where there is none. A control whose element always has an
+ * id gives its author's as `own`, so that the field's takes the place of its own.
+ */
+export const useFieldControl = (own?: Own) => useJoinField(useContext(FieldContext), own);
+
+/** The id that the field gives its control. */
+export function useFieldControlId() {
+  const field = useContext(FieldContext);
+  return field && fieldControlId(field.instance.id);
+}
+
+export function useJoinField(field: FieldHandle | undefined, own?: Own): JoinedField | undefined {
+  const version = () => field && renderVersion(field.instance);
+  useSyncExternalStore(field?.instance.subscribe ?? subscribeToNothing, version, version);
+  if (!field) return undefined;
+  const { name, disabled } = field;
+  return { name, disabled, props: (props) => joinedProps(field, props, own ?? props) };
+}
+
+/**
+ * How a control renders: its element, joined to the field, and `after` it what belongs beside it, such
+ * as a hidden input. `render` is the author's.
+ */
+export function controlRender<PartState>(
+  field: JoinedField | undefined,
+  tag: string,
+  render: RenderProp<PartState> | undefined,
+  after?: ReactNode,
+): RenderProp<PartState> | undefined {
+  if (!field && !after) return render;
+  return (props, state) => {
+    const [joined, own] = field ? joinRendered(field, props, render) : [props, render];
+    return (
+      <>
+        {renderElement(tag, joined, own, state as object)}
+        {after}
+      </>
+    );
+  };
+}
+
+/** What describes the author's own element comes first, so the field has to know of it. */
+function joinRendered<PartState>(
+  field: JoinedField,
+  props: Props,
+  render: RenderProp<PartState> | undefined,
+): [Props, RenderProp<PartState> | undefined] {
+  const describedBy = isValidElement<Props>(render) && render.props['aria-describedby'];
+  if (!describedBy) return [field.props(props), render];
+  return [
+    field.props({ ...props, 'aria-describedby': describedBy }),
+    cloneElement(render, { 'aria-describedby': undefined }),
+  ];
+}
+
+function joinedProps(field: FieldHandle, { id: _id, ...props }: Props, own: Own): Props {
+  const labelledBy = props['aria-labelledby'];
+  // A label that the kit made for the control counts only where the field has none.
+  if (typeof labelledBy === 'string' && madeLabel(labelledBy)) delete props['aria-labelledby'];
+  const describedBy = props['aria-describedby'];
+  const joined = slotIn(field, 'control', { id: own.id, describedBy }, props);
+  return {
+    ...joined,
+    'aria-labelledby': joined['aria-labelledby'] ?? labelledBy,
+    'data-slot': props['data-slot'],
+  };
+}
+
+const subscribeToNothing = () => () => {};

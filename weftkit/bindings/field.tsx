@@ -1,0 +1,90 @@
+/** Fields, and the fieldsets that group them. */
+import { type ComponentType, createContext, useContext, useMemo } from 'react';
+import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
+import { FieldContext } from '#weftkit/bindings/field-context.tsx';
+import type { Props } from '#weftkit/bindings/merge-props.ts';
+import { extendHandle } from '#weftkit/bindings/preview.ts';
+import { renderElement } from '#weftkit/bindings/render-element.ts';
+import { usePart } from '#weftkit/bindings/use-part.tsx';
+import { usePrimitive } from '#weftkit/bindings/use-primitive.ts';
+import { field } from '#weftkit/core/components/field/field.ts';
+import { fieldOutsideState } from '#weftkit/core/components/field/field-outside.ts';
+import { fieldGroup, fieldSet } from '#weftkit/core/components/field/field-set.ts';
+
+const FieldParts = createParts(field, { label: 'label', description: 'p', error: 'div' });
+const SetParts = createParts(fieldSet, { legend: 'legend', description: 'p' });
+
+type Slots = typeof field.slots;
+type SetSlots = typeof fieldSet.slots;
+
+export type FieldProps = RootProps<typeof field.options, Slots, 'div'>;
+export type FieldLabelProps = PartProps<Slots, 'label', 'label'>;
+/** A fieldset's description knows less than a field's. */
+export type FieldDescriptionProps = PartProps<SetSlots, 'description', 'p'>;
+export type FieldErrorProps = PartProps<Slots, 'error', 'div'>;
+export type FieldSetProps = Omit<PartProps<SetSlots, 'set', 'fieldset'>, 'disabled'> & {
+  readonly disabled?: boolean | undefined;
+  readonly debug?: boolean | undefined;
+};
+export type FieldGroupProps = PartProps<typeof fieldGroup.slots, 'group', 'div'>;
+
+const OutsideLabel = createOutside<FieldLabelProps>('label', 'field-label');
+const OutsideDescription = createOutside<FieldDescriptionProps>('p', 'field-description');
+const OutsideError = createOutside<FieldErrorProps>('div', 'field-error');
+
+/** What a description belongs to: the nearest field or fieldset. */
+const DescribedContext = createContext<ComponentType<FieldDescriptionProps>>(OutsideDescription);
+
+export function Field({ name, disabled, invalid, debug: _debug, ...props }: FieldProps) {
+  const handle = usePrimitive(field, { name, disabled, invalid });
+  const joinable = useMemo(
+    () => extendHandle(handle, { name, disabled }),
+    [handle, name, disabled],
+  );
+  const root = usePart(handle, 'root', {}, props);
+  return (
+    <FieldContext value={joinable}>
+      <DescribedContext value={FieldParts.Description}>{root}</DescribedContext>
+    </FieldContext>
+  );
+}
+
+export function FieldLabel(props: FieldLabelProps) {
+  const Label = useContext(FieldContext) ? FieldParts.Label : OutsideLabel;
+  return <Label {...props} />;
+}
+
+export function FieldDescription(props: FieldDescriptionProps) {
+  const Description = useContext(DescribedContext);
+  return <Description {...props} />;
+}
+
+/** Shows the browser's own words unless it has others. */
+export function FieldError({ children = ({ message }) => message, ...props }: FieldErrorProps) {
+  const inside = useContext(FieldContext);
+  if (inside) return <FieldParts.Error {...props}>{children}</FieldParts.Error>;
+  return props.match === true && <OutsideError {...props}>{children}</OutsideError>;
+}
+
+export function FieldSet({ disabled, debug: _debug, ...props }: FieldSetProps) {
+  const handle = usePrimitive(fieldSet, { disabled });
+  const set = usePart(handle, 'set', {}, props, 'fieldset');
+  return <DescribedContext value={SetParts.Description}>{set}</DescribedContext>;
+}
+
+export const FieldLegend = SetParts.Legend;
+
+export function FieldGroup(props: FieldGroupProps) {
+  return usePart(usePrimitive(fieldGroup, {}), 'group', {}, props);
+}
+
+/** A part of a field that stands alone: nothing but its element. */
+function createOutside<Given extends FieldLabelProps | FieldDescriptionProps | FieldErrorProps>(
+  tag: string,
+  slot: string,
+) {
+  return ({ render, ...given }: Given) => {
+    const { value: _value, match: _match, ...props }: Props = given;
+    return renderElement(tag, { 'data-slot': slot, ...props }, render, fieldOutsideState);
+  };
+}
