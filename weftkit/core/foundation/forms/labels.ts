@@ -29,7 +29,7 @@ export function labelledBy(
   const update = () => {
     const current = element.getAttribute('aria-labelledby');
     if (stopped || element.hasAttribute('aria-label') || (current && current !== written)) return;
-    const ids = findLabels().map(idOf).join(' ');
+    const ids = findLabels().map(labelId).join(' ');
     if (ids && ids !== current) element.setAttribute('aria-labelledby', ids);
     if (!ids && written) element.removeAttribute('aria-labelledby');
     written = ids || undefined;
@@ -42,7 +42,8 @@ export function labelledBy(
   };
 }
 
-function idOf(label: Element) {
+/** The id of a label, which gets one if it has none. */
+export function labelId(label: Element): string {
   label.id ||= `weftkit-label-${++pageWide('weftkit.label-ids@1', () => ({ count: 0 })).count}`;
   return label.id;
 }

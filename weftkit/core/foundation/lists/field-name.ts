@@ -1,5 +1,5 @@
 /** A list is named by whatever names the control that it belongs to. */
-import { labelsOf } from '#weftkit/core/foundation/forms/labels.ts';
+import { labelId, labelsOf } from '#weftkit/core/foundation/forms/labels.ts';
 import { afterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import { sameWithin } from '#weftkit/core/foundation/kernel/equality.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
@@ -12,10 +12,7 @@ export type FieldName = { readonly labelledBy: string } | { readonly label: stri
 export function fieldNameOf(element: Element, id: string): FieldName | null {
   const written = element.getAttribute('aria-labelledby');
   if (written && written !== `${id}-label`) return { labelledBy: written };
-  const labelledBy = labelsOf(element)
-    .map((label) => label.id)
-    .filter(Boolean)
-    .join(' ');
+  const labelledBy = labelsOf(element).map(labelId).join(' ');
   if (labelledBy) return { labelledBy };
   const label = element.getAttribute('aria-label');
   return label ? { label } : null;

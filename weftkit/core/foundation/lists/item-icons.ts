@@ -4,10 +4,10 @@
  * An item tells its styles that it has one, and so does the list around it: the texts of items without
  * an icon line up with the others.
  */
-import { afterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import type { PartView, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 import { writeStyle } from '#weftkit/core/foundation/kernel/styles.ts';
+import { onceAfterBind } from '#weftkit/core/foundation/lists/once-after-bind.ts';
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
 
 /** Where an icon belongs, as selectors of what is around it. */
@@ -87,21 +87,13 @@ export function placeIcon(
 /** Icons by the key of their item, so that a control can show the one of what is chosen. */
 export function createItemIcons(store: PrimitiveStore<{ icons: number }>) {
   const icons = new Map<string, Element>();
-  let queued = false;
-  const changed = () => {
-    if (queued) return;
-    queued = true;
-    afterBind(() => {
-      queued = false;
-      store.set({ icons: store.get().icons + 1 });
-    });
-  };
+  const count = onceAfterBind(() => store.set({ icons: store.get().icons + 1 }));
   return {
     get: (key: string) => icons.get(key),
     /** `keep` gives what stays of the icon when its item goes. */
     register(key: string, icon: Element, keep?: (icon: Element) => Element) {
       icons.set(key, icon);
-      changed();
+      count();
       return () => {
         if (keep && icons.get(key) === icon) icons.set(key, keep(icon));
       };

@@ -1,7 +1,19 @@
 /** How an item part joins the list around it. */
+import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import type { Attributes, PartView } from '#weftkit/core/foundation/kernel/slot.ts';
 import type { ItemProps, ListboxEngine } from '#weftkit/core/foundation/lists/listbox-types.ts';
 import type { ValueSelection } from '#weftkit/core/foundation/lists/value-selection.ts';
+
+/** The props of an item part. */
+export const listItemProps = {
+  value: 'key',
+  /** What the item says, where that isn't all of its text. */
+  label: 'string',
+  keywords: typed<readonly string[]>('list'),
+  disabled: 'boolean',
+  index: 'number',
+  group: { kind: 'string', from: 'group.id' },
+} as const;
 
 export type ItemOwner = {
   readonly internal: {

@@ -6,6 +6,7 @@ import { deriveFromOptions } from '#weftkit/core/foundation/kernel/derive.ts';
 import { sameValue } from '#weftkit/core/foundation/kernel/equality.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 import type { ListboxEngine } from '#weftkit/core/foundation/lists/listbox-types.ts';
+import { onceAfterBind } from '#weftkit/core/foundation/lists/once-after-bind.ts';
 import { createSavedValue } from '#weftkit/core/foundation/lists/saved-value.ts';
 
 export type SelectionState = {
@@ -97,16 +98,8 @@ export function createValueSelection({
     options().itemToLabel?.(value as never) ?? knownLabel(toKey(value), value);
   let lastLabels: readonly string[] = [];
 
-  let queued = false;
   let hasLearned = false;
-  function queueLabels() {
-    if (queued) return;
-    queued = true;
-    queueMicrotask(() => {
-      queued = false;
-      store.set({ labels: listbox.labelsVersion() });
-    });
-  }
+  const queueLabels = onceAfterBind(() => store.set({ labels: listbox.labelsVersion() }));
 
   return {
     values: () => listOf(store.get().value),
