@@ -1,6 +1,6 @@
 /** Every failure that reaches a person is worded here. */
 import type { RpcIssue } from '#realtime/rpc.ts';
-import { toast } from '#weftkit/core/components/toast/toaster.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
 
 /** No answer came: the backend may have done the work all the same. */
 class NoAnswerError extends TypeError {
