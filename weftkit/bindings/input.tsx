@@ -1,0 +1,36 @@
+import { createParts, type PartProps } from '#weftkit/bindings/create-parts.tsx';
+import { type TextControlProps, useTextControl } from '#weftkit/bindings/text-control.tsx';
+import { usePrimitive } from '#weftkit/bindings/use-primitive.ts';
+import { input } from '#weftkit/core/components/input/input.ts';
+import { inputGroup } from '#weftkit/core/components/input/input-group.ts';
+import type { OptionValues } from '#weftkit/core/foundation/kernel/kinds.ts';
+
+export type InputProps = TextControlProps<'input'> &
+  OptionValues<typeof input.options> & { readonly debug?: boolean | undefined };
+
+export type InputGroupProps = PartProps<typeof inputGroup.slots, 'group', 'div'>;
+
+const GroupParts = createParts(inputGroup, { group: 'div', clear: 'button' });
+
+export function Input({
+  value,
+  defaultValue,
+  onValueChange,
+  controller,
+  debug: _debug,
+  ...props
+}: InputProps) {
+  const handle = usePrimitive(input, { value, defaultValue, onValueChange, controller });
+  return useTextControl(handle, 'input', { value, defaultValue }, props);
+}
+
+export function InputGroup(props: InputGroupProps) {
+  return (
+    <GroupParts.Root>
+      <GroupParts.Group {...props} />
+    </GroupParts.Root>
+  );
+}
+
+/** Empties the field of the group. It shows only while there is something to clear. */
+export const InputClear = GroupParts.Clear;

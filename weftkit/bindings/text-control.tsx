@@ -1,0 +1,36 @@
+/** What the text input and the text area share as components. */
+import { controlRender, useFieldControl } from '#weftkit/bindings/field-context.tsx';
+import type { ElementProps, HandleOf, SlotState } from '#weftkit/bindings/handle.ts';
+import { usePartElement } from '#weftkit/bindings/use-part.tsx';
+import type { input } from '#weftkit/core/components/input/input.ts';
+import type { textarea } from '#weftkit/core/components/input/textarea.ts';
+
+type Tag = 'input' | 'textarea';
+
+/** The props of the element, whose text is an option of the component. */
+export type TextControlProps<Element extends Tag> = Omit<
+  ElementProps<Element, SlotState<typeof input.slots, 'root'>>,
+  'value' | 'defaultValue' | 'onSubmit'
+>;
+
+type Text = { readonly value: string | undefined; readonly defaultValue: string | undefined };
+
+/** Renders the text field as the control of the field around it. */
+export function useTextControl(
+  handle: HandleOf<typeof input> | HandleOf<typeof textarea>,
+  tag: Tag,
+  { value, defaultValue }: Text,
+  { render, ...props }: TextControlProps<Tag>,
+) {
+  const field = useFieldControl();
+  const { disabled = false, readOnly, required, onChange = () => {} } = props;
+  const author = {
+    ...props,
+    name: props.name ?? field?.name,
+    // React warns of a field whose value it holds while nobody listens.
+    ...(value === undefined ? { defaultValue } : { value, onChange }),
+    render: controlRender(field, tag, render),
+  };
+  const slotProps = { disabled: disabled || field?.disabled, readOnly, required };
+  return usePartElement(handle, 'root', slotProps, author, tag);
+}
