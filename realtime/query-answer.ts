@@ -31,7 +31,8 @@ export function createQueryAnswer({ fetch, onChange, onSettled }: AnswerOptions)
 
   // A fetch that began in an earlier generation changes nothing any more.
   let generation = 0;
-  let running: Promise<void> | undefined;
+  let running = false;
+  const waiting: (() => void)[] = [];
   let again = false;
   let overtaken = false;
   let changedMeanwhile: Change<unknown>[] = [];
@@ -50,7 +51,6 @@ export function createQueryAnswer({ fetch, onChange, onSettled }: AnswerOptions)
 
   async function load(mine: number) {
     let caughtUp = false;
-    again = true;
     while (again && generation === mine) {
       again = false;
       overtaken = false;
@@ -78,21 +78,33 @@ export function createQueryAnswer({ fetch, onChange, onSettled }: AnswerOptions)
       }
     }
     if (generation !== mine) return;
-    running = undefined;
+    running = false;
+    settle();
     onSettled();
   }
 
+  function settle() {
+    for (const resolve of waiting.splice(0)) resolve();
+  }
+
+  /** Resolves when the answer is in, or nobody wants it any more. */
   function refetch(): Promise<void> {
-    if (running) again = true;
-    // Begins a moment later: whom its start tells may ask again, and has to find it running.
-    else running = Promise.resolve(generation).then(load);
-    return running;
+    again = true;
+    if (!running) {
+      running = true;
+      // A moment later: whom its start tells may ask again, and has to find it running.
+      void Promise.resolve(generation).then(load);
+    }
+    return new Promise((resolve) => {
+      waiting.push(resolve);
+    });
   }
 
   /** What is under way changes nothing any more. */
   function abandon() {
     generation++;
-    running = undefined;
+    running = false;
+    settle();
   }
 
   return {
@@ -102,7 +114,8 @@ export function createQueryAnswer({ fetch, onChange, onSettled }: AnswerOptions)
 
     /** Asks without regard to what is under way: after an outage that may never be answered. */
     renew() {
-      abandon();
+      generation++;
+      running = false;
       void refetch();
     },
 
@@ -110,7 +123,7 @@ export function createQueryAnswer({ fetch, onChange, onSettled }: AnswerOptions)
     accept(data: unknown) {
       overtaken = true;
       showing = {};
-      show({ status: 'ready', data, fetching: running !== undefined });
+      show({ status: 'ready', data, fetching: running });
     },
 
     /** Something in the answer is known to be different now. */

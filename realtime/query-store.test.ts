@@ -205,6 +205,23 @@ test('an answer that is sent needs no asking, until it is lost', async () => {
   expect(query.getSnapshot().data).toEqual(['bob']);
 });
 
+test('back from an outage, nobody waits for what is never answered', async () => {
+  const { store, answer, calls, reconnects } = openStore();
+  const typers = watchTypers(store);
+  await answer([]);
+  let done = false;
+  const asked = typers.refetch().then(() => {
+    done = true;
+  });
+  await settle();
+  reconnects.notify();
+  await settle();
+  expect([calls(), done]).toEqual([3, false]);
+  await answer([ann]);
+  await asked;
+  expect(typers.data()).toEqual([ann]);
+});
+
 test('another account sees nothing of the former one', async () => {
   const { store, answer, calls } = openStore();
   const typers = watchTypers(store);
