@@ -10,7 +10,7 @@ import { z } from 'zod';
 const update = z.string();
 
 /** What either side changed. */
-export const cardUpdate = z.object({ type: z.literal('yjs.update'), update });
+const cardUpdate = z.object({ type: z.literal('yjs.update'), update });
 
 /** The whole document; with `seed`, nobody has put the card's stored text into it yet. */
 const cardState = z.object({ type: z.literal('yjs.state'), update, seed: z.boolean() });

@@ -15,7 +15,7 @@ export const liveEvent = z.object({
 });
 export type LiveEvent = z.infer<typeof liveEvent>;
 
-export const liveOperation = z.discriminatedUnion('kind', [
+const liveOperation = z.discriminatedUnion('kind', [
   z.object({
     kind: z.literal('subscribe'),
     id: z.string(),

@@ -22,7 +22,7 @@ import type { Fetch } from '#realtime/rpc.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
 import { createReleases } from '#src/lib/releases.ts';
 
-export type LiveStreamOptions = {
+type LiveStreamOptions = {
   openSource: OpenSource;
   fetch: Fetch;
   clock: Clock;

@@ -38,7 +38,7 @@ export class RpcError extends Error {
 
 export type Fetch = (address: string, options?: RequestInit) => Promise<Response>;
 
-export type ClientOptions = {
+type ClientOptions = {
   fetch?: Fetch;
   /** "/rpc" unless given. */
   basePath?: string;

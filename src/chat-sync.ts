@@ -45,8 +45,6 @@ const SILENT_MS = 3000;
 
 const nothing: Release = () => {};
 
-export type ChatSync = ReturnType<typeof createChatSync>;
-
 export function createChatSync(options: ChatSyncOptions) {
   const { live, address, clock, surroundings, syncFlag } = options;
   const groups = new Map<string, number>();
@@ -199,8 +197,7 @@ export function createChatSync(options: ChatSyncOptions) {
       return watchGroups([`channel:${channelId}`]);
     },
 
-    watchGroups,
-
+    /** Hears of a live topic as soon as it fires. */
     listenTopic(topic: string, fire: () => void): Release {
       if (!syncFlag('live.socket')) return nothing;
       let held = listeners.get(topic);
@@ -245,9 +242,6 @@ export function createChatSync(options: ChatSyncOptions) {
       send({ type: 'listen', topics: [], id: ++lastId });
       cancelDoubt = clock.after(SILENT_MS, socket.reopen);
     },
-
-    /** A long sleep, or an outage: the socket may be dead without knowing. */
-    reopen: socket.reopen,
 
     /** Another account: nothing of the former one's connection goes on. */
     resetSync(reopen: boolean) {

@@ -3,7 +3,7 @@ import type { Clock } from '#realtime/clock.ts';
 /** Lets everything that has already been decided happen: promises, and what they set off. */
 export const settle = () => new Promise<void>((resolve) => setTimeout(resolve));
 
-export type FakeClock = Clock & {
+type FakeClock = Clock & {
   /** Lets time pass, with everything that is due on the way. */
   pass(ms: number): Promise<void>;
   /** The machine sleeps: time passes, but nothing runs until it is awake. */

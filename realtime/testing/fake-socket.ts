@@ -1,5 +1,5 @@
 /** A socket whose other side is the test. It stands in for a `WebSocket`, of which it has what is used. */
-export class FakeSocket {
+class FakeSocket {
   readyState = 0;
   sent: unknown[] = [];
   url: string;

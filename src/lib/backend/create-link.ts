@@ -32,8 +32,6 @@ export type Platform = {
   log: (message: string, failure: unknown) => void;
 };
 
-export type Link = ReturnType<typeof createLink>;
-
 /** Everything between one page and the backend. */
 export function createLink(platform: Platform) {
   const { fetch, openSource, openSocket, clock, syncFlag } = platform;

@@ -73,7 +73,7 @@ export function connectGuarded(options: GuardedOptions) {
 }
 
 /** Whether the backend still knows the connection; nothing when its answer doesn't tell. */
-export async function streamKnown(
+async function streamKnown(
   fetch: Fetch,
   url: string,
   connectionId: string,

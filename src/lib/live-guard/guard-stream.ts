@@ -3,8 +3,8 @@ import type { LiveStream, Subscribe } from '#realtime/live-stream.ts';
 import { STREAM_DOWN_MS } from '#src/lib/live-guard/stream-status.ts';
 import type { Release } from '#src/lib/releases.ts';
 
-export const STREAM_CHECK_MS = 1000;
-export const STREAM_KNOWN_MS = 5000;
+const STREAM_CHECK_MS = 1000;
+const STREAM_KNOWN_MS = 5000;
 export const STREAM_RETRY_MAX_MS = 15_000;
 
 type GuardOptions = {

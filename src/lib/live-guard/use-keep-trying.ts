@@ -6,7 +6,7 @@ import { STREAM_RETRY_MAX_MS } from '#src/lib/live-guard/guard-stream.ts';
 import type { StreamStatus } from '#src/lib/live-guard/stream-status.ts';
 import { createReleases, type Release } from '#src/lib/releases.ts';
 
-export const STREAM_RETRY_MS = 1000;
+const STREAM_RETRY_MS = 1000;
 
 /** While a screen's list has failed to load, asks again, and at once when there is new hope. */
 export function useKeepTrying(failed: boolean, retry: () => void) {
