@@ -83,8 +83,8 @@ type Split<Name extends ProcedureName> = Name extends `${infer Router}.${infer O
 
 /** `rpc.messages.send({ … })` */
 export type Rpc = {
-  [Part in Split<ProcedureName> as Part['router']]: {
-    [Each in Extract<Split<ProcedureName>, { router: Part['router'] }> as Each['own']]: (
+  [Any in Split<ProcedureName> as Any['router']]: {
+    [Each in Extract<Split<ProcedureName>, { router: Any['router'] }> as Each['own']]: (
       ...input: InputArguments<Each['name']>
     ) => Promise<Answer<Each['name']>>;
   };
