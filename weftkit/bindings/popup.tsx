@@ -1,20 +1,8 @@
 /** Where popups are rendered, and how their triggers find them. */
-import {
-  type Context,
-  cloneElement,
-  createContext,
-  type ReactElement,
-  type ReactNode,
-  type Ref,
-  useContext,
-  useLayoutEffect,
-  useState,
-} from 'react';
+import { type Context, createContext, type ReactNode, useContext } from 'react';
 import { createPortal } from 'react-dom';
 import { useControllerTarget } from '#weftkit/bindings/controller-target.ts';
-import { createFollowedTree } from '#weftkit/bindings/followed-tree.ts';
 import type { ElementProps, RenderProp } from '#weftkit/bindings/handle.ts';
-import { mergeRefs } from '#weftkit/bindings/merge-props.ts';
 import { renderElement } from '#weftkit/bindings/render-element.ts';
 import { HandleScope, useNearest } from '#weftkit/bindings/scope.tsx';
 import { presentIn, slotIn } from '#weftkit/bindings/use-part.tsx';
@@ -37,24 +25,17 @@ export function useOwnContainer(own: Container, rootContainer: Context<Container
   return own ?? root;
 }
 
-export const renderPopup = (element: PopupElement, container: Container) => (
+export const renderPopup = (element: ReactNode, container: Container) => (
   <Popup element={element} container={container} />
 );
 
-type PopupElement = ReactElement<{ ref?: Ref<HTMLElement> | undefined }>;
-
 /** Renders a popup's element into its container; without one it stays where it is. */
-export function Popup({ element, container }: { element: PopupElement; container: Container }) {
-  const [tree] = useState(createFollowedTree);
-  useLayoutEffect(() => tree.show(), [tree]);
-  const followed = cloneElement(element, { ref: mergeRefs(element.props.ref, tree.ref) });
+export function Popup({ element, container }: { element: ReactNode; container: Container }) {
   const target = portalTarget(container);
-  const content = container ? (
-    <InheritedContainer value={container}>{followed}</InheritedContainer>
-  ) : (
-    followed
-  );
-  return target ? createPortal(content, target) : content;
+  if (!target) return element;
+  // What opens from inside the popup goes to the same place.
+  const inherited = container ?? undefined;
+  return createPortal(<InheritedContainer value={inherited}>{element}</InheritedContainer>, target);
 }
 
 /** Renders a content inside the viewport of a bottom sheet, while it's shown as one. */

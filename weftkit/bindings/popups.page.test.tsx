@@ -1,0 +1,112 @@
+import axe from 'axe-core';
+import type { ReactNode } from 'react';
+import { flushSync } from 'react-dom';
+import { expect, test } from 'vitest';
+import {
+  AlertDialog,
+  AlertDialogClose,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogTitle,
+  AlertDialogTrigger,
+} from '#weftkit/bindings/alert-dialog.tsx';
+import {
+  Dialog,
+  DialogBackdrop,
+  DialogClose,
+  DialogContent,
+  DialogTrigger,
+} from '#weftkit/bindings/dialog.tsx';
+import { type Controller, createController } from '#weftkit/core/foundation/kernel/controller.ts';
+import { layers } from '#weftkit/core/foundation/popups/layers.ts';
+import { modalRegistry } from '#weftkit/core/foundation/popups/modal-registry.ts';
+import type { PopupApi } from '#weftkit/core/foundation/popups/popup-core.ts';
+import { countLeftovers } from '#weftkit/testing/leftovers.ts';
+import { mount } from '#weftkit/testing/mount.tsx';
+
+/** Every popup of the kit as people would write it. */
+const popups: Record<string, (controller: Controller<PopupApi>) => ReactNode> = {
+  dialog: (controller) => (
+    <Dialog controller={controller}>
+      <DialogTrigger>Rename</DialogTrigger>
+      <DialogBackdrop />
+      <DialogContent>
+        <input aria-label="Name" />
+        <DialogClose>Done</DialogClose>
+      </DialogContent>
+    </Dialog>
+  ),
+  'alert dialog': (controller) => (
+    <AlertDialog controller={controller}>
+      <AlertDialogTrigger>Delete</AlertDialogTrigger>
+      <AlertDialogContent>
+        <AlertDialogTitle>Delete it?</AlertDialogTitle>
+        <AlertDialogDescription>It can't be brought back.</AlertDialogDescription>
+        <AlertDialogClose>Keep</AlertDialogClose>
+      </AlertDialogContent>
+    </AlertDialog>
+  ),
+};
+
+function mountPopups(...names: (string | undefined)[]) {
+  const controllers = names.map(() => createController<PopupApi>());
+  mount(
+    <main>
+      <h1>Page</h1>
+      {names.map((name = '', at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes
+        <div key={at}>{popups[name]?.(controllers[at] ?? createController())}</div>
+      ))}
+    </main>,
+  );
+  return controllers;
+}
+
+test.each(Object.keys(popups))('nothing about an open %s keeps anybody out', async (name) => {
+  const [popup] = mountPopups(name);
+  popup?.setOpen(true);
+  await expect.poll(() => document.querySelector('main [inert]')).not.toBeNull();
+  const { violations } = await axe.run();
+  expect(violations.map((rule) => `${rule.help}: ${rule.nodes.map(({ html }) => html)}`)).toEqual(
+    [],
+  );
+});
+
+/** What popups may have changed in the page. */
+const traces = () => ({
+  layers: layers.stack.length + layers.listening.size,
+  locks: modalRegistry.locks.size,
+  inert: modalRegistry.inert.size + document.querySelectorAll('[inert]').length,
+  shown: document.querySelectorAll(':popover-open').length,
+  overflow: document.documentElement.style.overflow,
+});
+const NO_TRACES = { layers: 0, locks: 0, inert: 0, shown: 0, overflow: '' };
+
+test.each(Object.keys(popups))('500 times a %s leave nothing behind', async (name) => {
+  const [first, second] = mountPopups(name, name);
+  const set = (popup: typeof first, open: boolean) => flushSync(() => popup?.setOpen(open));
+  /** The second one opens over the first, which closes beneath it. */
+  const round = async (wait?: () => Promise<unknown>) => {
+    set(first, true);
+    await wait?.();
+    set(second, true);
+    set(first, false);
+    await wait?.();
+    set(second, false);
+  };
+  await round(nextPicture);
+  await expect.poll(traces).toEqual(NO_TRACES);
+  const left = countLeftovers();
+
+  // Mostly too quick to be seen, and sometimes long enough to freeze the page.
+  for (let times = 0; times < 500; times += 2) await round(times % 25 ? undefined : nextPicture);
+  await expect
+    .poll(() => ({ ...traces(), ...left() }))
+    .toEqual({
+      ...NO_TRACES,
+      listeners: 0,
+      observers: 0,
+    });
+});
+
+const nextPicture = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));

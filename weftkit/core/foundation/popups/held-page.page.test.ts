@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest';
+import { guardFrames } from '#weftkit/core/foundation/popups/frame-guards.ts';
+import { inertOutside } from '#weftkit/core/foundation/popups/inert-outside.ts';
+import { bindPersistentLayer } from '#weftkit/core/foundation/popups/persistent-layers.ts';
+import { lockScroll } from '#weftkit/core/foundation/popups/scroll-lock.ts';
+import { guardTouch } from '#weftkit/core/foundation/popups/touch-guard.ts';
+import { pressKeys } from '#weftkit/testing/gestures.ts';
+import { find, placeHtml } from '#weftkit/testing/place.ts';
+import { focused } from '#weftkit/testing/questions.ts';
+
+const inertIn = (place: ParentNode) => [...place.querySelectorAll('[inert]')].map(({ id }) => id);
+
+test('regions that hold the page inert add up, and leave alone what was inert before', () => {
+  const place = placeHtml(`
+    <div id="a"><p id="news" aria-live="polite"></p><p id="text"></p></div>
+    <div id="b"></div><div id="c"></div><div id="toasts"></div><div id="authored" inert></div>`);
+  const toasts = bindPersistentLayer(find(place, '#toasts'));
+  const outer = inertOutside([find(place, '#b')]);
+  expect(inertIn(place)).toEqual(['text', 'c', 'authored']);
+
+  const inner = inertOutside([find(place, '#c')]);
+  const unkeep = outer.keep(find(place, '#c'));
+  expect(inertIn(place)).toEqual(['text', 'b', 'authored']);
+  inner();
+  inner();
+  expect(inertIn(place)).toEqual(['text', 'authored']);
+  unkeep();
+  expect(inertIn(place)).toEqual(['text', 'c', 'authored']);
+  outer();
+  toasts();
+  expect(inertIn(place)).toEqual(['authored']);
+});
+
+test('the page scrolls again when its last lock goes, as somebody else may want it', () => {
+  const { style } = document.documentElement;
+  style.overflow = 'clip';
+  const locks = [lockScroll(), lockScroll()];
+  expect(style.overflow).toBe('hidden');
+  locks[0]?.();
+  locks[0]?.();
+  expect(style.overflow).toBe('hidden');
+  locks[1]?.();
+  expect(style.overflow).toBe('clip');
+
+  const lock = lockScroll();
+  style.overflow = 'scroll';
+  lock();
+  expect(style.overflow).toBe('scroll');
+  style.overflow = '';
+});
+
+test.each([
+  { name: 'text', on: '#text', scrolls: true },
+  { name: 'a list that scrolls', on: '#row', scrolls: false },
+  { name: 'a slider', on: 'input', scrolls: false },
+  { name: 'text with a second finger', on: '#text', fingers: 2, scrolls: false },
+])('a finger on $name scrolls the page behind: $scrolls', ({ on, fingers = 1, scrolls }) => {
+  const place = placeHtml(`<p id="text">Text</p><input type="range">
+    <div style="height: 20px; overflow: auto"><p id="row" style="height: 90px"></p></div>`);
+  const release = guardTouch(find(place, 'div'));
+  const target = find(place, on);
+  const touches = Array.from(
+    { length: fingers },
+    (_, identifier) => new Touch({ identifier, target }),
+  );
+  const move = () => {
+    const event = new TouchEvent('touchmove', { bubbles: true, cancelable: true, touches });
+    target.dispatchEvent(event);
+    return event.defaultPrevented;
+  };
+  target.dispatchEvent(new TouchEvent('touchstart', { bubbles: true, touches }));
+  expect(move()).toBe(scrolls);
+  release();
+  expect([move(), place.querySelector('[data-scroll-guard]')]).toEqual([false, null]);
+});
+
+test('Tab comes back from a frame to the popup around it', async () => {
+  const place = placeHtml(`<button id="outside"></button><div id="popup">
+    <button id="first"></button><iframe srcdoc="<button>in</button>"></iframe></div>`);
+  const popup = find(place, '#popup');
+  const frame = find(place, 'iframe');
+  await new Promise((done) => frame.addEventListener('load', done, { once: true }));
+  const release = guardFrames(popup, () => true);
+  find(place, '#first').focus();
+  frame.contentDocument?.querySelector('button')?.focus();
+  await expect.poll(() => popup.querySelectorAll('span').length).toBe(2);
+  await pressKeys('Tab');
+  expect([focused()?.id, popup.querySelectorAll('span').length]).toEqual(['first', 0]);
+  release();
+});
