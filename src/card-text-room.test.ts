@@ -1,5 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { createFakeClock } from '#realtime/testing/fake-clock.ts';
+import { createFakeSockets } from '#realtime/testing/fake-socket.ts';
+import { createFakeSurroundings } from '#realtime/testing/fake-surroundings.ts';
 import { createQuickClock } from '#realtime/testing/quick-clock.ts';
 import { createCardTextRoom } from '#src/card-text-room.ts';
 import { openPage } from '#src/testing/open-page.ts';
@@ -52,4 +55,39 @@ test('what the last editor wrote arrives, though the socket was broken as they l
   await expect.poll(() => ann?.room.get()).toBeUndefined();
   const bob = open('bob');
   await expect.poll(() => String(bob.text())).toBe('last words');
+});
+
+test('only a clean end proves that the last words arrived, and odd frames change nothing', async () => {
+  const clock = createFakeClock();
+  const { opened, openSocket } = createFakeSockets();
+  const room = createCardTextRoom('card:c:t', {
+    openSocket,
+    socketUrl: (path) => path,
+    clock,
+    surroundings: createFakeSurroundings(),
+    onAccountChange: () => () => {},
+  });
+  const join = () => {
+    const socket = opened.at(-1);
+    socket?.open();
+    socket?.receive({ type: 'yjs.state', update: 'bm8gdXBkYXRl', seed: false });
+    socket?.receive({ type: 'yjs.state', update: 'AAA=' });
+    expect(socket?.sent).toEqual([]);
+    socket?.receive({ type: 'yjs.state', update: 'AAA=', seed: true });
+    return socket;
+  };
+  const leave = room.subscribe(() => {});
+  const first = join();
+  room.get()?.doc.getText('detail').insert(0, 'a');
+  expect(first?.sent).toHaveLength(1);
+
+  // The backend goes away at the very moment.
+  if (first) first.close = () => first.break();
+  leave();
+  expect(room.get()).toBeDefined();
+  await clock.pass(1000);
+  const second = join();
+  expect([second?.sent.length, second?.readyState, room.get()]).toEqual([1, 3, undefined]);
+  await clock.pass(60_000);
+  expect(opened).toHaveLength(2);
 });

@@ -58,7 +58,12 @@ export function createCardTextRoom(surface: string, sockets: Sockets): CardTextR
     socket.send({ type: 'yjs.update', update: toBase64(update) } satisfies CardFrame);
 
   function receive(frame: CardFrame, doc: Doc) {
-    applyUpdate(doc, fromBase64(frame.update), REMOTE);
+    try {
+      applyUpdate(doc, fromBase64(frame.update), REMOTE);
+    } catch {
+      // Bytes that are no update say as little as a frame that can't be read.
+      return;
+    }
     if (frame.type === 'yjs.update') return;
     socket.settled();
     // It came back, perhaps with edits that the backend never got.
