@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { renderToString } from 'react-dom/server';
+import { expect, test, vi } from 'vitest';
 import {
   AlertDialog,
   AlertDialogClose,
@@ -11,15 +12,21 @@ import {
 import {
   Dialog,
   DialogBackdrop,
+  DialogClose,
   DialogContent,
+  DialogDescription,
+  DialogShortcut,
   DialogTitle,
   DialogTrigger,
 } from '#weftkit/bindings/dialog.tsx';
-import { press, pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
+import { createController } from '#weftkit/core/foundation/kernel/controller.ts';
+import type { PopupApi } from '#weftkit/core/foundation/popups/popup-core.ts';
+import { drag, press, pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
-import { focused, heard } from '#weftkit/testing/questions.ts';
+import { focused, hearAnnouncements, heard } from '#weftkit/testing/questions.ts';
 
+const OUTSIDE = 'outside-press';
 const id = () => focused()?.id;
 const shown = (selector: string) => document.querySelector(`${selector}:popover-open`) !== null;
 
@@ -106,4 +113,233 @@ test('the focus goes to a neighbour of what opened the dialog and is gone', asyn
   await press(find(container, '#delete'));
   await press(find(container, '#yes'));
   await expect.poll(id).toBe('edit-three');
+});
+
+const kinds = {
+  dialog: (
+    <Dialog>
+      <DialogTrigger id="open">Rename</DialogTrigger>
+      <DialogContent>
+        <DialogTitle>Rename it</DialogTitle>
+        <DialogDescription>Everybody will see it.</DialogDescription>
+        <input id="one" aria-label="Name" />
+        <DialogClose id="two">Done</DialogClose>
+        <DialogClose id="three">Cancel</DialogClose>
+      </DialogContent>
+    </Dialog>
+  ),
+  alertdialog: (
+    <AlertDialog>
+      <AlertDialogTrigger id="open">Delete</AlertDialogTrigger>
+      <AlertDialogContent>
+        <AlertDialogTitle>Delete it</AlertDialogTitle>
+        <AlertDialogDescription>Everybody will miss it.</AlertDialogDescription>
+        <input id="three" aria-label="Reason" />
+        <AlertDialogClose id="one">Keep</AlertDialogClose>
+        <AlertDialogClose id="two">Delete</AlertDialogClose>
+      </AlertDialogContent>
+    </AlertDialog>
+  ),
+};
+
+const rules = [
+  { rule: 'opening it focuses what is needed first', keys: [], focus: 'one' },
+  { rule: 'Tab goes on', keys: ['Tab'], focus: 'two' },
+  { rule: 'Tab goes round', keys: ['Tab', 'Tab', 'Tab'], focus: 'one' },
+  { rule: 'Shift+Tab goes round the other way', keys: ['Shift+Tab'], focus: 'three' },
+  { rule: 'Escape closes it and goes back', keys: ['Escape'], focus: 'open' },
+  { rule: 'a button closes it and goes back', keys: ['Tab', 'Enter'], focus: 'open' },
+];
+
+test.each(
+  (['dialog', 'alertdialog'] as const).flatMap((kind) => rules.map((rule) => ({ kind, ...rule }))),
+)('$kind: $rule', async ({ kind, keys, focus }) => {
+  const { container } = mount(kinds[kind]);
+  find(container, '#open').focus();
+  await pressKeys('Enter');
+  await expect.poll(id).toBe('one');
+  await pressKeys(...keys);
+  await expect.poll(id).toBe(focus);
+  expect(container.querySelector('[role]') === null).toBe(focus === 'open');
+});
+
+test.each([
+  ['dialog', { name: 'Rename it', description: 'Everybody will see it.' }],
+  ['alertdialog', { name: 'Delete it', description: 'Everybody will miss it.' }],
+] as const)('a screen reader meets a modal %s with its name', async (kind, told) => {
+  const { container } = mount(kinds[kind]);
+  expect(await heard(find(container, '#open'))).toMatchObject({ hasPopup: 'dialog' });
+  await press(find(container, '#open'));
+  const content = find(container, `[role=${kind}]`);
+  expect(await heard(content)).toMatchObject({ role: kind, modal: true, ...told });
+});
+
+test.each([
+  { name: 'modal', closes: true, attempts: [] },
+  { name: 'that keeps still', closeOnOutsidePress: false, closes: false, attempts: [OUTSIDE] },
+  { name: 'that stays', dismissible: false, closes: false, attempts: [OUTSIDE] },
+  { name: 'beside the page', modal: false, closes: false, attempts: [] },
+  { name: 'that only keeps the focus', modal: 'trap-focus', closes: true, attempts: [] },
+  {
+    name: 'that only takes the press',
+    modal: 'pointer',
+    closeOnOutsidePress: false,
+    closes: false,
+    attempts: [],
+  },
+] as const)(
+  'a press outside a dialog $name: closes $closes',
+  async ({ closes, attempts, ...given }) => {
+    const tried: string[] = [];
+    const { container } = mount(
+      <Dialog defaultOpen onDismissAttempt={({ reason }) => tried.push(reason)} {...given}>
+        <DialogContent style={box(400, 200)}>Text</DialogContent>
+      </Dialog>,
+    );
+    const content = find(container, '[role=dialog]');
+    await press({ x: 300, y: 300 }, { button: 'right' });
+    await drag({ x: 300, y: 300 }, content);
+    expect([content.isConnected, tried]).toEqual([true, []]);
+    await press({ x: 300, y: 300 });
+    await expect.poll(() => content.isConnected).toBe(!closes);
+    expect(tried).toEqual(attempts);
+  },
+);
+
+test('a button may work first: the dialog waits for it, and shows what went wrong', async () => {
+  const said = hearAnnouncements();
+  const tries: PromiseWithResolvers<void>[] = [];
+  const save = () => {
+    const work = Promise.withResolvers<void>();
+    tries.push(work);
+    return work.promise;
+  };
+  const controller = createController<PopupApi>();
+  const { container } = mount(
+    <Dialog controller={controller}>
+      <DialogContent>
+        <DialogClose id="save" value="saved" action={save}>
+          {({ error }) => (error instanceof Error ? error.message : 'Save')}
+        </DialogClose>
+        <DialogClose id="cancel">Cancel</DialogClose>
+      </DialogContent>
+    </Dialog>,
+  );
+  const closed = controller.open();
+  const [saveButton, cancel] = await vi.waitFor(() =>
+    ['#save', '#cancel'].map((selector) => find(container, selector)),
+  );
+  await press(saveButton ?? container);
+  expect(saveButton?.ariaBusy).toBe('true');
+  expect(cancel?.ariaDisabled).toBe('true');
+  await press(cancel ?? container);
+  await pressKeys('Escape');
+  await expect.poll(() => said, { timeout: 3000 }).toEqual(['Loading']);
+
+  tries[0]?.reject(new Error('No room left'));
+  await expect.poll(() => saveButton?.textContent).toBe('No room left');
+  await press(saveButton ?? container);
+  tries[1]?.resolve();
+  expect(await closed).toEqual({ reason: 'action', source: 'mouse', returnValue: 'saved' });
+  expect(tries).toHaveLength(2);
+});
+
+test('an action that ends after its dialog closed does nothing more', async () => {
+  const work = Promise.withResolvers<void>();
+  const controller = createController<PopupApi>();
+  const { container } = mount(
+    <Dialog controller={controller}>
+      <DialogContent>
+        <DialogClose action={() => work.promise}>Save</DialogClose>
+      </DialogContent>
+    </Dialog>,
+  );
+  controller.open();
+  await press(await vi.waitFor(() => find(container, 'button')));
+  controller.close();
+  controller.open();
+  work.resolve();
+  await work.promise;
+  await expect.poll(() => find(container, 'button').ariaBusy).toBe(null);
+  expect(controller.isOpen()).toBe(true);
+});
+
+test('closing a dialog closes those that were opened from it', async () => {
+  const reasons: string[] = [];
+  const outer = createController<PopupApi>();
+  const { container } = mount(
+    <Dialog controller={outer}>
+      <DialogTrigger id="outer">Open</DialogTrigger>
+      <DialogContent id="under">
+        <Dialog onOpenChange={(open, { reason }) => open || reasons.push(reason)}>
+          <DialogTrigger id="inner">Open</DialogTrigger>
+          <DialogContent id="over">Text</DialogContent>
+        </Dialog>
+      </DialogContent>
+    </Dialog>,
+  );
+  await press(find(container, '#outer'));
+  await press(find(container, '#inner'));
+  const under = find(container, '#under');
+  expect(under.style.getPropertyValue('--dialog-stack')).toBe('1');
+  expect(under.hasAttribute('data-nested-open')).toBe(true);
+  expect(find(container, '#over').hasAttribute('data-nested')).toBe(true);
+  outer.close();
+  expect(reasons).toEqual(['parent-close']);
+  await expect.poll(id).toBe('outer');
+});
+
+test.each([
+  { modal: true, open: true },
+  { modal: false, open: false },
+])(
+  'a shortcut opens a dialog; again, with modal $modal, open is $open',
+  async ({ modal, open }) => {
+    const { container } = mount(
+      <Dialog modal={modal}>
+        <DialogTrigger shortcut="mod+k">
+          Search <DialogShortcut />
+        </DialogTrigger>
+        <DialogContent>Text</DialogContent>
+      </Dialog>,
+    );
+    const trigger = find(container, 'button');
+    await expect.poll(() => trigger.textContent).toBe('Search \u2066Ctrl+K\u2069');
+    expect(trigger.getAttribute('aria-keyshortcuts')).toBe('Control+K');
+    await pressKeys('Control+k');
+    expect(container.querySelector('[role=dialog]')).not.toBeNull();
+    await pressKeys('Control+k');
+    expect(container.querySelector('[role=dialog]') !== null).toBe(open);
+  },
+);
+
+test('parts outside a dialog: a trigger is a button, others say where they belong', () => {
+  const { container } = mount(
+    <DialogTrigger disabled focusableWhenDisabled shortcut="k">
+      Open <DialogShortcut />
+    </DialogTrigger>,
+  );
+  expect(container.innerHTML).toBe('<button type="button" aria-disabled="true">Open </button>');
+  expect(() => renderToString(<DialogShortcut />)).toThrow(
+    'Dialog parts must be used inside <Dialog>.',
+  );
+});
+
+test('an owner who holds the state decides', async () => {
+  const asked: boolean[] = [];
+  const render = (open: boolean) => (
+    <Dialog open={open} onOpenChange={(next) => asked.push(next)}>
+      <DialogContent>
+        <input id="field" />
+      </DialogContent>
+    </Dialog>
+  );
+  const { container, update } = mount(render(true));
+  await expect.poll(id).toBe('field');
+  await pressKeys('Escape');
+  expect([asked, shown('[role=dialog]')]).toEqual([[false], true]);
+  update(render(false));
+  expect(container.innerHTML).toBe('');
+  update(render(true));
+  await expect.poll(id).toBe('field');
 });
