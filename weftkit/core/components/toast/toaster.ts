@@ -40,7 +40,7 @@ export type Toast = {
   readonly data?: Readonly<Record<string, unknown>> | undefined;
 };
 
-type RunAction = (details: { readonly source: InputSource }) => unknown;
+export type RunAction = (details: { readonly source: InputSource }) => unknown;
 
 export type ToastAction = {
   readonly label: ToastContent;

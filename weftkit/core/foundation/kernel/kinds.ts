@@ -41,7 +41,7 @@ export type Callback = (...given: never[]) => unknown;
 type KindValue<Kind> = Kind extends { readonly [carried]: infer Value }
   ? Value
   : Kind extends (text: string | null) => infer Value
-    ? NonNullable<Value>
+    ? Exclude<Value, undefined>
     : Kind extends 'boolean'
       ? boolean
       : Kind extends 'string' | 'key' | 'id'

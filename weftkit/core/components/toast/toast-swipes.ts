@@ -1,0 +1,68 @@
+/** Which presses on a toast may swipe it away, and how the toast shows it. */
+import { swipeDirections, trackSwipe } from '#weftkit/core/components/toast/swipe.ts';
+import { itemOf, type ToastContext } from '#weftkit/core/components/toast/toast-state.ts';
+import type { createToastTimers } from '#weftkit/core/components/toast/toast-timers.ts';
+import { createDragSession } from '#weftkit/core/foundation/drag-and-drop/drag-session.ts';
+import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
+
+const EDITED = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
+
+export function createToastSwipes(
+  { store, onDestroy }: Pick<ToastContext, 'store' | 'onDestroy'>,
+  { pause, resume }: Pick<ReturnType<typeof createToastTimers>, 'pause' | 'resume'>,
+  close: (toastId: string, reason: string, event: Event) => boolean,
+) {
+  const drags = createDragSession(onDestroy);
+  return {
+    start(root: HTMLElement, toastId: string, press: PointerEvent) {
+      const state = store.get();
+      const toast = itemOf(state, toastId)?.toast;
+      if (!toast || toast.dismissible === false || !drags.accepts(press)) return;
+      const [target] = press.composedPath();
+      if (target instanceof Element && target.closest(EDITED)) return;
+      if (press.pointerType === 'mouse' && pressesText(press)) return;
+
+      const { style } = root;
+      trackSwipe(drags, root, press, swipeDirections(state.side, state.align, isRTL(root)), {
+        onStart() {
+          root.ownerDocument.getSelection()?.removeAllRanges();
+          root.toggleAttribute('data-swiping', true);
+          pause('swipe');
+        },
+        onMove({ x, y }) {
+          style.setProperty('--toast-swipe-x', `${x}px`);
+          style.setProperty('--toast-swipe-y', `${y}px`);
+        },
+        onEnd(direction, event) {
+          root.removeAttribute('data-swiping');
+          resume('swipe');
+          if (direction && close(toastId, 'swipe', event)) {
+            // It leaves from where it was dragged to.
+            root.dataset.swipeDirection = direction;
+            return;
+          }
+          style.removeProperty('--toast-swipe-x');
+          style.removeProperty('--toast-swipe-y');
+        },
+      });
+    },
+  };
+}
+
+/** Whether a press is on text that can be selected. */
+export function pressesText({ clientX: x, clientY: y, target }: MouseEvent) {
+  if (!(target instanceof Element)) return false;
+  const text = target.ownerDocument.caretPositionFromPoint(x, y)?.offsetNode;
+  if (!(text instanceof Text) || !isSelectable(text.parentElement)) return false;
+  const range = target.ownerDocument.createRange();
+  range.selectNodeContents(text);
+  return [...range.getClientRects()].some(
+    ({ left, right, top, bottom }) => x >= left && x <= right && y >= top && y <= bottom,
+  );
+}
+
+function isSelectable(element: Element | null): boolean {
+  if (!element) return true;
+  const { userSelect } = getComputedStyle(element);
+  return userSelect === 'auto' ? isSelectable(element.parentElement) : userSelect !== 'none';
+}
