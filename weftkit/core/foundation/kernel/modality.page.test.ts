@@ -9,10 +9,12 @@ import {
 import { hover, press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { find, placeHtml } from '#weftkit/testing/place.ts';
 
-test('a click tells what the person pressed with', async () => {
+test('a click tells what the person pressed with, and so does a release', async () => {
   const button = find(placeHtml('<button>Save</button>'), 'button');
   const sources: string[] = [];
+  const released: string[] = [];
   button.addEventListener('click', (event) => sources.push(sourceOf(event)));
+  button.addEventListener('pointerup', (event) => released.push(sourceOf(event)));
   sourceOf();
 
   await press(button);
@@ -21,6 +23,7 @@ test('a click tells what the person pressed with', async () => {
   await pressKeys('Enter', 'Space');
   button.click();
   expect(sources).toEqual(['mouse', 'touch', 'pen', 'keyboard', 'keyboard', 'programmatic']);
+  expect(released).toEqual(['mouse', 'touch', 'pen']);
 });
 
 test('only the keyboard brings keyboard focus, not a modifier and not the kit', async () => {

@@ -41,6 +41,8 @@ export function sourceOf(event?: Event): InputSource {
     if (event.detail) return lastPointer;
     return activates(targetOf(event)) ? 'keyboard' : 'virtual';
   }
+  // A released mouse looks like one that never pressed.
+  if (event.type === 'pointerup') return lastPointer;
   if (event instanceof PointerEvent && event.pointerType) return pointerOf(event);
   return 'button' in event ? lastPointer : sourceOf();
 }
