@@ -3,6 +3,7 @@
  *
  * `values` are the thumbs' values in ascending order; a thumb is known by its index among them.
  */
+import type { Orientation } from '#weftkit/core/foundation/focus/collection.ts';
 import { type KeyPress, stepFromKey } from '#weftkit/core/foundation/number/keys.ts';
 import { clamp, decimalsOf, roundTo } from '#weftkit/core/foundation/number/numbers.ts';
 import {
@@ -13,7 +14,6 @@ import {
 } from '#weftkit/core/foundation/number/steps.ts';
 
 export type SliderRange = StepRange & { readonly minStepsBetweenThumbs: number };
-export type Orientation = 'horizontal' | 'vertical';
 
 /** The values that a thumb may take between its neighbours. */
 export type ThumbBounds = { readonly lower: number; readonly upper: number };

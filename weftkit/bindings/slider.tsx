@@ -1,0 +1,111 @@
+import { useContext } from 'react';
+import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
+import {
+  controlRender,
+  FieldContext,
+  useFieldControl,
+  useFieldControlId,
+  useJoinField,
+} from '#weftkit/bindings/field-context.tsx';
+import { renderInitialValue } from '#weftkit/bindings/initial-value.ts';
+import { resolve } from '#weftkit/bindings/merge-props.ts';
+import { useNearest } from '#weftkit/bindings/scope.tsx';
+import { slider } from '#weftkit/core/components/slider/slider.ts';
+import {
+  isRange,
+  type SliderChange,
+  type SliderCommit,
+  type SliderNumbers,
+} from '#weftkit/core/components/slider/slider-state.ts';
+
+const Parts = createParts(slider, {
+  root: 'div',
+  control: 'div',
+  track: 'div',
+  indicator: 'div',
+  thumb: 'div',
+  'thumb-input': 'input',
+  value: 'output',
+  input: 'input',
+});
+
+type Given = RootProps<typeof slider.options, typeof slider.slots, 'div'>;
+/** A slider of one number tells numbers, one of a list tells lists. */
+type Told<Numbers> = Numbers extends number ? number : readonly number[];
+
+export type SliderProps<Numbers extends SliderNumbers = number> = Omit<
+  Given,
+  'value' | 'defaultValue' | 'onValueChange' | 'onValueCommit' | 'thumbInputId'
+> & {
+  readonly value?: Numbers | undefined;
+  readonly defaultValue?: Numbers | undefined;
+  readonly onValueChange?: (value: Told<Numbers>, details: SliderChange) => void;
+  readonly onValueCommit?: (value: Told<Numbers>, details: SliderCommit) => void;
+};
+
+export type SliderThumbProps = PartProps<typeof slider.slots, 'thumb', 'div'>;
+export type SliderValueProps = PartProps<typeof slider.slots, 'value', 'output'>;
+
+export function Slider<Numbers extends SliderNumbers = number>({
+  disabled,
+  name,
+  children,
+  render,
+  ...props
+}: SliderProps<Numbers>) {
+  const field = useFieldControl();
+  // The thumb of a slider with only one is the field's control itself.
+  const group = isRange(props.value ?? props.defaultValue) ? field : undefined;
+  return (
+    <Parts.Root
+      {...props}
+      disabled={disabled || field?.disabled}
+      name={name ?? field?.name}
+      thumbInputId={useFieldControlId()}
+      render={controlRender(group, 'div', render)}
+    >
+      {(state) => (
+        <>
+          {resolve(children, state)}
+          <Parts.Input />
+        </>
+      )}
+    </Parts.Root>
+  );
+}
+
+export function SliderThumb({
+  index,
+  children,
+  'aria-label': label,
+  'aria-labelledby': labelledBy,
+  'aria-describedby': describedBy,
+  ...props
+}: SliderThumbProps) {
+  const handle = useNearest(slider);
+  if (!handle) throw new Error('SliderThumb must be used inside <Slider>.');
+  const nearest = useContext(FieldContext);
+  const field = useJoinField(isRange(handle.state.value) ? undefined : nearest);
+  return (
+    <Parts.Thumb {...props} index={index}>
+      {(state) => (
+        <>
+          {resolve(children, state)}
+          <Parts.ThumbInput
+            aria-label={label}
+            aria-labelledby={labelledBy}
+            aria-describedby={describedBy}
+            render={controlRender(field, 'input', renderInitialValue)}
+          />
+        </>
+      )}
+    </Parts.Thumb>
+  );
+}
+
+/** Shows the value as text, unless it has something else to show. */
+export function SliderValue({ children = ({ text }) => text, ...props }: SliderValueProps) {
+  return <Parts.Value {...props}>{children}</Parts.Value>;
+}
+
+export const { Control: SliderControl, Track: SliderTrack, Indicator: SliderIndicator } = Parts;

@@ -1,0 +1,194 @@
+/**
+ * One value, or a range of several, chosen by thumbs on a track.
+ *
+ * Each thumb holds a native range input that nobody sees: it takes the focus and the keys, and screen
+ * readers move it as they would any other.
+ */
+import { createSliderApi } from '#weftkit/core/components/slider/slider-api.ts';
+import {
+  formText,
+  isRange,
+  type SliderState,
+  sliderOptions,
+  sliderState,
+  syncSlider,
+  valuesOf,
+  valueText,
+} from '#weftkit/core/components/slider/slider-state.ts';
+import {
+  indicatorStyle,
+  thumbInputStyle,
+  thumbStyle,
+} from '#weftkit/core/components/slider/slider-styles.ts';
+import { percentOf, thumbBounds } from '#weftkit/core/components/slider/slider-values.ts';
+import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
+import { bindValueInput } from '#weftkit/core/foundation/forms/hidden-input.ts';
+import { onReset } from '#weftkit/core/foundation/forms/reset.ts';
+import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
+import { subscribe } from '#weftkit/core/foundation/kernel/parts.ts';
+import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
+import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
+import { bindPageLocale } from '#weftkit/core/foundation/text/locale.ts';
+
+const KEYS = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight'];
+
+const thumbInputId = (state: SliderState, id: string, index: number) =>
+  (index === 0 && state.thumbInputId) || `${id}-thumb-${index}`;
+
+const common = (state: SliderState): Attributes => ({
+  'data-orientation': state.orientation,
+  'data-disabled': isDisabled(state) ? '' : undefined,
+  'data-readonly': state.readOnly ? '' : undefined,
+  'data-required': state.required ? '' : undefined,
+  'data-dragging': state.active === undefined ? undefined : '',
+});
+
+const flags = (state: SliderState) => ({
+  disabled: isDisabled(state),
+  readOnly: state.readOnly,
+  required: state.required,
+  dragging: state.active !== undefined,
+  orientation: state.orientation,
+});
+
+/** What whoever renders a part gets to see. */
+const sliderSlotState = (state: SliderState) => ({ value: state.value, ...flags(state) });
+
+export const slider = definePrimitive({
+  name: 'slider',
+  options: sliderOptions,
+  state: sliderState,
+  sync: syncSlider,
+  commits: ['value'],
+  api: createSliderApi,
+  agent: { actions: ['setValue'] },
+  slots: (slot) => ({
+    root: slot({
+      role: 'group',
+      state: sliderSlotState,
+      attrs: (state, { id }) => ({
+        ...common(state),
+        // In a field, the first thumb has the id that labels look for.
+        id: state.thumbInputId && isRange(state.value) ? `${id}-group` : undefined,
+      }),
+      bind: (element, { store }) =>
+        bindPageLocale(element, (pageLocale) => store.set({ pageLocale })),
+    }),
+    control: slot({
+      state: sliderSlotState,
+      attrs: (state) => ({ ...common(state), style: 'touch-action:none' }),
+      on: { pointerdown: (event, { el, api }) => api.internal.press(event, el) },
+    }),
+    track: slot({
+      state: sliderSlotState,
+      attrs: (state) => ({ ...common(state), style: 'position:relative' }),
+    }),
+    indicator: slot({
+      state: sliderSlotState,
+      attrs: (state) => ({ ...common(state), style: indicatorStyle(state) }),
+    }),
+    thumb: slot({
+      props: { index: typed<number>('key') },
+      selects: {
+        value: [],
+        thumbValues: ({ props }) => [props.index ?? 0],
+        last: ({ props }) => [props.index ?? 0],
+      },
+      state(state, { props: { index = 0 } }) {
+        const thumbValue = valuesOf(state.value)[index] ?? state.min;
+        return { ...flags(state), index, thumbValue, percent: percentOf(thumbValue, state) };
+      },
+      attrs: (state, { props: { index = 0 } }) => ({
+        ...common(state),
+        'data-index': String(index),
+        'data-dragging': state.active === index ? '' : undefined,
+        style: thumbStyle(state, index),
+      }),
+    }),
+    'thumb-input': slot({
+      role: 'slider',
+      focus: 'native',
+      keys: [...KEYS, ...KEYS.map((key) => `shift+${key}`), 'PageUp', 'PageDown', 'Home', 'End'],
+      props: { index: { kind: typed<number>('key'), from: 'thumb.index' } },
+      selects: {
+        value: [],
+        active: [],
+        last: [],
+        thumbValues: ({ props: { index = 0 } }) => [index - 1, index, index + 1],
+      },
+      attrs(state, { id, props: { index = 0 } }) {
+        const values = valuesOf(state.value);
+        const value = values[index] ?? state.min;
+        const { lower, upper } = thumbBounds(values, index, state);
+        const disabled = isDisabled(state) ? '' : undefined;
+        const readOnly = state.readOnly;
+        return {
+          type: 'range',
+          id: thumbInputId(state, id, index),
+          min: String(lower),
+          max: String(upper),
+          step: String(state.step),
+          value: String(value),
+          'aria-valuetext': valueText(value, state),
+          'aria-orientation': state.orientation,
+          'aria-readonly': readOnly ? 'true' : undefined,
+          disabled,
+          'data-disabled': disabled,
+          'data-readonly': readOnly ? '' : undefined,
+          style: thumbInputStyle,
+        };
+      },
+      on: {
+        keydown: (event, { el, api, props }) => api.internal.keydown(event, el, props.index ?? 0),
+        keyup: (event, { api }) => api.internal.commitKeys(event),
+        focusout: (event, { api }) => api.internal.commitKeys(event),
+        input: (event, { el, api, props }) =>
+          api.internal.adjust(event, el as HTMLInputElement, props.index ?? 0),
+      },
+      bind(input: HTMLInputElement, part) {
+        const sync = () => part.api.internal.syncInput(input, part.props.index ?? 0);
+        sync();
+        // A reset of the form moves the native input as well.
+        const releases = [subscribe(part, sync), onReset(input, sync)];
+        return () => {
+          for (const release of releases) release();
+        };
+      },
+    }),
+    value: slot({
+      role: 'status',
+      state: (state) => ({
+        ...sliderSlotState(state),
+        text: valuesOf(state.value)
+          .map((value) => valueText(value, state))
+          .join(' – '),
+      }),
+      attrs: (state, { id }) => ({
+        ...common(state),
+        for: Array.from(valuesOf(state.value).keys(), (index) =>
+          thumbInputId(state, id, index),
+        ).join(' '),
+        // The thumb says its value already.
+        'aria-live': 'off',
+      }),
+    }),
+    input: slot({
+      attrs: (state) => ({
+        type: 'hidden',
+        name: state.name,
+        value: formText(state.value),
+        form: state.form,
+        disabled: state.disabled ? '' : undefined,
+      }),
+      bind: (input: HTMLInputElement, { api, store }) =>
+        bindValueInput(input, {
+          value: () => formText(store.get().value),
+          subscribe: store.subscribe,
+          focus: () => api.focus(),
+          reset: api.internal.reset,
+          disabled: api.internal.setFormDisabled,
+          autofill: api.internal.restore,
+        }),
+    }),
+  }),
+});
