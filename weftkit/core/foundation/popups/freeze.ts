@@ -29,12 +29,10 @@ export function freezePage(layer: Layer, usable: readonly Element[]) {
   };
 }
 
-/** Takes a new layer out of what those beneath it hold inert. Gives the way back. */
-export function keepUsable(layer: Layer) {
+/** Takes parts of a layer out of what it and those beneath it hold inert. Gives the way back. */
+export function keepUsable(layer: Layer, parts = layer.parts) {
   const releases = activeLayers().flatMap((modal) =>
-    modal !== layer && modal.keep && isAbove(layer, modal)
-      ? layer.parts.map((part) => modal.keep?.(part))
-      : [],
+    isAbove(layer, modal) ? parts.map((part) => modal.keep?.(part)) : [],
   );
   return () => {
     for (const release of releases.splice(0)) release?.();

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
+import { createStore } from '#weftkit/core/foundation/kernel/store.ts';
 import { guardFrames } from '#weftkit/core/foundation/popups/frame-guards.ts';
 import { inertOutside } from '#weftkit/core/foundation/popups/inert-outside.ts';
 import { bindPersistentLayer } from '#weftkit/core/foundation/popups/persistent-layers.ts';
 import { lockScroll } from '#weftkit/core/foundation/popups/scroll-lock.ts';
+import { bindSheetInput } from '#weftkit/core/foundation/popups/sheet-input.ts';
 import { guardTouch } from '#weftkit/core/foundation/popups/touch-guard.ts';
 import { pressKeys } from '#weftkit/testing/gestures.ts';
 import { find, placeHtml } from '#weftkit/testing/place.ts';
@@ -87,4 +89,32 @@ test('Tab comes back from a frame to the popup around it', async () => {
   await pressKeys('Tab');
   expect([focused()?.id, popup.querySelectorAll('span').length]).toEqual(['first', 0]);
   release();
+});
+
+test('a field that opens a sheet brings up no keyboard, and has the focus again inside', async () => {
+  const place = placeHtml('<input id="outer"><input id="inner"><button></button>');
+  const store = createStore({ open: false, mounted: false, presentation: 'sheet' as const });
+  const opened: Event[] = [];
+  const presentation = { resolve: () => 'sheet' as const };
+  const bind = (id: string) =>
+    bindSheetInput(find(place, id), {
+      store,
+      presentation,
+      open: (event) => opened.push(event),
+    });
+  const release = bind('#outer');
+  const outer = find(place, '#outer');
+  const touch = new TouchEvent('touchend', { cancelable: true });
+  outer.dispatchEvent(touch);
+  expect([touch.defaultPrevented, opened]).toEqual([true, [touch]]);
+
+  outer.focus();
+  release();
+  const releaseInner = bind('#inner');
+  await expect.poll(() => focused()?.id).toBe('inner');
+  find(place, 'button').focus();
+  releaseInner();
+  bind('#outer')();
+  await Promise.resolve();
+  expect(focused()?.localName).toBe('button');
 });

@@ -101,7 +101,12 @@ export const popupContent = <State extends PopupState, Api extends PopupApi>(
   slot({
     role: (_state, { api }) => api.internal.role,
     roles: ['dialog', 'alertdialog', 'tooltip'],
-    props: { ...placementProps, ...focusProps, container: 'value', keepMounted: 'boolean' },
+    props: {
+      ...placementProps,
+      ...focusProps,
+      container: typed<Element | null>('value'),
+      keepMounted: 'boolean',
+    },
     state: ({ open, modal, presentation, payload }) => ({ open, modal, presentation, payload }),
     present: ({ mounted }, { props }) => mounted || !!props.keepMounted,
     attrs(state, { id, api }) {

@@ -112,10 +112,10 @@ export function showPopup(element: HTMLElement, binding: PopupBinding, context: 
       if (parts.includes(late)) return () => {};
       const hide = showBackdrop(late);
       if (!binding.inline) raise(host);
-      const release = layer.keep?.(late);
+      const release = keepUsable(layer, [late]);
       return () => {
         parts.splice(parts.indexOf(late), 1);
-        release?.();
+        release();
         hide();
       };
     },
