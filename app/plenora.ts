@@ -18,6 +18,9 @@ import { createUpdates } from '#app/updates.ts';
 import mainWindow from '#app/windows/main/window.ts';
 import { createRpc, type Fetch } from '#realtime/rpc.ts';
 
+/** After the machine has slept, a request may go out on a connection that nobody holds any more. */
+const ANSWER_MS = 30_000;
+
 /** What lies outside the shell and its desktop. Tests bring their own. */
 export type Outside = {
   /** The backend base URL, without a slash at its end. */
@@ -36,7 +39,12 @@ export function createPlenora(platform: Platform, outside: Outside) {
   const shell = createShell();
   const token = createTokenKeeper(platform, backend);
   const account = createAccount(platform, backend, token, fetch);
-  const rpc = createRpc({ baseUrl: backend, fetch, token: token.read });
+  const rpc = createRpc({
+    baseUrl: backend,
+    token: token.read,
+    fetch: (address, options) =>
+      fetch(address, { ...options, signal: AbortSignal.timeout(ANSWER_MS) }),
+  });
   const unread = createUnread(platform, shell);
   const updates = createUpdates(platform, shell, backend);
   const telemetry = createTelemetry(platform, backend, fetch, startCrashReporter);

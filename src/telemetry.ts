@@ -1,21 +1,13 @@
 /** Product analytics, where the backend asks for them. No text of the person's ever leaves the page. */
+import { createSignal } from '#app/platform/signal.ts';
 import type { TelemetryConfig } from '#backend/records/telemetry.ts';
-import type { Release } from '#src/lib/releases.ts';
 
-type PersonListener = (personId: string | undefined) => void;
-
-const listeners = new Set<{ hear: PersonListener }>();
+const person = createSignal<string | undefined>();
 let analytics: ReturnType<typeof startAnalytics> | undefined;
 let latest = 0;
 
 /** Hears under which id the analytics know who is signed in. */
-export function onPerson(hear: PersonListener): Release {
-  const listener = { hear };
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
+export const onPerson = person.listen;
 
 async function startAnalytics(key: string, host: string | undefined) {
   // The build that brings its recorder along, since the page loads no code from outside.
@@ -45,5 +37,5 @@ export async function syncTelemetry(signedIn: boolean, load: () => Promise<Telem
   if (personId) client?.identify(personId);
   else client?.reset();
   if (config.environment) client?.register({ environment: config.environment });
-  for (const { hear } of [...listeners]) hear(personId);
+  person.emit(personId);
 }
