@@ -1,10 +1,11 @@
 /** The client: whoever comes without an account gets one as a guest, and sees their servers. */
 import { useEffect, useEffectEvent, useState } from 'react';
 import { DesktopCommands } from '#src/desktop.tsx';
-import { startGuest } from '#src/lib/backend/link.ts';
+import { rpc, startGuest } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useSignedOut } from '#src/lib/backend/use-signed-out.ts';
 import { useKeepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
+import { syncTelemetry } from '#src/telemetry.ts';
 import { ConnectingState } from '#storybook/src/components/app/connecting-state.tsx';
 import { initials } from '#storybook/src/lib/look/initials.ts';
 import { tint } from '#storybook/src/lib/look/tint.ts';
@@ -13,6 +14,9 @@ const SLOW_MS = 4_000;
 
 export function App() {
   const signedOut = useSignedOut();
+  useEffect(() => {
+    if (signedOut !== undefined) syncTelemetry(!signedOut, () => rpc.telemetry.config());
+  }, [signedOut]);
   return (
     <>
       <DesktopCommands />
