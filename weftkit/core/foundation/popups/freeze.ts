@@ -1,4 +1,6 @@
 /** Keeps a page behind a modal popup still, and everything usable that was opened from the popup. */
+import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
+import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 import { inertOutside } from '#weftkit/core/foundation/popups/inert-outside.ts';
 import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
 import { activeLayers } from '#weftkit/core/foundation/popups/layers.ts';
@@ -12,8 +14,39 @@ function isAbove(layer: Layer, modal: Layer) {
   return false;
 }
 
-/** Freezes the page until the release. `usable` stays so, besides the popup. */
-export function freezePage(layer: Layer, usable: readonly Element[]) {
+/**
+ * Freezes the page behind a layer for as long as it's open and wants that. `usable` gives what stays so
+ * besides the popup, and `onFrozen` hears what had the focus until then.
+ */
+export function createFreezer(
+  layer: Layer,
+  usable: () => readonly Element[],
+  onFrozen: (focused: Element) => void,
+) {
+  let thaw: (() => void) | undefined;
+  const freeze = () => {
+    thaw = undefined;
+    if (!layer.active) return;
+    const focused = activeElement(layer.el.ownerDocument);
+    thaw = freezePage(layer, usable());
+    if (focused) onFrozen(focused);
+  };
+  const stop = () => {
+    thaw?.();
+    thaw = undefined;
+  };
+  return {
+    thaw: stop,
+    /** What the layer wants may have changed. */
+    update() {
+      if (!layer.freezes) stop();
+      // The popup shows first: a large page takes its time to freeze.
+      else if (layer.active) thaw ??= afterPaint(freeze);
+    },
+  };
+}
+
+function freezePage(layer: Layer, usable: readonly Element[]) {
   const above = activeLayers().filter((other) => isAbove(other, layer));
   const unlock = lockScroll(layer.el.ownerDocument, layer.el);
   const region = inertOutside([

@@ -83,7 +83,6 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
     opener = 'imperative';
     openedBy = undefined;
     const closed = observer(false);
-    if (showing) markClosed(showing.layer.returnTarget());
     const memories = memory.take();
     const current = showing;
     if (!current) {
@@ -94,6 +93,8 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
     }
 
     const { element, parts } = current;
+    current.release();
+    markClosed(current.layer.returnTarget());
     const heldFocus = holdsFocusOf(current);
     const setting = options.finalFocus?.();
     options.onOpenChange?.(false, closed);
@@ -103,7 +104,6 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
       hide();
       options.onOpenChangeComplete?.(false, closed);
     });
-    current.release();
     if (!returns || !heldFocus) return;
     returnFocus(returns, element, (keepsCaret) => {
       const { upstream, caret } = memories;

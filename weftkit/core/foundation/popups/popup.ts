@@ -162,9 +162,9 @@ export function createPopup(
     return {
       note() {
         const { trigger } = store.get();
-        const count = [...context.parts()].filter((part) => part.slot === triggerSlot && part.el);
+        const triggers = [...context.parts()].filter(({ slot, el }) => slot === triggerSlot && el);
         opened =
-          elementOf(trigger) && trigger ? { key: trigger, only: count.length === 1 } : undefined;
+          elementOf(trigger) && trigger ? { key: trigger, only: triggers.length === 1 } : undefined;
       },
       element() {
         if (!opened || rules.trigger) return triggerElement();

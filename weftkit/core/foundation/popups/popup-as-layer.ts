@@ -1,0 +1,110 @@
+/** Tells the stack of layers how one popup takes presses, keys and the loss of the window. */
+import { activeElement, composedContains } from '#weftkit/core/foundation/platform/composed.ts';
+import type { PopupPreset } from '#weftkit/core/foundation/popups/behavior.ts';
+import type { createFocusMemory } from '#weftkit/core/foundation/popups/focus-memory.ts';
+import { FOCUSED_BY_PRESS } from '#weftkit/core/foundation/popups/focus-state.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
+import { findLayer } from '#weftkit/core/foundation/popups/layers.ts';
+import type {
+  FocusReturn,
+  PopupLayerOptions,
+} from '#weftkit/core/foundation/popups/popup-types.ts';
+
+export type LayerContext = {
+  readonly options: PopupLayerOptions;
+  readonly behavior: PopupPreset;
+  readonly memory: ReturnType<typeof createFocusMemory>;
+};
+
+/** `parts` begins with the popup's element; its backdrops follow. */
+export function createLayer(
+  element: HTMLElement,
+  parts: readonly HTMLElement[],
+  { options, behavior, memory }: LayerContext,
+  raise: () => void,
+): Layer {
+  const { store, trigger } = options;
+  const opener = trigger();
+  const isOpen = () => store.get().open;
+  const close = (reason: string, event: Event, focus: FocusReturn) =>
+    options.close({ reason, event, focus });
+
+  /** A press that focuses something else takes the focus with it, unless nobody else heard of it. */
+  const focusAfterPress = (event: MouseEvent): FocusReturn => {
+    const [target] = event.composedPath();
+    const taken = target instanceof Element && target.closest(FOCUSED_BY_PRESS) !== null;
+    if (taken && !options.modal().consumeOutsidePress) return false;
+    return event.type === 'pointerdown' ? 'later' : true;
+  };
+  const onBlur = (event: FocusEvent) => {
+    if (behavior.blur === 'always') {
+      close('window-blur', event, false);
+      return;
+    }
+    // Only after the event is it known who took the focus.
+    setTimeout(() => {
+      const focused = activeElement(element.ownerDocument);
+      if (!isOpen() || !(focused instanceof HTMLIFrameElement) || element.contains(focused)) return;
+      close('focus-out', event, false);
+    });
+  };
+
+  return {
+    parent: options.parent?.() ?? (opener && findLayer(opener)),
+    get active() {
+      return isOpen();
+    },
+    get exiting() {
+      return !isOpen() && store.get().mounted;
+    },
+    get modal() {
+      return options.modal().consumeOutsidePress;
+    },
+    get blocking() {
+      const { blocking } = behavior;
+      return typeof blocking === 'function' ? blocking(options.modal()) : blocking;
+    },
+    get freezes() {
+      return options.modal().inertAndLock;
+    },
+    outsidePress: behavior.outsidePress,
+    shield: behavior.shield,
+    component: options.owner.component,
+    id: options.owner.id,
+    el: element,
+    parts,
+    order: 0,
+    contains(node, event) {
+      const inside = element.contains(node) && !isOnBackdropOf(element, node, event);
+      return (
+        inside ||
+        !!options.persistent?.().some((kept) => kept.contains(node)) ||
+        (options.contains ? options.contains(node, event) : !!trigger()?.contains(node))
+      );
+    },
+    overBackdrop: (x, y) =>
+      parts.slice(1).some((part) => isWithin({ x, y }, part)) && !isWithin({ x, y }, element),
+    returnTarget: (accepts) => memory.target(element, accepts),
+    isIn: (outer) => [element, trigger()].some((own) => own && composedContains(outer, own)),
+    raise,
+    onOutsidePress: (event) => close('outside-press', event, focusAfterPress(event)),
+    onEscape(event) {
+      event.preventDefault();
+      if (options.onEscape) options.onEscape(event);
+      else close('escape-key', event, true);
+    },
+    onBlur: behavior.blur === 'never' ? undefined : onBlur,
+  };
+}
+
+/** A dialog's own backdrop tells presses as if they were on the dialog. */
+function isOnBackdropOf(element: HTMLElement, node: Node, event: Event | undefined) {
+  return node === element && event instanceof MouseEvent && !isWithin(pointOf(event), element);
+}
+
+const pointOf = ({ clientX: x, clientY: y }: MouseEvent) => ({ x, y });
+
+function isWithin({ x, y }: { readonly x: number; readonly y: number }, element: HTMLElement) {
+  const { left, right, top, bottom } = element.getBoundingClientRect();
+  return x >= left && x <= right && y >= top && y <= bottom;
+}
