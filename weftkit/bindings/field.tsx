@@ -22,10 +22,11 @@ export type FieldLabelProps = PartProps<Slots, 'label', 'label'>;
 /** A fieldset's description knows less than a field's. */
 export type FieldDescriptionProps = PartProps<SetSlots, 'description', 'p'>;
 export type FieldErrorProps = PartProps<Slots, 'error', 'div'>;
-export type FieldSetProps = Omit<PartProps<SetSlots, 'set', 'fieldset'>, 'disabled'> & {
-  readonly disabled?: boolean | undefined;
-  readonly debug?: boolean | undefined;
-};
+export type FieldSetProps = RootProps<
+  typeof fieldSet.options,
+  { readonly root: SetSlots['set'] },
+  'fieldset'
+>;
 export type FieldGroupProps = PartProps<typeof fieldGroup.slots, 'group', 'div'>;
 
 const OutsideLabel = createOutside<FieldLabelProps>('label', 'field-label');

@@ -1,0 +1,36 @@
+import { createContext, useContext } from 'react';
+import { createParts, type RootProps } from '#weftkit/bindings/create-parts.tsx';
+import { controlRender, FieldContext, useJoinField } from '#weftkit/bindings/field-context.tsx';
+import { reading } from '#weftkit/bindings/preview.ts';
+import { checkbox } from '#weftkit/core/components/checkbox/checkbox.ts';
+import type { CheckboxGroup } from '#weftkit/core/components/checkbox/checkbox-group.ts';
+
+const Parts = createParts(checkbox, { root: 'button', indicator: 'span', input: 'input' });
+
+export type CheckboxProps = Omit<
+  RootProps<typeof checkbox.options, typeof checkbox.slots, 'button'>,
+  'group'
+>;
+
+/** The component that holds the values of the checkboxes inside it, if there is one. */
+export const CheckboxGroupContext = createContext<
+  { readonly instance: object; readonly api: CheckboxGroup } | undefined
+>(undefined);
+
+export function Checkbox({ disabled, name, render, ...props }: CheckboxProps) {
+  const group = useContext(CheckboxGroupContext);
+  const nearest = useContext(FieldContext);
+  // A group belongs to the field as a whole.
+  const field = useJoinField(group ? undefined : nearest);
+  return (
+    <Parts.Root
+      {...props}
+      group={group && reading(group, () => group.api)}
+      disabled={disabled || field?.disabled}
+      name={name ?? field?.name}
+      render={controlRender(field, 'button', render, <Parts.Input />)}
+    />
+  );
+}
+
+export const { Indicator: CheckboxIndicator, Input: CheckboxInput } = Parts;

@@ -1,0 +1,318 @@
+/**
+ * What holds for every control of the kit: its role, its keys, and nothing that `axe-core` finds.
+ *
+ * A new control joins `controls`, and its keys join the table of rules.
+ */
+import axe from 'axe-core';
+import type { ReactNode } from 'react';
+import { expect, test } from 'vitest';
+import { Avatar, AvatarFallback, AvatarImage } from '#weftkit/bindings/avatar.tsx';
+import { Checkbox, CheckboxIndicator } from '#weftkit/bindings/checkbox.tsx';
+import {
+  Collapsible,
+  CollapsiblePanel,
+  CollapsibleTrigger,
+} from '#weftkit/bindings/collapsible.tsx';
+import {
+  Field,
+  FieldDescription,
+  FieldError,
+  FieldLabel,
+  FieldLegend,
+  FieldSet,
+} from '#weftkit/bindings/field.tsx';
+import { Meter, MeterIndicator, MeterTrack, MeterValue } from '#weftkit/bindings/meter.tsx';
+import {
+  Progress,
+  ProgressIndicator,
+  ProgressLabel,
+  ProgressTrack,
+} from '#weftkit/bindings/progress.tsx';
+import { Radio, RadioGroup, RadioIndicator } from '#weftkit/bindings/radio.tsx';
+import {
+  SegmentedControl,
+  SegmentedControlIndicator,
+  SegmentedControlItem,
+} from '#weftkit/bindings/segmented-control.tsx';
+import { Separator } from '#weftkit/bindings/separator.tsx';
+import { Switch, SwitchThumb } from '#weftkit/bindings/switch.tsx';
+import {
+  Toolbar,
+  ToolbarButton,
+  ToolbarInput,
+  ToolbarLink,
+  ToolbarSeparator,
+} from '#weftkit/bindings/toolbar.tsx';
+import { pressKeys } from '#weftkit/testing/gestures.ts';
+import { mount } from '#weftkit/testing/mount.tsx';
+import { find } from '#weftkit/testing/place.ts';
+import { focused, heard } from '#weftkit/testing/questions.ts';
+
+const radios = [
+  <Radio key="small" value="small">
+    Small
+    <RadioIndicator />
+  </Radio>,
+  <Radio key="middle" value="middle" disabled>
+    Middle
+  </Radio>,
+  <Radio key="large" value="large">
+    Large
+    <RadioIndicator />
+  </Radio>,
+];
+
+const segments = ['Day', 'Week', 'Month'].map((name) => (
+  <SegmentedControlItem key={name} value={name}>
+    {name}
+  </SegmentedControlItem>
+));
+
+/** Each control as a field shows it, without a value and with one. */
+const controls: { label: string; empty: ReactNode; filled: ReactNode }[] = [
+  {
+    label: 'Mute',
+    empty: <Checkbox required />,
+    filled: (
+      <Checkbox defaultChecked>
+        <CheckboxIndicator>✓</CheckboxIndicator>
+      </Checkbox>
+    ),
+  },
+  {
+    label: 'Every channel',
+    empty: <Checkbox />,
+    filled: (
+      <Checkbox defaultChecked="indeterminate">
+        <CheckboxIndicator>–</CheckboxIndicator>
+      </Checkbox>
+    ),
+  },
+  {
+    label: 'Notify me',
+    empty: (
+      <Switch required>
+        <SwitchThumb />
+      </Switch>
+    ),
+    filled: (
+      <Switch defaultChecked>
+        <SwitchThumb />
+      </Switch>
+    ),
+  },
+  {
+    label: 'Size',
+    empty: <RadioGroup required>{radios}</RadioGroup>,
+    filled: <RadioGroup defaultValue="large">{radios}</RadioGroup>,
+  },
+  {
+    label: 'Show',
+    empty: (
+      <SegmentedControl>
+        {segments}
+        <SegmentedControlIndicator />
+      </SegmentedControl>
+    ),
+    filled: (
+      <SegmentedControl defaultValue="Week">
+        {segments}
+        <SegmentedControlIndicator />
+      </SegmentedControl>
+    ),
+  },
+];
+
+/** What stands beside the controls of a form. */
+const others = (disabled: boolean | undefined) => (
+  <>
+    <Toolbar aria-label="Text" disabled={disabled}>
+      <ToolbarButton>Bold</ToolbarButton>
+      <ToolbarButton disabled>Italic</ToolbarButton>
+      <ToolbarSeparator />
+      <ToolbarInput aria-label="Size" defaultValue="12" />
+      <ToolbarLink href="#help">Help</ToolbarLink>
+    </Toolbar>
+    <Separator />
+    <Separator decorative />
+    <Collapsible defaultOpen={!disabled} disabled={disabled}>
+      <CollapsibleTrigger>More</CollapsibleTrigger>
+      <CollapsiblePanel hiddenUntilFound>What few people need</CollapsiblePanel>
+    </Collapsible>
+    <Progress value={disabled ? null : 40}>
+      <ProgressLabel>Upload</ProgressLabel>
+      <ProgressTrack>
+        <ProgressIndicator />
+      </ProgressTrack>
+    </Progress>
+    <Meter value={7} max={10} aria-label="Credits">
+      <MeterTrack>
+        <MeterIndicator />
+      </MeterTrack>
+      <MeterValue>{({ text }) => text}</MeterValue>
+    </Meter>
+    <Avatar>
+      <AvatarImage alt="" />
+      <AvatarFallback>AL</AvatarFallback>
+    </Avatar>
+  </>
+);
+
+test.each([
+  { name: 'empty', field: {} },
+  { name: 'filled', field: {}, isFilled: true },
+  { name: 'invalid', field: { invalid: true } },
+  { name: 'disabled', field: { disabled: true }, isFilled: true },
+])('nothing is wrong with a page of $name controls', async ({ field, isFilled }) => {
+  const { container } = mount(
+    <main>
+      <h1>Settings</h1>
+      <FieldSet>
+        <FieldLegend>All of them</FieldLegend>
+        {controls.map(({ label, empty, filled }) => (
+          <Field key={label} {...field}>
+            <FieldLabel>{label}</FieldLabel>
+            {isFilled ? filled : empty}
+            <FieldDescription>As you like it</FieldDescription>
+            <FieldError>Something is missing</FieldError>
+          </Field>
+        ))}
+      </FieldSet>
+      {others(field.disabled)}
+    </main>,
+  );
+  const { violations } = await axe.run(container);
+  expect(violations.map(({ id, nodes }) => [id, nodes.map(({ html }) => html)])).toEqual([]);
+});
+
+const size = (props: object) => (
+  <RadioGroup aria-label="Size" {...props}>
+    {radios}
+  </RadioGroup>
+);
+const toolbar = (props: object) => (
+  <Toolbar aria-label="Text" {...props}>
+    <ToolbarButton>Bold</ToolbarButton>
+    <ToolbarButton disabled>Italic</ToolbarButton>
+    <ToolbarInput aria-label="Font" defaultValue="Mono" />
+    <ToolbarLink href="#help">Help</ToolbarLink>
+  </Toolbar>
+);
+const mute = { role: 'checkbox', name: 'Mute' };
+const small = { role: 'radio', name: 'Small' };
+const large = { role: 'radio', name: 'Large' };
+const bold = { role: 'button', name: 'Bold' };
+
+/** Keys from in front of the control on, and what a screen reader says of where they lead. */
+test.each<{ name: string; page: ReactNode; keys: string[]; says: Record<string, unknown> }>([
+  {
+    name: 'Space checks a checkbox',
+    page: <Checkbox aria-label="Mute" />,
+    keys: ['Space'],
+    says: { ...mute, checked: true },
+  },
+  {
+    name: 'Space unchecks it',
+    page: <Checkbox aria-label="Mute" defaultChecked />,
+    keys: ['Space'],
+    says: { ...mute, checked: false },
+  },
+  {
+    name: 'a checkbox may be neither',
+    page: <Checkbox aria-label="Mute" defaultChecked="indeterminate" />,
+    keys: [],
+    says: { ...mute, checked: 'mixed' },
+  },
+  {
+    name: 'Space checks what is neither',
+    page: <Checkbox aria-label="Mute" defaultChecked="indeterminate" />,
+    keys: ['Space'],
+    says: { ...mute, checked: true },
+  },
+  {
+    name: 'Space checks a checkbox of another element, once it comes up',
+    page: <Checkbox aria-label="Mute" render={<span />} />,
+    keys: ['Space'],
+    says: { ...mute, checked: true },
+  },
+  {
+    name: 'Space turns a switch on',
+    page: <Switch aria-label="Mute" />,
+    keys: ['Space'],
+    says: { role: 'switch', name: 'Mute', checked: true },
+  },
+  {
+    name: 'Tab enters radios at the first',
+    page: size({}),
+    keys: [],
+    says: { ...small, checked: false },
+  },
+  {
+    name: 'Tab enters radios at the checked one',
+    page: size({ defaultValue: 'large' }),
+    keys: [],
+    says: { ...large, checked: true },
+  },
+  {
+    name: 'Space checks a radio',
+    page: size({}),
+    keys: ['Space'],
+    says: { ...small, checked: true },
+  },
+  ...['ArrowDown', 'ArrowRight', 'ArrowUp', 'ArrowLeft'].map((key) => ({
+    name: `${key} checks the next radio, past those out of use and around the end`,
+    page: size({}),
+    keys: [key],
+    says: { ...large, checked: true },
+  })),
+  {
+    name: 'arrows stop at the last radio if told so',
+    page: size({ loop: false, defaultValue: 'large' }),
+    keys: ['ArrowDown'],
+    says: { ...large, checked: true },
+  },
+  { name: 'Tab enters a toolbar at its first item', page: toolbar({}), keys: [], says: bold },
+  {
+    name: 'arrows move through a toolbar, also over what is disabled',
+    page: toolbar({}),
+    keys: ['ArrowRight'],
+    says: { role: 'button', name: 'Italic', disabled: true },
+  },
+  {
+    name: 'arrows leave a text field in a toolbar at its ends',
+    page: toolbar({}),
+    keys: ['ArrowRight', 'ArrowRight', 'ArrowRight'],
+    says: { role: 'link', name: 'Help' },
+  },
+  {
+    name: 'a toolbar wraps around',
+    page: toolbar({}),
+    keys: ['ArrowLeft'],
+    says: { name: 'Help' },
+  },
+  { name: 'End leads to the last item', page: toolbar({}), keys: ['End'], says: { name: 'Help' } },
+  { name: 'Home leads to the first one', page: toolbar({}), keys: ['End', 'Home'], says: bold },
+  {
+    name: 'a vertical toolbar answers the other arrows',
+    page: toolbar({ orientation: 'vertical' }),
+    keys: ['ArrowRight', 'ArrowDown'],
+    says: { name: 'Italic' },
+  },
+  {
+    name: 'Tab comes back to where it left a toolbar',
+    page: toolbar({}),
+    keys: ['ArrowLeft', 'Tab', 'Shift+Tab'],
+    says: { name: 'Help' },
+  },
+])('$name', async ({ page, keys, says }) => {
+  const { container } = mount(
+    <>
+      <button type="button">Before</button>
+      {page}
+      <button type="button">After</button>
+    </>,
+  );
+  find(container, 'button').focus();
+  await pressKeys('Tab', ...keys);
+  await expect.poll(() => heard(focused() ?? document.body)).toMatchObject(says);
+});

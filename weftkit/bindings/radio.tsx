@@ -1,0 +1,79 @@
+import { createContext, useContext } from 'react';
+import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
+import {
+  controlRender,
+  FieldContext,
+  type FieldHandle,
+  useJoinField,
+} from '#weftkit/bindings/field-context.tsx';
+import { usePart } from '#weftkit/bindings/use-part.tsx';
+import { usePrimitive } from '#weftkit/bindings/use-primitive.ts';
+import { radioGroup } from '#weftkit/core/components/radio/radio.ts';
+
+const Parts = createParts(radioGroup, { input: 'input', indicator: 'span' });
+
+type Slots = typeof radioGroup.slots;
+export type RadioGroupProps = RootProps<
+  typeof radioGroup.options,
+  { readonly root: Slots['group'] },
+  'div'
+>;
+export type RadioProps = PartProps<Slots, 'root', 'button'>;
+
+/** The field that the group itself belongs to: its radios may have fields of their own. */
+const GroupFieldContext = createContext<FieldHandle | undefined>(undefined);
+
+export function RadioGroup({
+  value,
+  defaultValue,
+  onValueChange,
+  disabled,
+  readOnly,
+  required,
+  name,
+  form,
+  loop,
+  controller,
+  debug: _debug,
+  render,
+  ...props
+}: RadioGroupProps) {
+  const nearest = useContext(FieldContext);
+  const field = useJoinField(nearest);
+  const handle = usePrimitive(radioGroup, {
+    value,
+    defaultValue,
+    onValueChange,
+    disabled: disabled || field?.disabled,
+    readOnly,
+    required,
+    name: name ?? field?.name,
+    form,
+    loop,
+    controller,
+  });
+  const group = usePart(
+    handle,
+    'group',
+    {},
+    { ...props, render: controlRender(field, 'div', render) },
+  );
+  return <GroupFieldContext value={nearest}>{group}</GroupFieldContext>;
+}
+
+export function Radio({ value, disabled, render, ...props }: RadioProps) {
+  const nearest = useContext(FieldContext);
+  const groupField = useContext(GroupFieldContext);
+  const field = useJoinField(nearest === groupField ? undefined : nearest);
+  const own = { value, disabled: disabled || field?.disabled };
+  const input = <Parts.Input {...own} />;
+  return usePart(
+    radioGroup,
+    'root',
+    own,
+    { ...props, render: controlRender(field, 'button', render, input) },
+    'button',
+  );
+}
+
+export const { Input: RadioInput, Indicator: RadioIndicator } = Parts;

@@ -1,0 +1,34 @@
+import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
+import { controlRender, useFieldControl } from '#weftkit/bindings/field-context.tsx';
+import { segmentedControl } from '#weftkit/core/components/segmented-control/segmented-control.ts';
+
+const Parts = createParts(segmentedControl, {
+  root: 'div',
+  item: 'button',
+  input: 'input',
+  indicator: 'span',
+});
+
+type Slots = typeof segmentedControl.slots;
+export type SegmentedControlProps = RootProps<typeof segmentedControl.options, Slots, 'div'>;
+export type SegmentedControlItemProps = PartProps<Slots, 'item', 'button'>;
+
+export function SegmentedControl({ disabled, name, render, ...props }: SegmentedControlProps) {
+  const field = useFieldControl();
+  return (
+    <Parts.Root
+      {...props}
+      disabled={disabled || field?.disabled}
+      name={name ?? field?.name}
+      render={controlRender(field, 'div', render)}
+    />
+  );
+}
+
+export function SegmentedControlItem({ render, ...props }: SegmentedControlItemProps) {
+  const { value, disabled } = props;
+  const input = <Parts.Input value={value} disabled={disabled} />;
+  return <Parts.Item {...props} render={controlRender(undefined, 'button', render, input)} />;
+}
+
+export const { Input: SegmentedControlInput, Indicator: SegmentedControlIndicator } = Parts;

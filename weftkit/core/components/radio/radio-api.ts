@@ -1,0 +1,192 @@
+/** One choice out of several radios, for the radio group and whatever else chooses like it. */
+import { moveIndex, radioStep } from '#weftkit/core/foundation/focus/collection.ts';
+import { createRovingFocus } from '#weftkit/core/foundation/focus/roving-focus.ts';
+import { checkableKeydown } from '#weftkit/core/foundation/forms/checkable.ts';
+import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
+import { keepsValueOnReset } from '#weftkit/core/foundation/forms/reset.ts';
+import { dispatchChange } from '#weftkit/core/foundation/forms/submit.ts';
+import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
+import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
+import { deriveChange } from '#weftkit/core/foundation/kernel/derive-change.ts';
+import type { GivenDetails } from '#weftkit/core/foundation/kernel/details.ts';
+import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
+import { elements } from '#weftkit/core/foundation/kernel/parts.ts';
+import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
+
+/** Null is a choice as well: none. */
+export const radioGroupOptions = {
+  value: typed<string | null>('string'),
+  defaultValue: typed<string | null>('string'),
+  onValueChange: 'callback',
+  disabled: 'boolean',
+  readOnly: 'boolean',
+  required: 'boolean',
+  name: 'string',
+  form: 'string',
+  loop: 'boolean',
+  controller: 'value',
+} as const;
+
+type Options = {
+  readonly value?: string | null | undefined;
+  readonly defaultValue?: string | null | undefined;
+  readonly disabled?: boolean | undefined;
+  readonly readOnly?: boolean | undefined;
+  readonly required?: boolean | undefined;
+  readonly name?: string | undefined;
+  readonly form?: string | undefined;
+  readonly loop?: boolean | undefined;
+};
+
+export type RadioGroupState = {
+  /** The key of the checked radio. */
+  value: string | null;
+  /** What a reset of the form goes back to. */
+  initial: string | null;
+  disabled: boolean;
+  /** Disabled by a fieldset around it. */
+  formDisabled: boolean;
+  readOnly: boolean;
+  required: boolean;
+  name: string | undefined;
+  /** The id of a form elsewhere in the page. */
+  form: string | undefined;
+  /** The key of the radio that Tab reaches. */
+  stop: string | null;
+  /** The keys of radios whose marks still play their exits. */
+  exiting: readonly string[];
+};
+
+export type RadioProps = { readonly disabled?: boolean | undefined };
+
+export function radioGroupState(options: Options): RadioGroupState {
+  const value = options.value !== undefined ? options.value : (options.defaultValue ?? null);
+  return { value, initial: value, formDisabled: false, stop: null, exiting: [], ...flags(options) };
+}
+
+export const syncRadioGroup = (options: Options): Partial<RadioGroupState> => ({
+  ...flags(options),
+  ...(options.defaultValue !== undefined && { initial: options.defaultValue }),
+  ...(options.value !== undefined && { value: options.value }),
+});
+
+const flags = ({ disabled = false, readOnly = false, required = false, name, form }: Options) => ({
+  disabled,
+  readOnly,
+  required,
+  name,
+  form,
+});
+
+/** What a radio shows; its mark shows the same. */
+export const itemState = (state: RadioGroupState, key: string, props: RadioProps) => ({
+  checked: state.value === key,
+  disabled: props.disabled || isDisabled(state),
+  readOnly: state.readOnly,
+  required: state.required,
+});
+
+export function itemData(state: RadioGroupState, key: string, props: RadioProps): Attributes {
+  const { checked, disabled, readOnly, required } = itemState(state, key, props);
+  return {
+    'data-checked': checked ? '' : undefined,
+    'data-unchecked': checked ? undefined : '',
+    'data-disabled': disabled ? '' : undefined,
+    'data-readonly': readOnly ? '' : undefined,
+    'data-required': required ? '' : undefined,
+  };
+}
+
+/** `slots` names the component's slots for the group and for a radio. */
+export function radioGroupApi(
+  context: PrimitiveContext<Options, RadioGroupState>,
+  slots: { readonly group: string; readonly item: string },
+) {
+  const { id, store, options, element, props } = context;
+  const change = createChange(context);
+  const { value: first } = store.get();
+  let changed = false;
+
+  const itemProps = (key: string): RadioProps => props(slots.item, key) ?? {};
+  const isOff = (item: { readonly props: RadioProps }) =>
+    item.props.disabled || isDisabled(store.get());
+
+  const roving = createRovingFocus<RadioGroupState, RadioProps>(context, {
+    key: 'stop',
+    remember: false,
+    focusable: (item) => !isOff(item),
+    preferred: ({ key }) => key === store.get().value,
+    claims: ({ value }, item) => !isOff(item) && (value === null || value === item.key),
+    move(event, { from, items, rtl }) {
+      const step = event.shiftKey ? undefined : radioStep(event.key, rtl);
+      return step && moveIndex(from, step, items.length, options().loop ?? true);
+    },
+  });
+
+  deriveChange(context, 'value', ['exiting', 'stop'], ({ value, exiting, stop }, previous) => {
+    const others = exiting.filter((key) => key !== value);
+    const leaves =
+      previous !== null && !others.includes(previous) && element('indicator', previous);
+    return {
+      exiting: leaves ? [...others, previous] : others,
+      stop: roving.stopFor(({ key }) => key === value) ?? stop,
+    };
+  });
+  const leave = store.subscribe(() => {
+    if (store.get().value === first) return;
+    changed = true;
+    leave();
+  });
+
+  const setValue = (
+    value: string | null,
+    { reason = 'imperative', event }: Partial<GivenDetails> = {},
+  ) => {
+    const state = store.get();
+    if (isDisabled(state) || state.readOnly) return false;
+    if (value !== null && itemProps(value).disabled) return false;
+    if (!change('value', value, { reason, event })) return false;
+    const { value: held } = store.get();
+    if (held !== null) dispatchChange(element('input', held));
+    return true;
+  };
+  /** The inputs share what concerns the whole group: the first one speaks for it. */
+  const firstInput = () => elements(context, 'input')[0]?.el as HTMLInputElement | undefined;
+  const form = () => firstInput()?.form;
+
+  return {
+    id,
+    getValue: () => store.get().value,
+    /** Whether another radio was ever checked. */
+    isChanged: () => changed,
+    setValue,
+    focus: () => roving.focus(),
+    form,
+    internal: {
+      check: setValue,
+      reset() {
+        const { value, defaultValue } = options();
+        if (keepsValueOnReset(value, defaultValue)) return;
+        change('value', store.get().initial, { reason: 'reset' });
+      },
+      setFormDisabled: (formDisabled: boolean) => store.set({ formDisabled }),
+      finishExit: (key: string) =>
+        store.set({ exiting: store.get().exiting.filter((leaving) => leaving !== key) }),
+      roving,
+      group: () => element(slots.group),
+      radio: (key: string) => element(slots.item, key),
+      firstInput,
+      itemProps,
+      onKeyDown(event: KeyboardEvent, radio: HTMLElement) {
+        if (event.altKey || event.ctrlKey || event.metaKey) return;
+        if (checkableKeydown(event, radio, form)) return;
+        const move = roving.keydown(event, radio);
+        if (move && !store.get().readOnly) {
+          setValue(move.key, { reason: 'list-navigation', event });
+        }
+      },
+    },
+  };
+}
+
+export type RadioGroupApi = ReturnType<typeof radioGroupApi>;

@@ -1,0 +1,26 @@
+/** Text fields in a toolbar: they keep the arrow keys for as long as their caret can use them. */
+import { fieldKeepsKey } from '#weftkit/core/foundation/focus/collection.ts';
+import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
+
+export function fieldKeeps(element: Element, key: string) {
+  if (!isField(element)) return false;
+  const { selectionStart: start, selectionEnd: end, value, type } = element;
+  return fieldKeepsKey(key, {
+    start,
+    end,
+    length: value.length,
+    rtl: isRTL(element),
+    usesUpDown: type === 'textarea' || type === 'number',
+  });
+}
+
+/** Puts the caret where one more press of the same key leaves the field again. */
+export function placeCaret(element: Element, at: 'start' | 'end') {
+  // Some types, such as numbers, tell nothing of their caret and let nobody move it.
+  if (!isField(element) || element.selectionStart === null) return;
+  const place = at === 'end' ? element.value.length : 0;
+  element.setSelectionRange(place, place);
+}
+
+const isField = (element: Element) =>
+  element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;

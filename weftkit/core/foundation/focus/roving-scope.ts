@@ -1,0 +1,69 @@
+/**
+ * How components join the tab stop of another one that they stand in, such as toggles in a toolbar.
+ */
+import type { Orientation } from '#weftkit/core/foundation/focus/collection.ts';
+import type { RovingMember } from '#weftkit/core/foundation/focus/roving-focus.ts';
+import { select } from '#weftkit/core/foundation/kernel/selectors.ts';
+import { type PrimitiveStore, subscribeSkipping } from '#weftkit/core/foundation/kernel/store.ts';
+
+/** What a member answers for itself, whenever it's asked. */
+export type MemberProps = {
+  disabled(): boolean;
+  /** Whether it takes the focus; true where it's missing. */
+  focusable?(): boolean;
+  /** Whether it takes the tab stop before others. */
+  preferred?(): boolean;
+};
+
+export type ScopeMember = RovingMember<MemberProps>;
+
+/** What the owner of the tab stop offers to members that bind themselves. */
+export interface RovingScope {
+  /** Gives the way out. */
+  bind(element: HTMLElement, member: ScopeMember): () => void;
+  /** Whether Tab reaches the member; also before it's bound. */
+  claim(member: ScopeMember): boolean;
+  /** Has the tab stop placed anew, once for all who ask in this turn. */
+  queueCheck(): void;
+  keydown(event: KeyboardEvent, element: HTMLElement): void;
+  stop(): string | null;
+  /** Hears the changes of the owner that concern the member with this key. */
+  follow(key: string, listener: () => void): () => void;
+  orientation(): Orientation;
+  disabled(): boolean;
+}
+
+export const memberDisabled = ({ props }: ScopeMember) => props.disabled();
+
+export const memberFocusable = ({ props }: ScopeMember) => props.focusable?.() !== false;
+
+/** Runs once, in a microtask, however often it's called until then. */
+export function queued(run: () => void) {
+  let waiting = false;
+  return () => {
+    if (waiting) return;
+    waiting = true;
+    queueMicrotask(() => {
+      waiting = false;
+      run();
+    });
+  };
+}
+
+const STOP = { stop: true };
+
+/** Hears every change but those of a stop that is neither taken from the key nor given to it. */
+export function followStop(
+  store: PrimitiveStore<{ stop: string | null }>,
+  key: string,
+  listener: () => void,
+) {
+  const leaves = [
+    subscribeSkipping(store, STOP, listener),
+    select(store, 'stop', key, listener),
+    select(store, 'stop', null, listener),
+  ];
+  return () => {
+    for (const leave of leaves) leave();
+  };
+}
