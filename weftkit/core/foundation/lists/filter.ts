@@ -5,7 +5,6 @@ import {
   isSeparator,
   type ListData,
   type ListDataEntry,
-  type ListGroup,
   type ListItem,
   type ListSeparator,
   toListItem,
@@ -57,7 +56,10 @@ export function textMatches(text: string, query: string, mode: 'contains' | 'sta
     : folded.includes(needle);
 }
 
-/** Groups keep what matches of them, and a separator stands only between two entries. */
+/**
+ * What matches, in the order of the data or, with `rank`, the best first. Groups keep what matches of
+ * them, and go where their best item belongs.
+ */
 export function filterData(
   data: ListData,
   query: string,
@@ -65,31 +67,39 @@ export function filterData(
   { rank = false } = {},
 ): ListData {
   if (!filters(query, filter)) return data;
-  if (rank) return rankData(data, query, filter);
-  const matches = (item: string | ListItem) => itemMatches(toListItem(item), query, filter);
-  return withSeparators(
-    keep(data, (entry) => {
-      if (!isGroup(entry)) return matches(entry) ? { entry, score: 1 } : undefined;
-      const items = entry.items.filter(matches);
-      return items.length ? { entry: { ...entry, items }, score: 1 } : undefined;
-    }),
-  );
-}
+  const inOrder = rank ? bestFirst : <Entry>(entries: Entry[]) => entries;
+  const scoreAll = (items: readonly (string | ListItem)[]) => {
+    const scored: Scored<string | ListItem>[] = [];
+    for (const entry of items) {
+      const score = itemScore(toListItem(entry), query, filter);
+      if (score > 0) scored.push({ entry, score });
+    }
+    return inOrder(scored);
+  };
 
-/** As `filterData`, with the best first. A group goes where its best item belongs. */
-export function rankData(data: ListData, query: string, filter: ListFilter | undefined): ListData {
-  const scoreOf = (item: string | ListItem) => itemScore(toListItem(item), query, filter);
-  const kept = keep(data, (entry) => {
-    if (!isGroup(entry)) return { entry, score: scoreOf(entry) };
-    const items = bestFirst(entry.items.map((item) => ({ entry: item, score: scoreOf(item) })));
-    const matching = items.filter(({ score }) => score > 0);
-    const group = { ...entry, items: matching.map((item) => item.entry) };
-    return { entry: group, score: matching[0]?.score ?? 0 };
-  });
-  const ranked = bestFirst(kept);
+  const kept: Kept[] = [];
+  let separator: ListSeparator | undefined;
+  const keep = (entry: ListDataEntry, score: number) => {
+    kept.push({ entry, score, separator: kept.length ? separator : undefined });
+    separator = undefined;
+  };
+  for (const entry of data) {
+    if (isSeparator(entry)) {
+      separator = entry;
+    } else if (isGroup(entry)) {
+      const items = scoreAll(entry.items);
+      const [best] = items;
+      if (best) keep({ ...entry, items: items.map((item) => item.entry) }, best.score);
+    } else {
+      const score = itemScore(toListItem(entry), query, filter);
+      if (score > 0) keep(entry, score);
+    }
+  }
+
+  const ordered = inOrder(kept);
   // Separators divide what was beside each other.
-  return ranked.some((entry, index) => entry !== kept[index])
-    ? ranked.map(({ entry }) => entry)
+  return ordered.some((entry, index) => entry !== kept[index])
+    ? ordered.map(({ entry }) => entry)
     : withSeparators(kept);
 }
 
@@ -98,29 +108,23 @@ const filters = (
   filter: ListFilter | undefined,
 ): filter is Exclude<ListFilter, false> => !!filter && query.trim() !== '';
 
-/** What `score` gives more than 0 for, each with the separator before it. */
-function keep(
-  data: ListData,
-  score: (entry: string | ListItem | ListGroup) => Scored<ListDataEntry> | undefined,
-): Kept[] {
-  const kept: Kept[] = [];
-  let separator: ListSeparator | undefined;
-  for (const entry of data) {
-    if (isSeparator(entry)) {
-      separator = entry;
-      continue;
-    }
-    const scored = score(entry);
-    if (!scored || scored.score <= 0) continue;
-    kept.push({ ...scored, separator: kept.length ? separator : undefined });
-    separator = undefined;
+function withSeparators(kept: readonly Kept[]): ListDataEntry[] {
+  const data: ListDataEntry[] = [];
+  for (const { entry, separator } of kept) {
+    if (separator) data.push(separator);
+    data.push(entry);
   }
-  return kept;
+  return data;
 }
 
-const withSeparators = (kept: readonly Kept[]): ListDataEntry[] =>
-  kept.flatMap(({ entry, separator }) => (separator ? [separator, entry] : [entry]));
-
-/** Equal scores stay in the order of the data. */
-const bestFirst = <Entry extends Scored<unknown>>(entries: readonly Entry[]): Entry[] =>
-  entries.toSorted((a, b) => b.score - a.score);
+/** Equal scores stay in the order of the data. Of thousands, most share theirs with many others. */
+function bestFirst<Entry extends Scored<unknown>>(entries: Entry[]): Entry[] {
+  const byScore = new Map<number, Entry[]>();
+  for (const entry of entries) {
+    const equals = byScore.get(entry.score);
+    if (equals) equals.push(entry);
+    else byScore.set(entry.score, [entry]);
+  }
+  const scores = [...byScore.keys()].sort((a, b) => b - a);
+  return scores.flatMap((score) => byScore.get(score) ?? []);
+}

@@ -53,27 +53,24 @@ export function itemKey(value: unknown, itemToValue?: (value: never) => string):
   return String(known ?? value);
 }
 
-/** The options alone, in their order. */
-export function flattenData(data: ListData, toKey: (value: unknown) => string): ListboxEntry[] {
+/** The options alone, in their order. Those that are `known` by their key aren't made anew. */
+export function flattenData(
+  data: ListData,
+  toKey: (value: unknown) => string,
+  known?: ReadonlyMap<string, ListboxEntry>,
+): ListboxEntry[] {
+  const entryOf = (given: string | ListItem, group?: string): ListboxEntry => {
+    const { value, label, keywords, disabled = false } = toListItem(given);
+    const key = toKey(value);
+    return known?.get(key) ?? { key, value, label, keywords, disabled, group };
+  };
   const entries: ListboxEntry[] = [];
   for (const [index, entry] of data.entries()) {
     if (isSeparator(entry)) continue;
-    if (!isGroup(entry)) {
-      entries.push(entryOf(entry, toKey));
-      continue;
-    }
-    for (const item of entry.items) entries.push(entryOf(item, toKey, `group-${index}`));
+    if (!isGroup(entry)) entries.push(entryOf(entry));
+    else for (const item of entry.items) entries.push(entryOf(item, `group-${index}`));
   }
   return entries;
-}
-
-function entryOf(
-  given: string | ListItem,
-  toKey: (value: unknown) => string,
-  group?: string,
-): ListboxEntry {
-  const { value, label, keywords, disabled = false } = toListItem(given);
-  return { key: toKey(value), value, label, keywords, disabled, group };
 }
 
 /** A field that holds something plain. */

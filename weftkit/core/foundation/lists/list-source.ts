@@ -45,7 +45,8 @@ export function createListSource(config: SourceConfig, filtering: Filtering) {
   const filtered = whileSame(
     (source: Source, text: string, by: ListFilter | undefined, ranks: boolean): VisibleData => {
       const data = filtering.data(source.data, text, by, { rank: ranks });
-      return data === source.data ? source : { data, entries: flattenData(data, config.toKey) };
+      if (data === source.data) return source;
+      return { data, entries: flattenData(data, config.toKey, source.byKey) };
     },
   );
 

@@ -183,10 +183,9 @@ export function createListboxEngine(config: ListboxConfig, filtering: Filtering)
         const place = props.index === undefined ? '' : size;
         listing[key] = (shows ? '' : '-') + place + (more?.(key, props.value) ?? '');
       };
+      // Of data, only what was ever rendered: nobody else hears of it, and there may be thousands.
       for (const [key, props] of asked) add(key, props);
       for (const [key, props] of rendered.remembered) add(key, props);
-      for (const entry of source.all()?.entries ?? []) add(entry.key, entry);
-      for (const entry of source.empty()?.entries ?? []) add(entry.key, entry);
       return listing;
     },
     listingInputs: () =>

@@ -1,0 +1,98 @@
+import { type ReactNode, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { type Figure, median } from '#bench/figure.ts';
+import { writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
+import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
+import { Finder, FinderItems } from '#weftkit/core/foundation/lists/testing/finder.tsx';
+
+const ROUNDS = 10;
+const DRAWN = 50;
+const WORDS = ['grape', 'angstrom', 'mary 77', 'zw'];
+const FIRST = 'Ana Björk Clara Dmitri Emma Fatima Grzegorz Håkon Ines Jonas Łukasz Mary'.split(' ');
+const LAST = 'Ångström Brown Costa Dvořák Eriksen Flores Garcia Huang Ivanov Grape'.split(' ');
+
+type People = ReturnType<typeof peopleOf>;
+
+/** As an answer of the backend brings them: new texts each time, which nobody has searched yet. */
+const peopleOf = (round: number) =>
+  Array.from({ length: 10_000 }, (_, index) => ({
+    value: `p${index}`,
+    label: `${FIRST[index % 12]} ${LAST[Math.floor(index / 12) % 10]} ${round}-${index}`,
+    keywords: [`user${index}`],
+  }));
+
+/** The least that somebody without the kit would write: no ranking, no marks, no keyboard. */
+function PlainFinder({ people }: { people: People }) {
+  const [query, setQuery] = useState('');
+  const found = people.filter(({ label }) => label.toLowerCase().includes(query));
+  return (
+    <>
+      <input value={query} onChange={(event) => setQuery(event.target.value)} />
+      {found.slice(0, DRAWN).map(({ value, label }) => (
+        <div key={value}>{label}</div>
+      ))}
+    </>
+  );
+}
+
+/** What each letter of the words takes, from the key until its picture is there. */
+async function typeWords(content: ReactNode) {
+  const container = document.createElement('div');
+  document.body.append(container);
+  const root = createRoot(container);
+  flushSync(() => root.render(content));
+  const field = container.querySelector('input');
+  if (!field) throw new Error('No field to type into');
+
+  const times: number[] = [];
+  for (const word of WORDS) {
+    for (let length = 0; length <= word.length; length++) {
+      // People type at any moment, not when a frame begins.
+      await new Promise((done) => setTimeout(done, Math.random() * 16));
+      const begun = performance.now();
+      writeValue(field, word.slice(0, length), { asUser: true });
+      await new Promise<void>((done) => afterPaint(done));
+      if (length) times.push(performance.now() - begun);
+    }
+  }
+  root.unmount();
+  container.remove();
+  return times;
+}
+
+/** A letter has 50 ms before a person feels that they wait for it. */
+export default async function findOptions(): Promise<Figure[]> {
+  const ours: number[][] = [];
+  const bare: number[][] = [];
+  for (let round = 0; round <= ROUNDS; round++) {
+    const people = peopleOf(round);
+    const finder = (
+      <Finder.Root items={people}>
+        <Finder.Field />
+        <FinderItems most={DRAWN} />
+      </Finder.Root>
+    );
+    const times = {
+      ours: await typeWords(finder),
+      bare: await typeWords(<PlainFinder people={people} />),
+    };
+    // The first round warms up.
+    if (!round) continue;
+    ours.push(times.ours);
+    bare.push(times.bare);
+  }
+  /** Each letter by its median, for a busy machine may strike any of them. */
+  const letters = (rounds: number[][]) =>
+    (rounds[0] ?? []).map((_, letter) => median(rounds.map((times) => times[letter] ?? 0)));
+  const slowest = (rounds: number[][]) => Math.max(...letters(rounds));
+  return [
+    {
+      name: 'a letter typed over 10,000 options, the best 50 painted',
+      ours: median(ours.flat()),
+      bare: median(bare.flat()),
+      unit: 'ms',
+    },
+    { name: 'the letter that takes longest', ours: slowest(ours), bare: slowest(bare), unit: 'ms' },
+  ];
+}
