@@ -1,4 +1,10 @@
-import { expect, test } from 'vitest';
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { text } from 'node:stream/consumers';
+import { captureException, flush, startSpan } from '@sentry/node';
+import { expect, onTestFinished, test } from 'vitest';
+import { startCrashReporter } from '#app/telemetry.ts';
 import { createShellTest, testFolder } from '#app/testing/launch.ts';
 
 const CONFIG = '/rpc/telemetry.config';
@@ -19,7 +25,7 @@ test('crashes are reported as the backend said last time, and at the first start
   };
 
   expect((await launch()).value).toBeNull();
-  expect((await launch('https://a@crash.test/1')).value).toEqual({
+  expect((await launch('https://a@crash.test/1')).value).toMatchObject({
     dsn: 'https://a@crash.test/1',
     environment: 'production',
     release: 'plenora@1.0.0',
@@ -31,4 +37,46 @@ test('crashes are reported as the backend said last time, and at the first start
     'https://a@crash.test/1',
     'https://b@crash.test/1',
   ]);
+});
+
+test('a crash report tells neither what was sent to the backend nor what came back', async () => {
+  const token = crypto.randomUUID();
+  const password = crypto.randomUUID();
+  const reports: string[] = [];
+  const server = createServer(async (request, response) => {
+    const body = await text(request);
+    if (request.url?.includes('envelope')) reports.push(body);
+    response.setHeader('set-auth-token', token).end(JSON.stringify({ token }));
+  });
+  onTestFinished(() => void server.close());
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const host = `127.0.0.1:${(server.address() as AddressInfo).port}`;
+
+  let reporter: Promise<void> | undefined;
+  const shell = createShellTest(
+    {},
+    {
+      answers: { [CONFIG]: () => ({ body: { data: { sentryDsn: `http://key@${host}/1` } } }) },
+      startCrashReporter: (options) => {
+        reporter = startCrashReporter(options);
+      },
+    },
+  );
+  await shell.plenora.startTelemetry(shell.start());
+  await reporter;
+
+  await startSpan({ name: 'sign-in' }, async () => {
+    await fetch(`http://${host}/api/auth/sign-in/email?app=${token}`, {
+      method: 'POST',
+      headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
+      body: JSON.stringify({ password }),
+    });
+    captureException(new Error('boom'));
+  });
+  await flush(5_000);
+
+  const told = reports.join();
+  expect(told).toContain('boom');
+  expect(told).not.toContain(password);
+  expect(told).not.toContain(token);
 });

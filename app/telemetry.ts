@@ -11,8 +11,23 @@ const telemetryConfig = z.object({
 });
 type Config = z.output<typeof telemetryConfig>;
 
+/** Passwords and tokens pass through both processes, and people's words: only the crash is told. */
+const DATA_COLLECTION = {
+  userInfo: false,
+  cookies: false,
+  httpHeaders: false,
+  httpBodies: [],
+  urlQueryParams: false,
+  stackFrameVariables: false,
+};
+
 /** What both processes start their reporter with. */
-export type CrashReports = { dsn: string; environment: string; release: string };
+export type CrashReports = {
+  dsn: string;
+  environment: string;
+  release: string;
+  dataCollection: typeof DATA_COLLECTION;
+};
 
 export type Telemetry = ReturnType<typeof createTelemetry>;
 
@@ -33,6 +48,7 @@ export function createTelemetry(
           dsn: sentryDsn,
           environment: environment ?? (app.packaged ? 'production' : 'development'),
           release: `plenora@${app.version}`,
+          dataCollection: DATA_COLLECTION,
         }
       : null;
     if (options) startReporter(options);
@@ -65,7 +81,7 @@ export function createTelemetry(
   };
 }
 
-export async function startCrashReporter({ dsn, environment, release }: CrashReports) {
+export async function startCrashReporter(options: CrashReports) {
   const { init } = await import('@sentry/node');
-  init({ dsn, environment, release, tracesSampleRate: 1 });
+  init({ ...options, tracesSampleRate: 1 });
 }
