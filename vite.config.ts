@@ -22,6 +22,8 @@ export default defineConfig({
     emptyOutDir: true,
     target: 'es2023',
     rolldownOptions: { input: 'app/windows/main/index.html' },
+    // The pages come from this machine, not over a network.
+    chunkSizeWarningLimit: 2_000,
   },
   builder: {},
   environments: {
