@@ -7,7 +7,7 @@ import {
   useFieldControlId,
   useJoinField,
 } from '#weftkit/bindings/field-context.tsx';
-import { renderInitialValue } from '#weftkit/bindings/initial-value.ts';
+import { withInitialValue } from '#weftkit/bindings/initial-value.ts';
 import { resolve } from '#weftkit/bindings/merge-props.ts';
 import { useNearest } from '#weftkit/bindings/scope.tsx';
 import { slider } from '#weftkit/core/components/slider/slider.ts';
@@ -95,7 +95,7 @@ export function SliderThumb({
             aria-label={label}
             aria-labelledby={labelledBy}
             aria-describedby={describedBy}
-            render={controlRender(field, 'input', renderInitialValue)}
+            render={controlRender(field, 'input', withInitialValue())}
           />
         </>
       )}

@@ -4,11 +4,8 @@ import type { StepMove } from '#weftkit/core/foundation/number/steps.ts';
 /** To one end of the range, or a step. */
 export type KeyMove = { readonly bound: 'min' | 'max' } | StepMove;
 
-export type KeyPress = ComposingPress & {
-  readonly key: string;
-  readonly shiftKey?: boolean;
-  readonly altKey?: boolean;
-};
+export type StepModifiers = { readonly shiftKey?: boolean; readonly altKey?: boolean };
+export type KeyPress = ComposingPress & StepModifiers & { readonly key: string };
 
 export type KeyOptions = {
   readonly orientation?: 'horizontal' | 'vertical';
@@ -19,16 +16,20 @@ export type KeyOptions = {
 
 /** What a key asks of a number; nothing for keys that ask nothing. */
 export function stepFromKey(press: KeyPress, options: KeyOptions = {}): KeyMove | undefined {
-  const { key, shiftKey, altKey } = press;
+  const { key } = press;
   if (isComposing(press)) return undefined;
   if (key === 'Home') return { bound: 'min' };
   if (key === 'End') return { bound: 'max' };
   if (key === 'PageUp') return { direction: 1, size: 'large' };
   if (key === 'PageDown') return { direction: -1, size: 'large' };
   const direction = arrowDirection(key, options);
-  if (!direction) return undefined;
-  const alternative = altKey ? 'small' : 'step';
-  return { direction, size: shiftKey ? 'large' : alternative };
+  return direction && { direction, size: stepSize(press) };
+}
+
+/** How far one step goes with the keys that are held meanwhile. */
+export function stepSize({ shiftKey, altKey }: StepModifiers): StepMove['size'] {
+  if (shiftKey) return 'large';
+  return altKey ? 'small' : 'step';
 }
 
 function arrowDirection(
