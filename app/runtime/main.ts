@@ -1,4 +1,4 @@
-/** Brings an app's declarations to life. */
+/** Brings an app's declarations to life. What starts, and in which order, stands in `start`. */
 import type { Platform } from '#app/platform/platform.ts';
 import { buildPlenora } from '#app/preload.ts';
 import { createAppRouter } from '#app/runtime/app-router.ts';
@@ -45,6 +45,7 @@ export async function start(platform: Platform, definition: AppDefinition) {
     if (!context.windows.main) windows.open('main');
   });
 
+  // What follows needs the desktop.
   await app.ready();
   await pages.serve(definition.pages, { 'Content-Security-Policy': definition.csp });
   pages.onPermission(
@@ -68,7 +69,7 @@ function disposeOnQuit({ app, time }: Platform, dispose?: () => void) {
   const release = app.onQuit((request) => {
     release();
     request.hold();
-    dispose?.();
     time.after(0, app.quit);
+    dispose?.();
   });
 }
