@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { StrictMode, useState } from 'react';
 import { renderToString } from 'react-dom/server';
 import { expect, test, vi } from 'vitest';
 import {
@@ -289,6 +289,28 @@ test('closing a dialog closes those that were opened from it', async () => {
   await expect.poll(id).toBe('outer');
 });
 
+test('dialogs that are open from the start lie as if one had opened the other', async () => {
+  mount(
+    <StrictMode>
+      <Dialog defaultOpen>
+        <DialogContent id="under">
+          <button type="button" id="first" />
+          <Dialog defaultOpen>
+            <DialogContent id="over" style={box(0, 100)}>
+              <button type="button" id="second" />
+            </DialogContent>
+          </Dialog>
+        </DialogContent>
+      </Dialog>
+    </StrictMode>,
+  );
+  await expect.poll(id).toBe('second');
+  expect(find(document, '#under').hasAttribute('data-nested-open')).toBe(true);
+  expect(document.elementFromPoint(5, 105)?.closest('[role=dialog]')?.id).toBe('over');
+  await pressKeys('Escape');
+  expect([shown('#over'), shown('#under'), id()]).toEqual([false, true, 'under']);
+});
+
 test.each([
   { modal: true, open: true },
   { modal: false, open: false },
@@ -342,4 +364,28 @@ test('an owner who holds the state decides', async () => {
   expect(container.innerHTML).toBe('');
   update(render(true));
   await expect.poll(id).toBe('field');
+});
+
+test('a text that is being written keeps its selection while a dialog is open', async () => {
+  const { container } = mount(
+    <>
+      <p id="text" contentEditable suppressContentEditableWarning>
+        Hello
+      </p>
+      <Dialog>
+        <DialogTrigger shortcut="mod+k">Link</DialogTrigger>
+        <DialogContent>
+          <input id="link" />
+        </DialogContent>
+      </Dialog>
+    </>,
+  );
+  const text = find(container, '#text');
+  text.focus();
+  await pressKeys('End', 'Shift+ArrowLeft', 'Shift+ArrowLeft', 'Control+k');
+  await expect.poll(id).toBe('link');
+  await pressKeys('Escape');
+  expect([id(), getSelection()?.toString()]).toEqual(['text', 'lo']);
+  await pressKeys('Shift+ArrowLeft');
+  expect(getSelection()?.toString()).toBe('llo');
 });

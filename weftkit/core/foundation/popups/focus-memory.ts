@@ -101,13 +101,16 @@ export function createFocusMemory({
       return memory;
     },
 
-    /** Moves the focus back. `setting` comes before everything that is remembered. */
+    /**
+     * Moves the focus back, and tells whether there was a place for it. `setting` comes before everything
+     * that is remembered.
+     */
     giveBack(
       popup: HTMLElement,
       memory: Memory,
       { setting = 'trigger', strict = false }: { setting?: Target | undefined; strict?: boolean },
     ) {
-      if (setting === 'none') return;
+      if (setting === 'none') return true;
       const doc = popup.ownerDocument;
       const takes = (element: HTMLElement | undefined) => {
         if (!element || !usable(element) || popup.contains(element)) return false;
@@ -117,8 +120,9 @@ export function createFocusMemory({
         if (place) putCaret(place);
         return true;
       };
-      if (setting !== 'trigger' && takes(resolveTarget(setting, doc))) return;
-      for (const element of chain(popup, strict, memory.upstream)) if (takes(element)) return;
+      if (setting !== 'trigger' && takes(resolveTarget(setting, doc))) return true;
+      for (const element of chain(popup, strict, memory.upstream)) if (takes(element)) return true;
+      return false;
     },
   };
 }

@@ -32,8 +32,8 @@ export interface Layer {
   readonly freezes: boolean;
   /** Whether the popup or its trigger lies in an element. */
   isIn(outer: Element): boolean;
-  /** Puts the popup above those that were shown later. */
-  raise(): void;
+  /** Shows the popup anew, above those that were shown later. */
+  showAgain(): void;
   /** Keeps one more element usable; there while the layer holds the rest of the page inert. */
   keep?: ((element: Element) => () => void) | undefined;
 }

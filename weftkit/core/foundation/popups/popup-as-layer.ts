@@ -14,14 +14,14 @@ export type LayerContext = {
   readonly options: PopupLayerOptions;
   readonly behavior: PopupPreset;
   readonly memory: ReturnType<typeof createFocusMemory>;
+  readonly showAgain: () => void;
 };
 
 /** `parts` begins with the popup's element; its backdrops follow. */
 export function createLayer(
   element: HTMLElement,
   parts: readonly HTMLElement[],
-  { options, behavior, memory }: LayerContext,
-  raise: () => void,
+  { options, behavior, memory, showAgain }: LayerContext,
 ): Layer {
   const { store, trigger } = options;
   const opener = trigger();
@@ -50,7 +50,7 @@ export function createLayer(
   };
 
   return {
-    parent: options.parent?.() ?? (opener && findLayer(opener)),
+    parent: options.parent?.() ?? findLayer(opener ?? element),
     get active() {
       return isOpen();
     },
@@ -86,7 +86,7 @@ export function createLayer(
       parts.slice(1).some((part) => isWithin({ x, y }, part)) && !isWithin({ x, y }, element),
     returnTarget: (accepts) => memory.target(element, accepts),
     isIn: (outer) => [element, trigger()].some((own) => own && composedContains(outer, own)),
-    raise,
+    showAgain,
     onOutsidePress: (event) => close('outside-press', event, focusAfterPress(event)),
     onEscape(event) {
       event.preventDefault();

@@ -4,14 +4,14 @@
  * The state's `open` leads, whoever writes it. The content may come and go by itself meanwhile, since a
  * UI framework renders it when it likes.
  */
-import { trackInput } from '#weftkit/core/foundation/kernel/modality.ts';
+import { restoreFocus, trackInput } from '#weftkit/core/foundation/kernel/modality.ts';
 import { animateOut, writeOpen } from '#weftkit/core/foundation/motion/transitions.ts';
 import { resolveBehavior } from '#weftkit/core/foundation/popups/behavior.ts';
 import { enterFocus, entryOf, holdsFocus } from '#weftkit/core/foundation/popups/focus-entry.ts';
 import { createFocusMemory } from '#weftkit/core/foundation/popups/focus-memory.ts';
 import { returnFocus } from '#weftkit/core/foundation/popups/focus-return.ts';
 import { focusIsLost, hasNoFocus } from '#weftkit/core/foundation/popups/focus-state.ts';
-import { layerContains, markClosed } from '#weftkit/core/foundation/popups/layers.ts';
+import { activeLayers, layerContains, markClosed } from '#weftkit/core/foundation/popups/layers.ts';
 import type { PopupLayer } from '#weftkit/core/foundation/popups/popup-core.ts';
 import { registerPopupElement } from '#weftkit/core/foundation/popups/popup-elements.ts';
 import type {
@@ -92,9 +92,9 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
       return;
     }
 
-    const { element, parts } = current;
+    const { element, parts, layer } = current;
     current.release();
-    markClosed(current.layer.returnTarget());
+    markClosed(layer.returnTarget());
     const heldFocus = holdsFocusOf(current);
     const setting = options.finalFocus?.();
     options.onOpenChange?.(false, closed);
@@ -106,8 +106,10 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
     });
     if (!returns || !heldFocus) return;
     returnFocus(returns, element, (keepsCaret) => {
-      const { upstream, caret } = memories;
-      memory.giveBack(element, { upstream, caret: keepsCaret ? caret : undefined }, { setting });
+      const caret = keepsCaret ? memories.caret : undefined;
+      if (memory.giveBack(element, { ...memories, caret }, { setting })) return;
+      // Keys must not go past a popup that is still open.
+      if (layer.parent?.active) restoreFocus(layer.parent.el);
     });
   }
 
@@ -143,6 +145,9 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
       behavior,
       memory,
       tabMode,
+      showAgain() {
+        if (bound) show(bound);
+      },
       onEntered: entered,
       onFocusLost() {
         wantsFocus = true;
@@ -180,7 +185,9 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
   function moveFocusIn(find = bound?.binding.initialFocus) {
     if (!wantsFocus || !showing || !open || !behavior.movesFocus) return;
     wantsFocus = false;
-    const { element } = showing;
+    const { element, layer } = showing;
+    // A popup inside this one may have opened along with it.
+    if (activeLayers().some((other) => other.order > layer.order && holdsFocus(other.el))) return;
     const target = entryOf(opener, element, behavior.focusOnMount, find);
     if (target) enterFocus(element, target, () => open);
   }

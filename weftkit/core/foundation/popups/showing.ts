@@ -47,9 +47,6 @@ export function showPopup(element: HTMLElement, binding: PopupBinding, context: 
       hidePart(backdrop);
     };
   };
-  const raiseAll = () => {
-    if (!binding.inline) for (const part of [...parts.slice(1), host]) raise(part);
-  };
 
   element.removeAttribute('hidden');
   const backdrop = binding.backdrop?.();
@@ -59,7 +56,7 @@ export function showPopup(element: HTMLElement, binding: PopupBinding, context: 
   cleanups.push(animateIn(element, context.onEntered));
   memory.trace();
 
-  const layer = createLayer(element, parts, context, raiseAll);
+  const layer = createLayer(element, parts, context);
   cleanups.push(pushLayer(layer), options.onShow?.(layer), binding.onShow?.(layer));
   const freezer = createFreezer(
     layer,
@@ -91,8 +88,8 @@ export function showPopup(element: HTMLElement, binding: PopupBinding, context: 
     ? watchClose(() => options.close({ reason: 'back', focus: true }))
     : () => {};
   cleanups.push(stopWatcher);
-  // What stands inside this popup was shown before it, but belongs above it.
-  for (const other of activeLayers()) if (other !== layer && other.isIn(element)) other.raise();
+  // What stands inside this popup may have come before it, but belongs above it.
+  for (const other of activeLayers()) if (other !== layer && other.isIn(element)) other.showAgain();
 
   return {
     element,
