@@ -12,8 +12,10 @@ export function createTray({ app }: Platform, shell: Shell, unread: Unread) {
     label: () => unread.rooms()[index]?.title ?? '',
     visible: () => index < unread.rooms().length,
     run() {
+      // Before the window comes back: its open room then leaves the list.
+      const room = unread.rooms()[index];
       shell.show();
-      shell.open(unread.rooms()[index]?.path ?? '');
+      if (room) shell.open(room.path);
     },
   });
 

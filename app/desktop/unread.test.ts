@@ -81,6 +81,17 @@ test('nine unread rooms give the tray eight entries and a count of nine', async 
   expect((await store('shell')).link).toBe('/channels/s2/c1');
 });
 
+test('a room chosen while the window was closed to the tray is the one that opens', async () => {
+  const { told, poll, desktop, page, store } = await launch();
+  told.rooms = ['s1', 's2'];
+  await page().call('shell.setPath', '/channels/s1/c1');
+  page().close();
+  await poll();
+  choose(desktop.tray?.entries ?? [], 'Server 2');
+  expect(page().visible()).toBe(true);
+  expect((await store('shell')).link).toBe('/channels/s2/c1');
+});
+
 test('the room before the eyes of the person does not count until the window goes', async () => {
   const { told, poll, desktop, page } = await launch({ system: 'mac' });
   told.rooms = ['dm:d1'];
