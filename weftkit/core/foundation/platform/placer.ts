@@ -169,7 +169,9 @@ const isAt = (rendered: DOMRect, { x, y }: PlacementResult) =>
 
 /** The box of what an anchor shows; nothing while it shows nothing. */
 function boxOf(anchor: Anchor): Box | undefined {
-  if (!('getBoundingClientRect' in anchor)) return { ...anchor, width: 0, height: 0 };
+  if (!('getBoundingClientRect' in anchor)) {
+    return { x: anchor.x, y: anchor.y, width: 0, height: 0 };
+  }
   if (!(anchor instanceof Element)) return anchor.getBoundingClientRect();
   if (!anchor.isConnected) return undefined;
   if (anchor.getClientRects().length) return anchor.getBoundingClientRect();

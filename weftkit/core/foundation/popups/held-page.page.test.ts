@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { createStore } from '#weftkit/core/foundation/kernel/store.ts';
+import { watchClose } from '#weftkit/core/foundation/popups/close-watcher.ts';
 import { guardFrames } from '#weftkit/core/foundation/popups/frame-guards.ts';
 import { inertOutside } from '#weftkit/core/foundation/popups/inert-outside.ts';
 import { bindPersistentLayer } from '#weftkit/core/foundation/popups/persistent-layers.ts';
@@ -117,4 +119,20 @@ test('a field that opens a sheet brings up no keyboard, and has the focus again 
   bind('#outer')();
   await Promise.resolve();
   expect(focused()?.localName).toBe('button');
+});
+
+test('each back gesture of a touch system is one request to close', async () => {
+  const { userAgent } = navigator;
+  const requests = vi.fn();
+  watchClose(requests)();
+  await cdp().send('Emulation.setUserAgentOverride', { userAgent: 'Android' });
+  const release = watchClose(requests);
+  // Where there's no such gesture, Escape asks for the same.
+  await pressKeys('Escape');
+  await pressKeys('Escape');
+  expect(requests).toHaveBeenCalledTimes(2);
+  release();
+  await pressKeys('Escape');
+  expect(requests).toHaveBeenCalledTimes(2);
+  await cdp().send('Emulation.setUserAgentOverride', { userAgent });
 });
