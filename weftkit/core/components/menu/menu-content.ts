@@ -1,0 +1,87 @@
+import { menuKeys } from '#weftkit/core/components/menu/menu-keyboard.ts';
+import type { MenuApi, MenuState } from '#weftkit/core/components/menu/menu-types.ts';
+import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
+import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
+import type { PartView, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
+import type { PlacementOptions } from '#weftkit/core/foundation/platform/anchor.ts';
+import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
+import { popupContentAttrs } from '#weftkit/core/foundation/popups/popup-attributes.ts';
+import { placementOptions } from '#weftkit/core/foundation/popups/popup-placement.ts';
+import { focusProps, placementProps } from '#weftkit/core/foundation/popups/popup-slots.ts';
+
+/** What shows the items. A submenu's stands in its menu's. */
+export const menuContent = (slot: SlotMaker<MenuState, MenuApi>) =>
+  slot({
+    role: 'menu',
+    keys: menuKeys,
+    props: {
+      ...placementProps,
+      finalFocus: focusProps.finalFocus,
+      container: typed<Element | null>('value'),
+      keepMounted: 'boolean',
+    },
+    selects: { highlighted: [], values: [], pending: [], error: [], openChild: [], apple: [] },
+    state({ open, presentation, payload }, { api }) {
+      const nested = api.parentMenu() !== undefined;
+      return { open, nested, presentation, payload: nested ? api.root().getPayload() : payload };
+    },
+    present: ({ mounted }, { props }) => mounted || !!props.keepMounted,
+    attrs(state, { id, api }) {
+      const nested = api.parentMenu() !== undefined;
+      return {
+        ...popupContentAttrs(state, id),
+        'aria-labelledby': nested || hasTrigger(state) ? `${id}-trigger` : undefined,
+        'data-presentation': state.presentation,
+        'data-nested': nested ? '' : undefined,
+      };
+    },
+    on: {
+      keydown: (event, { el, api }) => api.internal.onKeyDown(event, el),
+      focusin({ target }, { store, api }) {
+        const entry = target instanceof Element && api.internal.entryOf(target);
+        if (entry) store.set({ highlighted: entry.key });
+      },
+      pointermove: (event, { api }) => api.internal.trackPointer(event),
+      pointerenter: (_event, { api }) => api.parentMenu()?.internal.safeArea.stop(),
+      pointerleave({ pointerType }, { store, api }) {
+        const { highlighted, openChild } = store.get();
+        if (pointerType === 'touch' || openChild !== null || highlighted === null) return;
+        api.internal.highlight(null);
+      },
+    },
+    bind: bindMenuContent,
+  });
+
+/** A menu that opened in an area, where somebody pressed, is named by nothing. */
+const hasTrigger = ({ trigger, triggers }: MenuState) =>
+  trigger === null ? triggers.length > 0 : triggers.includes(trigger);
+
+function bindMenuContent(element: HTMLElement, part: PartView<MenuApi>) {
+  const { key, api } = part;
+  const { presentation, popup, contentProps, runPendingFocus } = api.internal;
+  const parent = api.parentMenu();
+  let place: PlacementOptions | undefined;
+
+  return (presentation ?? popup).bind(element, {
+    anchor: () => api.anchor(element, contentProps(key).anchor),
+    position() {
+      place ??= parent ? besideItem(element, api.triggerElement()) : { align: 'start' };
+      return placementOptions(contentProps(key), place);
+    },
+    rendered: (listener) => onProps(part, listener),
+    initialFocus: runPendingFocus,
+    drillIn: parent && (() => [parent.popupElement(), api.triggerElement()]),
+  });
+}
+
+/** The first item of a submenu lines up with the one that opens it. */
+function besideItem(content: HTMLElement, trigger: HTMLElement | undefined): PlacementOptions {
+  const { paddingTop, borderTopWidth } = getComputedStyle(content);
+  const above = (Number.parseFloat(paddingTop) || 0) + (Number.parseFloat(borderTopWidth) || 0);
+  return {
+    side: isRTL(trigger) ? 'left' : 'right',
+    align: 'start',
+    sideOffset: 0,
+    alignOffset: -above,
+  };
+}

@@ -1,0 +1,54 @@
+/** The pointer over a menu: it takes the highlight along, and opens submenus where it rests. */
+import type { MenuBase } from '#weftkit/core/components/menu/menu-types.ts';
+import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
+import { createSafeArea, type Point } from '#weftkit/core/foundation/popups/safe-area.ts';
+
+const DELAY_MS = 100;
+
+export function createMenuHover(menu: MenuBase) {
+  const { store, options, highlight, submenus } = menu;
+  const safeArea = createSafeArea();
+  let opening: ReturnType<typeof setTimeout> | undefined;
+  let last: Point | undefined;
+  const cancelHoverOpen = () => clearTimeout(opening);
+
+  function hover(element: HTMLElement, event: PointerEvent) {
+    const entry = menu.entryOf(element);
+    if (!entry) return;
+    const submenu = submenus.open();
+    if (submenu && element !== submenu.triggerElement()) {
+      if (safeArea.contains(pointOf(event), () => hover(element, event))) return;
+      safeArea.stop();
+      if (!submenu.hide({ reason: 'submenu-switch', event, focus: false })) return;
+    }
+    const isCurrent =
+      store.get().highlighted === entry.key && activeElement(element.ownerDocument) === element;
+    if (!isCurrent) highlight(entry.key, { event });
+
+    cancelHoverOpen();
+    if (entry.kind !== 'submenu' || entry.disabled() || store.get().presentation === 'sheet') {
+      return;
+    }
+    opening = setTimeout(() => {
+      if (!entry.disabled()) entry.openSubmenu('none', 'trigger-hover', event);
+    }, options().delay ?? DELAY_MS);
+  }
+
+  return {
+    safeArea,
+    cancelHoverOpen,
+    hoverItem(element: HTMLElement, event: PointerEvent) {
+      if (event.pointerType === 'touch') return;
+      const point = pointOf(event);
+      const moved = point.x !== last?.x || point.y !== last.y;
+      last = point;
+      // A list that scrolls by under the pointer doesn't take the highlight from the keyboard.
+      if (moved || store.get().highlighted === null) hover(element, event);
+    },
+    trackPointer(event: PointerEvent) {
+      if (event.pointerType !== 'touch') last = pointOf(event);
+    },
+  };
+}
+
+const pointOf = ({ clientX: x, clientY: y }: PointerEvent): Point => ({ x, y });

@@ -1,0 +1,94 @@
+/** The keys of an open menu. */
+import { chooseEntry } from '#weftkit/core/components/menu/item-activation.ts';
+import type { MenuBase, MenuEntry } from '#weftkit/core/components/menu/menu-types.ts';
+import { moveIndex, type Step } from '#weftkit/core/foundation/focus/collection.ts';
+import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
+import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
+import { ownsEvent } from '#weftkit/core/foundation/popups/popup-elements.ts';
+import { createTypeahead, isTypeaheadKey } from '#weftkit/core/foundation/text/typeahead.ts';
+
+const STEPS = new Map<string, Step>([
+  ['ArrowDown', 1],
+  ['ArrowUp', -1],
+  ['Home', 'first'],
+  ['PageUp', 'first'],
+  ['End', 'last'],
+  ['PageDown', 'last'],
+]);
+
+export const menuKeys = [
+  ...STEPS.keys(),
+  'ArrowRight',
+  'ArrowLeft',
+  'Enter',
+  ' ',
+  'Escape',
+  'Tab',
+  'typeahead',
+];
+
+export function createMenuKeyboard(menu: MenuBase) {
+  const { store, options, highlight } = menu;
+  const typeahead = createTypeahead();
+  menu.onDestroy(typeahead.reset);
+
+  const seek = (key: string, index: number, event: KeyboardEvent) => {
+    const entries = menu.entries();
+    const labels = entries.map((entry) => entry.label());
+    const found = entries[typeahead(key, labels, index)];
+    if (!found) return false;
+    event.preventDefault();
+    highlight(found.key, { scroll: true, event });
+    return true;
+  };
+
+  return {
+    onKeyDown(event: KeyboardEvent, content: HTMLElement) {
+      // What lies in a submenu is the submenu's own business.
+      if (!ownsEvent(content, event, '[role="menu"]')) return;
+      const { key } = event;
+      const entries = menu.entries();
+      const current =
+        menu.entryOf(activeElement(content.ownerDocument)) ?? menu.entryAt(store.get().highlighted);
+      const index = current ? entries.indexOf(current) : -1;
+      const [forward, back] = isRTL(content)
+        ? ['ArrowLeft', 'ArrowRight']
+        : ['ArrowRight', 'ArrowLeft'];
+      const step = STEPS.get(key);
+
+      if (step) {
+        event.preventDefault();
+        const from = index < 0 && step === -1 ? entries.length : index;
+        const next = entries[moveIndex(from, step, entries.length, options().loop ?? true)];
+        if (next) highlight(next.key, { scroll: true, event });
+      } else if (key === forward) {
+        if (current?.kind !== 'submenu' || current.disabled()) return;
+        event.preventDefault();
+        current.openSubmenu('first', 'trigger-press', event);
+      } else if (key === 'Escape' || (key === back && options().parent)) {
+        event.preventDefault();
+        menu.leave(event);
+      } else if (key === 'Tab') {
+        menu.popup.keydown(event);
+      } else if (key === 'Enter' || key === ' ') {
+        if (key === ' ' && typeahead.active()) {
+          if (seek(key, index, event)) return;
+          typeahead.reset();
+        }
+        pressEntry(current, event);
+      } else if (isTypeaheadKey(event)) {
+        seek(key, index, event);
+      }
+    },
+  };
+}
+
+function pressEntry(entry: MenuEntry | undefined, event: KeyboardEvent) {
+  // The key that opened the menu may still be down, and must not run the first item.
+  if (entry && !entry.disabled() && !event.repeat) {
+    if (entry.kind === 'submenu') entry.openSubmenu('first', 'trigger-press', event);
+    else chooseEntry(entry, event);
+  }
+  // Last, since an item's owner prevents it to keep the menu open.
+  event.preventDefault();
+}

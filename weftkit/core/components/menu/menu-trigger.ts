@@ -1,0 +1,147 @@
+/** What a menu opens from: a button of its own, or the item of another menu. */
+import {
+  buttonElement,
+  buttonElementAttrs,
+} from '#weftkit/core/components/button/button-element.ts';
+import { bindItemShortcuts } from '#weftkit/core/components/menu/menu-actions.ts';
+import type { MenuApi, MenuState } from '#weftkit/core/components/menu/menu-types.ts';
+import {
+  bindSubmenuTrigger,
+  leaveSubmenuTrigger,
+  pressSubmenuTrigger,
+  submenuTriggerAttrs,
+} from '#weftkit/core/components/menu/submenu-trigger.ts';
+import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
+import type { BoundPart, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
+import { adoptPlatform, keyWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
+import { ariaKeyshortcuts } from '#weftkit/core/foundation/platform/shortcut-text.ts';
+import {
+  isActiveTrigger,
+  popupTriggerAttrs,
+} from '#weftkit/core/foundation/popups/popup-attributes.ts';
+import type { TriggerProps } from '#weftkit/core/foundation/popups/popup-core.ts';
+import { bindTrigger } from '#weftkit/core/foundation/popups/popup-slots.ts';
+import { shortcutPress } from '#weftkit/core/foundation/popups/shortcut-trigger.ts';
+import { bindPartShortcut } from '#weftkit/core/foundation/shortcuts/part-shortcut.ts';
+
+type Trigger = BoundPart<
+  MenuState,
+  MenuApi,
+  TriggerProps & { readonly shortcut?: string | undefined }
+>;
+
+export const menuTrigger = (slot: SlotMaker<MenuState, MenuApi>) =>
+  slot({
+    role({ triggerElements }, { key, api }) {
+      if (api.parentMenu()) return 'menuitem';
+      return triggerElements[key] === 'other' ? 'button' : undefined;
+    },
+    roles: ['menuitem', 'button'],
+    focus: 'roving',
+    props: {
+      id: 'id',
+      disabled: 'boolean',
+      focusableWhenDisabled: 'boolean',
+      payload: 'value',
+      shortcut: 'string',
+    },
+    selects: {
+      highlighted: [],
+      values: [],
+      pending: [],
+      error: [],
+      openChild: [],
+      triggers: [],
+      triggerElements: ({ key }) => [key],
+    },
+    state: (state, { key, props }) => ({
+      open: state.open && isActiveTrigger(state, key),
+      disabled: !!props.disabled,
+    }),
+    attrs(state, { id, key, props, api }) {
+      const shared = popupTriggerAttrs(state, id, 'menu', key);
+      if (api.parentMenu()) return { ...shared, ...submenuTriggerAttrs(props) };
+      const { disabled, focusableWhenDisabled, shortcut } = props;
+      return {
+        ...shared,
+        ...buttonElementAttrs(state.triggerElements[key] ?? 'button', {
+          type: 'button',
+          disabled,
+          focusable: focusableWhenDisabled,
+        }),
+        'aria-keyshortcuts': shortcut && ariaKeyshortcuts(shortcut, state.apple),
+        'data-disabled': disabled ? '' : undefined,
+      };
+    },
+    on: {
+      keydown(event, part) {
+        if (!part.api.parentMenu() && !part.props.disabled) openByKey(event, part);
+      },
+      pointerdown(event, { el, key, props, api }) {
+        const opens = event.button === 0 && event.pointerType !== 'touch' && !props.disabled;
+        if (opens && !api.parentMenu()) api.internal.pointerPress(el, event, key, props.payload);
+      },
+      pointermove: (event, { el, api }) => api.parentMenu()?.internal.hoverItem(el, event),
+      pointerleave: (event, { api }) => leaveSubmenuTrigger(api, event),
+    },
+    press(part, event) {
+      if (part.api.parentMenu()) pressSubmenuTrigger(part, event);
+      else if (!part.props.disabled) toggleByClick(event, part);
+    },
+    bind: (element, part) =>
+      part.api.parentMenu() ? bindSubmenuTrigger(element, part) : bindMenuTrigger(element, part),
+  });
+
+function openByKey(event: KeyboardEvent, { el, key, props, api }: Trigger) {
+  const presses = event.key === 'Enter' || event.key === ' ';
+  if (presses && event.repeat) {
+    // The key that chose an item may still be down when the focus returns.
+    event.preventDefault();
+    return;
+  }
+  // A native button makes a click of the key.
+  const opens = event.key === 'ArrowDown' || (presses && buttonElement(el) !== 'button');
+  if (!opens && event.key !== 'ArrowUp') return;
+  event.preventDefault();
+  const focus = opens ? 'first' : 'last';
+  api.show({ focus, reason: 'trigger-press', event, trigger: key, payload: props.payload });
+}
+
+function toggleByClick(event: MouseEvent, { key, props, api, store }: Trigger) {
+  if (api.internal.consumePressClick()) return;
+  const { open, trigger } = store.get();
+  const request = { reason: 'trigger-press', event, trigger: key, payload: props.payload };
+  if (open && trigger !== null && trigger !== key) api.internal.control.takeOver(request);
+  else if (open) api.hide(request);
+  else api.show(request);
+}
+
+function bindMenuTrigger(element: HTMLElement, part: Trigger) {
+  const { key, api, store } = part;
+  const releases = [
+    bindTrigger(store, key),
+    keyWhileBound(store, 'triggers', key),
+    bindPartShortcut(
+      () => part.props.shortcut,
+      (event) => shortcutPress(api.internal, key, part.props, event),
+      { layer: element },
+      (listener) => onProps(part, listener),
+    ),
+    bindItemShortcuts(api, element),
+  ];
+  adoptPlatform(store);
+  const { triggerElements } = store.get();
+  const kind = buttonElement(element);
+  if (kind !== (triggerElements[key] ?? 'button')) {
+    store.set({ triggerElements: { ...triggerElements, [key]: kind } });
+  }
+
+  return () => {
+    for (const release of releases) release();
+    // Another trigger may come in its place.
+    setTimeout(() => {
+      const isLost = store.get().trigger === key && !api.triggerElement();
+      if (isLost && api.popupElement()) api.hide();
+    });
+  };
+}
