@@ -21,7 +21,16 @@ import {
   FieldLegend,
   FieldSet,
 } from '#weftkit/bindings/field.tsx';
+import { Input, InputClear, InputGroup } from '#weftkit/bindings/input.tsx';
 import { Meter, MeterIndicator, MeterTrack, MeterValue } from '#weftkit/bindings/meter.tsx';
+import {
+  NumberInput,
+  NumberInputControl,
+  NumberInputDecrement,
+  NumberInputGroup,
+  NumberInputIncrement,
+  type NumberInputProps,
+} from '#weftkit/bindings/number-input.tsx';
 import {
   Progress,
   ProgressIndicator,
@@ -35,7 +44,17 @@ import {
   SegmentedControlItem,
 } from '#weftkit/bindings/segmented-control.tsx';
 import { Separator } from '#weftkit/bindings/separator.tsx';
+import {
+  Slider,
+  SliderControl,
+  SliderIndicator,
+  type SliderProps,
+  SliderThumb,
+  SliderTrack,
+  SliderValue,
+} from '#weftkit/bindings/slider.tsx';
 import { Switch, SwitchThumb } from '#weftkit/bindings/switch.tsx';
+import { Textarea } from '#weftkit/bindings/textarea.tsx';
 import {
   Toolbar,
   ToolbarButton,
@@ -67,6 +86,37 @@ const segments = ['Day', 'Week', 'Month'].map((name) => (
     {name}
   </SegmentedControlItem>
 ));
+
+const volume = (props: SliderProps) => (
+  <Slider {...props}>
+    <SliderControl>
+      <SliderTrack>
+        <SliderIndicator />
+        <SliderThumb />
+      </SliderTrack>
+    </SliderControl>
+    <SliderValue />
+  </Slider>
+);
+const price = (props: SliderProps<number[]>) => (
+  <Slider defaultValue={[20, 80]} {...props}>
+    <SliderControl>
+      <SliderTrack>
+        <SliderThumb index={0} aria-label="Lowest price" />
+        <SliderThumb index={1} aria-label="Highest price" />
+      </SliderTrack>
+    </SliderControl>
+  </Slider>
+);
+const guests = (props: NumberInputProps) => (
+  <NumberInput {...props}>
+    <NumberInputGroup>
+      <NumberInputDecrement aria-label="Fewer" />
+      <NumberInputControl />
+      <NumberInputIncrement aria-label="More" />
+    </NumberInputGroup>
+  </NumberInput>
+);
 
 /** Each control as a field shows it, without a value and with one. */
 const controls: { label: string; empty: ReactNode; filled: ReactNode }[] = [
@@ -121,6 +171,20 @@ const controls: { label: string; empty: ReactNode; filled: ReactNode }[] = [
       </SegmentedControl>
     ),
   },
+  {
+    label: 'Name',
+    empty: <Input required />,
+    filled: (
+      <InputGroup>
+        <Input defaultValue="Ada" />
+        <InputClear>Clear</InputClear>
+      </InputGroup>
+    ),
+  },
+  { label: 'About you', empty: <Textarea />, filled: <Textarea defaultValue="I write." /> },
+  { label: 'Volume', empty: volume({}), filled: volume({ defaultValue: 30, required: true }) },
+  { label: 'Price', empty: price({}), filled: price({ defaultValue: [30, 60] }) },
+  { label: 'Guests', empty: guests({ required: true }), filled: guests({ defaultValue: 2 }) },
 ];
 
 /** What stands beside the controls of a form. */
@@ -202,6 +266,20 @@ const mute = { role: 'checkbox', name: 'Mute' };
 const small = { role: 'radio', name: 'Small' };
 const large = { role: 'radio', name: 'Large' };
 const bold = { role: 'button', name: 'Bold' };
+
+const highest = { role: 'slider', name: 'Highest price' };
+
+/** What a key makes of a slider at 50 with large steps of 10. */
+const SLIDER_KEYS = {
+  ArrowRight: 51,
+  ArrowUp: 51,
+  ArrowLeft: 49,
+  ArrowDown: 49,
+  PageUp: 60,
+  PageDown: 40,
+  Home: 0,
+  End: 100,
+};
 
 /** Keys from in front of the control on, and what a screen reader says of where they lead. */
 test.each<{ name: string; page: ReactNode; keys: string[]; says: Record<string, unknown> }>([
@@ -304,6 +382,43 @@ test.each<{ name: string; page: ReactNode; keys: string[]; says: Record<string, 
     keys: ['ArrowLeft', 'Tab', 'Shift+Tab'],
     says: { name: 'Help' },
   },
+  ...Object.entries(SLIDER_KEYS).map(([key, value]) => ({
+    name: `${key} moves a slider from 50 to ${value}`,
+    page: volume({ defaultValue: 50 }),
+    keys: [key],
+    says: { role: 'slider', value, valuemin: 0, valuemax: 100, orientation: 'horizontal' },
+  })),
+  {
+    name: 'arrows move a vertical slider alike',
+    page: volume({ defaultValue: 50, orientation: 'vertical' }),
+    keys: ['ArrowUp', 'ArrowRight'],
+    says: { value: 52, orientation: 'vertical' },
+  },
+  {
+    name: 'Tab leads from one thumb to the other',
+    page: price({}),
+    keys: ['Tab'],
+    says: { ...highest, value: 80, valuemin: 20, valuemax: 100 },
+  },
+  {
+    name: 'a thumb stops at the other one',
+    page: price({}),
+    keys: ['Tab', 'Home'],
+    says: { ...highest, value: 20 },
+  },
+  {
+    name: 'and tells the other one where to stop',
+    page: price({}),
+    keys: ['Tab', 'PageDown', 'Shift+Tab', 'End'],
+    says: { name: 'Lowest price', value: 70, valuemax: 70 },
+  },
+  ...Object.entries({ ...SLIDER_KEYS, ArrowRight: 50, ArrowLeft: 50 }).map(([key, value]) => ({
+    name: `${key} makes ${value} of 50 in a number input`,
+    page: guests({ defaultValue: 50, min: 0, max: 100 }),
+    keys: [key],
+    // A text field, so that people can write numbers as they are used to.
+    says: { role: 'textbox', value: String(value) },
+  })),
 ])('$name', async ({ page, keys, says }) => {
   const { container } = mount(
     <>

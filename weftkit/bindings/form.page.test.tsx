@@ -1,79 +1,123 @@
-/** A whole form, filled in by somebody who has no mouse. */
 import { expect, test } from 'vitest';
 import { Checkbox } from '#weftkit/bindings/checkbox.tsx';
 import { Field, FieldError, FieldLabel, FieldLegend, FieldSet } from '#weftkit/bindings/field.tsx';
+import { Input } from '#weftkit/bindings/input.tsx';
+import { NumberInput, NumberInputControl } from '#weftkit/bindings/number-input.tsx';
 import { Radio, RadioGroup } from '#weftkit/bindings/radio.tsx';
+import { Slider, SliderControl, SliderThumb, SliderTrack } from '#weftkit/bindings/slider.tsx';
 import { pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 import { focused, heard } from '#weftkit/testing/questions.ts';
 
-test('a form is filled, sent and reset by keyboard alone', async () => {
-  const sent: unknown[] = [];
-  const { container } = mount(
+/** A form with one control of each kind, and what it sent. */
+function mountForm() {
+  const sent: [string, FormDataEntryValue][][] = [];
+  const form = (disabled: boolean) => (
     <form
       onSubmit={(event) => {
         event.preventDefault();
-        sent.push(Array.from(new FormData(event.currentTarget)));
+        sent.push([...new FormData(event.currentTarget)]);
       }}
     >
-      <Field name="name">
-        <FieldLabel>Name</FieldLabel>
-        <input required />
-        <FieldError />
-      </Field>
-      <Field name="news">
-        <FieldLabel>Send me news</FieldLabel>
-        <Checkbox />
-      </Field>
-      <Field name="size">
-        <FieldLabel>Size</FieldLabel>
-        <RadioGroup defaultValue="small">
-          <Radio value="small">Small</Radio>
-          <Radio value="large">Large</Radio>
-        </RadioGroup>
-      </Field>
-      <FieldSet disabled>
-        <FieldLegend>Later</FieldLegend>
-        <Checkbox name="later" defaultChecked />
-        <RadioGroup name="when" defaultValue="soon">
-          <Radio value="soon">Soon</Radio>
-        </RadioGroup>
+      <FieldSet disabled={disabled}>
+        <FieldLegend>Your stay</FieldLegend>
+        <Field name="city">
+          <FieldLabel>City</FieldLabel>
+          <Input required />
+          <FieldError>Where to?</FieldError>
+        </Field>
+        <Field name="breakfast">
+          <FieldLabel>Breakfast</FieldLabel>
+          <Checkbox />
+          <FieldError />
+        </Field>
+        <Field name="price">
+          <FieldLabel>Price</FieldLabel>
+          <Slider defaultValue={[20, 80]} step={5}>
+            <SliderControl>
+              <SliderTrack>
+                <SliderThumb index={0} aria-label="At least" />
+                <SliderThumb index={1} aria-label="At most" />
+              </SliderTrack>
+            </SliderControl>
+          </Slider>
+          <FieldError />
+        </Field>
+        <Field name="deposit">
+          <FieldLabel>Deposit</FieldLabel>
+          <NumberInput locale="de-DE" step={0.1} min={0} defaultValue={0.5}>
+            <NumberInputControl />
+          </NumberInput>
+          <FieldError />
+        </Field>
+        <Field name="room">
+          <FieldLabel>Room</FieldLabel>
+          <RadioGroup defaultValue="single">
+            <Radio value="single">Single</Radio>
+            <Radio value="double">Double</Radio>
+          </RadioGroup>
+          <FieldError />
+        </Field>
       </FieldSet>
-      <button type="submit">Send</button>
-    </form>,
+      <button type="submit">Book</button>
+      <button type="reset">Start over</button>
+    </form>
   );
-  const form = find(container, 'form');
-  const name = find(form, 'input');
-  const entries = () => Array.from(new FormData(form));
-  const before = entries();
+  const { container, update } = mount(form(false));
+  return { container, sent, disable: () => update(form(true)), form: find(container, 'form') };
+}
 
-  name.focus();
-  await pressKeys('Enter');
-  await expect.poll(() => heard(name)).toMatchObject({ name: 'Name', invalid: true });
-  expect(container.querySelectorAll('[data-slot=field-error]')).toHaveLength(1);
-  expect([focused(), sent]).toEqual([name, []]);
+const INITIAL = [
+  ['city', ''],
+  ['price', '20/80'],
+  ['deposit', '0.5'],
+  ['room', 'single'],
+];
 
-  await type('Ada');
-  await pressKeys('Tab', 'Space', 'Tab', 'ArrowDown', 'Tab');
-  expect(focused()?.textContent).toBe('Send');
+test('a form is filled, sent and reset by keyboard alone', async () => {
+  const { container, sent, disable, form } = mountForm();
+  const entries = () => [...new FormData(form)];
+  const errors = () =>
+    Array.from(container.querySelectorAll('[data-slot=field-error]'), (error) => error.textContent);
+  const city = find(container, 'input');
+  expect(entries()).toEqual(INITIAL);
+
+  find(container, '[type=submit]').focus();
   await pressKeys('Enter');
+  await expect.poll(errors).toEqual(['Where to?']);
+  expect([focused(), sent]).toEqual([city, []]);
+  expect(await heard(city)).toMatchObject({
+    name: 'City',
+    description: 'Where to?',
+    invalid: true,
+  });
+
+  await type('Köln');
+  await expect.poll(errors).toEqual([]);
+  await pressKeys('Tab', 'Space');
+  await pressKeys('Tab', 'ArrowRight', 'Tab', 'PageDown', 'ArrowUp');
+  await pressKeys('Tab', 'Control+a');
+  await type('1.234,5');
+  await pressKeys('Tab', 'ArrowDown', 'Tab', 'Enter');
   expect(sent).toEqual([
     [
-      ['name', 'Ada'],
-      ['news', 'on'],
-      ['size', 'large'],
+      ['city', 'Köln'],
+      ['breakfast', 'on'],
+      ['price', '25/35'],
+      ['deposit', '1234.5'],
+      ['room', 'double'],
     ],
   ]);
 
-  form.reset();
-  await expect.poll(() => find(form, '[role=checkbox]').ariaChecked).toBe('false');
-  expect(find(form, '[role=radio]').ariaChecked).toBe('true');
-  expect([entries(), before]).toEqual([
-    before,
-    [
-      ['name', ''],
-      ['size', 'small'],
-    ],
-  ]);
+  await pressKeys('Tab', 'Enter');
+  await expect.poll(entries).toEqual(INITIAL);
+  const shown = container.querySelectorAll<HTMLInputElement>('[type=range], [inputmode]');
+  expect(Array.from(shown, ({ value }) => value)).toEqual(['20', '80', '0,5']);
+  expect(errors()).toEqual([]);
+
+  disable();
+  expect(entries()).toEqual([]);
+  await pressKeys('Shift+Tab', 'Enter');
+  expect(sent.at(-1)).toEqual([]);
 });

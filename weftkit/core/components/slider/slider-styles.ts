@@ -5,16 +5,19 @@ import { css, VISUALLY_HIDDEN } from '#weftkit/core/foundation/kernel/css.ts';
 import { roundTo } from '#weftkit/core/foundation/number/numbers.ts';
 
 /** Over its whole thumb, where a screen reader finds it, yet neither seen nor pressed. */
-export const thumbInputStyle = css({
-  position: 'absolute',
-  inset: 0,
-  ...VISUALLY_HIDDEN,
-  width: '100%',
-  height: '100%',
-  margin: 0,
-  opacity: 0,
-  'pointer-events': 'none',
-});
+export const thumbInputStyle = ({ orientation }: SliderState) =>
+  css({
+    position: 'absolute',
+    inset: 0,
+    ...VISUALLY_HIDDEN,
+    width: '100%',
+    height: '100%',
+    margin: 0,
+    opacity: 0,
+    'pointer-events': 'none',
+    // Of a native input, browsers tell the direction in which it's written.
+    'writing-mode': orientation === 'vertical' ? 'vertical-lr' : undefined,
+  });
 
 export function thumbStyle(state: SliderState, index: number) {
   const value = valuesOf(state.value)[index] ?? state.min;

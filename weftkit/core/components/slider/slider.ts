@@ -135,7 +135,7 @@ export const slider = definePrimitive({
           disabled,
           'data-disabled': disabled,
           'data-readonly': readOnly ? '' : undefined,
-          style: thumbInputStyle,
+          style: thumbInputStyle(state),
         };
       },
       on: {
