@@ -98,6 +98,7 @@ function watchMoves(onMove: () => void) {
   const watched = new Set<Node>();
   return {
     watch(items: readonly Entry[], all: readonly Entry[]) {
+      if (!items.length) return;
       const first = all[0]?.el ?? null;
       const last = all.at(-1)?.el ?? null;
       observer ??= new MutationObserver(onMove);

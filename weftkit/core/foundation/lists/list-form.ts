@@ -12,7 +12,7 @@ export type FormState = {
   required: boolean;
 };
 
-type InputState = FormState & {
+export type InputState = FormState & {
   name: string | undefined;
   /** The id of a form elsewhere in the page. */
   form: string | undefined;
