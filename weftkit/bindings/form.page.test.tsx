@@ -6,6 +6,7 @@ import { NumberInput, NumberInputControl } from '#weftkit/bindings/number-input.
 import { Radio, RadioGroup } from '#weftkit/bindings/radio.tsx';
 import { Slider, SliderControl, SliderThumb, SliderTrack } from '#weftkit/bindings/slider.tsx';
 import { pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 import { focused, heard } from '#weftkit/testing/questions.ts';
@@ -64,8 +65,14 @@ function mountForm() {
       <button type="reset">Start over</button>
     </form>
   );
-  const { container, update } = mount(form(false));
-  return { container, sent, disable: () => update(form(true)), form: find(container, 'form') };
+  const { container, update, unmount } = mount(form(false));
+  return {
+    container,
+    form: find(container, 'form'),
+    sent,
+    disable: () => update(form(true)),
+    unmount,
+  };
 }
 
 const INITIAL = [
@@ -120,4 +127,13 @@ test('a form is filled, sent and reset by keyboard alone', async () => {
   expect(entries()).toEqual([]);
   await pressKeys('Shift+Tab', 'Enter');
   expect(sent.at(-1)).toEqual([]);
+});
+
+test('a form that goes takes its listeners along', async () => {
+  mountForm().unmount();
+  const left = countLeftovers();
+  const { container, unmount } = mountForm();
+  find(container, '[type=range]').focus();
+  unmount();
+  await expect.poll(left).toEqual({ listeners: 0, observers: 0 });
 });

@@ -96,11 +96,16 @@ test.each([false, true])(
   },
 );
 
-test('an accent composed with a dead key is one letter', async () => {
-  const { field, told } = mountInput({ defaultValue: 'caf', held: true });
-  field.setSelectionRange(3, 3);
-  await typeThroughInputMethod(['´'], 'é');
-  expect([field.value, told.at(-1)]).toEqual(['café', 'input-change café']);
+test.each([
+  { name: 'a Japanese word', steps: ['に', 'にほ'], text: '日本' },
+  { name: 'an accent after a dead key', steps: ['´'], text: 'é' },
+])('$name ends as it was meant', async ({ steps, text }) => {
+  for (const held of [false, true]) {
+    const { field, told } = mountInput({ defaultValue: 'caf', held });
+    field.setSelectionRange(3, 3);
+    await typeThroughInputMethod(steps, text);
+    expect([field.value, told.at(-1)]).toEqual([`caf${text}`, `input-change caf${text}`]);
+  }
 });
 
 test('code changes the text as a person would, but not to what it is', async () => {
