@@ -21,7 +21,7 @@ import type { Target } from '#weftkit/core/foundation/popups/popup-types.ts';
 type Accepts = (element: HTMLElement) => boolean;
 
 /** What was known when a popup closed; it may open again before the focus returns. */
-export type Memory = {
+type Memory = {
   readonly upstream: (() => HTMLElement | undefined) | undefined;
   readonly caret: Caret | undefined;
 };
@@ -52,9 +52,9 @@ export function createFocusMemory({
   }
 
   return {
-    /** Notes the focus, before the popup takes it. */
-    record(doc: Document) {
-      const focused = hasNoFocus(doc) ? null : activeElement(doc);
+    /** Notes the focus, before the popup takes it. What is just being pressed is about to have it. */
+    record(doc: Document, pressed?: HTMLElement) {
+      const focused = pressed ?? (hasNoFocus(doc) ? null : activeElement(doc));
       opener = focused instanceof HTMLElement ? focused : undefined;
       caret = opener && caretIn(opener);
       const around = opener && findLayer(opener);

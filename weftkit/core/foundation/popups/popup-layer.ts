@@ -67,7 +67,7 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
     isEntering = true;
     mode = true;
     if (typeof document !== 'undefined') {
-      memory.record(document);
+      memory.record(document, openedBy === 'pointerdown' ? trigger() : undefined);
       memory.skipTrigger(opener === 'imperative' || (openedBy === 'keydown' && memory.isLoose()));
     }
     store.set({ mounted: true });
