@@ -19,8 +19,7 @@ import {
   DialogTitle,
   DialogTrigger,
 } from '#weftkit/bindings/dialog.tsx';
-import { createController } from '#weftkit/core/foundation/kernel/controller.ts';
-import type { PopupApi } from '#weftkit/core/foundation/popups/popup-core.ts';
+import { createPopupController } from '#weftkit/core/foundation/popups/popup-controller.ts';
 import { drag, press, pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
@@ -214,7 +213,7 @@ test('a button may work first: the dialog waits for it, and shows what went wron
     tries.push(work);
     return work.promise;
   };
-  const controller = createController<PopupApi>();
+  const controller = createPopupController();
   const { container } = mount(
     <Dialog controller={controller}>
       <DialogContent>
@@ -246,7 +245,7 @@ test('a button may work first: the dialog waits for it, and shows what went wron
 
 test('an action that ends after its dialog closed does nothing more', async () => {
   const work = Promise.withResolvers<void>();
-  const controller = createController<PopupApi>();
+  const controller = createPopupController();
   const { container } = mount(
     <Dialog controller={controller}>
       <DialogContent>
@@ -266,7 +265,7 @@ test('an action that ends after its dialog closed does nothing more', async () =
 
 test('closing a dialog closes those that were opened from it', async () => {
   const reasons: string[] = [];
-  const outer = createController<PopupApi>();
+  const outer = createPopupController();
   const { container } = mount(
     <Dialog controller={outer}>
       <DialogTrigger id="outer">Open</DialogTrigger>

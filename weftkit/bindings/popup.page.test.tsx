@@ -4,12 +4,11 @@ import { useControllerEntry } from '#weftkit/bindings/controller-target.ts';
 import { createParts } from '#weftkit/bindings/create-parts.tsx';
 import { Connected, renderPopup, usePopupContainer } from '#weftkit/bindings/popup.tsx';
 import { useNearest } from '#weftkit/bindings/scope.tsx';
-import { createController } from '#weftkit/core/foundation/kernel/controller.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import { modalAttribute } from '#weftkit/core/foundation/popups/modal-attribute.ts';
 import { bindPersistentLayer } from '#weftkit/core/foundation/popups/persistent-layers.ts';
 import { createPopup } from '#weftkit/core/foundation/popups/popup.ts';
-import type { PopupApi } from '#weftkit/core/foundation/popups/popup-core.ts';
+import { createPopupController } from '#weftkit/core/foundation/popups/popup-controller.ts';
 import { popoverPreset } from '#weftkit/core/foundation/popups/popup-presets.ts';
 import {
   popupClose,
@@ -214,7 +213,7 @@ test('an owner may refuse to open, to close and to be dismissed', async () => {
 });
 
 test('opening gives how it closed, once for all who opened it', async () => {
-  const controller = createController<PopupApi>();
+  const controller = createPopupController();
   const { container, unmount } = mount(
     <Panel.Root controller={controller}>
       <Panel.Content>
@@ -268,7 +267,7 @@ function Published({ controller }: { controller: object }) {
 }
 
 test('a trigger finds its popup through a controller, as soon as it is there', async () => {
-  const controller = createController<PopupApi>();
+  const controller = createPopupController();
   const render = (isThere: boolean) => (
     <>
       <Connected primitive={panel} controller={controller} fallback={() => 'Nothing to open'}>

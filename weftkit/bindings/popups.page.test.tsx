@@ -1,5 +1,5 @@
 import axe from 'axe-core';
-import type { ReactNode } from 'react';
+import { createElement, type ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { expect, test } from 'vitest';
 import {
@@ -17,15 +17,14 @@ import {
   DialogContent,
   DialogTrigger,
 } from '#weftkit/bindings/dialog.tsx';
-import { type Controller, createController } from '#weftkit/core/foundation/kernel/controller.ts';
 import { layers } from '#weftkit/core/foundation/popups/layers.ts';
 import { modalRegistry } from '#weftkit/core/foundation/popups/modal-registry.ts';
-import type { PopupApi } from '#weftkit/core/foundation/popups/popup-core.ts';
+import { createPopupController } from '#weftkit/core/foundation/popups/popup-controller.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
-/** Every popup of the kit as people would write it. */
-const popups: Record<string, (controller: Controller<PopupApi>) => ReactNode> = {
+/** Every popup of the kit as people would write it: a new one joins all tests by its entry here. */
+const popups: Record<string, (controller: object) => ReactNode> = {
   dialog: (controller) => (
     <Dialog controller={controller}>
       <DialogTrigger>Rename</DialogTrigger>
@@ -48,24 +47,18 @@ const popups: Record<string, (controller: Controller<PopupApi>) => ReactNode> = 
   ),
 };
 
-function mountPopups(...names: (string | undefined)[]) {
-  const controllers = names.map(() => createController<PopupApi>());
-  mount(
-    <main>
-      <h1>Page</h1>
-      {names.map((name = '', at) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes
-        <div key={at}>{popups[name]?.(controllers[at] ?? createController())}</div>
-      ))}
-    </main>,
-  );
+function mountPopups(...names: string[]) {
+  const controllers = names.map(createPopupController);
+  const mounted = names.map((name, at) => popups[name]?.(controllers[at] ?? {}));
+  mount(createElement('main', undefined, <h1>Page</h1>, ...mounted));
   return controllers;
 }
 
 test.each(Object.keys(popups))('nothing about an open %s keeps anybody out', async (name) => {
   const [popup] = mountPopups(name);
   popup?.setOpen(true);
-  await expect.poll(() => document.querySelector('main [inert]')).not.toBeNull();
+  await expect.poll(() => document.querySelector(':popover-open')).not.toBeNull();
+  await nextPicture();
   const { violations } = await axe.run();
   expect(violations.map((rule) => `${rule.help}: ${rule.nodes.map(({ html }) => html)}`)).toEqual(
     [],

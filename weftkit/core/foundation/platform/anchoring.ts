@@ -21,7 +21,7 @@ const names = new WeakMap<Element, string>();
 
 let supported: boolean | undefined;
 
-export function supportsAnchoring() {
+function supportsAnchoring() {
   supported ??=
     CSS.supports('position-anchor', '--a') &&
     CSS.supports('position-try-fallbacks', 'flip-y') &&

@@ -14,13 +14,13 @@ export function bridgeBetween(trigger: Edges, popup: Edges, padding = PADDING_PX
 }
 
 /** The outer corners, in one round. */
-export function convexHull(points: readonly Point[]): Point[] {
+function convexHull(points: readonly Point[]): Point[] {
   const sorted = [...points].sort((a, b) => a.x - b.x || a.y - b.y);
   return [...chain(sorted), ...chain(sorted.toReversed())];
 }
 
 /** Positive where the way from `a` over `b` to `c` turns as the hull does. */
-export const cross = (a: Point, b: Point, c: Point) =>
+const cross = (a: Point, b: Point, c: Point) =>
   (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
 
 /** One side of the hull, without its end, where the other side begins. */

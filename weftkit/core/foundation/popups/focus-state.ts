@@ -35,7 +35,7 @@ export function resolveTarget(target: Target | undefined, root: ParentNode) {
 /** A selection that can be put back as it was. */
 export type Caret = { readonly range: Range; readonly backward: boolean };
 
-export function readCaret(selection: Selection): Caret {
+function readCaret(selection: Selection): Caret {
   const range = selection.getRangeAt(0).cloneRange();
   const { anchorNode, anchorOffset } = selection;
   const backward =

@@ -44,7 +44,7 @@ export function inertOutside(usable: readonly Element[]) {
 }
 
 /** One region. Overlapping ones add up, and an element is free when the last one goes. */
-export function applyInert(usable: readonly Element[]) {
+function applyInert(usable: readonly Element[]) {
   const doc = usable[0]?.ownerDocument ?? document;
   const kept = outermost([
     ...usable,

@@ -121,7 +121,7 @@ function pressOf(event: MouseEvent): Press | undefined {
 }
 
 /** Scrolling the page closes nothing. */
-export function pressedScrollbar({ clientX, clientY }: MouseEvent, target: EventTarget | null) {
+function pressedScrollbar({ clientX, clientY }: MouseEvent, target: EventTarget | null) {
   if (!(target instanceof Element)) return false;
   const { clientWidth: width, clientHeight: height, clientLeft, clientTop } = target;
   if (target === target.ownerDocument.documentElement) {

@@ -143,7 +143,7 @@ export function createOpenSteps(config: Config): OpenSteps {
 }
 
 /** What an open gives that didn't happen. */
-export const unopened = (reason: string, event?: Event): Promise<PopupCloseResult> =>
+const unopened = (reason: string, event?: Event): Promise<PopupCloseResult> =>
   markOpenResult(Promise.resolve({ reason, source: changeSource(reason, event) }));
 
 function createResult() {

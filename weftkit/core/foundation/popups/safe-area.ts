@@ -59,7 +59,7 @@ export function createSafeArea({ restTimeout = 300 } = {}) {
 }
 
 /** Its edges belong to a triangle. */
-export function inTriangle(point: Point, a: Point, b: Point, c: Point) {
+function inTriangle(point: Point, a: Point, b: Point, c: Point) {
   const sides = [side(point, a, b), side(point, b, c), side(point, c, a)];
   return !(sides.some((at) => at < 0) && sides.some((at) => at > 0));
 }

@@ -42,15 +42,22 @@ export function shortcutOf(
   return typeof shortcut === 'string' ? shortcut : undefined;
 }
 
-/** A slot that shows a shortcut: its own, or the one it inherits. */
+/**
+ * A slot that shows a shortcut: its own, or the one it inherits. What it inherits is read off the part
+ * only where that's needed, since the component may sleep.
+ */
 export const shortcutSlot = <State extends { apple: boolean }, Api>(
   slot: SlotMaker<State, Api>,
-  inherited: (state: State, api: Api, element?: HTMLElement) => string | undefined,
+  inherited: (
+    state: State,
+    part: { readonly api: Api },
+    element?: HTMLElement,
+  ) => string | undefined,
 ) =>
   slot({
     props: { shortcut: 'string' },
-    state: (state, { props, api }) => ({
-      text: formatShortcut(props.shortcut ?? inherited(state, api) ?? '', state.apple),
+    state: (state, part) => ({
+      text: formatShortcut(part.props.shortcut ?? inherited(state, part) ?? '', state.apple),
     }),
     attrs: () => ({ 'aria-hidden': 'true', translate: 'no' }),
     bind(element, part) {
@@ -59,7 +66,7 @@ export const shortcutSlot = <State extends { apple: boolean }, Api>(
       if (element.hasChildNodes()) return undefined;
       const write = () => {
         const state = store.get();
-        const keys = part.props.shortcut ?? inherited(state, part.api, element) ?? '';
+        const keys = part.props.shortcut ?? inherited(state, part, element) ?? '';
         const text = formatShortcut(keys, state.apple);
         if (element.textContent !== text) element.textContent = text;
       };

@@ -30,9 +30,9 @@ export type ShortcutOptions = {
 };
 
 /** Keys as a text such as "mod+k"; without keys, the shortcut rests. */
-export type ShortcutKeys = string | undefined | (() => string | undefined);
+type ShortcutKeys = string | undefined | (() => string | undefined);
 
-export type ShortcutEntry = {
+type ShortcutEntry = {
   readonly id: number;
   readonly keys: ShortcutKeys;
   readonly handler: (event: KeyboardEvent) => void;
@@ -107,14 +107,14 @@ export function createShortcuts() {
 export const shortcuts = pageWide('weftkit.shortcuts@1', createShortcuts);
 
 /** How far up a shortcut lies; nothing while it can't run. */
-export function shortcutOrder({ options: { layer } }: ShortcutEntry): number | undefined {
+function shortcutOrder({ options: { layer } }: ShortcutEntry): number | undefined {
   const order = layer === undefined ? 0 : orderOf(typeof layer === 'function' ? layer() : layer);
   const blocking = activeLayers().findLast((open) => open.blocking)?.order ?? 0;
   return order !== undefined && order >= blocking ? order : undefined;
 }
 
 /** Whether a key press there is meant for the text. */
-export function isTypingIn(target: EventTarget | null | undefined) {
+function isTypingIn(target: EventTarget | null | undefined) {
   if (!(target instanceof HTMLElement)) return false;
   if (target instanceof HTMLInputElement) return !NOT_TYPED_IN.includes(target.type);
   return target.isContentEditable || target.matches('textarea, select');
