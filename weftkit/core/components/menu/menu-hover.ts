@@ -11,6 +11,10 @@ export function createMenuHover(menu: MenuBase) {
   let opening: ReturnType<typeof setTimeout> | undefined;
   let last: Point | undefined;
   const cancelHoverOpen = () => clearTimeout(opening);
+  menu.onDestroy(() => {
+    cancelHoverOpen();
+    safeArea.stop();
+  });
 
   function hover(element: HTMLElement, event: PointerEvent) {
     const entry = menu.entryOf(element);
@@ -30,7 +34,9 @@ export function createMenuHover(menu: MenuBase) {
       return;
     }
     opening = setTimeout(() => {
-      if (!entry.disabled()) entry.openSubmenu('none', 'trigger-hover', event);
+      // It may have gone meanwhile.
+      const isThere = menu.entryOf(element) === entry;
+      if (isThere && !entry.disabled()) entry.openSubmenu('none', 'trigger-hover', event);
     }, options().delay ?? DELAY_MS);
   }
 

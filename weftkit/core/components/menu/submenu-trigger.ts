@@ -13,7 +13,8 @@ export const submenuTriggerAttrs = ({ disabled }: TriggerProps): Attributes => (
   'data-disabled': disabled ? '' : undefined,
 });
 
-const isDisabled = ({ el, props }: Trigger) => !!props.disabled || el.ariaDisabled === 'true';
+const isDisabled = (element: HTMLElement, { disabled }: TriggerProps) =>
+  !!disabled || element.ariaDisabled === 'true';
 
 export function bindSubmenuTrigger(element: HTMLElement, part: Trigger) {
   const { api, store } = part;
@@ -23,15 +24,14 @@ export function bindSubmenuTrigger(element: HTMLElement, part: Trigger) {
     key: element.id,
     el: element,
     label: () => labelOf(element),
-    disabled: () => isDisabled(part),
+    disabled: () => isDisabled(element, part.props),
     activate: (event) => api.show({ focus: 'first', reason: 'trigger-press', event }),
     openSubmenu: (focus, reason, event) => api.show({ focus, reason, event }),
   });
 }
 
-export function pressSubmenuTrigger(part: Trigger, event: MouseEvent) {
-  if (isDisabled(part)) return;
-  const { api } = part;
+export function pressSubmenuTrigger({ el, props, api }: Trigger, event: MouseEvent) {
+  if (isDisabled(el, props)) return;
   const reason = 'trigger-press';
   if (!api.isOpen()) {
     // Only keys and screen readers click without a pointer.
