@@ -26,13 +26,19 @@ import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 import { focused } from '#weftkit/testing/questions.ts';
 
-type OwnedProps = NumberInputProps & { held?: boolean; told?: string[] };
+type OwnedProps = NumberInputProps & { held?: boolean; told?: string[]; sent?: unknown[] };
 
 /** A number input with all its parts, whose owner may hold the value. */
-function Owned({ held, told = [], defaultValue = null, ...props }: OwnedProps) {
+function Owned({ held, told = [], sent = [], defaultValue = null, ...props }: OwnedProps) {
   const [value, setValue] = useState(defaultValue);
   return (
-    <form lang="en" onSubmit={(event) => event.preventDefault()}>
+    <form
+      lang="en"
+      onSubmit={(event) => {
+        event.preventDefault();
+        sent.push(new FormData(event.currentTarget).get('amount'));
+      }}
+    >
       <NumberInput
         name="amount"
         {...props}
@@ -137,6 +143,14 @@ test.each([false, true])(
     expect(told.length).toBe(5);
   },
 );
+
+test.each([false, true])('Enter sends the number that it settles on (held: %s)', async (held) => {
+  const sent: unknown[] = [];
+  mountNumber({ held, sent });
+  await type('1.5');
+  await pressKeys('Enter');
+  expect(sent).toEqual(['2']);
+});
 
 test('an emptied input holds no number', async () => {
   const { told, sent } = mountNumber({ defaultValue: 5 });

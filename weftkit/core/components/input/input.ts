@@ -3,18 +3,18 @@ import {
   textSlotProps,
   textSlotState,
 } from '#weftkit/core/components/input/text-slot.ts';
-import { syncText, textFieldApi, textState } from '#weftkit/core/foundation/forms/text-field.ts';
+import {
+  syncText,
+  textFieldApi,
+  textOptions,
+  textState,
+} from '#weftkit/core/foundation/forms/text-field.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import type { TextField } from '#weftkit/core/foundation/text/caret.ts';
 
 export const input = definePrimitive({
   name: 'input',
-  options: {
-    value: 'string',
-    defaultValue: 'string',
-    onValueChange: 'callback',
-    controller: 'value',
-  },
+  options: textOptions,
   state: textState,
   sync: syncText,
   // The field shows what is typed by itself.

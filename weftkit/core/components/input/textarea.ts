@@ -8,6 +8,7 @@ import {
   syncText,
   type TextState,
   textFieldApi,
+  textOptions,
   textState,
 } from '#weftkit/core/foundation/forms/text-field.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
@@ -20,10 +21,7 @@ type TextareaState = TextState & { autoResize: boolean };
 export const textarea = definePrimitive({
   name: 'textarea',
   options: {
-    value: 'string',
-    defaultValue: 'string',
-    onValueChange: 'callback',
-    controller: 'value',
+    ...textOptions,
     /** Grows and shrinks with the text. */
     autoResize: 'boolean',
     onSubmit: typed<(value: string, event: KeyboardEvent) => void>('callback'),

@@ -102,12 +102,11 @@ export function createSliderApi(context: PrimitiveContext<SliderOptions, SliderS
 
       /** Assistive technology moved the native input. */
       adjust(event: Event, input: HTMLInputElement, thumb: number) {
-        if (!store.get().readOnly) {
-          // The input told the form by itself.
-          const details = { reason: 'accessibility-adjust', event };
-          if (move(thumb, input.valueAsNumber, details, false))
-            run.end(event, { tellsForm: false });
-        }
+        const details = { reason: 'accessibility-adjust', event };
+        const mayMove = !store.get().readOnly;
+        // The input tells the form by itself.
+        const moved = mayMove && move(thumb, input.valueAsNumber, details, false);
+        if (moved) run.end(event, { tellsForm: false });
         syncInput(input, thumb);
       },
       syncInput,

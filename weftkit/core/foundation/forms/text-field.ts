@@ -8,12 +8,17 @@ import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { deriveState } from '#weftkit/core/foundation/kernel/derive.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import type { OptionValues } from '#weftkit/core/foundation/kernel/kinds.ts';
 import type { TextField } from '#weftkit/core/foundation/text/caret.ts';
 
-type TextOptions = {
-  readonly value?: string | undefined;
-  readonly defaultValue?: string | undefined;
-};
+export const textOptions = {
+  value: 'string',
+  defaultValue: 'string',
+  onValueChange: 'callback',
+  controller: 'value',
+} as const;
+
+type TextOptions = OptionValues<typeof textOptions>;
 
 export type TextState = { value: string; filled: boolean };
 
