@@ -80,7 +80,8 @@ export function keepSocket(options: KeptSocketOptions) {
     reopen() {
       if (!wanted) return;
       leave();
-      connect();
+      // Whoever heard that it closed may have no more need of it.
+      if (wanted) connect();
     },
 
     close() {

@@ -18,6 +18,7 @@ const ANSWERS: Record<string, unknown> = {
 /** A page whose backend is played by the test: it answers requests, and says nothing by itself. */
 function openSync(off?: SyncFlag) {
   const clock = createFakeClock();
+  const surroundings = createFakeSurroundings();
   const { opened, openSocket } = createFakeSockets();
   const { openSource, fetch: control } = createFakeLiveBackend();
   const asked: string[] = [];
@@ -31,7 +32,7 @@ function openSync(off?: SyncFlag) {
     openSource,
     openSocket,
     clock,
-    surroundings: createFakeSurroundings(),
+    surroundings,
     syncFlag: (flag) => flag !== off,
     log: () => {},
   });
@@ -52,7 +53,7 @@ function openSync(off?: SyncFlag) {
     return found;
   };
   const count = (name: string) => asked.filter((one) => one === name).length;
-  return { clock, opened, socket, sent, live, sync, count };
+  return { clock, surroundings, opened, socket, sent, live, sync, count };
 }
 
 const watching = { type: 'watching', groups: ['channel:c1'], epoch: 'e1', seq: 5, changes: [] };
@@ -169,4 +170,18 @@ test('switched off, nothing is watched', () => {
   const { opened, sync } = openSync('chat.messages');
   sync.watchChannel('c1')();
   expect(opened).toHaveLength(0);
+});
+
+test('what nobody needs is not opened anew, and comes back once it is needed', async () => {
+  const { clock, surroundings, opened, socket, sync } = openSync();
+  const stop = sync.listenTopic('presence:online', () => {});
+  socket().open();
+  stop();
+  surroundings.tell('online');
+  expect([opened.length, socket().readyState]).toEqual([1, 3]);
+
+  sync.listenTopic('presence:online', () => {});
+  socket().break();
+  await clock.pass(1000);
+  expect(opened).toHaveLength(3);
 });
