@@ -13,6 +13,7 @@ const { values } = parseArgs({
 const backend = await startBackend({ port: Number(values.port), folder: values.folder });
 console.log(backend.address);
 
-for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-  process.once(signal, () => void backend.close().then(() => process.exit()));
+// Whoever started it as a child has ended, perhaps without a chance to say so.
+for (const end of ['SIGINT', 'SIGTERM', 'disconnect'] as const) {
+  process.once(end, () => void backend.close().then(() => process.exit()));
 }

@@ -1,7 +1,6 @@
 /** The first instance of a user-data folder, and what later ones tell it. */
 import { mkdirSync, rmSync, statSync } from 'node:fs';
 import { createServer } from 'node:net';
-import { text } from 'node:stream/consumers';
 import { handOver, instanceAddress } from '#scripts/instance.mjs';
 import type { Release } from '#src/lib/releases.ts';
 
@@ -11,15 +10,20 @@ export async function claimInstance(
   commandLine: readonly string[],
   secondStart: (commandLine: readonly string[]) => void,
 ): Promise<Release | undefined> {
-  mkdirSync(folder, { recursive: true });
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
   const address = instanceAddress(folder);
 
-  const server = createServer({ allowHalfOpen: true }, async (socket) => {
+  const server = createServer({ allowHalfOpen: true }, (socket) => {
+    let words = '';
+    socket.setEncoding('utf8').on('data', (text) => {
+      words += text;
+    });
+    socket.on('end', () => {
+      socket.end('heard');
+      const heard = parse(words);
+      if (heard) secondStart(heard);
+    });
     socket.on('error', () => {});
-    const words = await text(socket).catch(() => '');
-    socket.end('heard');
-    // Whoever only looks whether somebody is here says nothing.
-    if (words) secondStart(JSON.parse(words));
   });
   const listen = () =>
     new Promise<boolean>((resolve, reject) => {
@@ -44,3 +48,12 @@ export async function claimInstance(
 }
 
 const inode = (path: string) => statSync(path, { throwIfNoEntry: false })?.ino;
+
+/** Nothing for words that were cut off, as of a start that was stopped in the middle. */
+function parse(words: string): string[] | undefined {
+  try {
+    return JSON.parse(words);
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,94 @@
+/**
+ * Opens the Plenora window. What a new machine lacks is brought first, and what has changed is
+ * built. The words after `npm start --` reach the shell, such as a `plenora://` link.
+ */
+import { fork, spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, mkdirSync, readdirSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { handOver, instanceAddress, namedUserData, usualUserData } from './instance.mjs';
+import { ROOT, setUp } from './setup.mjs';
+
+const SOURCES = ['app', 'backend', 'realtime', 'src', 'storybook', 'weftkit'];
+const SINGLE_SOURCES = ['package-lock.json', 'vite.config.ts'];
+const BUILT = ['page/main/index.html', 'shell/entry.js', 'backend/main.js'];
+
+const words = process.argv.slice(2);
+const userData = namedUserData(words) ?? usualUserData();
+const isFirst = async () => !(await handOver(instanceAddress(userData), words));
+
+/** When anything in it last changed; a file that went away changes its folder. */
+function lastChange(path) {
+  const status = statSync(path);
+  if (!status.isDirectory()) return /\.test\.tsx?$/.test(path) ? 0 : status.mtimeMs;
+  return readdirSync(path).reduce(
+    (latest, name) => Math.max(latest, lastChange(join(path, name))),
+    status.mtimeMs,
+  );
+}
+
+function build() {
+  const sources = [...SOURCES, ...SINGLE_SOURCES].map((name) => lastChange(join(ROOT, name)));
+  const built = BUILT.map((name) => join(ROOT, 'dist', name)).map((path) =>
+    existsSync(path) ? lastChange(path) : 0,
+  );
+  if (Math.min(...built) > Math.max(...sources)) return;
+  console.log('Building …');
+  const vite = join(ROOT, 'node_modules', 'vite', 'bin', 'vite.js');
+  const { status } = spawnSync(process.execPath, [vite, 'build', '--app', '--logLevel', 'warn'], {
+    cwd: ROOT,
+    stdio: 'inherit',
+  });
+  if (status !== 0) throw new Error("Plenora couldn't be built. See the message above.");
+}
+
+/** The backend of this machine, which ends with this process. */
+async function startBackend() {
+  const folder = join(userData, 'backend');
+  const backend = fork(join(ROOT, 'dist', 'backend', 'main.js'), ['--folder', folder], {
+    stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
+    // Ctrl+C in the terminal is for the shell: the backend outlives it.
+    detached: true,
+  });
+  const lines = createInterface({ input: backend.stdout });
+  const [address] = await Promise.race([
+    once(lines, 'line'),
+    once(backend, 'exit').then(() => {
+      throw new Error("The local backend couldn't be started. See the message above.");
+    }),
+  ]);
+  lines.on('line', (line) => console.log(line));
+  return { address, stop: () => backend.kill() };
+}
+
+async function start() {
+  if (!(await isFirst())) return 0;
+  // Nobody else is to read what stands there.
+  mkdirSync(userData, { recursive: true, mode: 0o700 });
+  const chromium = setUp();
+  build();
+  // Another start may have been quicker.
+  if (!(await isFirst())) return 0;
+
+  const backend = process.env.PLENORA_BACKEND
+    ? { address: process.env.PLENORA_BACKEND, stop() {} }
+    : await startBackend();
+  const shell = spawn(process.execPath, [join(ROOT, 'dist', 'shell', 'entry.js'), ...words], {
+    stdio: 'inherit',
+    env: { ...process.env, PLENORA_BACKEND: backend.address, PLENORA_CHROMIUM: chromium },
+  });
+  // The shell decides when it ends, and this process ends after it.
+  process.on('SIGINT', () => {});
+  for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => shell.kill(signal));
+  const [code] = await once(shell, 'exit');
+  backend.stop();
+  return code ?? 1;
+}
+
+try {
+  process.exitCode = await start();
+} catch (error) {
+  console.error(error.message);
+  process.exitCode = 1;
+}
