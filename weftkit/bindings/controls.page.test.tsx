@@ -19,9 +19,11 @@ import {
   FieldError,
   FieldLabel,
   FieldLegend,
+  type FieldProps,
   FieldSet,
 } from '#weftkit/bindings/field.tsx';
 import { Input, InputClear, InputGroup } from '#weftkit/bindings/input.tsx';
+import { Label } from '#weftkit/bindings/label.tsx';
 import { Meter, MeterIndicator, MeterTrack, MeterValue } from '#weftkit/bindings/meter.tsx';
 import {
   NumberInput,
@@ -63,6 +65,7 @@ import {
   ToolbarSeparator,
 } from '#weftkit/bindings/toolbar.tsx';
 import { pressKeys } from '#weftkit/testing/gestures.ts';
+import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 import { focused, heard } from '#weftkit/testing/questions.ts';
@@ -197,6 +200,7 @@ const others = (disabled: boolean | undefined) => (
       <ToolbarInput aria-label="Size" defaultValue="12" />
       <ToolbarLink href="#help">Help</ToolbarLink>
     </Toolbar>
+    <Label htmlFor="elsewhere">Elsewhere</Label>
     <Separator />
     <Separator decorative />
     <Collapsible defaultOpen={!disabled} disabled={disabled}>
@@ -222,31 +226,41 @@ const others = (disabled: boolean | undefined) => (
   </>
 );
 
+/** All of them on one page, as `field` has them. */
+const settings = (field: FieldProps, isFilled: boolean) => (
+  <main>
+    <h1>Settings</h1>
+    <FieldSet>
+      <FieldLegend>All of them</FieldLegend>
+      {controls.map(({ label, empty, filled }) => (
+        <Field key={label} {...field}>
+          <FieldLabel>{label}</FieldLabel>
+          {isFilled ? filled : empty}
+          <FieldDescription>As you like it</FieldDescription>
+          <FieldError>Something is missing</FieldError>
+        </Field>
+      ))}
+    </FieldSet>
+    {others(field.disabled)}
+  </main>
+);
+
 test.each([
-  { name: 'empty', field: {} },
+  { name: 'empty', field: {}, isFilled: false },
   { name: 'filled', field: {}, isFilled: true },
-  { name: 'invalid', field: { invalid: true } },
+  { name: 'invalid', field: { invalid: true }, isFilled: false },
   { name: 'disabled', field: { disabled: true }, isFilled: true },
 ])('nothing is wrong with a page of $name controls', async ({ field, isFilled }) => {
-  const { container } = mount(
-    <main>
-      <h1>Settings</h1>
-      <FieldSet>
-        <FieldLegend>All of them</FieldLegend>
-        {controls.map(({ label, empty, filled }) => (
-          <Field key={label} {...field}>
-            <FieldLabel>{label}</FieldLabel>
-            {isFilled ? filled : empty}
-            <FieldDescription>As you like it</FieldDescription>
-            <FieldError>Something is missing</FieldError>
-          </Field>
-        ))}
-      </FieldSet>
-      {others(field.disabled)}
-    </main>,
-  );
+  const { container } = mount(settings(field, isFilled));
   const { violations } = await axe.run(container);
   expect(violations.map(({ id, nodes }) => [id, nodes.map(({ html }) => html)])).toEqual([]);
+});
+
+test('controls leave nothing behind', async () => {
+  mount(settings({}, true)).unmount();
+  const left = countLeftovers();
+  mount(settings({ invalid: true }, true)).unmount();
+  await expect.poll(left).toEqual({ listeners: 0, observers: 0 });
 });
 
 const size = (props: object) => (

@@ -10,7 +10,6 @@ import {
 } from '#weftkit/bindings/field.tsx';
 import { Label } from '#weftkit/bindings/label.tsx';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
-import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 import { focused, hearAnnouncements, heard } from '#weftkit/testing/questions.ts';
@@ -213,17 +212,4 @@ test('a label names and presses what the platform would not', async () => {
   expect([pressed, String(getSelection())]).toEqual([2, '']);
   update(page(false));
   await expect.poll(() => heard(box)).toMatchObject({ name: 'Mute' });
-});
-
-test('fields and labels leave nothing behind', async () => {
-  const left = countLeftovers();
-  const { unmount } = mount(
-    <form>
-      {mail}
-      <Label htmlFor="nothing">Nothing</Label>
-    </form>,
-  );
-  await expect.poll(left).not.toEqual({ listeners: 0, observers: 0 });
-  unmount();
-  await expect.poll(left).toEqual({ listeners: 0, observers: 0 });
 });

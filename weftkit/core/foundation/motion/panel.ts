@@ -81,6 +81,9 @@ export function bindPanel(element: HTMLElement, panel: Panel) {
 
   const show = () => {
     stop();
+    // Whoever renders the panel may have shown it before its state did, and got it hidden again.
+    element.removeAttribute('hidden');
+    writeOpen(element, true);
     const opening = panel.opening();
     if (opening === 'mount') {
       const frame = requestAnimationFrame(finishAnimations);
@@ -89,8 +92,6 @@ export function bindPanel(element: HTMLElement, panel: Panel) {
       finishAnimations();
       panel.settled(true);
     } else {
-      element.removeAttribute('hidden');
-      writeOpen(element, true);
       stop = animateIn(element, () => {
         panel.size('auto', 'auto');
         panel.settled(true);
