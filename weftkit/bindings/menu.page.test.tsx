@@ -1,14 +1,15 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import {
   Menu,
   MenuContent,
   MenuItem,
+  type MenuProps,
   MenuSub,
   MenuSubContent,
   MenuSubTrigger,
   MenuTrigger,
 } from '#weftkit/bindings/menu.tsx';
-import { pressKeys } from '#weftkit/testing/gestures.ts';
+import { hold, holdKey, hover, press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 import { focused } from '#weftkit/testing/questions.ts';
@@ -16,9 +17,9 @@ import { focused } from '#weftkit/testing/questions.ts';
 const id = () => focused()?.id;
 
 /** Two commands, the sharing ones in a menu of their own. */
-function MessageMenu({ onAction }: { onAction?: (value: string) => void }) {
+function MessageMenu(options: MenuProps) {
   return (
-    <Menu onAction={onAction}>
+    <Menu {...options}>
       <MenuTrigger id="more">More</MenuTrigger>
       <MenuContent id="menu">
         <MenuItem id="copy" value="copy">
@@ -83,4 +84,79 @@ test.each([
     await expect.poll(id).not.toBe(before);
   }
   expect(id()).toBe(focus);
+});
+
+const heldFor = (ms: number) => {
+  const begun = performance.now();
+  return expect.poll(() => performance.now() - begun).toBeGreaterThan(ms);
+};
+
+test('a press that goes on to an item and ends there chooses it', async () => {
+  const onAction = vi.fn();
+  const { container } = mount(<MessageMenu onAction={onAction} />);
+  const held = await hold(find(container, '#more'));
+  await held.moveTo(await vi.waitFor(() => find(container, '#delete')));
+  await expect.poll(id).toBe('delete');
+  await heldFor(200);
+  await held.release();
+  expect(onAction.mock.calls).toEqual([['delete', { event: expect.any(PointerEvent) }]]);
+  await expect.poll(id).toBe('more');
+});
+
+test('a key held down on the trigger opens the menu and chooses nothing', async () => {
+  const onAction = vi.fn();
+  const { container } = mount(<MessageMenu onAction={onAction} />);
+  find(container, '#more').focus();
+  const release = await holdKey('Enter', 5);
+  await release();
+  expect([id(), onAction.mock.calls]).toEqual(['copy', []]);
+});
+
+/** How the pointer goes from "Share" to the last item of its submenu: `part` of the way, over "Delete". */
+async function openByHover(container: Element) {
+  await press(find(container, '#more'));
+  const item = find(container, '#share');
+  await hover(item);
+  const link = await vi.waitFor(() => find(container, '#link'));
+  const from = item.getBoundingClientRect();
+  const to = link.getBoundingClientRect();
+  const start = { x: from.x + from.width / 2, y: from.bottom - 1 };
+  return (part: number) =>
+    hover({
+      x: start.x + (to.x + 1 - start.x) * part,
+      y: start.y + (to.bottom - 4 - start.y) * part,
+    });
+}
+
+test('the pointer reaches a submenu slowly, across another item', async () => {
+  const { container } = mount(<MessageMenu />);
+  const goTo = await openByHover(container);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const crossed = new Set<Element>();
+  for (let step = 0; step < 10; step++) {
+    await goTo(step / 10);
+    for (const element of container.querySelectorAll('[role=menuitem]:hover')) crossed.add(element);
+    vi.advanceTimersByTime(250);
+    expect(find(container, '#share').dataset.highlighted).toBe('');
+  }
+  expect(crossed).toContain(find(container, '#delete'));
+  await goTo(1);
+  expect(id()).toBe('link');
+});
+
+test.each([
+  { way: 'rests on another item', rest: 300, back: false },
+  { way: 'turns back', rest: 0, back: true },
+])('a submenu closes when the pointer $way', async ({ rest, back }) => {
+  const { container } = mount(<MessageMenu />);
+  const goTo = await openByHover(container);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await goTo(0.5);
+  expect(id()).toBe('share');
+  if (back) await goTo(0.4);
+  vi.advanceTimersByTime(rest);
+  expect(id()).toBe('delete');
+  await expect.poll(() => container.querySelector('#places')).toBeNull();
 });
