@@ -77,6 +77,7 @@ export const connectionLost = (failure: unknown) =>
 export function isRetryable(failure: unknown): boolean {
   // A network failure, or an answer that can't be read.
   if (failure instanceof TypeError || failure instanceof SyntaxError) return true;
+  if (failure instanceof DOMException) return failure.name === 'TimeoutError';
   if (!(failure instanceof LiveStreamError)) return false;
   const { code, status } = failure;
   if (code) return code === 'INTERNAL_ERROR' || connectionLost(failure);

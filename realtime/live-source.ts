@@ -16,6 +16,7 @@ type LiveSourceOptions = {
 };
 
 export const streamClosed = () => new LiveStreamError('live: stream is closed.');
+export const connectionEnded = () => new LiveStreamError('live: connection was lost.');
 
 /** The event source of a live stream: one at a time, opened anew after it broke. */
 export function createLiveSource(options: LiveSourceOptions) {
@@ -84,7 +85,7 @@ export function createLiveSource(options: LiveSourceOptions) {
     /** The backend has forgotten this connection. */
     lost(known: StreamSource | undefined) {
       if (closed || source !== known) return;
-      leave(new LiveStreamError('live: connection was lost.'));
+      leave(connectionEnded());
       if (options.wanted()) reconnect();
     },
 

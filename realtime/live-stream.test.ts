@@ -146,3 +146,38 @@ test('back at the window, the backend is asked whether it still knows the stream
   expect(backend.batches.slice(1)).toEqual([[`-live-probe:${stream.connectionId}`], ['+a']]);
   expect(backend.sources).toHaveLength(2);
 });
+
+test('what was taken on for a connection that broke meanwhile is asked for again', async () => {
+  const { backend, clock, surroundings, subscribe, heard } = openStream();
+  await subscribe('a');
+  let reply = () => {};
+  backend.replyNext(
+    new Promise((resolve) => {
+      const results = [{ id: 'b', kind: 'subscribe' as const, ok: true }];
+      reply = () => resolve({ answer: { accepted: true, results } });
+    }),
+  );
+  const subscribed = subscribe('b');
+  await settle();
+  backend.sources[0]?.fail();
+  surroundings.tell('online');
+  await settle();
+  reply();
+  await clock.pass(1000);
+  await subscribed;
+  expect(backend.sources).toHaveLength(2);
+  expect(backend.batches.slice(2).flat()).toEqual(['+a', '+b']);
+  backend.fire('b');
+  expect(heard).toEqual(['b']);
+});
+
+test('a request that is never answered holds nothing up for long', async () => {
+  const { backend, clock, subscribe } = openStream();
+  backend.replyNext(new Promise(() => {}));
+  const subscribed = Promise.all([subscribe('a')]);
+  await settle();
+  const later = subscribe('b');
+  await clock.pass(20_000);
+  await Promise.all([subscribed, later]);
+  expect(backend.batches).toEqual([['+a'], ['+b'], ['+a']]);
+});

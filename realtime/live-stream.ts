@@ -5,18 +5,17 @@
  * with all of its topics.
  */
 import type { Clock } from '#realtime/clock.ts';
-import { type OpenSource, SOURCE_OPEN } from '#realtime/event-source.ts';
+import { type OpenSource, SOURCE_OPEN, type StreamSource } from '#realtime/event-source.ts';
+import { askControl } from '#realtime/live-control.ts';
 import {
   connectionLost,
   isRetryable,
-  type LiveControl,
   type LiveEvent,
   type LiveOperation,
   LiveStreamError,
-  liveControlAnswer,
   liveEvent,
 } from '#realtime/live-protocol.ts';
-import { createLiveSource, streamClosed } from '#realtime/live-source.ts';
+import { connectionEnded, createLiveSource, streamClosed } from '#realtime/live-source.ts';
 import { readJson } from '#realtime/read-json.ts';
 import type { Fetch } from '#realtime/rpc.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
@@ -134,22 +133,17 @@ export function connectLiveStream(url: string, options: LiveStreamOptions): Live
     const known = source.current();
     try {
       await open;
-      await carryOut(batch);
+      await carryOut(batch, known);
     } catch (failure) {
       for (const { reject } of batch) reject(failure);
       if (connectionLost(failure)) source.lost(known);
     }
   }
 
-  async function carryOut(batch: Pending[]) {
+  async function carryOut(batch: Pending[], connection: StreamSource | undefined) {
     const operations = batch.map(({ operation }) => operation);
-    const response = await options.fetch(url, {
-      method: 'POST',
-      headers: { ...options.headers?.(), 'content-type': 'application/json' },
-      body: JSON.stringify({ connectionId, operations } satisfies LiveControl),
-    });
-    const { ok, status, statusText } = response;
-    const answer = readJson(liveControlAnswer, await response.text());
+    const control = { connectionId, operations };
+    const { ok, status, statusText, answer } = await askControl({ ...options, url }, control);
     if (!answer) throw new SyntaxError(`live: unreadable answer with status ${status}.`);
     if (!ok || !answer.accepted) {
       const { message = statusText, code } = answer.error ?? {};
@@ -162,12 +156,14 @@ export function connectLiveStream(url: string, options: LiveStreamOptions): Live
         ({ id, kind }) => id === operation.id && kind === operation.kind,
       );
       const result = at < 0 ? undefined : results.splice(at, 1)[0];
-      if (result?.ok) resolve();
-      else {
+      if (!result?.ok) {
         const missing = `live: missing control result for ${operation.id}.`;
         const { message, code } = result?.error ?? { message: missing };
         reject(new LiveStreamError(message, { code, status }));
-      }
+      } else if (operation.kind === 'subscribe' && source.current() !== connection) {
+        // Taken on for a stream that has ended since: the present one may know nothing of it.
+        reject(connectionEnded());
+      } else resolve();
     }
   }
 

@@ -7,7 +7,7 @@ type Reply = { status?: number; answer: LiveControlAnswer };
 export function createFakeLiveBackend() {
   const sources: FakeSource[] = [];
   const batches: string[][] = [];
-  const replies: (Reply | Error)[] = [];
+  const replies: (Reply | Error | Promise<Reply>)[] = [];
   let opens = true;
 
   const openSource: OpenSource = (url) => {
@@ -29,13 +29,16 @@ export function createFakeLiveBackend() {
         operations.map((one) => (one.kind === 'subscribe' ? `+${one.topic}` : `-${one.id}`)),
       );
       const results = operations.map(({ id, kind }) => ({ id, kind, ok: true }));
-      const reply: Reply | Error = replies.shift() ?? { answer: { accepted: true, results } };
+      const next: Reply | Error | Promise<Reply> = replies.shift() ?? {
+        answer: { accepted: true, results },
+      };
+      const reply = await Promise.race([next, givenUp(options?.signal)]);
       if (reply instanceof Error) throw reply;
       return new Response(JSON.stringify(reply.answer), { status: reply.status ?? 200 });
     },
 
     /** What the next requests get. */
-    replyNext: (...next: (Reply | Error)[]) => replies.push(...next),
+    replyNext: (...next: (Reply | Error | Promise<Reply>)[]) => replies.push(...next),
 
     refuseStreams(refuse: boolean) {
       opens = !refuse;
@@ -47,6 +50,11 @@ export function createFakeLiveBackend() {
     },
   };
 }
+
+const givenUp = (signal?: AbortSignal | null) =>
+  new Promise<never>((_, reject) => {
+    signal?.addEventListener('abort', () => reject(signal.reason));
+  });
 
 class FakeSource extends EventTarget {
   readyState = 0;

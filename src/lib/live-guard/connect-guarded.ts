@@ -1,11 +1,10 @@
 import type { Clock } from '#realtime/clock.ts';
 import type { OpenSource } from '#realtime/event-source.ts';
-import { type LiveControl, liveControlAnswer } from '#realtime/live-protocol.ts';
+import { askControl } from '#realtime/live-control.ts';
 import { connectLiveStream, type LiveStream, type Subscribe } from '#realtime/live-stream.ts';
-import { readJson } from '#realtime/read-json.ts';
 import type { Fetch } from '#realtime/rpc.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
-import { guardStream, STREAM_RETRY_MAX_MS } from '#src/lib/live-guard/guard-stream.ts';
+import { guardStream } from '#src/lib/live-guard/guard-stream.ts';
 import type { StreamStatus } from '#src/lib/live-guard/stream-status.ts';
 import { trackSources } from '#src/lib/live-guard/track-sources.ts';
 
@@ -61,33 +60,23 @@ export function connectGuarded(options: GuardedOptions) {
     return { ...stream, subscribe };
   }
 
+  /** Whether the backend still knows the connection; nothing when its answer doesn't tell. */
+  async function streamKnown(connectionId: string): Promise<boolean | undefined> {
+    const { ok, status, answer } = await askControl(
+      { url: url(), fetch, clock },
+      { connectionId, operations: [{ kind: 'unsubscribe', id: 'known' }] },
+    );
+    if (ok) return true;
+    if (status === 404 && answer?.error?.code === 'CONNECTION_NOT_FOUND') return false;
+  }
+
   const guard = guardStream({
     make,
     alive: sources.alive,
     open: sources.open,
-    known: (connectionId) => streamKnown(fetch, url(), connectionId),
+    known: streamKnown,
     onDown: () => status.setStreamDown(true),
     clock,
   });
   return guard;
-}
-
-/** Whether the backend still knows the connection; nothing when its answer doesn't tell. */
-async function streamKnown(
-  fetch: Fetch,
-  url: string,
-  connectionId: string,
-): Promise<boolean | undefined> {
-  const response = await fetch(url, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({
-      connectionId,
-      operations: [{ kind: 'unsubscribe', id: 'known' }],
-    } satisfies LiveControl),
-    signal: AbortSignal.timeout(STREAM_RETRY_MAX_MS),
-  });
-  if (response.ok) return true;
-  const answer = readJson(liveControlAnswer, await response.text());
-  if (response.status === 404 && answer?.error?.code === 'CONNECTION_NOT_FOUND') return false;
 }
