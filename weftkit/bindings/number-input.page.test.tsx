@@ -200,10 +200,17 @@ test('a held button steps up to the bound, and commits when it is let go', async
   expect(told.length).toBe(3);
 });
 
-test('a click that no pointer made steps and commits', () => {
+test('a tap steps once, and so does a click that no pointer made', async () => {
   const { container, told } = mountNumber({ defaultValue: 8 });
-  find(container, '[data-slot=number-input-decrement]').click();
-  expect(told).toEqual(['decrement-press 7', 'commit decrement-press 7 by programmatic']);
+  const button = find(container, '[data-slot=number-input-decrement]');
+  await press(button, { by: 'touch' });
+  button.click();
+  expect(told).toEqual([
+    'decrement-press 7',
+    'commit decrement-press 7 by touch',
+    'decrement-press 6',
+    'commit decrement-press 6 by programmatic',
+  ]);
 });
 
 test('dragging the label scrubs, pressing it selects the number', async () => {
