@@ -1,0 +1,77 @@
+import type { ReactNode } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { type Figure, median } from '#bench/figure.ts';
+import { Menu, MenuContent, MenuItem, MenuTrigger } from '#weftkit/bindings/menu.tsx';
+import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
+
+const OPENINGS = 10;
+const names = Array.from({ length: 200 }, (_, index) => `Channel ${index}`);
+
+const kitMenu = (
+  <Menu>
+    <MenuTrigger>Move to</MenuTrigger>
+    <MenuContent>
+      {names.map((name) => (
+        <MenuItem key={name} value={name}>
+          {name}
+        </MenuItem>
+      ))}
+    </MenuContent>
+  </Menu>
+);
+
+/** The browser's own popover around the same list, without keys, roles or a highlight. */
+const plainMenu = (
+  <>
+    <button type="button" popoverTarget="plain">
+      Move to
+    </button>
+    <div id="plain" popover="auto">
+      {names.map((name) => (
+        <div key={name}>{name}</div>
+      ))}
+    </div>
+  </>
+);
+
+/** What each opening takes, from the click until its picture is there. */
+async function openAgainAndAgain(content: ReactNode) {
+  const container = document.createElement('div');
+  document.body.append(container);
+  const root = createRoot(container);
+  flushSync(() => root.render(content));
+  const trigger = container.querySelector('button');
+  const nextPicture = () => new Promise<void>((done) => afterPaint(done));
+
+  const times: number[] = [];
+  for (let opening = 0; opening < OPENINGS; opening++) {
+    // People press at any moment, not when a frame begins.
+    await new Promise((done) => setTimeout(done, Math.random() * 16));
+    const begun = performance.now();
+    trigger?.click();
+    await nextPicture();
+    times.push(performance.now() - begun);
+    if (!container.querySelector(':popover-open')) throw new Error('The menu is not open');
+    trigger?.click();
+    await nextPicture();
+  }
+  root.unmount();
+  container.remove();
+  return times;
+}
+
+/** A person has 50 ms before they feel that they wait for the menu. */
+export default async function openMenu(): Promise<Figure[]> {
+  const ours = await openAgainAndAgain(kitMenu);
+  const bare = await openAgainAndAgain(plainMenu);
+  return [
+    {
+      name: 'open a menu of 200 items, painted',
+      ours: median(ours),
+      bare: median(bare),
+      unit: 'ms',
+    },
+    { name: 'the slowest opening', ours: Math.max(...ours), bare: Math.max(...bare), unit: 'ms' },
+  ];
+}

@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest';
+import { Menu, MenuContent, MenuContextTrigger, MenuItem } from '#weftkit/bindings/menu.tsx';
+import { hold, press, pressKeys } from '#weftkit/testing/gestures.ts';
+import { mount } from '#weftkit/testing/mount.tsx';
+import { find } from '#weftkit/testing/place.ts';
+import { focused, heard } from '#weftkit/testing/questions.ts';
+
+const id = () => focused()?.id;
+const place = () => {
+  const { left, top } = find(document, '[role=menu]').getBoundingClientRect();
+  return { x: Math.round(left), y: Math.round(top) };
+};
+
+function mountMessages(disabled = false) {
+  const { container } = mount(
+    <Menu>
+      {['one', 'two'].map((message) => (
+        <MenuContextTrigger key={message} payload={message} disabled={disabled}>
+          <p style={{ height: 100, paddingLeft: 40 }}>
+            <button type="button" id={message}>
+              {message}
+            </button>
+          </p>
+        </MenuContextTrigger>
+      ))}
+      <MenuContent id="menu">
+        {({ payload }) => <MenuItem id="copy">Copy {String(payload)}</MenuItem>}
+      </MenuContent>
+    </Menu>,
+  );
+  return container;
+}
+
+test('the other button opens a menu where it is pressed, again and again', async () => {
+  const container = mountMessages();
+  await press({ x: 300, y: 50 }, { button: 'right' });
+  await expect.poll(id).toBe('menu');
+  expect(place()).toEqual({ x: 300, y: 54 });
+  expect(await heard(find(container, '#menu'))).toMatchObject({ role: 'menu', name: '' });
+  expect(find(container, '#copy').textContent).toBe('Copy one');
+
+  await press({ x: 500, y: 200 }, { button: 'right' });
+  await expect.poll(place).toEqual({ x: 500, y: 204 });
+  expect(find(container, '#copy').textContent).toBe('Copy two');
+  await press({ x: 600, y: 50 });
+  await expect.poll(() => container.querySelector('#menu')).toBeNull();
+});
+
+test('the keyboard opens it at what has the focus', async () => {
+  const container = mountMessages();
+  const button = find(container, '#two');
+  button.focus();
+  await pressKeys('ContextMenu');
+  await expect.poll(id).toBe('copy');
+  const { left, bottom } = button.getBoundingClientRect();
+  expect(place()).toEqual({ x: Math.round(left), y: Math.round(bottom + 4) });
+  await pressKeys('Escape');
+  expect(id()).toBe('two');
+});
+
+test('a finger that stays opens it, one that moves on does not', async () => {
+  const container = mountMessages();
+  const moving = await hold({ x: 300, y: 50 }, { by: 'touch' });
+  await moving.moveBy(0, 30);
+  await moving.release();
+  const staying = await hold({ x: 300, y: 50 }, { by: 'touch' });
+  await expect.poll(id).toBe('menu');
+  expect(place()).toEqual({ x: 300, y: 54 });
+  await staying.release();
+  await press(find(container, '#copy'), { by: 'touch' });
+  await expect.poll(() => container.querySelector('#menu')).toBeNull();
+});
+
+test('a disabled area leaves the press to the page', async () => {
+  mountMessages(true);
+  const prevented: boolean[] = [];
+  const note = (event: Event) => prevented.push(event.defaultPrevented);
+  window.addEventListener('contextmenu', note, { once: true });
+  await press({ x: 300, y: 50 }, { button: 'right' });
+  expect(prevented).toEqual([false]);
+  expect(document.querySelector('#menu')).toBeNull();
+});
