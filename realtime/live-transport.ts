@@ -35,24 +35,23 @@ export function createLiveTransport(
   }
 
   return {
-    async subscribe(topic: string, onEvent: () => void): Promise<Release> {
+    /** When the topic is refused, `onFailure` tells so and nothing is heard any more. */
+    subscribe(topic: string, onEvent: () => void, onFailure: (failure: unknown) => void): Release {
       const held = topics.get(topic) ?? listenTo(topic);
       const leave = held.listeners.add(onEvent);
-      try {
-        await held.stop;
-      } catch (failure) {
-        leave();
-        if (topics.get(topic) === held) topics.delete(topic);
-        throw failure;
-      }
 
-      return () => {
+      function release() {
         leave();
         if (held.listeners.size() || topics.get(topic) !== held) return;
         topics.delete(topic);
         // Whatever goes wrong here, nobody listens any more.
         held.stop.then((stop) => stop()).catch(() => {});
-      };
+      }
+      held.stop.catch((failure: unknown) => {
+        release();
+        onFailure(failure);
+      });
+      return release;
     },
 
     /** Events may have been missed while the stream was gone. */

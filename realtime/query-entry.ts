@@ -6,7 +6,7 @@ import { createWatchers } from '#src/lib/watchers.ts';
 
 /** Tells that something behind an answer has changed. */
 export type Transport = {
-  subscribe(topic: string, onEvent: () => void): Promise<Release>;
+  subscribe(topic: string, onEvent: () => void): Release;
   /** Events may have been missed in between. */
   onReconnect(run: () => void): Release;
 };
@@ -28,7 +28,6 @@ type EntryOptions = {
   transport: Transport;
   clock: Clock;
   surroundings: Surroundings;
-  onError: (failure: unknown, topic: string) => void;
   /** Nobody has watched it for a while. */
   onDrop: () => void;
 };
@@ -45,6 +44,7 @@ export function createQueryEntry(options: EntryOptions) {
   let bindings: ReturnType<typeof createReleases> | undefined;
   let pushed = false;
   let cancelSoon: Release | undefined;
+  let anew = false;
   let cancelDrop: Release | undefined;
 
   const answer = createQueryAnswer({
@@ -54,26 +54,27 @@ export function createQueryEntry(options: EntryOptions) {
   });
   const refetch = () => void answer.refetch();
 
-  function soon(run: () => void) {
+  /** Asks in a moment, once for all that happens until then. */
+  function soon() {
     cancelSoon?.();
-    cancelSoon = clock.after(DEBOUNCE_MS, run);
+    cancelSoon = clock.after(DEBOUNCE_MS, () => {
+      if (anew) answer.renew();
+      // A newer answer that is pushed comes by itself.
+      else if (!pushed) refetch();
+      anew = false;
+    });
   }
 
   /** Something behind the answer has changed, or may have. */
   function outdated() {
-    if (!bindings) return;
-    soon(() => {
-      // The newer answer comes by itself.
-      if (!pushed) refetch();
-    });
+    if (bindings) soon();
   }
 
-  async function listen(topic: string, bound: ReturnType<typeof createReleases>) {
-    try {
-      bound.add(await transport.subscribe(topic, outdated));
-    } catch (failure) {
-      options.onError(failure, topic);
-    }
+  /** The person or the network is back: what is under way may never be answered. */
+  function back() {
+    if (!surroundings.visible()) return;
+    anew = true;
+    soon();
   }
 
   function receivePushes(push: Push) {
@@ -92,19 +93,16 @@ export function createQueryEntry(options: EntryOptions) {
   function start() {
     bindings = createReleases();
     refetch();
-    for (const topic of options.topics()) void listen(topic, bindings);
+    for (const topic of options.topics()) bindings.add(transport.subscribe(topic, outdated));
     if (options.push) bindings.add(receivePushes(options.push));
     bindings.add(transport.onReconnect(answer.renew));
-    bindings.add(surroundings.on('visible', () => soon(refetch)));
-    bindings.add(
-      surroundings.on('online', () => {
-        if (surroundings.visible()) soon(answer.renew);
-      }),
-    );
+    bindings.add(surroundings.on('visible', back));
+    bindings.add(surroundings.on('online', back));
   }
 
   function stop() {
     cancelSoon?.();
+    anew = false;
     bindings?.release();
     bindings = undefined;
     pushed = false;
@@ -118,11 +116,16 @@ export function createQueryEntry(options: EntryOptions) {
 
   return {
     snapshot: answer.snapshot,
-    refetch: answer.refetch,
     change: answer.change,
     guess: answer.guess,
     outdated,
     watched: () => bindings !== undefined,
+
+    refetch() {
+      // Whoever asks wants to see it, also where nobody watches. It goes some time after it is in.
+      cancelDrop?.();
+      return answer.refetch();
+    },
 
     /** A watcher that isn't `live` sees what others ask for, and asks for nothing itself. */
     watch(notify: () => void, live: boolean): Release {

@@ -27,7 +27,7 @@ function openStore() {
   const store = createQueryStore({
     client: { call } as unknown as Client,
     transport: {
-      subscribe: async (_, onEvent) => events.add(onEvent),
+      subscribe: (_, onEvent) => events.add(onEvent),
       onReconnect: reconnects.add,
     },
     topics: () => ['topic'],
@@ -40,7 +40,6 @@ function openStore() {
         : undefined,
     clock,
     surroundings,
-    onError: () => {},
   });
 
   return {
@@ -205,6 +204,21 @@ test('an answer that is sent needs no asking, until it is lost', async () => {
   expect(query.getSnapshot().data).toEqual(['bob']);
 });
 
+test('an answer that nobody watches is kept for who asked for it', async () => {
+  const { store, answer, clock } = openStore();
+  const typers = watchTypers(store);
+  await answer([ann]);
+  typers.stop();
+  await clock.pass(29_000);
+  const asked = typers.refetch();
+  await clock.pass(2000);
+  await answer([bob]);
+  await asked;
+  expect(typers.data()).toEqual([bob]);
+  await clock.pass(30_000);
+  expect(typers.data()).toBeUndefined();
+});
+
 test('back from an outage, nobody waits for what is never answered', async () => {
   const { store, answer, calls, reconnects } = openStore();
   const typers = watchTypers(store);
@@ -220,6 +234,19 @@ test('back from an outage, nobody waits for what is never answered', async () =>
   await answer([ann]);
   await asked;
   expect(typers.data()).toEqual([ann]);
+});
+
+test('what else happens as the network comes back changes nothing about that', async () => {
+  const { store, answer, calls, clock, surroundings, events } = openStore();
+  const typers = watchTypers(store);
+  await answer([]);
+  void typers.refetch();
+  await settle();
+  surroundings.tell('online');
+  surroundings.tell('visible');
+  events.notify();
+  await clock.pass(50);
+  expect(calls()).toBe(3);
 });
 
 test('another account sees nothing of the former one', async () => {

@@ -54,7 +54,6 @@ type StoreOptions = {
   push: (name: ProcedureName, input: unknown) => Push | undefined;
   clock: Clock;
   surroundings: Surroundings;
-  onError: (failure: unknown, topic: string) => void;
 };
 
 export type QueryStore = ReturnType<typeof createQueryStore>;

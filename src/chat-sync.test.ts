@@ -185,3 +185,12 @@ test('what nobody needs is not opened anew, and comes back once it is needed', a
   await clock.pass(1000);
   expect(opened).toHaveLength(3);
 });
+
+test('a topic is let go at once, though the stream has not taken it yet', () => {
+  const { socket, sent, live } = openSync('live.queries');
+  const leave = live.query('presence.friends').subscribe(() => {});
+  socket().open();
+  expect(sent('listen')).toHaveLength(1);
+  leave();
+  expect(sent('unlisten')).toHaveLength(1);
+});

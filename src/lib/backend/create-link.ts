@@ -84,7 +84,6 @@ export function createLink(platform: Platform) {
     push: (name, input) => (pushable(name) ? (to) => pushTo(name, input, to) : undefined),
     clock,
     surroundings,
-    onError: report,
   });
   const sync = createChatSync({ live, openSocket, address, clock, surroundings, syncFlag });
   releases.add(() => sync.resetSync(false));
@@ -98,21 +97,20 @@ export function createLink(platform: Platform) {
   }
 
   /** Hears a topic over the stream and the sync socket, and tells it once. */
-  async function listen(topic: string, onEvent: () => void): Promise<Release> {
-    const unlisten = sync.listenTopic(topic, onEvent);
-    try {
-      const stop = await stream.subscribe(topic, () => {
-        if (sync.serves(topic)) sync.doubt();
-        else onEvent();
-      });
-      return () => {
-        unlisten();
-        stop();
-      };
-    } catch (failure) {
-      unlisten();
-      throw failure;
-    }
+  function listen(topic: string, onEvent: () => void): Release {
+    const { add, release } = createReleases();
+    add(sync.listenTopic(topic, onEvent));
+    const hear = () => {
+      if (sync.serves(topic)) sync.doubt();
+      else onEvent();
+    };
+    add(
+      stream.subscribe(topic, hear, (failure) => {
+        release();
+        report(failure, topic);
+      }),
+    );
+    return release;
   }
 
   function accountBridge() {
