@@ -20,8 +20,9 @@ const texts = z.array(z.string());
 /** What the page sends. */
 export const syncRequest = z.discriminatedUnion('type', [
   /**
-   * Answered by "watching". With `after`, the changes of these groups since that number are wanted
-   * too. Groups add up: a later watch doesn't end an earlier one.
+   * Answered by "watching", also when there are no groups: then it only asks for a sign of life.
+   * With `after`, the changes of these groups since that number are wanted too. Groups add up: a
+   * later watch doesn't end an earlier one.
    */
   z.object({
     type: z.literal('watch'),
@@ -30,7 +31,7 @@ export const syncRequest = z.discriminatedUnion('type', [
     after: z.number().optional(),
   }),
   z.object({ type: z.literal('unwatch'), groups: texts }),
-  /** Answered by "listening", also when there are no topics: then it only asks for a sign of life. */
+  /** Answered by "listening". */
   z.object({ type: z.literal('listen'), topics: texts, id: z.number() }),
   z.object({ type: z.literal('unlisten'), topics: texts }),
   /** Answered by "result", at once and again whenever one of the topics fires. */

@@ -7,6 +7,7 @@
  */
 import type { Clock } from '#realtime/clock.ts';
 import { keepSocket, type OpenSocket } from '#realtime/kept-socket.ts';
+import { createPulse } from '#realtime/pulse.ts';
 import type { Push } from '#realtime/query-entry.ts';
 import type { QueryStore } from '#realtime/query-store.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
@@ -32,6 +33,8 @@ type ChatSyncOptions = {
   clock: Clock;
   surroundings: Surroundings;
   syncFlag: (name: SyncFlag) => boolean;
+  /** The socket had died without closing: other connections may have, too. */
+  onDead: () => void;
 };
 
 type PushedQuery = {
@@ -39,9 +42,6 @@ type PushedQuery = {
   receiver: Parameters<Push>[0];
   covered: boolean;
 };
-
-/** An open socket answers within this time, or it is dead. */
-const SILENT_MS = 3000;
 
 const nothing: Release = () => {};
 
@@ -56,7 +56,6 @@ export function createChatSync(options: ChatSyncOptions) {
   let epoch: string | undefined;
   let lastId = 0;
   let stopRooms: Release | undefined;
-  let cancelDoubt: Release | undefined;
 
   const socket = keepSocket({
     openSocket: options.openSocket,
@@ -67,21 +66,20 @@ export function createChatSync(options: ChatSyncOptions) {
 
     onOpen() {
       socket.settled();
+      pulse.start();
       send({ type: 'watch', groups: [...groups.keys()], id: ++lastId, ...(seq && { after: seq }) });
       if (listeners.size) send({ type: 'listen', topics: [...listeners.keys()], id: ++lastId });
       for (const { request } of queries.values()) send(request);
     },
 
     onText(text) {
-      cancelDoubt?.();
-      cancelDoubt = undefined;
+      pulse.heard();
       const frame = readSyncFrame(address.wholeUploads(text));
       if (frame) receive(frame);
     },
 
     onClose() {
-      cancelDoubt?.();
-      cancelDoubt = undefined;
+      pulse.stop();
       const heard = topics.heard();
       topics.clear();
       hear(heard);
@@ -91,6 +89,15 @@ export function createChatSync(options: ChatSyncOptions) {
     },
   });
   const send = (request: SyncRequest) => socket.send(request);
+
+  const pulse = createPulse({
+    clock,
+    ask: () => send({ type: 'watch', groups: [], id: ++lastId }),
+    onDead() {
+      socket.reopen();
+      options.onDead();
+    },
+  });
 
   function hear(fired: string[]) {
     for (const topic of fired) {
@@ -236,12 +243,8 @@ export function createChatSync(options: ChatSyncOptions) {
     /** Whether the live stream's word on a topic adds nothing. */
     serves: topics.serves,
 
-    /** The stream told of something that the socket serves: now it has to show that it lives. */
-    doubt() {
-      if (!socket.isOpen() || cancelDoubt) return;
-      send({ type: 'listen', topics: [], id: ++lastId });
-      cancelDoubt = clock.after(SILENT_MS, socket.reopen);
-    },
+    /** Something happened that the socket should have told of, too. */
+    doubt: pulse.doubt,
 
     /** Another account: nothing of the former one's connection goes on. */
     resetSync(reopen: boolean) {

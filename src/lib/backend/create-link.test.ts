@@ -120,17 +120,28 @@ test.each(['asleep for an hour', 'offline'])(
   },
 );
 
-test('a sync socket that died without closing silences nothing', async () => {
+test.each<{ died: ('live' | 'sync')[]; off?: SyncFlag }>([
+  { died: ['sync'] },
+  { died: ['sync'], off: 'live.socket' },
+  { died: ['live', 'sync'] },
+  { died: ['live', 'sync'], off: 'live.socket' },
+])('lines that died without closing silence nothing: $died; off: $off', async ({ died, off }) => {
   const backend = await newBackend();
   const channelId = backend.channel('general');
   const bob = backend.join('bob');
-  const page = openPage(backend.newPerson('ann').address, { clock: createQuickClock(20) });
+  const ann = backend.join('ann');
+  const clock = createQuickClock(20);
+  const page = openPage(ann.address, { clock, syncFlag: (flag) => flag !== off });
   const texts = page.watchTexts(channelId);
+  const servers = page.live.query('servers.list');
+  onTestFinished(servers.subscribe(() => {}));
   await expect
     .poll(() => page.sync.serves(`messages:channel:${channelId}`) && !page.busy())
     .toBe(true);
 
-  backend.silenceLines('sync');
+  for (const kind of died) backend.silenceLines(kind);
+  await ann.rpc.servers.create({ name: 'Club' });
+  await expect.poll(() => servers.getSnapshot().data?.at(-1)?.name).toBe('Club');
   for (const text of ['one', 'two']) {
     await bob.rpc.messages.send({ channelId, text });
     await expect.poll(() => texts().at(-1)).toBe(text);

@@ -85,7 +85,15 @@ export function createLink(platform: Platform) {
     clock,
     surroundings,
   });
-  const sync = createChatSync({ live, openSocket, address, clock, surroundings, syncFlag });
+  const sync = createChatSync({
+    live,
+    openSocket,
+    address,
+    clock,
+    surroundings,
+    syncFlag,
+    onDead: () => guard?.renew(),
+  });
   releases.add(() => sync.resetSync(false));
 
   function topicsOf(name: string, input: unknown) {
@@ -101,8 +109,8 @@ export function createLink(platform: Platform) {
     const { add, release } = createReleases();
     add(sync.listenTopic(topic, onEvent));
     const hear = () => {
-      if (sync.serves(topic)) sync.doubt();
-      else onEvent();
+      sync.doubt();
+      if (!sync.serves(topic)) onEvent();
     };
     add(
       stream.subscribe(topic, hear, (failure) => {
