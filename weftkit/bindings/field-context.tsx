@@ -13,9 +13,9 @@ import type { Props } from '#weftkit/bindings/merge-props.ts';
 import { renderElement } from '#weftkit/bindings/render-element.ts';
 import { slotIn } from '#weftkit/bindings/use-part.tsx';
 import type { field } from '#weftkit/core/components/field/field.ts';
+import { controlAttrs } from '#weftkit/core/components/field/field-attrs.ts';
 import { fieldControlId } from '#weftkit/core/foundation/forms/labels.ts';
 import { madeLabel } from '#weftkit/core/foundation/kernel/attributes.ts';
-import { renderVersion } from '#weftkit/core/foundation/kernel/primitive.ts';
 
 /** A field, with what it gives the controls inside that have no word of their own. */
 export type FieldHandle = HandleOf<typeof field> & {
@@ -47,8 +47,9 @@ export function useFieldControlId() {
 }
 
 export function useJoinField(field: FieldHandle | undefined, own?: Own): JoinedField | undefined {
-  const version = () => field && renderVersion(field.instance);
-  useSyncExternalStore(field?.instance.subscribe ?? subscribeToNothing, version, version);
+  // Renders again only for what the control shows: most of what a field learns isn't its business.
+  const told = () => field && JSON.stringify(controlAttrs(field.state, field.instance.id, {}));
+  useSyncExternalStore(field?.instance.subscribe ?? subscribeToNothing, told, told);
   if (!field) return undefined;
   const { name, disabled } = field;
   return { name, disabled, props: (props) => joinedProps(field, props, own ?? props) };

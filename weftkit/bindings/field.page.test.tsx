@@ -1,5 +1,6 @@
 import { StrictMode } from 'react';
 import { expect, test } from 'vitest';
+import { Checkbox } from '#weftkit/bindings/checkbox.tsx';
 import {
   Field,
   FieldDescription,
@@ -149,6 +150,30 @@ test('a field looks after a control that comes late, and leaves what its author 
     .poll(() => heard(input))
     .toMatchObject({ name: 'Where you live', description: 'Where you live Any language' });
   expect([input.name, find(container, 'label').control]).toEqual(['town', input]);
+});
+
+test("a control of the kit takes the field's words after its author's", async () => {
+  const { container } = mount(
+    <Field name="sound" disabled>
+      <FieldLabel>Mute</FieldLabel>
+      <p id="hint">For an hour.</p>
+      <Checkbox
+        id="mute"
+        defaultChecked
+        render={<button type="button" aria-describedby="hint" />}
+      />
+      <FieldDescription>Calls still ring.</FieldDescription>
+    </Field>,
+  );
+  const box = find(container, '#mute');
+  await expect
+    .poll(() => heard(box))
+    .toMatchObject({
+      name: 'Mute',
+      description: 'For an hour. Calls still ring.',
+      disabled: true,
+    });
+  expect([find(container, 'label').control, find(container, 'input').name]).toEqual([box, 'sound']);
 });
 
 test('a fieldset names, describes and disables what it holds', async () => {

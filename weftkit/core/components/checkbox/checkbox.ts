@@ -4,7 +4,8 @@ import {
   checkedIn,
   fromGroup,
 } from '#weftkit/core/components/checkbox/checkbox-group.ts';
-import { bindMark } from '#weftkit/core/foundation/forms/checkable.ts';
+import { bindMark, watchFirstChange } from '#weftkit/core/foundation/forms/checkable.ts';
+import { controlSlotState } from '#weftkit/core/foundation/forms/control-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import {
   checkedAttribute,
@@ -14,6 +15,7 @@ import {
   type ToggleState,
   toggleControl,
   toggleDataAttrs,
+  toggleOptions,
   toggleSlots,
   toggleState,
 } from '#weftkit/core/foundation/forms/toggle-control.ts';
@@ -39,9 +41,7 @@ type CheckboxOptions = ToggleOptions<Indeterminate> & {
 const checkboxState = (state: CheckboxState) => ({
   checked: state.checked === true,
   indeterminate: state.checked === 'indeterminate',
-  disabled: isDisabled(state),
-  readOnly: state.readOnly,
-  required: state.required,
+  ...controlSlotState(state),
 });
 
 /** What follows the options; a group has the last word on most of it. */
@@ -57,14 +57,7 @@ export const checkbox = definePrimitive({
   options: {
     checked: checkedAttribute,
     defaultChecked: checkedAttribute,
-    onCheckedChange: 'callback',
-    disabled: 'boolean',
-    readOnly: 'boolean',
-    required: 'boolean',
-    name: 'string',
-    value: 'string',
-    form: 'string',
-    controller: 'value',
+    ...toggleOptions,
     parent: 'boolean',
     group: typed<() => CheckboxGroup | undefined>('value'),
   },
@@ -109,7 +102,6 @@ export const checkbox = definePrimitive({
 function createCheckboxApi(context: PrimitiveContext<CheckboxOptions, CheckboxState>) {
   const { store, options, element } = context;
   const group = () => options().group?.();
-  let changed = false;
   /** Reads the group; held back while the group decides, so that the checkbox can tell of its change. */
   let follow = () => {};
   let asking = false;
@@ -117,29 +109,26 @@ function createCheckboxApi(context: PrimitiveContext<CheckboxOptions, CheckboxSt
   deriveChange(context, 'checked', ['exiting'], ({ checked }) => ({
     exiting: checked === false && element('indicator') !== undefined,
   }));
-  const { checked } = store.get();
-  const leave = store.subscribe(() => {
-    if (store.get().checked === checked) return;
-    changed = true;
-    leave();
-  });
 
   const toggle = toggleControl<Indeterminate>(context, (change) => (wanted, details) => {
     const owner = group();
     if (!owner) return change(wanted, details);
     asking = true;
-    const accepted = askGroup(owner, options(), wanted, details);
-    if (accepted) change(checkedIn(owner, options()), details);
-    asking = false;
-    follow();
-    return accepted;
+    try {
+      const accepted = askGroup(owner, options(), wanted, details);
+      if (accepted) change(checkedIn(owner, options()), details);
+      return accepted;
+    } finally {
+      asking = false;
+      follow();
+    }
   });
 
   return {
     ...toggle,
     form: () => toggle.form() ?? group()?.formOwner(),
     /** Whether it was ever changed. */
-    isChanged: () => changed,
+    isChanged: watchFirstChange(store, 'checked'),
     internal: {
       ...toggle.internal,
       reset() {

@@ -1,10 +1,17 @@
 /** One choice out of several radios, for the radio group and whatever else chooses like it. */
 import { moveIndex, radioStep } from '#weftkit/core/foundation/focus/collection.ts';
 import { createRovingFocus } from '#weftkit/core/foundation/focus/roving-focus.ts';
-import { checkableKeydown } from '#weftkit/core/foundation/forms/checkable.ts';
+import { checkableKeydown, watchFirstChange } from '#weftkit/core/foundation/forms/checkable.ts';
+import {
+  type ControlState,
+  controlDataAttrs,
+  controlSlotState,
+  isLocked,
+} from '#weftkit/core/foundation/forms/control-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { keepsValueOnReset } from '#weftkit/core/foundation/forms/reset.ts';
 import { dispatchChange } from '#weftkit/core/foundation/forms/submit.ts';
+import { checkedAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { deriveChange } from '#weftkit/core/foundation/kernel/derive-change.ts';
@@ -38,16 +45,11 @@ type Options = {
   readonly loop?: boolean | undefined;
 };
 
-export type RadioGroupState = {
+export type RadioGroupState = ControlState & {
   /** The key of the checked radio. */
   value: string | null;
   /** What a reset of the form goes back to. */
   initial: string | null;
-  disabled: boolean;
-  /** Disabled by a fieldset around it. */
-  formDisabled: boolean;
-  readOnly: boolean;
-  required: boolean;
   name: string | undefined;
   /** The id of a form elsewhere in the page. */
   form: string | undefined;
@@ -80,22 +82,15 @@ const flags = ({ disabled = false, readOnly = false, required = false, name, for
 
 /** What a radio shows; its mark shows the same. */
 export const itemState = (state: RadioGroupState, key: string, props: RadioProps) => ({
+  ...controlSlotState(state),
   checked: state.value === key,
   disabled: props.disabled || isDisabled(state),
-  readOnly: state.readOnly,
-  required: state.required,
 });
 
-export function itemData(state: RadioGroupState, key: string, props: RadioProps): Attributes {
-  const { checked, disabled, readOnly, required } = itemState(state, key, props);
-  return {
-    'data-checked': checked ? '' : undefined,
-    'data-unchecked': checked ? undefined : '',
-    'data-disabled': disabled ? '' : undefined,
-    'data-readonly': readOnly ? '' : undefined,
-    'data-required': required ? '' : undefined,
-  };
-}
+export const itemData = (state: RadioGroupState, key: string, props: RadioProps): Attributes => ({
+  ...checkedAttrs(state.value === key),
+  ...controlDataAttrs(props.disabled ? { ...state, disabled: true } : state),
+});
 
 /** `slots` names the component's slots for the group and for a radio. */
 export function radioGroupApi(
@@ -104,8 +99,6 @@ export function radioGroupApi(
 ) {
   const { id, store, options, element, props } = context;
   const change = createChange(context);
-  const { value: first } = store.get();
-  let changed = false;
 
   const itemProps = (key: string): RadioProps => props(slots.item, key) ?? {};
   const isOff = (item: { readonly props: RadioProps }) =>
@@ -132,18 +125,12 @@ export function radioGroupApi(
       stop: roving.stopFor(({ key }) => key === value) ?? stop,
     };
   });
-  const leave = store.subscribe(() => {
-    if (store.get().value === first) return;
-    changed = true;
-    leave();
-  });
 
   const setValue = (
     value: string | null,
     { reason = 'imperative', event }: Partial<GivenDetails> = {},
   ) => {
-    const state = store.get();
-    if (isDisabled(state) || state.readOnly) return false;
+    if (isLocked(store.get())) return false;
     if (value !== null && itemProps(value).disabled) return false;
     if (!change('value', value, { reason, event })) return false;
     const { value: held } = store.get();
@@ -158,7 +145,7 @@ export function radioGroupApi(
     id,
     getValue: () => store.get().value,
     /** Whether another radio was ever checked. */
-    isChanged: () => changed,
+    isChanged: watchFirstChange(store, 'value'),
     setValue,
     focus: () => roving.focus(),
     form,

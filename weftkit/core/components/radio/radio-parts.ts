@@ -6,6 +6,7 @@ import {
   type RadioGroupState,
 } from '#weftkit/core/components/radio/radio-api.ts';
 import { isSpacePress } from '#weftkit/core/foundation/forms/checkable.ts';
+import { controlDataAttrs } from '#weftkit/core/foundation/forms/control-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { bindHiddenInput, hiddenInputStyle } from '#weftkit/core/foundation/forms/hidden-input.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
@@ -15,16 +16,13 @@ import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 type GroupState = RadioGroupState & { readonly orientation?: string };
 
 export function radioGroupAttrs(state: GroupState): Attributes {
-  const disabled = isDisabled(state);
   return {
+    ...controlDataAttrs(state),
     'aria-orientation': state.orientation,
     'data-orientation': state.orientation,
     'aria-required': state.required ? 'true' : undefined,
     'aria-readonly': state.readOnly ? 'true' : undefined,
-    'aria-disabled': disabled ? 'true' : undefined,
-    'data-required': state.required ? '' : undefined,
-    'data-readonly': state.readOnly ? '' : undefined,
-    'data-disabled': disabled ? '' : undefined,
+    'aria-disabled': isDisabled(state) ? 'true' : undefined,
   };
 }
 
@@ -43,8 +41,7 @@ export function bindRadioGroup(
       page,
       'pointerdown',
       ({ target }) => {
-        const label = isDisabled(store.get()) && (target as Element).closest('label');
-        pressed = label || null;
+        pressed = isDisabled(store.get()) ? (target as Element).closest('label') : null;
       },
       true,
     ),

@@ -8,7 +8,7 @@ import {
 } from '#weftkit/core/components/radio/radio-api.ts';
 import { radioSlots } from '#weftkit/core/components/radio/radio-parts.ts';
 import { bindMark } from '#weftkit/core/foundation/forms/checkable.ts';
-import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
+import { controlSlotState } from '#weftkit/core/foundation/forms/control-state.ts';
 import { checkedAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 
@@ -21,10 +21,8 @@ export const radioGroup = definePrimitive({
   agent: { actions: ['setValue'], closed: true },
   slots(slot) {
     const { group, item, input } = radioSlots(slot, (state) => ({
+      ...controlSlotState(state),
       value: state.value,
-      disabled: isDisabled(state),
-      readOnly: state.readOnly,
-      required: state.required,
     }));
     return {
       group,

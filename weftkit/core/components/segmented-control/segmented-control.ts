@@ -8,7 +8,7 @@ import {
 } from '#weftkit/core/components/radio/radio-api.ts';
 import { radioSlots } from '#weftkit/core/components/radio/radio-parts.ts';
 import { type Orientation, orientationOf } from '#weftkit/core/foundation/focus/collection.ts';
-import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
+import { controlSlotState } from '#weftkit/core/foundation/forms/control-state.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import {
   type ActivationDirection,
@@ -49,10 +49,8 @@ export const segmentedControl = definePrimitive({
   agent: { actions: ['setValue'], closed: true },
   slots(slot) {
     const { group, item, input } = radioSlots(slot, (state) => ({
+      ...controlSlotState(state),
       value: state.value,
-      disabled: isDisabled(state),
-      readOnly: state.readOnly,
-      required: state.required,
       orientation: state.orientation,
     }));
     return {

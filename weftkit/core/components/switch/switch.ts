@@ -1,9 +1,10 @@
-import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
+import { controlSlotState } from '#weftkit/core/foundation/forms/control-state.ts';
 import {
   syncToggle,
   type ToggleState,
   toggleControl,
   toggleDataAttrs,
+  toggleOptions,
   toggleSlots,
   toggleState,
 } from '#weftkit/core/foundation/forms/toggle-control.ts';
@@ -13,9 +14,7 @@ type SwitchState = ToggleState<never>;
 
 const switchState = (state: SwitchState) => ({
   checked: state.checked,
-  disabled: isDisabled(state),
-  readOnly: state.readOnly,
-  required: state.required,
+  ...controlSlotState(state),
 });
 
 export const switchPrimitive = definePrimitive({
@@ -23,14 +22,7 @@ export const switchPrimitive = definePrimitive({
   options: {
     checked: 'boolean',
     defaultChecked: 'boolean',
-    onCheckedChange: 'callback',
-    disabled: 'boolean',
-    readOnly: 'boolean',
-    required: 'boolean',
-    name: 'string',
-    value: 'string',
-    form: 'string',
-    controller: 'value',
+    ...toggleOptions,
   },
   state: toggleState<never>,
   sync: syncToggle<never>,

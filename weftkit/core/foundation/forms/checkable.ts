@@ -1,10 +1,11 @@
 /** What checkboxes, switches and radios share: their keys, and the mark that comes and goes. */
 import { submitImplicitly } from '#weftkit/core/foundation/forms/submit.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
+import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 import { animateIn, animateOut } from '#weftkit/core/foundation/motion/transitions.ts';
 
 /** Native buttons turn Space into a click by themselves. */
-export const isNativeButton = (element: Element) => element.localName === 'button';
+const isNativeButton = (element: Element) => element.localName === 'button';
 
 /** Takes Enter, which submits the form and never checks, and Space. Tells whether it was one of them. */
 export function checkableKeydown(
@@ -26,6 +27,21 @@ export function checkableKeydown(
 /** Whether a key that comes up presses an element that is no button. */
 export const isSpacePress = (event: KeyboardEvent, element: HTMLElement) =>
   event.key === ' ' && !isNativeButton(element);
+
+/** Tells whether the state's key was ever changed since now. */
+export function watchFirstChange<Key extends string>(
+  store: PrimitiveStore<Record<Key, unknown>>,
+  key: Key,
+) {
+  const first = store.get()[key];
+  let changed = false;
+  const leave = store.subscribe(() => {
+    if (store.get()[key] === first) return;
+    changed = true;
+    leave();
+  });
+  return () => changed;
+}
 
 type Mark = {
   shown(): boolean;

@@ -1,5 +1,10 @@
 /** A control that is on or off: a button for the person, and a hidden checkbox for the form. */
 import { checkableKeydown, isSpacePress } from '#weftkit/core/foundation/forms/checkable.ts';
+import {
+  type ControlState,
+  controlDataAttrs,
+  isLocked,
+} from '#weftkit/core/foundation/forms/control-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { bindHiddenInput, hiddenInputStyle } from '#weftkit/core/foundation/forms/hidden-input.ts';
 import { keepsValueOnReset } from '#weftkit/core/foundation/forms/reset.ts';
@@ -24,15 +29,22 @@ export type ToggleOptions<Third = never> = {
   readonly form?: string | undefined;
 };
 
-export type ToggleState<Third = Indeterminate> = {
+/** All options but `checked` and its default, which not all controls take the same values for. */
+export const toggleOptions = {
+  onCheckedChange: 'callback',
+  disabled: 'boolean',
+  readOnly: 'boolean',
+  required: 'boolean',
+  name: 'string',
+  value: 'string',
+  form: 'string',
+  controller: 'value',
+} as const;
+
+export type ToggleState<Third = Indeterminate> = ControlState & {
   checked: boolean | Third;
   /** What a reset of the form goes back to. */
   initial: boolean | Third;
-  disabled: boolean;
-  /** Disabled by a fieldset around it. */
-  formDisabled: boolean;
-  readOnly: boolean;
-  required: boolean;
   name: string | undefined;
   /** What the form gets while the control is on. */
   value: string;
@@ -83,8 +95,7 @@ export function toggleControl<Third = never>(
     checked: boolean | Third,
     { reason = 'imperative', event }: Partial<GivenDetails> = {},
   ) => {
-    const state = store.get();
-    if (isDisabled(state) || state.readOnly || !request(checked, { reason, event })) return false;
+    if (isLocked(store.get()) || !request(checked, { reason, event })) return false;
     dispatchChange(input());
     return true;
   };
@@ -120,9 +131,7 @@ type ToggleApi = {
 
 export const toggleDataAttrs = (state: ToggleState): Attributes => ({
   ...checkedAttrs(state.checked),
-  'data-disabled': isDisabled(state) ? '' : undefined,
-  'data-readonly': state.readOnly ? '' : undefined,
-  'data-required': state.required ? '' : undefined,
+  ...controlDataAttrs(state),
 });
 
 /** The slots of the control itself and of its hidden input. */

@@ -1,0 +1,27 @@
+/** What every control of a form can be, beside its value. */
+import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
+import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
+
+export type ControlState = {
+  disabled: boolean;
+  /** Disabled by a fieldset around it. */
+  formDisabled: boolean;
+  readOnly: boolean;
+  required: boolean;
+};
+
+/** Whether nobody can change its value. */
+export const isLocked = (state: ControlState) => isDisabled(state) || state.readOnly;
+
+export const controlDataAttrs = (state: ControlState): Attributes => ({
+  'data-disabled': isDisabled(state) ? '' : undefined,
+  'data-readonly': state.readOnly ? '' : undefined,
+  'data-required': state.required ? '' : undefined,
+});
+
+/** What a control tells whoever renders it. */
+export const controlSlotState = (state: ControlState) => ({
+  disabled: isDisabled(state),
+  readOnly: state.readOnly,
+  required: state.required,
+});
