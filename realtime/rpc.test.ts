@@ -42,6 +42,12 @@ test.each([
     failure: { code: 'NO', message: 'Not yours', issues: [{ path: 'id', message: 'bad' }] },
   },
   {
+    name: 'a refusal with issues of another form',
+    status: 400,
+    body: '{"error":{"code":"NO","message":"Not yours","issues":[{"path":["id"]}]}}',
+    failure: { code: 'NO', message: 'Not yours', issues: undefined },
+  },
+  {
     name: 'an error under a success status',
     status: 200,
     body: '{"error":{"code":"NO","message":"Not yours"}}',

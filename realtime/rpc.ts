@@ -15,7 +15,11 @@ export type RpcIssue = z.infer<typeof replyIssue>;
 const rpcReply = z.object({
   data: z.unknown().optional(),
   error: z
-    .object({ code: z.string(), message: z.string(), issues: z.array(replyIssue).optional() })
+    .object({
+      code: z.string(),
+      message: z.string(),
+      issues: z.array(replyIssue).optional().catch(undefined),
+    })
     .optional(),
 });
 export type RpcReply = z.infer<typeof rpcReply>;
