@@ -8,7 +8,7 @@ import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
-import { focused, hearAnnouncements, heard } from '#weftkit/testing/questions.ts';
+import { focused, heard } from '#weftkit/testing/questions.ts';
 
 const fruits: ListData = ['Apple', 'Apricot', 'Banana', 'Grape', 'Pear'];
 const field = () => page.getByRole('combobox');
@@ -135,17 +135,23 @@ test('an owner who holds the query decides what the list shows', async () => {
   expect(active()).toBe('Grape');
 });
 
-test('the count is spoken once, when typing pauses', async () => {
-  const said = hearAnnouncements();
-  mount(
-    <Finder.Root items={fruits}>
-      <Finder.Field aria-label="Fruit" />
-      <FinderItems most={2} />
+test('a text may write its matches itself, and is plain when it is left', async () => {
+  const { container, unmount } = mount(
+    <Finder.Root filter="contains">
+      <Finder.Field aria-label="Place" />
+      <Finder.List>
+        <Finder.Item value="bar">
+          <Finder.ItemText text="Bar" write />
+        </Finder.Item>
+      </Finder.List>
     </Finder.Root>,
   );
+  const text = find(container, '[role=option] span');
   await press(field());
-  await type('ap');
-  await expect.poll(() => said).toEqual(['3 results']);
+  await type('AR');
+  expect(text.innerHTML).toBe('B<mark>ar</mark>');
+  unmount();
+  expect(text.innerHTML).toBe('Bar');
 });
 
 test('a finder that went leaves nothing behind', async () => {

@@ -124,7 +124,8 @@ export function createAutocompleteCore(
     const seeks = mode === 'always' || (mode === 'typing' && query() !== '');
     const isThere = listbox.entries().some((entry) => entry.key === highlighted);
     if (isThere && !(fresh && seeks)) return highlighted;
-    return (seeks && (config.preferred?.(listbox) ?? listbox.firstEnabled())) || null;
+    if (!seeks) return null;
+    return config.preferred?.(listbox) ?? listbox.firstEnabled() ?? null;
   }
 
   function settle(fresh: boolean, why: HighlightCause) {
