@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { startPageBackend } from '#backend/local/testing/page-backend.ts';
-import { connect, reauth, rpc } from '#src/lib/backend/link.ts';
+import { connect, live, reauth, rpc } from '#src/lib/backend/link.ts';
 import { useMutation } from '#src/lib/backend/use-mutation.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
@@ -48,6 +48,27 @@ test('who reads only the answer is drawn again only for another answer', async (
 
   await rpc.servers.create({ name: 'Club' });
   await expect.poll(() => drawn.at(-1)?.names).toContain('Club');
+});
+
+function Asked({ onDraw }: Drawn<() => unknown>) {
+  const servers = useQuery('servers.list');
+  onDraw(() => servers.data);
+  return null;
+}
+
+test('who reads the answer only later, as when something is pressed, gets the present one', async () => {
+  await signIn();
+  let ask = (): unknown => undefined;
+  mount(
+    <Asked
+      onDraw={(read) => {
+        ask = read;
+      }}
+    />,
+  );
+  const { getSnapshot } = live.query('servers.list');
+  await expect.poll(() => getSnapshot().status).toBe('ready');
+  expect(ask()).toBe(getSnapshot().data);
 });
 
 type Creation = ReturnType<typeof useMutation<'servers.create'>>;

@@ -43,25 +43,26 @@ export function useQuery<Name extends ProcedureName>(
   useSyncExternalStore(query.subscribe, getSnapshot);
   drawn.current = state;
 
+  /** The present value: some read it long after they were drawn, as when something is pressed. */
+  function see<Field extends (typeof FIELDS)[number]>(field: Field) {
+    read.add(field);
+    return query.getSnapshot()[field];
+  }
   return {
     get status() {
-      read.add('status');
-      return state.status;
+      return see('status');
     },
     get loading() {
       return this.status === 'loading';
     },
     get data() {
-      read.add('data');
-      return state.data;
+      return see('data');
     },
     get error() {
-      read.add('error');
-      return state.error;
+      return see('error');
     },
     get fetching() {
-      read.add('fetching');
-      return state.fetching;
+      return see('fetching');
     },
     refetch: query.refetch,
   };
