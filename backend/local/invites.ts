@@ -14,7 +14,8 @@ export const invites: Router<'invites'> = {
     const { me, tables, hub, now } = call;
     const server = requireServer(tables, me, serverId);
     requirePermission(server, me, 'can_invite');
-    const code = randomBytes(6).toString('base64url');
+    // The client takes letters and digits alone for a code.
+    const code = randomBytes(8).toString('hex');
     const ends_at = hours === null ? null : now() + hours * HOUR_MS;
     tables.invites.set(code, {
       code,
