@@ -51,6 +51,7 @@ export default defineConfig({
           include: [E2E_TESTS],
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 20_000 } },
         },
       },
     ],

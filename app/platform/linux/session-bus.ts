@@ -22,11 +22,16 @@ export type SessionBus = {
   ): Release;
 };
 
+function usualAddress() {
+  const { DBUS_SESSION_BUS_ADDRESS, XDG_RUNTIME_DIR = '' } = process.env;
+  const path = join(XDG_RUNTIME_DIR, 'bus');
+  return DBUS_SESSION_BUS_ADDRESS || (existsSync(path) ? `unix:path=${path}` : undefined);
+}
+
 /** Nothing where no bus runs. */
-export async function connectSessionBus(): Promise<SessionBus | undefined> {
-  const usual = join(process.env.XDG_RUNTIME_DIR ?? '', 'bus');
-  const busAddress =
-    process.env.DBUS_SESSION_BUS_ADDRESS || (existsSync(usual) ? `unix:path=${usual}` : '');
+export async function connectSessionBus(
+  busAddress = usualAddress(),
+): Promise<SessionBus | undefined> {
   if (!busAddress) return;
 
   const { default: dbus } = await import('@particle/dbus-next');

@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest';
+import { secretServiceKey } from '#app/platform/linux/secret-service.ts';
+import type { SessionBus } from '#app/platform/linux/session-bus.ts';
+import { openTestBus } from '#app/platform/linux/test-bus.ts';
+
+const ROOT = '/org/freedesktop/secrets';
+const COLLECTION = `${ROOT}/collection/login`;
+const ITEM = `${COLLECTION}/1`;
+const PROMPT = `${ROOT}/prompt/1`;
+
+/** A key store that is locked at first, and asks the person before it opens. */
+async function offerKeyStore({ bus, dbus }: SessionBus, personAgrees: boolean) {
+  let locked = true;
+  let kept: [string, Buffer, Buffer, string] | undefined;
+  const { Interface } = dbus.interface;
+
+  class Service extends Interface {
+    OpenSession() {
+      return [new dbus.Variant('s', ''), `${ROOT}/session/1`];
+    }
+    SearchItems() {
+      const found = kept ? [ITEM] : [];
+      return locked ? [[], found] : [found, []];
+    }
+    Unlock(paths: string[]) {
+      return locked ? [[], PROMPT] : [paths, '/'];
+    }
+    ReadAlias() {
+      return COLLECTION;
+    }
+    GetSecrets() {
+      if (locked) throw new dbus.DBusError('org.freedesktop.Secret.Error.IsLocked', 'locked');
+      return { [ITEM]: kept };
+    }
+  }
+  Service.configureMembers({
+    methods: {
+      OpenSession: { inSignature: 'sv', outSignature: 'vo' },
+      SearchItems: { inSignature: 'a{ss}', outSignature: 'aoao' },
+      Unlock: { inSignature: 'ao', outSignature: 'aoo' },
+      ReadAlias: { inSignature: 's', outSignature: 'o' },
+      GetSecrets: { inSignature: 'aoo', outSignature: 'a{o(oayays)}' },
+    },
+  });
+
+  class Collection extends Interface {
+    CreateItem(_properties: object, secret: [string, Buffer, Buffer, string]) {
+      if (locked) throw new dbus.DBusError('org.freedesktop.Secret.Error.IsLocked', 'locked');
+      kept = secret;
+      return [ITEM, '/'];
+    }
+  }
+  Collection.configureMembers({
+    methods: { CreateItem: { inSignature: 'a{sv}(oayays)b', outSignature: 'oo' } },
+  });
+
+  class Prompt extends Interface {
+    Prompt() {
+      locked = !personAgrees;
+      this.Completed(!personAgrees);
+    }
+    Completed(dismissed: boolean) {
+      return [dismissed, new dbus.Variant('s', '')];
+    }
+  }
+  Prompt.configureMembers({
+    methods: { Prompt: { inSignature: 's' } },
+    signals: { Completed: { signature: 'bv' } },
+  });
+
+  bus.export(ROOT, new Service('org.freedesktop.Secret.Service'));
+  bus.export(COLLECTION, new Collection('org.freedesktop.Secret.Collection'));
+  bus.export(PROMPT, new Prompt('org.freedesktop.Secret.Prompt'));
+  await bus.requestName('org.freedesktop.secrets');
+  return {
+    lock() {
+      locked = true;
+    },
+  };
+}
+
+const first = Buffer.alloc(32, 1);
+const second = Buffer.alloc(32, 2);
+
+test('keeps the first key and gives it back, once the person has unlocked the store', async () => {
+  const connect = await openTestBus();
+  const store = await offerKeyStore(await connect(), true);
+  const app = await connect();
+
+  expect(await secretServiceKey(app, first)).toEqual(first);
+  expect(await secretServiceKey(app, second)).toEqual(first);
+  store.lock();
+  expect(await secretServiceKey(app, second)).toEqual(first);
+});
+
+test('there is no key where the person keeps the store locked, or where there is none', async () => {
+  const connect = await openTestBus();
+  const app = await connect();
+
+  expect(await secretServiceKey(app, first)).toBeUndefined();
+  await offerKeyStore(await connect(), false);
+  expect(await secretServiceKey(app, first)).toBeUndefined();
+});

@@ -1,0 +1,141 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type LocalBackend, startBackend } from '#backend/local/start-backend.ts';
+import { openDisplay } from '#e2e/display.ts';
+import { createHome, createProgram } from '#e2e/plenora.ts';
+import { recordRequests } from '#e2e/recorder.ts';
+
+declare global {
+  interface Window {
+    heard: unknown[];
+  }
+}
+
+const PREVIEW = 'https://preview.example/';
+
+const ends: (() => unknown)[] = [];
+let backend: LocalBackend;
+let recorder: Awaited<ReturnType<typeof recordRequests>>;
+let display: Awaited<ReturnType<typeof openDisplay>>;
+let program: ReturnType<typeof createProgram>;
+let plenora: Awaited<ReturnType<typeof program.start>>;
+
+beforeAll(async () => {
+  const home = createHome();
+  ends.push(home.remove);
+  // The recorder speaks from an address of its own.
+  backend = await startBackend({ test: true });
+  ends.push(backend.close);
+  recorder = await recordRequests(backend.address);
+  ends.push(recorder.close);
+  display = await openDisplay();
+  ends.push(display.close);
+  program = createProgram(home.folder, {
+    DISPLAY: display.name,
+    PLENORA_BACKEND: recorder.address,
+  });
+  // Frames may show pages of the internet only, and these can't ask for what lies on this machine.
+  plenora = await program.start('--disable-features=LocalNetworkAccessChecks');
+  ends.push(plenora.quit);
+  await signedIn(plenora.page);
+});
+
+afterAll(async () => {
+  for (const end of ends.reverse()) await end();
+});
+
+const isMute = (command: unknown) => JSON.stringify(command).includes('toggle-mute');
+
+const signedIn = (page: Page) => page.getByText('Harbour Lane Workshop').waitFor();
+
+test('the account stands behind what the page asks for, never behind a frame in it', async () => {
+  const { page } = plenora;
+  const { address, seen } = recorder;
+  await page
+    .context()
+    .route(`${PREVIEW}**`, (route) =>
+      route.fulfill({ contentType: 'text/html', body: '<title>Preview</title>' }),
+    );
+
+  await page.evaluate(async (to) => {
+    await fetch(`${to}/own-fetch`).catch(() => {});
+    const image = new Image();
+    const socket = new WebSocket(`${to.replace('http', 'ws')}/own-socket`);
+    const settled = [image, socket].map(
+      (each) => new Promise((resolve) => each.addEventListener('error', resolve)),
+    );
+    image.src = `${to}/own-image`;
+    await Promise.all(settled);
+  }, address);
+  for (const path of ['/own-fetch', '/own-image', '/own-socket']) {
+    expect(seen.get(path), path).toMatch(/^Bearer .+/);
+  }
+
+  await page.evaluate((url) => {
+    const frame = document.createElement('iframe');
+    frame.src = url;
+    document.body.append(frame);
+  }, PREVIEW);
+  await expect.poll(() => page.frame({ url: PREVIEW })).toBeTruthy();
+  const reached = await page.frame({ url: PREVIEW })?.evaluate(async (to) => {
+    await fetch(`${to}/frame-fetch`, { mode: 'no-cors' }).catch(() => {});
+    return Object.getOwnPropertyNames(window).filter((name) => /plenora|shell/i.test(name));
+  }, address);
+
+  await page.context().unrouteAll();
+
+  expect(reached).toEqual([]);
+  expect([...seen.keys()]).toContain('/frame-fetch');
+  expect(seen.get('/frame-fetch')).toBeUndefined();
+});
+
+test('keys reach the page from anywhere while a call is on, each press once', async () => {
+  const { page } = plenora;
+  await page.evaluate(async () => {
+    window.heard = [];
+    window.plenora.on('event', (_channel, command) => window.heard.push(command));
+    const { value } = (await window.plenora.call('app.getStore', 'settings')) as { value: object };
+    const settings = { ...value, pushToTalkShortcut: 'Shift+F8' };
+    await window.plenora.call('app.setStore', { name: 'settings', value: settings });
+    const voice = { channel: 'Lounge', muted: false, deafened: false };
+    await window.plenora.call('shell.setVoice', voice);
+  });
+  const heard = () => page.evaluate(() => window.heard);
+
+  // The hook takes a moment to start, and hears nothing of what was pressed before.
+  await expect
+    .poll(async () => {
+      display.press('keydown', 'shift', 'keydown', 'F8');
+      display.press('keyup', 'F8', 'keyup', 'shift');
+      return heard();
+    })
+    .toEqual(
+      expect.arrayContaining([
+        { type: 'push-to-talk', down: true },
+        { type: 'push-to-talk', down: false },
+      ]),
+    );
+
+  // The page hears these keys as the menu's, and the system-wide hook hears them too.
+  await page.keyboard.press('Control+Shift+M');
+  display.press('key', 'ctrl+shift+m');
+  const mutes = async () => (await heard()).filter((each) => isMute(each));
+  await expect.poll(mutes).toHaveLength(1);
+});
+
+test('a page that crashes is loaded again, three times in a minute', async () => {
+  const { seen } = recorder;
+  for (let crash = 1; crash <= 4; crash++) {
+    const { browser, page } = await plenora.connect();
+    await signedIn(page);
+    seen.clear();
+    const session = await page.context().newCDPSession(page);
+    session.send('Page.crash').catch(() => {});
+    if (crash < 4) await expect.poll(() => [...seen.keys()]).toContain('/live');
+    await browser.close();
+  }
+
+  // Once the shell has answered this, it has long decided about the page.
+  expect(await program.startAgain()).toBe(0);
+  expect([...seen.keys()]).not.toContain('/live');
+});
