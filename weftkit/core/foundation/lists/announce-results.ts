@@ -17,7 +17,7 @@ export type Announcement = (change: ListChange) => string | undefined;
 // Whoever still types doesn't want to hear of every letter.
 const ANNOUNCE_DELAY = 500;
 
-export function describeList(change: ListChange): string {
+function describeList(change: ListChange): string {
   if (change.type === 'removed') return `${change.label} removed`;
   if (change.loading) return 'Loading';
   if (!change.count) return 'No results';

@@ -64,16 +64,10 @@ function nodeOf({ text, match }: MatchSegment) {
   return mark;
 }
 
-/** A text without matches. */
-export const unmatched = (text: string): ItemText => ({
-  segments: [{ text, match: false }],
-  matched: false,
-});
-
 type ItemText = { readonly segments: readonly MatchSegment[]; readonly matched: boolean };
 
 function matchIn(text = '', { internal }: ItemTextOwner): ItemText {
   const mode = internal.matchMode();
   const ranges = mode ? matchRanges(text, internal.matchQuery(), mode) : [];
-  return ranges.length ? { segments: matchSegments(text, ranges), matched: true } : unmatched(text);
+  return { segments: matchSegments(text, ranges), matched: ranges.length > 0 };
 }

@@ -18,7 +18,7 @@ type ResultsState = { status: string };
 const groupLabelId = (id: string, group: string) => `${id}-group-${idPart(group)}`;
 
 /** The id of what names a group, if the group has a label. */
-export const groupLabelledBy = ({ groupLabels }: GroupState, id: string, group: string) =>
+const groupLabelledBy = ({ groupLabels }: GroupState, id: string, group: string) =>
   groupLabels.includes(group) ? groupLabelId(id, group) : undefined;
 
 export const optionGroupPart = <

@@ -64,6 +64,7 @@ export function createListboxEngine(config: ListboxConfig, filtering: Filtering)
     return filtering.matches({ value, label, keywords }, source.query(), source.filter());
   };
 
+  // What `answers` reads besides the item has to be named, or its changes would go unseen.
   const matching = whileSame(
     (items: readonly RenderedItem[], _query: string, _filter: unknown, _labels: number) =>
       items.filter((item) => item.pinned || answers(item, item.key)),

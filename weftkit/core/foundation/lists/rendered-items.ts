@@ -12,8 +12,6 @@ export type RenderedItem = ListboxEntry & { readonly el: HTMLElement };
 
 type Remembered = Pick<ListboxEntry, 'label' | 'value' | 'keywords'>;
 
-export type RenderedItems = ReturnType<typeof createRenderedItems>;
-
 export function createRenderedItems() {
   const items = createOrder<RenderedItem>();
   const remembered = new Map<string, Remembered>();
