@@ -28,6 +28,10 @@ export default defineConfig({
   builder: {},
   environments: {
     shell: program('app/entry.ts', 'shell'),
-    backend: program('backend/local/main.ts', 'backend'),
+    backend: {
+      ...program('backend/local/main.ts', 'backend'),
+      // Built in after all: reading so many small files took longer than everything else.
+      resolve: { noExternal: true },
+    },
   },
 });
