@@ -35,15 +35,29 @@ export function select<State extends object>(
 }
 
 /** The values that concern a part, for each state key that names some. */
-export function selectedValues<State, View>(selects: Selects<State, View> | undefined, part: View) {
+export function selectedValues<State, View>(selects: Selects<State, View>, part: View) {
   const selected: [string, readonly unknown[]][] = [];
-  for (const [key, read] of Object.entries<
-    readonly unknown[] | ((part: View) => readonly unknown[]) | undefined
-  >(selects ?? {})) {
+  for (const [key, read] of readsOf<View>(selects)) {
     const values = typeof read === 'function' ? read(part) : read;
-    if (values?.length) selected.push([key, values]);
+    if (values.length) selected.push([key, values]);
   }
   return selected;
+}
+
+type Read<View> = readonly unknown[] | ((part: View) => readonly unknown[]);
+
+const knownReads = new WeakMap<object, [string, Read<never>][]>();
+
+/** A slot's table without the keys that it names only as never read: lists ask for each of their items. */
+function readsOf<View>(selects: object) {
+  let reads = knownReads.get(selects);
+  if (!reads) {
+    reads = Object.entries<Read<never>>({ ...selects }).filter(
+      ([, read]) => typeof read === 'function' || read?.length,
+    );
+    knownReads.set(selects, reads);
+  }
+  return reads as [string, Read<View>][];
 }
 
 function selectorsOf(store: PrimitiveStore<object>) {

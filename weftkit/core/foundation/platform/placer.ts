@@ -72,11 +72,9 @@ export function createPlacer(
     }
   };
 
-  const write = (box: Box, size: Size, settings: PlacementSettings, next: Placed) => {
+  /** Gives what writes a place. All of it is read before, so that nothing is laid out twice. */
+  const prepare = (box: Box, size: Size, settings: PlacementSettings, next: Placed) => {
     const { result, arrow } = next;
-    const place = held ? anchorStyles(nameAnchor(held), size, settings) : fixedAt(result);
-    applyAttrs(popup, { style: css(place) }, PLACE);
-
     const padding = optionsOf().arrowPadding ?? 6;
     const vertical = isVertical(result.side);
     const edge = vertical ? popup.clientWidth : popup.clientHeight;
@@ -91,13 +89,18 @@ export function createPlacer(
       '--transform-origin': `${origin.x}px ${origin.y}px`,
       '--arrow-offset': `${arrowOffset(aim, edge, padding)}px`,
     });
-    applyAttrs(popup, { style, ...sides }, LOOKS);
-    if (!arrow) return;
-    const length = vertical ? arrow.offsetWidth : arrow.offsetHeight;
+    const length = (vertical ? arrow?.offsetWidth : arrow?.offsetHeight) ?? 0;
     const { start, clamped } = computeArrow(aim, edge, length, padding);
-    const arrowStyle = css({ position: 'absolute', [vertical ? 'left' : 'top']: `${start}px` });
-    const missed = clamped ? '' : undefined;
-    applyAttrs(arrow, { style: arrowStyle, ...sides, 'data-arrow-clamped': missed }, LOOKS);
+
+    return () => {
+      const place = held ? anchorStyles(nameAnchor(held), size, settings) : fixedAt(result);
+      applyAttrs(popup, { style: css(place) }, PLACE);
+      applyAttrs(popup, { style, ...sides }, LOOKS);
+      if (!arrow) return;
+      const arrowStyle = css({ position: 'absolute', [vertical ? 'left' : 'top']: `${start}px` });
+      const missed = clamped ? '' : undefined;
+      applyAttrs(arrow, { style: arrowStyle, ...sides, 'data-arrow-clamped': missed }, LOOKS);
+    };
   };
 
   /** Tells whether anything changed. */
@@ -125,12 +128,13 @@ export function createPlacer(
     const inside = last?.around === around && last.result.inside;
     const result = computePlacement(box, size, viewport, { ...settings, inside });
     last = { key, around, arrow, result };
-    if (before) {
-      write(box, size, settings, last);
+    const write = prepare(box, size, settings, last);
+    if (before || held) {
+      write();
     } else {
       // A style that animates every change must not move the popup to its first place.
       const restore = setStyle(popup, 'transition', 'none');
-      write(box, size, settings, last);
+      write();
       popup.getBoundingClientRect();
       restore();
     }
