@@ -1,16 +1,9 @@
 /** Makes the components of a kind of dialog. */
 import { type Context, createContext, type FC, useContext } from 'react';
-import { useControllerEntry } from '#weftkit/bindings/controller-target.ts';
 import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
 import type { RenderProp, SlotState } from '#weftkit/bindings/handle.ts';
-import {
-  Connected,
-  type Container,
-  PlainTrigger,
-  renderPopup,
-  useOwnContainer,
-  usePopupContainer,
-} from '#weftkit/bindings/popup.tsx';
+import { Connected, type Container, PlainTrigger, renderPopup } from '#weftkit/bindings/popup.tsx';
+import { createPopupRoot } from '#weftkit/bindings/popup-root.tsx';
 import { useHandle, useNearest } from '#weftkit/bindings/scope.tsx';
 import type { alertDialog } from '#weftkit/core/components/dialog/alert-dialog.ts';
 import type { DialogApi, DialogState } from '#weftkit/core/components/dialog/dialog-api.ts';
@@ -38,10 +31,12 @@ type Kind = {
   readonly name: string;
   readonly parts: DialogParts<(typeof alertDialog)['options']>;
   readonly viewport: ((handle: object, render: ContentRender) => ContentRender) | undefined;
-  readonly RootContainer: Context<Container>;
+  /** Where a content is rendered that may name a container itself. */
+  readonly useContainer: (own: Container) => Container;
   /** The trigger around, with a dialog or without. */
-  readonly TriggerAround: Context<{ readonly shortcut?: string | undefined } | undefined>;
+  readonly TriggerAround: Context<Around | undefined>;
 };
+type Around = { readonly shortcut: string | undefined };
 
 /** `viewport` may render something around the content. */
 export function dialogParts<Schema extends OptionsSchema>(
@@ -63,41 +58,24 @@ export function dialogParts(
     close: 'button',
     shortcut: 'span',
   });
+  const { Root, useContainer } = createPopupRoot(primitive, parts.Root);
   const kind: Kind = {
     primitive,
     name,
     parts,
     viewport,
-    RootContainer: createContext<Container>(undefined),
-    TriggerAround: createContext<{ readonly shortcut?: string | undefined } | undefined>(undefined),
+    useContainer,
+    TriggerAround: createContext<Around | undefined>(undefined),
   };
   return {
     ...parts,
-    Root: createRoot(kind),
+    Root,
     Trigger: createTrigger(kind),
     Backdrop: createBackdrop(kind),
     Content: createContent(kind),
     Shortcut: createShortcut(kind),
   };
 }
-
-function createRoot({ primitive, parts, RootContainer }: Kind): Kind['parts']['Root'] {
-  const Published = createPublished(primitive);
-  return ({ children, ...options }) => (
-    <parts.Root {...options}>
-      <Published controller={options.controller} />
-      <RootContainer value={options.container}>{children}</RootContainer>
-    </parts.Root>
-  );
-}
-
-/** Lets triggers elsewhere find the dialog. */
-const createPublished =
-  (primitive: Kind['primitive']): FC<{ controller: unknown }> =>
-  ({ controller }) => {
-    useControllerEntry(controller, useNearest(primitive));
-    return undefined;
-  };
 
 const createTrigger =
   ({ primitive, parts, TriggerAround }: Kind): Kind['parts']['Trigger'] =>
@@ -117,17 +95,15 @@ const createTrigger =
   };
 
 const createBackdrop =
-  ({ parts, RootContainer }: Kind): Kind['parts']['Backdrop'] =>
-  (props) => {
-    const container = usePopupContainer(useOwnContainer(undefined, RootContainer));
-    return renderPopup(<parts.Backdrop {...props} />, container);
-  };
+  ({ parts, useContainer }: Kind): Kind['parts']['Backdrop'] =>
+  (props) =>
+    renderPopup(<parts.Backdrop {...props} />, useContainer(undefined));
 
 const createContent =
-  ({ primitive, parts, viewport, RootContainer }: Kind): Kind['parts']['Content'] =>
+  ({ primitive, parts, viewport, useContainer }: Kind): Kind['parts']['Content'] =>
   ({ render, ...props }) => {
     const handle = useHandle(primitive);
-    const container = usePopupContainer(useOwnContainer(props.container, RootContainer));
+    const container = useContainer(props.container);
     const around = viewport?.(handle, render) ?? render;
     const content = <parts.Content {...props} render={around} />;
     return props.inline ? content : renderPopup(content, container);

@@ -121,7 +121,7 @@ export function dialogSlots(slot: SlotMaker<DialogState, DialogApi>) {
 
     shortcut: shortcutSlot(
       slot,
-      (_state, api, element) => element && api.internal.shortcutOf(element),
+      (_state, { api }, element) => element && api.internal.shortcutOf(element),
     ),
   };
 }
