@@ -17,6 +17,22 @@ import {
   DialogContent,
   DialogTrigger,
 } from '#weftkit/bindings/dialog.tsx';
+import {
+  Menu,
+  MenuContent,
+  MenuGroupLabel,
+  MenuItem,
+  MenuSeparator,
+  MenuSub,
+  MenuSubContent,
+  MenuSubTrigger,
+  MenuTrigger,
+} from '#weftkit/bindings/menu.tsx';
+import {
+  MenuCheckboxItem,
+  MenuRadioGroup,
+  MenuRadioItem,
+} from '#weftkit/bindings/menu-checkable.tsx';
 import { layers } from '#weftkit/core/foundation/popups/layers.ts';
 import { modalRegistry } from '#weftkit/core/foundation/popups/modal-registry.ts';
 import { createPopupController } from '#weftkit/core/foundation/popups/popup-controller.ts';
@@ -44,6 +60,26 @@ const popups: Record<string, (controller: object) => ReactNode> = {
         <AlertDialogClose>Keep</AlertDialogClose>
       </AlertDialogContent>
     </AlertDialog>
+  ),
+  menu: (controller) => (
+    <Menu controller={controller}>
+      <MenuTrigger>More</MenuTrigger>
+      <MenuContent>
+        <MenuItem shortcut="mod+c">Copy</MenuItem>
+        <MenuCheckboxItem value="pin">Pin</MenuCheckboxItem>
+        <MenuSeparator />
+        <MenuRadioGroup defaultValue="all">
+          <MenuGroupLabel>Notify</MenuGroupLabel>
+          <MenuRadioItem value="all">Always</MenuRadioItem>
+        </MenuRadioGroup>
+        <MenuSub defaultOpen>
+          <MenuSubTrigger>Share</MenuSubTrigger>
+          <MenuSubContent>
+            <MenuItem>Mail</MenuItem>
+          </MenuSubContent>
+        </MenuSub>
+      </MenuContent>
+    </Menu>
   ),
 };
 
