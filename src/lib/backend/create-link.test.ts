@@ -171,6 +171,23 @@ test('the next person sees nothing of the former one', async () => {
   await expect.poll(() => has('Club')).toBe(true);
 });
 
+test('every account gets connections of its own, also after nobody was signed in', async () => {
+  const backend = await newBackend();
+  const [ann, bob] = [backend.newPerson('ann'), backend.newPerson('bob')];
+  const page = openPage(ann.address, { clock: createQuickClock(20) });
+  let changes = 0;
+  onTestFinished(page.sockets.onAccountChange(() => changes++));
+  await page.session.reauth();
+  // What was open before the page knew the account was the account's already.
+  expect(changes).toBe(0);
+
+  page.connect(backend.address, { ...signedInBridge, signedIn: async () => false });
+  await page.session.reauth();
+  page.connect(bob.address, signedInBridge);
+  await page.session.reauth();
+  expect(changes).toBe(2);
+});
+
 test('one window has one event stream, however many answers it watches', async () => {
   const backend = await newBackend();
   const page = openPage(backend.newPerson('ann').address);

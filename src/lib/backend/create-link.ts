@@ -67,11 +67,11 @@ export function createLink(platform: Platform) {
     clock,
     surroundings,
     signedIn: () => accountBridge().signedIn(),
-    onSwitch(from, to) {
+    onSwitch(to) {
       live.forget();
       sync.resetSync(to !== NOBODY);
       // What the page opened before it knew the account was already the account's.
-      if (from === NOBODY) return;
+      if (session.signedOut() === undefined) return;
       guard?.renew();
       accountChanges.notify();
     },

@@ -11,7 +11,7 @@ type Answer = { status?: number; body: unknown };
 function openSession() {
   const clock = createFakeClock();
   const surroundings = createFakeSurroundings();
-  const switches: [from: SessionIds, to: SessionIds][] = [];
+  const switches: SessionIds[] = [];
   const shell = { signedIn: async () => true };
   const answers: Record<string, Answer | Promise<Answer>> = {
     '/rpc/users.current': { body: { data: { id: 'p1', name: 'ann' } } },
@@ -29,7 +29,7 @@ function openSession() {
     clock,
     surroundings,
     signedIn: () => shell.signedIn(),
-    onSwitch: (from, to) => switches.push([from, to]),
+    onSwitch: (to) => switches.push(to),
   });
   return { session, clock, surroundings, switches, shell, answers };
 }
@@ -46,10 +46,7 @@ test('knows who is signed in once the first reading has ended', async () => {
   shell.signedIn = async () => false;
   await session.reauth();
   expect([session.signedOut(), session.ids()]).toEqual([true, NOBODY]);
-  expect(switches).toEqual([
-    [NOBODY, ann],
-    [ann, NOBODY],
-  ]);
+  expect(switches).toEqual([ann, NOBODY]);
 });
 
 test.each(['/rpc/users.current', '/api/auth/get-session'])('%s decides', async (path) => {
@@ -69,6 +66,11 @@ test.each(['/rpc/users.current', '/api/auth/get-session'])('%s decides', async (
   await session.reauth();
   expect([session.signedOut(), session.ids()]).toEqual([true, ann]);
   expect(switches).toHaveLength(1);
+
+  // The same person signs in again: what was open went by the former token.
+  answers[path] = good;
+  await session.reauth();
+  expect(switches).toEqual([ann, ann]);
 });
 
 test('tries again as soon as the network is back', async () => {

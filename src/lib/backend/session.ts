@@ -22,8 +22,8 @@ type SessionOptions = {
   surroundings: Surroundings;
   /** Whether the shell holds a token. */
   signedIn: () => Promise<boolean>;
-  /** Another account, or none any more. */
-  onSwitch: (from: SessionIds, to: SessionIds) => void;
+  /** Another account, none any more, or the same one signed in anew. */
+  onSwitch: (to: SessionIds) => void;
 };
 
 export function createSession(options: SessionOptions) {
@@ -35,9 +35,10 @@ export function createSession(options: SessionOptions) {
   let newest = 0;
 
   function setIds(next: SessionIds) {
-    const former = ids;
+    const isOther = accountOf(ids) !== accountOf(next);
+    const isBack = signedOut && next !== NOBODY;
     ids = next;
-    if (accountOf(former) !== accountOf(next)) options.onSwitch(former, next);
+    if (isOther || isBack) options.onSwitch(next);
   }
 
   /** It is known who is signed in, for all who wait for that. */
