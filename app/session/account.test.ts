@@ -1,7 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { handleOf } from '#app/session/account.ts';
 import { BACKEND, createShellTest, testFolder } from '#app/testing/launch.ts';
 
 const SIGN_IN = '/api/auth/sign-in/email';
@@ -153,12 +152,4 @@ test('a guest shows no e-mail address', async () => {
     ok: true,
     value: { name: 'guest-1234', email: null },
   });
-});
-
-test.each([
-  [' Zoë van Dyke!', 'zoevandyke'],
-  ['A.B_c-9', 'a.b_c-9'],
-  ['名前', ''],
-])('the typed name "%s" makes the handle "%s"', (typed, handle) => {
-  expect(handleOf(typed)).toBe(handle);
 });

@@ -14,6 +14,7 @@ import {
 } from '#app/session/failures.ts';
 import type { TokenKeeper } from '#app/session/token.ts';
 import type { Fetch } from '#realtime/rpc.ts';
+import { username } from '#src/lib/username.ts';
 
 const GUEST_TRIES = 5;
 /** Reserved, so that no mail to a guest ever reaches anybody. */
@@ -25,15 +26,6 @@ const sessionBody = z.object({
 });
 
 type Answer = { ok: boolean; status: number; code: string; token: string | null };
-
-/** The account's name made of a typed one: "Zoë K." gives "zoek." */
-export const handleOf = (name: string) =>
-  name
-    .normalize('NFKD')
-    .replace(/\p{M}/gu, '')
-    .trim()
-    .toLowerCase()
-    .replace(/[^a-z0-9._-]/g, '');
 
 export type Account = ReturnType<typeof createAccount>;
 
@@ -85,7 +77,7 @@ export function createAccount(
     signIn,
 
     async signUp(email: string, typedName: string, password: string) {
-      const name = handleOf(typedName);
+      const name = username(typedName);
       const account = { email: email.trim(), username: name, password, name };
       const answer = await post('sign-up/email', account);
       if (answer.ok) return keepToken(answer);

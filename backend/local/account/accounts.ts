@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { hashPassword } from '#backend/local/account/passwords.ts';
-import { usernameOf } from '#backend/local/account/username.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { addMember } from '#backend/local/shared/membership.ts';
 import type { Tables } from '#backend/local/shared/records.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import type { Account } from '#backend/local/shared/rows.ts';
+import { username } from '#src/lib/username.ts';
 
 const address = z.email().max(254);
 
@@ -28,7 +28,7 @@ export function requireFreeEmail(tables: Tables, email: string) {
 
 /** Checks a wish for an account name. */
 export function requireFreeName({ accounts }: Tables, name: string) {
-  if (!/[a-z0-9]/.test(name) || name.length > 64 || usernameOf(name) !== name) {
+  if (!/[a-z0-9]/.test(name) || name.length > 64 || username(name) !== name) {
     throw new Refusal(400, 'INVALID_USERNAME', 'Usernames need at least one letter or number.');
   }
   if (accounts.find((account) => account.name === name)) {

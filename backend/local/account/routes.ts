@@ -15,7 +15,6 @@ import {
 import { deleteAccount } from '#backend/local/account/delete-account.ts';
 import { hashPassword, isPassword } from '#backend/local/account/passwords.ts';
 import { endSession, endSessionsOf, openSession } from '#backend/local/account/sessions.ts';
-import { usernameOf } from '#backend/local/account/username.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { hasEmail } from '#backend/local/shared/people.ts';
 import { Refusal, signedOut } from '#backend/local/shared/refusal.ts';
@@ -23,6 +22,7 @@ import { memberOf, permissionsOf } from '#backend/local/shared/rights.ts';
 import type { Account } from '#backend/local/shared/rows.ts';
 import { type Answer, json, readInput, type Visit } from '#backend/local/web/answer.ts';
 import type { Route } from '#backend/local/web/route.ts';
+import { username } from '#src/lib/username.ts';
 
 const text = z.string().max(1_000);
 
@@ -162,14 +162,14 @@ const forPage: Route[] = [
           PASSWORD_TOO_SHORT: 'SHORT_PASSWORD',
         },
         async () => {
-          const username = usernameOf(name);
+          const handle = username(name);
           const address = checkEmail(email);
           const hash = await hashPassword(password);
-          requireFreeName(tables, username);
+          requireFreeName(tables, handle);
           requireFreeEmail(tables, address);
           tables.accounts.patch(me._id, {
-            name: username,
-            display: name === username ? null : name,
+            name: handle,
+            display: name === handle ? null : name,
             email: address,
             password: hash,
             guest: false,
