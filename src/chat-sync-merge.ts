@@ -19,13 +19,15 @@ export function mergePage(
   const messages: MessageRecord[] = [];
   let changed = false;
   for (const message of page.messages) {
-    const known = !news.has(message.id);
-    const doc = known ? message : news.get(message.id);
+    if (!news.has(message.id)) {
+      messages.push(message);
+      continue;
+    }
     // An edit keeps its place; what was removed goes.
+    const doc = news.get(message.id);
     if (doc) messages.push(doc);
-    if (known) continue;
-    changed = true;
     news.delete(message.id);
+    changed = true;
   }
 
   const first = page.messages[0]?.created_at ?? Number.POSITIVE_INFINITY;
