@@ -15,8 +15,7 @@ const pageOf = (from: number, to: number, parts: Partial<MessagePage> = {}): Mes
   ...parts,
 });
 
-const shown = (page: MessagePage, last?: RoomPage, newest = true) =>
-  showPage('c', page, last, newest);
+const shown = (page: MessagePage, last?: RoomPage, limit = 50) => showPage('c', page, last, limit);
 const span = (page: RoomPage | undefined) =>
   page && [page.page.messages[0]?.created_at, page.page.messages.at(-1)?.created_at, page.carried];
 
@@ -24,6 +23,7 @@ test.each([
   { name: 'moved on by one message', next: pageOf(2, 51), shows: [1, 51, true] },
   { name: 'moved past everything shown', next: pageOf(60, 109), shows: [60, 109, false] },
   { name: 'reaches the beginning', next: pageOf(2, 51, { done: true }), shows: [2, 51, false] },
+  { name: 'lost its oldest message', next: pageOf(2, 50), shows: [2, 50, false] },
 ])('an answer that $name', ({ next, shows }) => {
   const last = shown(pageOf(1, 50));
   expect(span(shown(next, last))).toEqual(shows);
@@ -33,14 +33,18 @@ test('messages of the same moment neither get lost nor double', () => {
   const same = pageOf(1, 3);
   for (const each of same.messages) each.created_at = 7;
   const next = { ...same, messages: same.messages.slice(1) };
-  expect(shown(next, shown(same))?.page.messages.map(({ id }) => id)).toEqual(['m1', 'm2', 'm3']);
+  expect(shown(next, shown(same), 2)?.page.messages.map(({ id }) => id)).toEqual([
+    'm1',
+    'm2',
+    'm3',
+  ]);
 });
 
 test('the last page of a channel stays until an answer is there', () => {
   const last = shown(pageOf(1, 50));
-  expect(showPage('c', undefined, last, true)).toBe(last);
-  expect(showPage('c', null, last, true)).toBe(last);
-  expect(showPage('d', undefined, last, true)).toBeUndefined();
+  expect(showPage('c', undefined, last, 50)).toBe(last);
+  expect(showPage('c', null, last, 50)).toBe(last);
+  expect(showPage('d', undefined, last, 50)).toBeUndefined();
 });
 
 const near = { channelId: 'c', id: 'm7', at: 7, exact: false };

@@ -13,17 +13,21 @@ export type RoomPage = {
 /**
  * The page to show. The last one stays until an answer is there, and the newest page never shrinks:
  * what newer messages pushed out of the backend's answer stays in front of it.
+ *
+ * @param limit how many of the newest messages were asked for; absent for an older part
  */
 export function showPage(
   channelId: string,
   fetched: MessagePage | null | undefined,
   last: RoomPage | undefined,
-  newest: boolean,
+  limit: number | undefined,
 ): RoomPage | undefined {
   const former = last?.channelId === channelId ? last : undefined;
   if (!fetched || former?.fetched === fetched) return former;
 
-  const older = newest && former ? pushedOut(former.page.messages, fetched) : [];
+  // An answer that holds fewer than were asked for has lost them: they were deleted.
+  const full = limit !== undefined && fetched.messages.length >= limit;
+  const older = full && former ? pushedOut(former.page.messages, fetched) : [];
   const carried = older.length > 0;
   const page = carried ? { ...fetched, messages: [...older, ...fetched.messages] } : fetched;
   return { channelId, fetched, page, carried };

@@ -21,9 +21,10 @@ export function useRoomPage(channelId: string | undefined, onSourceMissing: () =
   const { jump } = view;
   const newest = !aroundOf(view, channelId);
   const input = pageInput(view, channelId ?? '');
+  const limit = newest ? input.limit : undefined;
   const { data: fetched } = useQuery('messages.list', input, { enabled: channelId !== undefined });
   const shown =
-    channelId === undefined ? undefined : showPage(channelId, fetched, last.current, newest);
+    channelId === undefined ? undefined : showPage(channelId, fetched, last.current, limit);
 
   useEffect(() => {
     if (!shown) return;
@@ -50,7 +51,7 @@ export function useRoomPage(channelId: string | undefined, onSourceMissing: () =
   return {
     shown,
     /** How many messages the newest page is asked for; absent while an older one is. */
-    limit: newest ? input.limit : undefined,
+    limit,
     /** The channel is gone, or may not be seen. */
     unavailable: fetched === null,
     focus: found && { id: found.id, n: found.n },
