@@ -35,6 +35,14 @@ export function createSend({ channelId, newestAt, pending, askPrivately, showPre
       return showPresent();
     }
 
+    const post = () => {
+      const files = uploads.map(toFile);
+      const attempt = [channelId, text, replyTo ?? null, files.map(({ key }) => key)];
+      return pending.outbox.keyed(JSON.stringify(attempt), (key) =>
+        pending.post({ channelId, text, files, key, replyTo }),
+      );
+    };
+
     pending.change(channelId, 1);
     try {
       if (kind === 'catch-up') {
@@ -44,16 +52,9 @@ export function createSend({ channelId, newestAt, pending, askPrivately, showPre
         const read = () => rpc.brief.command({ channelId, text });
         return await askPrivately(async () => ({ text: await read(), bullets: [] }));
       }
-      if (kind === 'bot') {
-        await rpc.bots.command({ channelId, text });
-      } else {
-        const files = uploads.map(toFile);
-        const attempt = [channelId, text, replyTo ?? null, files.map(({ key }) => key)];
-        await pending.outbox.keyed(JSON.stringify(attempt), (key) =>
-          pending.post({ channelId, text, files, key, replyTo }),
-        );
-      }
+      const answer = await (kind === 'bot' ? rpc.bots.command({ channelId, text }) : post());
       showPresent();
+      return answer;
     } finally {
       pending.change(channelId, -1);
     }

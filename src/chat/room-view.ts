@@ -77,6 +77,11 @@ export function land(view: RoomView, jump: RoomJump, page: MessagePage | null): 
   };
 }
 
+/** Back to the newest page, unless the person has jumped elsewhere since. */
+export function endJump(view: RoomView, jump: RoomJump | undefined): RoomView {
+  return view.jump?.n === jump?.n ? { ...view, jump: undefined } : view;
+}
+
 /** Asks for at least so many of the newest messages. */
 export function cover(view: RoomView, channelId: string, count: number): RoomView {
   if (count <= sizeOf(view, channelId)) return view;

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { openRoom } from '#src/chat/testing/open-room.tsx';
 import type { ChatRoom } from '#src/chat/use-chat-room.tsx';
-import { rpc } from '#src/lib/backend/link.ts';
+import { connect, reauth, rpc } from '#src/lib/backend/link.ts';
+import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 import { toast } from '#weftkit/core/components/toast/toaster.ts';
 
 const toasts = () => toast.toasts().map(({ title }) => title);
@@ -120,6 +121,38 @@ test('a message from the middle of the history shows at its end, also when it fa
   const failed = { text: 'Okay', outgoing: 'failed', problem: refusal.message };
   await expect.poll(() => room().messages.at(-1)).toMatchObject(failed);
   expect(room().messages.filter(({ text }) => text === 'Okay')).toHaveLength(2);
+});
+
+test('a command from the middle of the history leads to its end once it is done', async () => {
+  const { backend, channelId, room } = await openRoom(({ write }) => write(300));
+  const target = await find(channelId, 100, 300);
+  room().jump(channelId, target.id, target.created_at);
+  await expect.poll(() => span(room())).toEqual([91, 140]);
+
+  await backend.misbehave({ to: 'messages.send', how: 'hold' });
+  const sent = room().send('/shrug');
+  // The person reads on meanwhile.
+  room().loadOlder();
+  await expect.poll(() => span(room())).toEqual([41, 140]);
+  expect(room().sending).toBe(true);
+  await backend.behave();
+  const id = await sent;
+  await expect.poll(() => room().messages.at(-1)).toMatchObject({ id, text: '/shrug' });
+});
+
+test('nobody sees what another person was shown before them', async () => {
+  const { backend, room, show } = await openRoom();
+  const { serverId } = await rpc.servers.create({ name: 'Club' });
+  const channels = await rpc.servers.channels();
+  const channelId = channels.find((channel) => channel.server_id === serverId)?._id ?? '';
+  await rpc.messages.send({ channelId, text: 'Secret' });
+  show({ room: serverId, channelId });
+  await expect.poll(() => room().messages).toMatchObject([{ text: 'Secret' }]);
+
+  const cleo = await backend.newPerson('cleo');
+  connect(cleo.address, signedInBridge);
+  await reauth();
+  await expect.poll(() => room().messages).toEqual([]);
 });
 
 test('a cited message that is gone leads nowhere', async () => {

@@ -34,7 +34,7 @@ export function useChatRoom(options: ChatRoomOptions) {
   const { room, channelId, hidden, pending, readOnView = true } = options;
   const { data: me } = useQuery('users.current');
   const visible = usePageVisible() && !hidden;
-  const page = useRoomPage(channelId, tellSourceMissing);
+  const page = useRoomPage(channelId, pending, tellSourceMissing);
   const { shown, limit } = page;
   const latest = !!shown?.page.latest;
 

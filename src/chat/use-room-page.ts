@@ -1,8 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
+import type { PendingSends } from '#src/chat/pending-sends.ts';
 import { type RoomPage, showPage } from '#src/chat/room-page.ts';
 import {
   aroundOf,
   cover,
+  endJump,
   jumpMisses,
   jumpTo,
   land,
@@ -15,25 +17,32 @@ import {
 import { useQuery } from '#src/lib/backend/use-query.ts';
 
 /** The messages that a room shows of its channel, and the ways to its others. */
-export function useRoomPage(channelId: string | undefined, onSourceMissing: () => void) {
+export function useRoomPage(
+  channelId: string | undefined,
+  person: PendingSends,
+  onSourceMissing: () => void,
+) {
   const [view, setView] = useState(NEWEST);
-  const last = useRef<RoomPage>(undefined);
+  // Whoever signs in next may not see what this person saw.
+  const lastShown = useRef(new WeakMap<PendingSends, RoomPage>()).current;
   const { jump } = view;
   const newest = !aroundOf(view, channelId);
   const input = pageInput(view, channelId ?? '');
   const limit = newest ? input.limit : undefined;
   const { data: fetched } = useQuery('messages.list', input, { enabled: channelId !== undefined });
   const shown =
-    channelId === undefined ? undefined : showPage(channelId, fetched, last.current, limit);
+    channelId === undefined
+      ? undefined
+      : showPage(channelId, fetched, lastShown.get(person), limit);
 
   useEffect(() => {
     if (!shown) return;
-    last.current = shown;
+    lastShown.set(person, shown);
     // The next answer covers by itself what this one had to be helped out with.
     if (shown.carried) {
       setView((view) => cover(view, shown.channelId, shown.page.messages.length));
     }
-  }, [shown]);
+  }, [shown, lastShown, person]);
 
   useEffect(() => {
     if (newest || !jump || fetched === undefined) return;
@@ -67,10 +76,10 @@ export function useRoomPage(channelId: string | undefined, onSourceMissing: () =
       : undefined,
 
     jump(channelId: string, id: string, at: number, exact = false) {
-      const onScreen = last.current;
+      const onScreen = lastShown.get(person);
       setView((view) => jumpTo(view, { channelId, id, at, exact }, onScreen));
     },
 
-    jumpToPresent: inHistory ? () => move((view) => ({ ...view, jump: undefined })) : undefined,
+    jumpToPresent: inHistory ? () => setView((now) => endJump(now, jump)) : undefined,
   };
 }
