@@ -48,6 +48,10 @@ test.each([
   ['```\n>>> a\n-# b\n```', '<pre><code>&gt;&gt;&gt; a\n-# b\n</code></pre>'],
   // A piece of code may run over lines, which belong to it whatever they begin with.
   ['`a\n-# b` \\|', '<p><code>a -# b</code> |</p>'],
+  [
+    'a\nb\n`c`[^1] `d\n-# e`\n\n[^1]: f',
+    '<p>a<br/>b<br/><code>c</code><sup>1</sup> <code>d -# e</code></p><ol><li><p>f</p></li></ol>',
+  ],
 ])('lines may begin small print or quotes: %s', (text, expected) => {
   expect(html(text)).toBe(expected);
 });

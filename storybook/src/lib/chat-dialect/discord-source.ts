@@ -65,8 +65,8 @@ function codeLines(text: string) {
     if (type === 'fence' || type === 'code_block') add(...map);
     let line = map[0];
     let at = 0;
-    for (const { meta, markup } of children ?? []) {
-      if (!meta) continue;
+    for (const { type: piece, meta, markup } of children ?? []) {
+      if (piece !== 'code_inline') continue;
       const start = Number(meta.start);
       line += breaksIn(content.slice(at, start));
       at = start + markup.length;
