@@ -85,6 +85,21 @@ test('two counters in a form each have a name, a value and steps of their own', 
   expect(step.textContent).toBe('2');
 });
 
+test('a counter has as many steps as somebody writes', async () => {
+  const { container } = mount(
+    <Counter.Root>
+      <Counter.Step by={-1}>less</Counter.Step>
+      <Counter.Step by={5}>{({ value }) => value}</Counter.Step>
+    </Counter.Root>,
+  );
+  const [less, more] = container.querySelectorAll('button');
+  if (!less || !more) throw new Error('No steps');
+  await press(less);
+  await press(more);
+  await press(less);
+  expect(more.textContent).toBe('3');
+});
+
 test('a counter works in a shadow root', async () => {
   const host = placeHtml('').attachShadow({ mode: 'open' });
   const root = createRoot(host);

@@ -28,7 +28,8 @@ export const counter = definePrimitive({
     root: slot({ role: 'group', attrs: (_, { id }) => ({ 'aria-labelledby': `${id}-label` }) }),
     label: slot({ attrs: (_, { id }) => ({ id: `${id}-label` }) }),
     step: slot({
-      props: { by: 'number' },
+      // Tells apart the steps of one counter.
+      props: { id: 'id', by: 'number' },
       state: ({ value }) => ({ value }),
       attrs: ({ disabled }) => ({ type: 'button', disabled: disabled ? '' : undefined }),
       press: ({ api, props }, event) => api.step(props.by, event),
