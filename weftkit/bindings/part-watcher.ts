@@ -9,6 +9,7 @@ import { attrs, partState, present } from '#weftkit/core/foundation/kernel/attri
 import type { AroundProps } from '#weftkit/core/foundation/kernel/definition.ts';
 import { sameWithin } from '#weftkit/core/foundation/kernel/equality.ts';
 import {
+  anchor,
   commit,
   type KernelPart,
   type Owner,
@@ -79,6 +80,7 @@ export function createPartWatcher(rerender: () => void) {
       const { part, props } = rendered;
       if (!sameProps(part.props, props)) touchSoon(part.owner);
       commit(part, props);
+      anchor(part);
       shown = rendered;
       previewed = undefined;
       const selected = selectedKeys(part, props);

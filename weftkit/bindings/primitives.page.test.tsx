@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { Activity, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { expect, test } from 'vitest';
 import { createParts } from '#weftkit/bindings/create-parts.tsx';
@@ -77,6 +77,41 @@ const tip = definePrimitive({
 });
 
 const Tip = createParts(tip, { trigger: 'span' });
+
+const popup = definePrimitive({
+  name: 'popup',
+  options: { controller: 'value' },
+  state: () => ({ open: true, uses: 0 }),
+  api: ({ store }) => ({
+    close: () => store.set({ open: false, uses: store.get().uses + 1 }),
+  }),
+  slots: (slot) => ({
+    content: slot({ present: ({ open }) => open }),
+    trigger: slot({ state: ({ uses }) => ({ uses }) }),
+  }),
+});
+
+const Popup = createParts(popup, { content: 'p', trigger: 'button' });
+
+test('a hidden component keeps its state while any of its elements is in the page', async () => {
+  const controller = createController<ReturnType<typeof popup>['api']>();
+  const page = (mode: 'visible' | 'hidden') => (
+    <Activity mode={mode}>
+      <Popup.Root controller={controller}>
+        <Popup.Content />
+        <Popup.Trigger>{({ uses }) => uses}</Popup.Trigger>
+      </Popup.Root>
+    </Activity>
+  );
+  const { container, update } = mount(page('visible'));
+  flushSync(() => controller.close());
+  update(page('hidden'));
+  await expect.poll(() => Object.keys(controller)).toEqual([]);
+  update(page('visible'));
+  await expect.poll(() => Object.keys(controller)).toEqual(['close']);
+  flushSync(() => controller.close());
+  expect(find(container, 'button').textContent).toBe('2');
+});
 
 test('a component that sleeps wakes with the first event that it hears', async () => {
   const away = find(placeHtml('<p>Away</p>'), 'p');

@@ -65,9 +65,9 @@ function codeLines(text: string) {
     if (type === 'fence' || type === 'code_block') add(...map);
     let line = map[0];
     let at = 0;
-    for (const { type: piece, meta, markup } of children ?? []) {
-      if (piece !== 'code_inline') continue;
-      const start = Number(meta.start);
+    for (const { meta, markup } of children ?? []) {
+      const start = meta?.start;
+      if (typeof start !== 'number') continue;
       line += breaksIn(content.slice(at, start));
       at = start + markup.length;
       const closing = new RegExp(`(?<!\`)${markup}(?!\`)`);

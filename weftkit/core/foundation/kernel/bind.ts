@@ -1,7 +1,12 @@
 /** Joins a part to the element that shows it: its events, its live attributes and its behaviour. */
 import { followOwnId } from '#weftkit/core/foundation/kernel/author-ids.ts';
 import { isComposing, on } from '#weftkit/core/foundation/kernel/events.ts';
-import { type KernelPart, lease, moveToEnd } from '#weftkit/core/foundation/kernel/parts.ts';
+import {
+  anchor,
+  type KernelPart,
+  lease,
+  moveToEnd,
+} from '#weftkit/core/foundation/kernel/parts.ts';
 import type { AnySlot, BoundPart } from '#weftkit/core/foundation/kernel/slot.ts';
 import { enforceHidden } from '#weftkit/core/foundation/kernel/styles.ts';
 import { attachDirect, attachLive } from '#weftkit/core/foundation/kernel/write-attributes.ts';
@@ -40,7 +45,7 @@ export function bind(part: KernelPart, element: HTMLElement, host: Host) {
   const { definition: slot, owner } = part;
   if (!part.el) moveToEnd(part);
   part.el = element;
-  if (!owner.anchor?.isConnected) owner.anchor = element;
+  anchor(part);
   const bound = part as Bound;
   const cleanups: unknown[] = [lease(part)];
   part.binding = cleanups;

@@ -125,6 +125,11 @@ export function commit(part: KernelPart, props: Props) {
   for (const listener of part.propsListeners ?? []) listener();
 }
 
+/** Keeps an element of the instance that is in the page: the first one may go while others stay. */
+export function anchor({ owner, el }: KernelPart) {
+  if (el && !owner.anchor?.isConnected) owner.anchor = el;
+}
+
 /** Hears whenever the part is rendered again. */
 export function onProps(part: PartView, listener: () => void) {
   const known = part as KernelPart;
