@@ -16,13 +16,14 @@ const ENCODED_PIPE = encodeURI(PIPE);
 /**
  * Gives a parsed message what the chat writes beyond markdown: spoilers and subtext.
  *
- * They show as a "span" with `data-spoiler` and a "p" with `data-subtext`.
+ * They show as a "span" with `data-spoiler` and a "p" with `data-subtext`. At the end of an
+ * `unfinished` text, a spoiler that has begun hides its words already.
  */
-export function dialectPlugin(): TreeStep {
-  return (tree) => walk(tree, false);
+export function dialectPlugin(unfinished = false): TreeStep {
+  return (tree) => walk(tree, false, unfinished);
 }
 
-function walk(parent: MarkdownElement, inTable: boolean) {
+function walk(parent: MarkdownElement, inTable: boolean, unfinished: boolean) {
   const table = inTable || parent.tag === 'table';
   restoreProps(parent);
   if (parent.tag === 'code') {
@@ -31,8 +32,11 @@ function walk(parent: MarkdownElement, inTable: boolean) {
     return;
   }
   markSubtext(parent);
-  parent.children = pairBars(unlinkBars(parent.children));
-  for (const child of parent.children) if (typeof child !== 'string') walk(child, table);
+  parent.children = pairBars(unlinkBars(parent.children), unfinished);
+  const last = parent.children.findLast(Boolean);
+  for (const child of parent.children) {
+    if (typeof child !== 'string') walk(child, table, unfinished && child === last);
+  }
   parent.children = joinTexts(parent.children).map((child) => restore(child, '|'));
 }
 
@@ -68,7 +72,7 @@ function unlink(node: MarkdownNode): MarkdownNode[] {
 }
 
 /** What stands between two pairs of bars becomes a spoiler; bars without a partner stay text. */
-function pairBars(children: MarkdownNode[]): MarkdownNode[] {
+function pairBars(children: MarkdownNode[], unfinished: boolean): MarkdownNode[] {
   if (!children.some((child) => typeof child === 'string' && child.includes(BARS))) return children;
   const pieces = children.flatMap<MarkdownNode>((child) =>
     typeof child === 'string' ? child.split(/(\|\|)/).filter(Boolean) : [child],
@@ -79,15 +83,24 @@ function pairBars(children: MarkdownNode[]): MarkdownNode[] {
     if (piece !== BARS) {
       (hidden ?? paired).push(piece);
     } else if (hidden?.length) {
-      paired.push(element('span', { 'data-spoiler': '' }, hidden));
+      paired.push(spoiler(hidden));
       hidden = undefined;
     } else {
       if (hidden) paired.push(BARS);
       hidden = [];
     }
   }
-  return hidden ? [...paired, BARS, ...hidden] : paired;
+  if (!hidden) return paired;
+  return unfinished && beginsSpoiler(hidden)
+    ? [...paired, spoiler(hidden)]
+    : [...paired, BARS, ...hidden];
 }
+
+const spoiler = (hidden: MarkdownNode[]) => element('span', { 'data-spoiler': '' }, hidden);
+
+/** "a || b" is rather a piece of code. */
+const beginsSpoiler = ([first]: MarkdownNode[]) =>
+  first !== undefined && !(typeof first === 'string' && /^\s/.test(first));
 
 function joinTexts(children: MarkdownNode[]): MarkdownNode[] {
   const joined: MarkdownNode[] = [];

@@ -15,7 +15,7 @@ export function parseMessage(text: string, unfinished?: boolean): MarkdownElemen
   if (TOO_DEEP.test(text)) return;
   try {
     const tree = parseMarkdown(discordSource(text), unfinished);
-    dialectPlugin()(tree);
+    dialectPlugin(unfinished)(tree);
     return tree;
   } catch {
     // Its marks pile up, or the parser stumbled: the words still show, as plain text.

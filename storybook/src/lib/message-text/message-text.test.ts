@@ -102,6 +102,8 @@ test.each([
   ['a **b', '<p>a <strong>b</strong></p>'],
   ['a\n\n- `b', '<p>a</p><ul><li><code>b</code></li></ul>'],
   ['see [the docs](https://a.te', '<p>see the docs</p>'],
+  ['- so **||the *butl', '<strong><span data-spoiler="">the <em>butl</em></span></strong>'],
+  ['a ||b\n\nc || d', '<p>a ||b</p><p>c || d</p>'],
   ['```js\nlet a = "**', '<pre><code class="language-js">'],
 ])('marks close by themselves while a text is being written: %s', (text, expected) => {
   expect(html(text, { unfinished: true })).toContain(expected);
