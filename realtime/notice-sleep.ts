@@ -7,8 +7,11 @@ const CHECK_MS = 1000;
 // The timers of a page that nobody sees run only once a minute.
 const SLEPT_MS = 90_000;
 
-/** Also says "online" after the machine was asleep: no event tells of that on every system. */
-export function noticeSleep(surroundings: Surroundings, clock: Clock): Surroundings {
+/**
+ * Also says "online" after the machine was asleep: no event tells of that on every system. `wake`
+ * says it at once.
+ */
+export function noticeSleep(surroundings: Surroundings, clock: Clock) {
   const sleepers = createWatchers();
   let stop: Release | undefined;
 
@@ -23,7 +26,9 @@ export function noticeSleep(surroundings: Surroundings, clock: Clock): Surroundi
 
   return {
     ...surroundings,
-    on(event, run) {
+    wake: sleepers.notify,
+
+    on(event: Parameters<Surroundings['on']>[0], run: () => void): Release {
       const release = surroundings.on(event, run);
       if (event !== 'online') return release;
       stop ??= start();

@@ -153,14 +153,17 @@ test('the next person sees nothing of the former one', async () => {
   const [ann, bob] = [backend.newPerson('ann'), backend.newPerson('bob')];
   const page = openPage(ann.address, { clock: createQuickClock(20) });
   const person = page.live.query('users.current');
-  const names = new Set<string | undefined>();
-  onTestFinished(person.subscribe(() => names.add(person.getSnapshot().data?.name)));
-  await expect.poll(() => person.getSnapshot().data?.name).toBe('ann');
+  const names: (string | undefined)[] = [];
+  const note = () => {
+    const name = person.getSnapshot().data?.name;
+    if (name !== names.at(-1)) names.push(name);
+  };
+  onTestFinished(person.subscribe(note));
+  await expect.poll(() => names.at(-1)).toBe('ann');
 
-  names.clear();
   page.connect(bob.address, signedInBridge);
-  await expect.poll(() => person.getSnapshot().data?.name).toBe('bob');
-  expect([...names]).toEqual([undefined, 'bob']);
+  await expect.poll(() => names.at(-1)).toBe('bob');
+  expect(names.slice(-3)).toEqual(['ann', undefined, 'bob']);
 
   // What changes for them arrives, too.
   const servers = page.live.query('servers.list');

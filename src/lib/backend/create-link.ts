@@ -75,6 +75,7 @@ export function createLink(platform: Platform) {
       guard?.renew();
       accountChanges.notify();
     },
+    onReturn: surroundings.wake,
   });
 
   const live = createQueryStore({

@@ -12,6 +12,7 @@ function openSession() {
   const clock = createFakeClock();
   const surroundings = createFakeSurroundings();
   const switches: SessionIds[] = [];
+  let returns = 0;
   const shell = { signedIn: async () => true };
   const answers: Record<string, Answer | Promise<Answer>> = {
     '/rpc/users.current': { body: { data: { id: 'p1', name: 'ann' } } },
@@ -30,8 +31,9 @@ function openSession() {
     surroundings,
     signedIn: () => shell.signedIn(),
     onSwitch: (to) => switches.push(to),
+    onReturn: () => returns++,
   });
-  return { session, clock, surroundings, switches, shell, answers };
+  return { session, clock, surroundings, switches, returns: () => returns, shell, answers };
 }
 
 const ann: SessionIds = { profile: 'p1', auth: 'a1', name: 'ann', audiences: ['p1'] };
@@ -50,7 +52,7 @@ test('knows who is signed in once the first reading has ended', async () => {
 });
 
 test.each(['/rpc/users.current', '/api/auth/get-session'])('%s decides', async (path) => {
-  const { session, clock, switches, answers } = openSession();
+  const { session, clock, switches, returns, answers } = openSession();
   const good = answers[path] ?? { body: {} };
   answers[path] = { status: 503, body: {} };
   const reading = session.reauth();
@@ -67,10 +69,9 @@ test.each(['/rpc/users.current', '/api/auth/get-session'])('%s decides', async (
   expect([session.signedOut(), session.ids()]).toEqual([true, ann]);
   expect(switches).toHaveLength(1);
 
-  // The same person signs in again: what was open went by the former token.
   answers[path] = good;
   await session.reauth();
-  expect(switches).toEqual([ann, ann]);
+  expect([switches.length, returns()]).toEqual([1, 1]);
 });
 
 test('tries again as soon as the network is back', async () => {

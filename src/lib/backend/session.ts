@@ -22,8 +22,10 @@ type SessionOptions = {
   surroundings: Surroundings;
   /** Whether the shell holds a token. */
   signedIn: () => Promise<boolean>;
-  /** Another account, none any more, or the same one signed in anew. */
+  /** Another account, or none any more. */
   onSwitch: (to: SessionIds) => void;
+  /** The same person has signed in anew: what was open went by a token that is no longer good. */
+  onReturn: () => void;
 };
 
 export function createSession(options: SessionOptions) {
@@ -36,9 +38,9 @@ export function createSession(options: SessionOptions) {
 
   function setIds(next: SessionIds) {
     const isOther = accountOf(ids) !== accountOf(next);
-    const isBack = signedOut && next !== NOBODY;
     ids = next;
-    if (isOther || isBack) options.onSwitch(next);
+    if (isOther) options.onSwitch(next);
+    else if (signedOut && next !== NOBODY) options.onReturn();
   }
 
   /** It is known who is signed in, for all who wait for that. */
