@@ -5,6 +5,7 @@ import {
   type Reference,
   referenceCodec,
   referenceFromHref,
+  toToken,
 } from '#storybook/src/lib/references.ts';
 
 test.each<[Reference, string, Partial<Reference>?]>([
@@ -62,4 +63,5 @@ test('the codec writes tokens that are no references as their words', () => {
   );
   expect(written.join('')).toBe(text);
   expect(referenceCodec.format({ type: 'emoji', value: 'x', label: '[x]' })).toBe('[x]');
+  expect(toToken({ kind: 'tag', id: 't1', label: '#urgent' }).label).toBe('#urgent');
 });

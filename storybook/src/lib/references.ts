@@ -86,7 +86,7 @@ export function parseReferences(text: string): (string | Reference)[] {
 }
 
 export function toToken({ kind, id, label }: Reference): NewToken {
-  return { type: kind, value: id, label: sigilOf(kind) + label };
+  return { type: kind, value: id, label: sigilOf(kind) + bareLabel(kind, label) };
 }
 
 export function fromToken({ type, value, label }: NewToken): Reference | undefined {
