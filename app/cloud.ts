@@ -76,22 +76,25 @@ export function connectCloud(
     if (closed) return;
     cancelNext();
     const mine = ++latestPoll;
-    if (token.read()) {
-      // A failed poll leaves the lists as they were.
-      const answer = await ask().catch(() => undefined);
-      if (closed || mine !== latestPoll) return;
-      if (answer) tell(answer);
-    } else {
-      seen = undefined;
-      onUnread();
+    const counts = () => !closed && mine === latestPoll;
+    try {
+      if (token.read()) {
+        const answer = await ask();
+        if (counts()) tell(answer);
+      } else {
+        seen = undefined;
+        onUnread();
+      }
+    } catch {
+      // The lists stay as they were.
     }
-    cancelNext = time.after(EVERY, poll);
+    if (counts()) cancelNext = time.after(EVERY, poll);
   }
 
   function tell({ rooms, notices }: Awaited<ReturnType<typeof ask>>) {
-    onUnread(rooms);
     const before = seen;
     seen = new Map(notices.map(({ room, at }) => [room, at]));
+    onUnread(rooms);
     // The first answer only tells what is old.
     if (!before) return;
     for (const notice of notices) {

@@ -127,15 +127,20 @@ test('signing out clears everything, also while a poll of that account is under 
   expect(desktop.tray?.tooltip).toBe('Plenora');
 });
 
-test('a failed poll leaves the count, and the next one follows', async () => {
+test.each([
+  ['unread.list', undefined],
+  ['unread.notices', () => ({ body: { data: 'nonsense' } })],
+])('a poll that fails at %s leaves the count, and the next one follows', async (name, broken) => {
   const { backend, told, poll, desktop } = await launch();
-  const answer = backend.answers['/rpc/unread.list'];
-  delete backend.answers['/rpc/unread.list'];
+  const path = `/rpc/${name}`;
+  const answer = backend.answers[path];
+  if (broken) backend.answers[path] = broken;
+  else delete backend.answers[path];
   told.rooms = ['s1', 's2'];
   await poll();
   expect(desktop.tray?.tooltip).toBe('Plenora: 1 unread');
 
-  if (answer) backend.answers['/rpc/unread.list'] = answer;
+  if (answer) backend.answers[path] = answer;
   await poll();
   expect(desktop.tray?.tooltip).toBe('Plenora: 2 unread');
 });
