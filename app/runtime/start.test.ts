@@ -36,6 +36,46 @@ test('links that come early wait for the window, and the last one counts', async
   expect((await shell.store('shell')).link).toBe('/channels/c/d');
 });
 
+test('a click on the dock icon opens no window before the shell is ready', async () => {
+  const shell = createShellTest({ system: 'mac' });
+  let early: number | undefined;
+  shell.app.ready = async () => {
+    shell.app.clickDockIcon();
+    early = shell.windows.open.length;
+  };
+  await shell.start();
+  expect(early).toBe(0);
+
+  await shell.change({ closeToTray: false });
+  shell.page().close();
+  shell.app.clickDockIcon();
+  expect(shell.windows.open).toHaveLength(1);
+});
+
+test('a command for a page that is still loading waits for it', async () => {
+  const shell = createShellTest();
+  const { create } = shell.windows;
+  let arrive = () => {};
+  shell.windows.create = (options) => {
+    const window = create(options);
+    const { load } = window;
+    window.load = async (url) => {
+      await new Promise<void>((resolve) => {
+        arrive = resolve;
+      });
+      await load(url);
+    };
+    return window;
+  };
+  const started = shell.start();
+  await shell.time.advance(0);
+  shell.app.startAgain('plenora://settings/shortcuts');
+  await shell.time.advance(0);
+  arrive();
+  await started;
+  await expect.poll(shell.commands).toEqual([{ type: 'settings', page: 'shortcuts' }]);
+});
+
 test('a second start brings the first one forward and hands over its link', async () => {
   const shell = createShellTest();
   await shell.start();

@@ -49,6 +49,8 @@ export function createWindows(
   created: NonNullable<MainDefinition['windowCreated']>,
 ) {
   const open = new Map<WindowName, PlatformWindow>();
+  /** Settled once the window's page is there. */
+  const arrivals = new WeakMap<PlatformWindow, Promise<void>>();
   const mac = platform.app.system === 'mac';
 
   function addressOf(name: WindowName, query?: Record<string, string>) {
@@ -64,6 +66,16 @@ export function createWindows(
       const [there] = window.address().split('#');
       if (!(error instanceof LoadAborted) || window.closed() || there !== address) throw error;
     }
+  }
+
+  function go(window: PlatformWindow, address: string) {
+    const arrival = load(window, address);
+    // Of a failure hears whoever sent it there.
+    arrivals.set(
+      window,
+      arrival.catch(() => {}),
+    );
+    return arrival;
   }
 
   /** Where a window was left; only its size when that place is on no display any more. */
@@ -105,9 +117,11 @@ export function createWindows(
 
     async open(name: WindowName, { query }: { query?: Record<string, string> } = {}) {
       const window = open.get(name);
-      if (!window) return load(create(name), addressOf(name, query));
+      if (!window) return go(create(name), addressOf(name, query));
       window.show();
-      if (query) await load(window, addressOf(name, query));
+      if (query) return go(window, addressOf(name, query));
+      // Whoever opens it may speak to its page next.
+      await arrivals.get(window);
     },
   };
 }
