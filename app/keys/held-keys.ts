@@ -31,7 +31,11 @@ export function createHeldKeys({ app, keys }: Pick<Platform, 'app' | 'keys'>) {
   const wanted = () => watches.size > 0 && permitted();
 
   async function load() {
-    hook ??= await keys.loadHook();
+    if (!hook) {
+      const loaded = await keys.loadHook();
+      // Of several loads under way the first one counts: what was started has to be what is stopped.
+      hook ??= loaded;
+    }
     return hook;
   }
 
