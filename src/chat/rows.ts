@@ -1,5 +1,6 @@
 /** How the lines of a conversation follow each other. */
 import type { BotReply } from '#backend/records/bot-reply.ts';
+import { sameDay } from '#storybook/src/lib/format-time.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 
 /** Messages of one author further apart than this each get a header. */
@@ -71,14 +72,5 @@ function continues(previous: ChatLine, line: ChatLine): boolean {
     !line.replyTo &&
     previous.authorId === line.authorId &&
     line.at - previous.at < GROUP_MS
-  );
-}
-
-function sameDay(a: number, b: number): boolean {
-  const [first, second] = [new Date(a), new Date(b)];
-  return (
-    first.getDate() === second.getDate() &&
-    first.getMonth() === second.getMonth() &&
-    first.getFullYear() === second.getFullYear()
   );
 }
