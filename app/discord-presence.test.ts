@@ -24,8 +24,9 @@ async function launch() {
         if (!running) throw new Error("Discord isn't running");
         disconnect = disconnected;
         return {
-          setActivity: async (activity) => shown.push(activity),
-          clearActivity: async () => shown.push(null),
+          async setActivity(activity) {
+            shown.push(activity);
+          },
         };
       },
     },

@@ -13,11 +13,11 @@ export type DiscordActivity = ReturnType<typeof discordActivity>;
 
 /** The Discord program of this machine, logged in to. */
 export type DiscordClient = {
-  setActivity(activity: DiscordActivity): Promise<unknown>;
-  clearActivity(): Promise<unknown>;
+  /** Null clears what is shown. */
+  setActivity(activity: DiscordActivity | null): Promise<void>;
 };
-export type ShowOnDiscord = ReturnType<typeof createDiscordPresence>;
 export type DiscordLogin = (disconnected: () => void) => Promise<DiscordClient>;
+export type ShowOnDiscord = ReturnType<typeof createDiscordPresence>;
 
 export function createDiscordPresence(
   time: Platform['time'],
@@ -72,8 +72,7 @@ export function createDiscordPresence(
     try {
       const invite = activity?.serverId ? await inviteTo(activity.serverId) : undefined;
       if (JSON.stringify(wanted) !== next) schedule();
-      else if (activity) await client?.setActivity(discordActivity(activity, invite, backend));
-      else await client?.clearActivity();
+      else await client?.setActivity(activity && discordActivity(activity, invite, backend));
     } catch (error) {
       console.error('[discord] could not set activity', error);
       sent = 'unknown';
