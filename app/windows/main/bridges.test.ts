@@ -22,6 +22,18 @@ test('a link waits for the first listener, and the shell hears once that it was 
   ]);
 });
 
+test('what the shell says before the client is there reaches it, and only once', () => {
+  createFakeShell().install();
+  const commands = createCommands();
+  const heard: object[] = [];
+  const settings = { type: 'settings', page: 'shortcuts' } as const;
+  commands.send(settings);
+
+  commands.listen((command) => heard.push(command));
+  commands.listen((command) => heard.push(command));
+  expect(heard).toEqual([settings]);
+});
+
 test.each([
   [{ status: 'cancelled' }, 'NotAllowedError', 'Permission denied'],
   [{ status: 'denied' }, 'NotAllowedError', 'Permission denied by system'],

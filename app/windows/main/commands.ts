@@ -4,17 +4,24 @@ import type { Release } from '#src/lib/releases.ts';
 
 export type Commands = ReturnType<typeof createCommands>;
 
-/** Passes the shell's commands on, and keeps its link until somebody is there to open it. */
+/**
+ * Passes the shell's commands and its link on to the client. The client is drawn later than the
+ * shell begins to speak, so both are kept until somebody listens.
+ */
 export function createCommands() {
   const listeners = new Set<{ hear(command: DesktopCommand): void }>();
+  const early: DesktopCommand[] = [];
   let link: string | null = null;
 
   function send(command: DesktopCommand) {
+    if (!listeners.size) early.push(command);
     for (const { hear } of [...listeners]) hear(command);
   }
 
   function handOver() {
-    if (link === null || !listeners.size) return;
+    if (!listeners.size) return;
+    for (const command of early.splice(0)) send(command);
+    if (link === null) return;
     const path = link;
     link = null;
     send({ type: 'navigate', path });

@@ -1,4 +1,5 @@
 /** Starts the window's page, in this order. */
+import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import '#storybook/src/styles.css';
 import { rpc, tell } from '#app/runtime/client.ts';
@@ -32,4 +33,7 @@ tell(startCrashReports());
 
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no element "root"');
-createRoot(root).render(<Page mac={isMac} settings={settings} commands={commands} />);
+// At once: the shell speaks to the page as soon as it has loaded.
+flushSync(() =>
+  createRoot(root).render(<Page mac={isMac} settings={settings} commands={commands} />),
+);
