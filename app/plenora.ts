@@ -33,18 +33,21 @@ export type Outside = {
 };
 
 export function createPlenora(platform: Platform, outside: Outside) {
-  const { backend, fetch, logInToDiscord, startCrashReporter, pages } = outside;
+  const { backend, logInToDiscord, startCrashReporter, pages } = outside;
   const { desktop, time } = platform;
+
+  function fetch(address: string, options?: RequestInit) {
+    const late = new AbortController();
+    time.after(ANSWER_MS, () =>
+      late.abort(new DOMException('The backend gave no answer in time', 'TimeoutError')),
+    );
+    return outside.fetch(address, { ...options, signal: late.signal });
+  }
 
   const shell = createShell();
   const token = createTokenKeeper(platform, backend);
   const account = createAccount(platform, backend, token, fetch);
-  const rpc = createRpc({
-    baseUrl: backend,
-    token: token.read,
-    fetch: (address, options) =>
-      fetch(address, { ...options, signal: AbortSignal.timeout(ANSWER_MS) }),
-  });
+  const rpc = createRpc({ baseUrl: backend, token: token.read, fetch });
   const unread = createUnread(platform, shell);
   const updates = createUpdates(platform, shell, backend);
   const telemetry = createTelemetry(platform, backend, fetch, startCrashReporter);

@@ -57,6 +57,13 @@ test.each([
   },
 );
 
+test('a sign-in without an answer fails after half a minute', async () => {
+  const { call, time } = await launch({ answers: { [SIGN_IN]: () => new Promise(() => {}) } });
+  const answer = call('account.signIn', { ...person, create: false });
+  await time.advance(30_000);
+  expect(await answer).toMatchObject({ ok: false, failure: { code: 'OFFLINE' } });
+});
+
 test('the token is kept encrypted, given to the pages, and there after a restart', async () => {
   const userData = testFolder();
   const { call, session, pages, backend } = await launch(

@@ -36,7 +36,10 @@ export function createFakeBackend(
       const body = options.body ? JSON.parse(String(options.body)) : undefined;
       const question = { path, headers: new Headers(options.headers), body };
       asked.push(question);
-      const reply = await answers[path]?.(question);
+      const givenUp = new Promise<never>((_, reject) => {
+        options.signal?.addEventListener('abort', () => reject(options.signal?.reason));
+      });
+      const reply = await Promise.race([answers[path]?.(question), givenUp]);
       if (!reply) throw new TypeError('fetch failed');
       if (reply instanceof Response) return reply;
       return Response.json(reply.body ?? {}, {
