@@ -146,13 +146,13 @@ test('the old mark leaves while the new one comes, also where the owner holds th
 });
 
 test('an indicator lies on the checked segment, and tells which way it moved', async () => {
-  const { container } = mount(
+  const view = (values: string[]) => (
     <div style={{ transform: 'scale(0.5)' }}>
       <SegmentedControl
         defaultValue="a"
         style={{ position: 'relative', display: 'flex', border: '2px solid' }}
       >
-        {['a', 'b'].map((value) => (
+        {values.map((value) => (
           <SegmentedControlItem
             key={value}
             value={value}
@@ -161,8 +161,9 @@ test('an indicator lies on the checked segment, and tells which way it moved', a
         ))}
         <SegmentedControlIndicator />
       </SegmentedControl>
-    </div>,
+    </div>
   );
+  const { container, update } = mount(view(['a', 'b']));
   const indicator = find(container, '[data-slot=segmented-control-indicator]');
   const [first, second] = container.querySelectorAll<HTMLElement>('[role=radio]');
   const place = (side: string) =>
@@ -177,4 +178,6 @@ test('an indicator lies on the checked segment, and tells which way it moved', a
   await expect.poll(() => place('left')).toBe('90px');
   first?.click();
   expect(indicator.dataset.activationDirection).toBe('left');
+  update(view(['new', 'a', 'b']));
+  await expect.poll(() => place('left')).toBe('60px');
 });

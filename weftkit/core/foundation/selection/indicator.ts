@@ -11,9 +11,9 @@ const SIDES = ['left', 'right', 'top', 'bottom', 'width', 'height'] as const;
 export function bindIndicator(indicator: {
   list(): HTMLElement | undefined;
   active(): HTMLElement | undefined;
-  /** Finds the list's items: one that grows moves the others. */
+  /** Finds the list's items: one that grows, comes or goes moves the others. */
   readonly itemSelector: string;
-  /** Calls `remeasure` whenever other items may be there, or another one active. */
+  /** Calls `remeasure` whenever another item may be active. */
   subscribe(remeasure: () => void): () => void;
   write(box: LayoutBox | undefined): void;
 }) {
@@ -25,24 +25,27 @@ export function bindIndicator(indicator: {
     const active = indicator.active();
     indicator.write(list && active && layoutBox(active, list));
   };
-  const sizes = typeof ResizeObserver === 'undefined' ? undefined : new ResizeObserver(update);
+  const sizes = new ResizeObserver(update);
   const remeasure = () => {
     if (!bound) return;
     const list = indicator.list();
-    const items = list?.querySelectorAll(indicator.itemSelector) ?? [];
-    const next = new Set<Element>(list && [list, ...items]);
-    for (const element of watched) if (!next.has(element)) sizes?.unobserve(element);
-    for (const element of next) if (!watched.has(element)) sizes?.observe(element);
+    const found = list?.querySelectorAll(indicator.itemSelector) ?? [];
+    const next = new Set<Element>(list && [list, ...found]);
+    for (const element of watched) if (!next.has(element)) sizes.unobserve(element);
+    for (const element of next) if (!watched.has(element)) sizes.observe(element);
     watched = next;
+    if (list) items.observe(list, { subtree: true, childList: true });
     update();
   };
+  const items = new MutationObserver(remeasure);
   const leave = indicator.subscribe(remeasure);
   queueMicrotask(remeasure);
 
   return () => {
     bound = false;
     leave();
-    sizes?.disconnect();
+    items.disconnect();
+    sizes.disconnect();
   };
 }
 
