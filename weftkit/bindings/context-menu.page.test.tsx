@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { Dialog, DialogContent, DialogTitle } from '#weftkit/bindings/dialog.tsx';
 import { Menu, MenuContent, MenuContextTrigger, MenuItem } from '#weftkit/bindings/menu.tsx';
 import { hold, press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
@@ -11,11 +12,11 @@ const place = () => {
   return { x: Math.round(left), y: Math.round(top) };
 };
 
-function mountMessages(disabled = false) {
+function mountMessages() {
   const { container } = mount(
     <Menu>
       {['one', 'two'].map((message) => (
-        <MenuContextTrigger key={message} payload={message} disabled={disabled}>
+        <MenuContextTrigger key={message} payload={message}>
           <p style={{ height: 100, paddingLeft: 40 }}>
             <button type="button" id={message}>
               {message}
@@ -71,12 +72,31 @@ test('a finger that stays opens it, one that moves on does not', async () => {
   await expect.poll(() => container.querySelector('#menu')).toBeNull();
 });
 
-test('a disabled area leaves the press to the page', async () => {
-  mountMessages(true);
+test.each([
+  { name: 'a disabled area', disabled: true, spot: { x: 300, y: 50 } },
+  { name: 'a dialog that was opened in the area', disabled: false, spot: { x: 450, y: 350 } },
+])('$name leaves the press to the page', async ({ disabled, spot }) => {
+  mount(
+    <Menu items={['Copy']}>
+      <MenuContextTrigger disabled={disabled} style={{ height: 100 }}>
+        <Dialog defaultOpen modal={false}>
+          <DialogContent
+            style={{ position: 'fixed', top: 300, left: 400, width: 200, height: 100 }}
+          >
+            <DialogTitle>Edit</DialogTitle>
+          </DialogContent>
+        </Dialog>
+      </MenuContextTrigger>
+    </Menu>,
+  );
   const prevented: boolean[] = [];
-  const note = (event: Event) => prevented.push(event.defaultPrevented);
+  const note = (event: Event) => {
+    prevented.push(event.defaultPrevented);
+    // The browser's own menu would keep every other test waiting.
+    event.preventDefault();
+  };
   window.addEventListener('contextmenu', note, { once: true });
-  await press({ x: 300, y: 50 }, { button: 'right' });
+  await press(spot, { button: 'right' });
   expect(prevented).toEqual([false]);
-  expect(document.querySelector('#menu')).toBeNull();
+  expect(document.querySelector('[role=menu]')).toBeNull();
 });

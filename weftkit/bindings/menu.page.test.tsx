@@ -12,7 +12,7 @@ import {
 import { hold, holdKey, hover, press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
-import { focused } from '#weftkit/testing/questions.ts';
+import { focused, heard } from '#weftkit/testing/questions.ts';
 
 const id = () => focused()?.id;
 
@@ -69,13 +69,15 @@ test.each([
   { keys: 'ArrowDown s ArrowRight Tab', focus: 'after' },
   { keys: 'ArrowDown Shift+Tab', focus: 'before' },
   { keys: 'ArrowDown Enter', focus: 'more' },
-])('$keys leads to $focus', async ({ keys, focus }) => {
+  { keys: 'ArrowDown s ArrowLeft', focus: 'mail', dir: 'rtl' },
+  { keys: 'ArrowDown s ArrowLeft ArrowRight', focus: 'share', dir: 'rtl' },
+])('$keys leads to $focus', async ({ keys, focus, dir }) => {
   const { container } = mount(
-    <>
+    <div dir={dir}>
       <button type="button" id="before" />
       <MessageMenu />
       <button type="button" id="after" />
-    </>,
+    </div>,
   );
   find(container, '#more').focus();
   for (const key of keys.split(' ')) {
@@ -84,6 +86,82 @@ test.each([
     await expect.poll(id).not.toBe(before);
   }
   expect(id()).toBe(focus);
+});
+
+test('a screen reader meets a menu and its submenu with their names', async () => {
+  const { container } = mount(<MessageMenu />);
+  const more = find(container, '#more');
+  expect(await heard(more)).toMatchObject({ role: 'button', hasPopup: 'menu', expanded: false });
+  more.focus();
+  await pressKeys('ArrowDown', 's', 'ArrowRight');
+  expect(await heard(more)).toMatchObject({ expanded: true });
+  expect(await heard(find(container, '#menu'))).toMatchObject({ role: 'menu', name: 'More' });
+  expect(await heard(find(container, '#pin'))).toMatchObject({ role: 'menuitem', disabled: true });
+  expect(await heard(find(container, '#share'))).toMatchObject({
+    role: 'menuitem',
+    hasPopup: 'menu',
+    expanded: true,
+  });
+  expect(await heard(find(container, '#places'))).toMatchObject({ role: 'menu', name: 'Share' });
+});
+
+test('every way to open and close tells its reason, and where the focus belongs', async () => {
+  const log: unknown[] = [];
+  const { container } = mount(
+    <>
+      <MessageMenu onOpenChange={(open, { reason, source }) => log.push([open, reason, source])} />
+      <p style={{ marginTop: 200 }}>Text</p>
+    </>,
+  );
+  const more = find(container, '#more');
+  const steps: [() => Promise<unknown>, string | undefined][] = [
+    [() => press(more), 'menu'],
+    [() => press(more), 'more'],
+    [() => pressKeys('Enter'), 'copy'],
+    [() => pressKeys('Escape'), 'more'],
+    [() => press(more, { by: 'touch' }), 'menu'],
+    [() => press(find(container, '#copy')), 'more'],
+    [() => press(more), 'menu'],
+    [() => press(find(container, 'p')), undefined],
+  ];
+  for (const [step, focus] of steps) {
+    await step();
+    await expect.poll(id).toBe(focus);
+  }
+  expect(log).toEqual([
+    [true, 'trigger-press', 'mouse'],
+    [false, 'trigger-press', 'mouse'],
+    [true, 'trigger-press', 'keyboard'],
+    [false, 'escape-key', 'keyboard'],
+    [true, 'trigger-press', 'touch'],
+    [false, 'item-press', 'mouse'],
+    [true, 'trigger-press', 'mouse'],
+    [false, 'outside-press', 'mouse'],
+  ]);
+});
+
+test('a menu with two triggers moves from one to the other', async () => {
+  const { container } = mount(
+    <Menu>
+      <MenuTrigger id="first" payload="one">
+        One
+      </MenuTrigger>
+      <MenuTrigger id="second" payload="two">
+        Two
+      </MenuTrigger>
+      <MenuContent id="menu">{({ payload }) => String(payload)}</MenuContent>
+    </Menu>,
+  );
+  const [first, second] = [find(container, '#first'), find(container, '#second')];
+  await press(first);
+  await press(second);
+  const menu = find(container, '#menu');
+  await expect.poll(() => menu.textContent).toBe('two');
+  expect([first.ariaExpanded, second.ariaExpanded]).toEqual(['false', 'true']);
+  const { left } = second.getBoundingClientRect();
+  await expect.poll(() => menu.getBoundingClientRect().left).toBeCloseTo(left, 0);
+  await pressKeys('Escape');
+  expect(id()).toBe('second');
 });
 
 const heldFor = (ms: number) => {

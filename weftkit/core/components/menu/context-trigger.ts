@@ -3,9 +3,17 @@ import { bindHold } from '#weftkit/core/foundation/direct-manipulation/hold.ts';
 import { openAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
 import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import { adoptPlatform } from '#weftkit/core/foundation/platform/bound-keys.ts';
+import { activeLayers } from '#weftkit/core/foundation/popups/layers.ts';
 import { bindTrigger } from '#weftkit/core/foundation/popups/popup-slots.ts';
 
 const slot: SlotMaker<MenuState, MenuApi> = (given) => given;
+
+/** Whether an event is the area's own, and not that of a popup that was opened in it. */
+function isOwn(area: Element, event: Event) {
+  const target = event.target as Node;
+  const inPopup = activeLayers().some(({ el }) => area.contains(el) && el.contains(target));
+  return area.contains(target) && !inPopup;
+}
 
 const isOpen = ({ open, trigger }: MenuState, key: string) => open && trigger === key;
 
@@ -30,8 +38,8 @@ export const menuContextTrigger = {
         'data-disabled': props.disabled ? '' : undefined,
       }),
       on: {
-        contextmenu(event, { key, props, api }) {
-          if (props.disabled) return;
+        contextmenu(event, { el, key, props, api }) {
+          if (props.disabled || !isOwn(el, event)) return;
           event.preventDefault();
           const { pointerType } = event;
           const byPointer =
@@ -54,7 +62,7 @@ export const menuContextTrigger = {
           bindHold(element, {
             keys: [],
             disabled: () => !!part.props.disabled,
-            onPress: ({ input }) => input === 'touch',
+            onPress: ({ input, event }) => input === 'touch' && isOwn(element, event),
             onHold({ event }) {
               const { clientX: x, clientY: y } = event as PointerEvent;
               const { payload } = part.props;
