@@ -32,8 +32,13 @@ export function openJsonFile(path: string, now: () => number) {
   }
 
   function write(next: Record<string, unknown>) {
-    replaceFile(path, JSON.stringify(next));
     records = next;
+    try {
+      replaceFile(path, JSON.stringify(next));
+    } catch (error) {
+      // As on a full disk: it counts until the program ends, and the next write brings it along.
+      console.error(`[Plenora] ${path} can't be written`, error);
+    }
   }
 
   return {

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { reachable } from '#app/runtime/windows.ts';
@@ -147,6 +147,22 @@ test('quitting closes the window that closing only hides', async () => {
 
   expect(shell.app.exitCode).toBe(0);
   expect(shell.keys.registered()).toEqual([]);
+});
+
+test('a full disk keeps nobody from changing settings, closing and quitting', async () => {
+  const userData = testFolder();
+  const shell = createShellTest({ userData });
+  await shell.start();
+  // Where the new files would be written first.
+  for (const name of ['stores', 'bounds']) mkdirSync(join(userData, `${name}.json.new`));
+
+  await shell.change({ theme: 'dark' });
+  expect(shell.desktop.theme).toBe('dark');
+  shell.page().close();
+  expect(shell.page().visible()).toBe(false);
+  shell.app.quit();
+  await shell.time.advance(0);
+  expect(shell.app.exitCode).toBe(0);
 });
 
 test('settings that fail their check, or a broken file, are kept beside the fresh start', async () => {

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { BACKEND, createShellTest, testFolder } from '#app/testing/launch.ts';
@@ -8,6 +8,8 @@ const SIGN_UP = '/api/auth/sign-up/email';
 const SEND_CODE = '/api/auth/email-otp/request-password-reset';
 const RESET = '/api/auth/email-otp/reset-password';
 const SIGN_OUT = '/api/auth/sign-out';
+
+type Shell = ReturnType<typeof createShellTest>;
 
 const person = { email: ' ada@example.org ', password: 'long enough' };
 const reply = (status: number, code?: string) => () => ({ status, body: { code } });
@@ -87,14 +89,22 @@ test('the token is kept encrypted, given to the pages, and there after a restart
   expect(next.pages.bearers.get(BACKEND)).toBe('secret-token');
 });
 
-test('where nothing can be encrypted the token stays in memory', async () => {
+test.each([
+  ['can be encrypted', (shell: Shell) => Object.assign(shell.secrets, { has: false })],
+  [
+    'can be written',
+    (shell: Shell) => mkdirSync(join(shell.app.folder('userData'), 'session.bin.new')),
+  ],
+])('where nothing %s the token stays in memory', async (_, prevent) => {
   const shell = createShellTest({}, { answers: { [SIGN_IN]: signedIn } });
-  shell.secrets.has = false;
+  const session = join(shell.app.folder('userData'), 'session.bin');
+  writeFileSync(session, 'of somebody before');
+  prevent(shell);
   await shell.start();
   await shell.page().call('account.signIn', { ...person, create: false });
 
   expect(await shell.page().call('account.signedIn')).toEqual({ ok: true, value: true });
-  expect(existsSync(join(shell.app.folder('userData'), 'session.bin'))).toBe(false);
+  expect(existsSync(session)).toBe(false);
 });
 
 test('a guest gets the first free name, and gives up after five', async () => {

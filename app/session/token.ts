@@ -32,8 +32,15 @@ export function createTokenKeeper({ app, pages, secrets }: Platform, backend: st
   }
 
   function store(next: string | undefined) {
-    if (next && secrets.available()) replaceFile(path(), secrets.encrypt(next));
-    else rmSync(path(), { force: true });
+    if (next && secrets.available()) {
+      try {
+        return replaceFile(path(), secrets.encrypt(next));
+      } catch (error) {
+        console.error('[Plenora] the account is signed in until the program ends', error);
+      }
+    }
+    // Whoever was signed in before must not come back.
+    rmSync(path(), { force: true });
   }
 
   /** Has the pages' requests carry the token as it is now. */
