@@ -140,6 +140,25 @@ test('signing out forgets the token unless the backend failed', async () => {
   expect(existsSync(session)).toBe(false);
 });
 
+test('a slow sign-out ends nothing but the account it was meant for', async () => {
+  let answer = (_: object) => {};
+  const { call, pages } = await launch({
+    answers: {
+      [SIGN_IN]: ({ body }) => ({ token: `token of ${(body as typeof person).email}` }),
+      [SIGN_OUT]: () =>
+        new Promise((resolve) => {
+          answer = resolve;
+        }),
+    },
+  });
+  await call('account.signIn', { ...person, email: 'ada', create: false });
+  const signOut = call('account.signOut');
+  await call('account.signIn', { ...person, email: 'grace', create: false });
+  answer({});
+  await signOut;
+  expect(pages.bearers.get(BACKEND)).toBe('token of grace');
+});
+
 test('a browser sign-in comes back once, and only to the shell that began it', async () => {
   const { call, app, desktop, commands, backend } = await launch({
     answers: { '/api/auth/one-time-token/verify': signedIn },

@@ -167,7 +167,8 @@ export function createAccount(
         // 401: the backend had forgotten it already.
         if (!ok && status !== 401) throw new Error(`Sign-out failed: ${status}`);
       }
-      await token.keep(undefined);
+      // Somebody else may have signed in meanwhile.
+      if (token.read() === bearer) await token.keep(undefined);
     },
 
     /** Who is signed in; guests show no e-mail address. */
