@@ -75,6 +75,17 @@ test('nothing but the app opens in the app', async () => {
   expect((await store('shell')).link).toBe('/channels/s1');
 });
 
+test('only a change of its own setting touches the login item', async () => {
+  const { app, change } = await launch();
+  // The person chose otherwise in the system.
+  app.loginItem = true;
+  await change({ drafts: { c1: 'typed' } });
+  expect(app.loginItem).toBe(true);
+  await change({ openAtLogin: true });
+  await change({ openAtLogin: false });
+  expect(app.loginItem).toBe(false);
+});
+
 test('the title bar follows the theme, and the theme the settings', async () => {
   const { page, change, desktop } = await launch();
   expect(page().overlay).toEqual({ height: 40, color: '#ffffff', symbolColor: '#09090b' });

@@ -12,7 +12,7 @@ const CRASHES_MS = 60_000;
 
 const WEB = /^https?:/;
 /** Pages of the system's own settings, where a person lets the app use microphone and screen. */
-const SYSTEM_SETTINGS = /^(x-apple\.systempreferences|ms-settings:privacy-)/;
+const SYSTEM_SETTINGS = /^(x-apple\.systempreferences:|ms-settings:privacy-)/;
 
 type Parts = {
   isQuitting(): boolean;
