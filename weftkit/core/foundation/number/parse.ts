@@ -58,7 +58,7 @@ function normalize(text: string, { group, decimal, ornaments, digits }: Notation
   let rest = plain(text);
   const inParentheses = /^\((.*)\)$/.exec(rest)?.[1];
   if (inParentheses !== undefined) rest = `-${inParentheses}`;
-  rest = rest.replace(/\p{Nd}/gu, (digit) => digits.get(digit) ?? digit);
+  rest = Array.from(rest, (sign) => digits.get(sign) ?? sign).join('');
   for (const ornament of ornaments) rest = rest.replaceAll(ornament, '');
 
   const [whole = '', fraction, ...more] = rest.trim().split(decimal);

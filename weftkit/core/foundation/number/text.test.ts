@@ -18,6 +18,7 @@ test.each([
   ['ar-EG', DAYS],
   ['fa-IR', PERCENT],
   ['hi-IN', { numberingSystem: 'deva' }],
+  ['zh-CN', { numberingSystem: 'hanidec' }],
 ] as const)('%s reads back what it writes in %o', (locale, format) => {
   for (const value of [0, 1, 2, -1, -1234.5, 1234567, 0.25]) {
     const options = displayOptions(format, 0.0001);
