@@ -140,7 +140,7 @@ export interface Primitive<
   Slots extends object = object,
 > {
   (
-    options?: OptionValues<Schema> & { readonly id?: string },
+    options: OptionValues<Schema> & { readonly id: string },
   ): PrimitiveInstance<OptionValues<Schema>, State, Api>;
   readonly options: Schema;
   readonly slots: Slots;

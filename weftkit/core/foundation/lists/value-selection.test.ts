@@ -6,8 +6,8 @@ type User = { id: string; name: string };
 const ana: User = { id: 'u1', name: 'Ana' };
 const ben: User = { id: 'u2', name: 'Ben' };
 
-function createList(options: Parameters<typeof choiceList>[0]) {
-  const list = choiceList({ id: 'list', ...options });
+function createList(options: Omit<Parameters<typeof choiceList>[0], 'id'>) {
+  const list = choiceList({ ...options, id: 'list' });
   const { listbox, selection } = list.api.internal;
   /** An option becomes known, as when it's rendered. */
   const arrive = (user: User) => {
