@@ -86,7 +86,7 @@ export const button = definePrimitive({
         const attributes = buttonElementAttrs(element, { type, disabled, focusable });
         return {
           ...attributes,
-          'aria-disabled': pending ? 'true' : attributes['aria-disabled'],
+          'aria-disabled': pending && !disabled ? 'true' : attributes['aria-disabled'],
           'aria-busy': pending ? 'true' : undefined,
           'data-disabled': disabled ? '' : undefined,
           'data-pending': pending ? '' : undefined,

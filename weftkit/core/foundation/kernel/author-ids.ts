@@ -77,7 +77,7 @@ export function takeOwnId(part: KernelPart, id: string | undefined) {
   if (part.own === id) return;
   part.own = id;
   const { owner } = part;
-  const known = aliases.get(owner) ?? { table: new Map(), renders: -1, told: '' };
+  const known = aliases.get(owner) ?? { table: new Map(), renders: -1, told: '[]' };
   known.renders = -1;
   aliases.set(owner, known);
   afterBind(() => {
