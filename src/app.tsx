@@ -54,12 +54,12 @@ function Home() {
   if (!me || !servers) return <Connecting />;
 
   return (
-    <main className="h-full overflow-y-auto">
+    <main className="-outline-offset-2 h-full overflow-y-auto">
       <div className="mx-auto flex min-h-full max-w-md flex-col justify-center px-6 py-12">
         <p className="text-muted-foreground">
           {me.isGuest ? 'Signed in as a guest' : 'Signed in as'}
         </p>
-        <h1 className="mt-1 font-semibold text-2xl tracking-tight">{me.display ?? me.name}</h1>
+        <h1 className="wrap-anywhere mt-1 font-semibold text-2xl tracking-tight">{me.display ?? me.name}</h1>
 
         <h2 className="mt-10 mb-2 font-medium text-muted-foreground text-xs">Your servers</h2>
         <ul className="divide-y rounded-xl border bg-card">

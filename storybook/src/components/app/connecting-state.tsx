@@ -15,7 +15,7 @@ export function ConnectingState({ slow = false, message }: ConnectingStateProps)
       <LoaderCircle
         aria-hidden="true"
         strokeWidth={1.75}
-        className="size-6 animate-spin text-muted-foreground"
+        className="size-6 animate-spin text-muted-foreground motion-reduce:animate-pulse"
       />
       {slow ? (
         <div className="max-w-80 space-y-1.5">
