@@ -27,11 +27,8 @@ export default defineConfig({
   },
   builder: {},
   environments: {
-    shell: program('app/entry.ts', 'shell'),
-    backend: {
-      ...program('backend/local/main.ts', 'backend'),
-      // Built in after all: reading so many small files took longer than everything else.
-      resolve: { noExternal: true },
-    },
+    // Built in after all: reading so many small files took longer than everything else.
+    shell: { ...program('app/entry.ts', 'shell'), resolve: { noExternal: ['zod'] } },
+    backend: { ...program('backend/local/main.ts', 'backend'), resolve: { noExternal: true } },
   },
 });

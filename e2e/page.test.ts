@@ -34,9 +34,9 @@ beforeAll(async () => {
     DISPLAY: display.name,
     PLENORA_BACKEND: recorder.address,
   });
+  ends.push(program.quit);
   // Frames may show pages of the internet only, and these can't ask for what lies on this machine.
   plenora = await program.start('--disable-features=LocalNetworkAccessChecks');
-  ends.push(plenora.quit);
   await signedIn(plenora.page);
 });
 
@@ -125,14 +125,11 @@ test('keys reach the page from anywhere while a call is on, each press once', as
 
 test('a page that crashes is loaded again, three times in a minute', async () => {
   const { seen } = recorder;
+  await plenora.leave();
   for (let crash = 1; crash <= 4; crash++) {
-    const { browser, page } = await plenora.connect();
-    await signedIn(page);
     seen.clear();
-    const session = await page.context().newCDPSession(page);
-    session.send('Page.crash').catch(() => {});
+    await plenora.crashPage();
     if (crash < 4) await expect.poll(() => [...seen.keys()]).toContain('/live');
-    await browser.close();
   }
 
   // Once the shell has answered this, it has long decided about the page.

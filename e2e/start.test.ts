@@ -7,6 +7,8 @@ test('a start shows a guest and their servers, and the next start the same perso
   // Without a display the window is there all the same, only nobody sees it.
   const program = createProgram(home.folder, { DISPLAY: '', WAYLAND_DISPLAY: '' });
 
+  onTestFinished(async () => void (await program.quit()));
+
   const first = await program.start();
   const server = first.page.getByText('Harbour Lane Workshop');
   await server.waitFor();
@@ -14,9 +16,9 @@ test('a start shows a guest and their servers, and the next start the same perso
 
   expect(await program.startAgain('plenora://channels/x/y')).toBe(0);
   await expect.poll(() => first.page.url()).toMatch(/#\/channels\/x\/y$/);
-  expect(await first.quit()).toBe(0);
+  expect(await program.quit()).toBe(0);
 
   const second = await program.start();
   await second.page.getByText(guest ?? '').waitFor();
-  expect(await second.quit()).toBe(0);
+  expect(await program.quit()).toBe(0);
 });

@@ -5,10 +5,11 @@
  */
 import { spawnSync } from 'node:child_process';
 import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
-import { fileURLToPath } from 'node:url';
+import { createRequire } from 'node:module';
+import { delimiter, dirname, join } from 'node:path';
 
-export const ROOT = fileURLToPath(new URL('..', import.meta.url));
+/** Found by the package's own name, so that it also holds in what was built from this file. */
+export const ROOT = dirname(createRequire(import.meta.url).resolve('#package.json'));
 
 const BROWSERS = [
   'chromium',

@@ -2,46 +2,18 @@
  * Opens the Plenora window. What a new machine lacks is brought first, and what has changed is
  * built. The words after `npm start --` reach the shell, such as a `plenora://` link.
  */
-import { fork, spawn, spawnSync } from 'node:child_process';
+import { fork, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, readdirSync, statSync } from 'node:fs';
+import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
+import { build } from './build.mjs';
 import { handOver, instanceAddress, namedUserData, usualUserData } from './instance.mjs';
 import { ROOT, setUp } from './setup.mjs';
-
-const SOURCES = ['app', 'backend', 'realtime', 'src', 'storybook', 'weftkit'];
-const SINGLE_SOURCES = ['package-lock.json', 'vite.config.ts'];
-const BUILT = ['page/main/index.html', 'shell/entry.js', 'backend/main.js'];
 
 const words = process.argv.slice(2);
 const userData = namedUserData(words) ?? usualUserData();
 const isFirst = async () => !(await handOver(instanceAddress(userData), words));
-
-/** When anything in it last changed; a file that went away changes its folder. */
-function lastChange(path) {
-  const status = statSync(path);
-  if (!status.isDirectory()) return /\.test\.tsx?$/.test(path) ? 0 : status.mtimeMs;
-  return readdirSync(path).reduce(
-    (latest, name) => Math.max(latest, lastChange(join(path, name))),
-    status.mtimeMs,
-  );
-}
-
-function build() {
-  const sources = [...SOURCES, ...SINGLE_SOURCES].map((name) => lastChange(join(ROOT, name)));
-  const built = BUILT.map((name) => join(ROOT, 'dist', name)).map((path) =>
-    existsSync(path) ? lastChange(path) : 0,
-  );
-  if (Math.min(...built) > Math.max(...sources)) return;
-  console.log('Building …');
-  const vite = join(ROOT, 'node_modules', 'vite', 'bin', 'vite.js');
-  const { status } = spawnSync(process.execPath, [vite, 'build', '--app', '--logLevel', 'warn'], {
-    cwd: ROOT,
-    stdio: 'inherit',
-  });
-  if (status !== 0) throw new Error("Plenora couldn't be built. See the message above.");
-}
 
 /** The backend of this machine, which ends with this process. */
 async function startBackend() {

@@ -2,7 +2,7 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { claimInstance } from '#app/platform/chromium/instance.ts';
-import { fileOf, folderOf, startCommand, VERSION } from '#app/platform/chromium/program.ts';
+import { fileOf, startCommand, VERSION } from '#app/platform/chromium/program.ts';
 import { registerLinks, startAtLogin } from '#app/platform/linux/desktop-files.ts';
 import type { PlatformApp, PlatformWindow, System } from '#app/platform/platform.ts';
 import { createSignal, isHeld } from '#app/platform/signal.ts';
@@ -47,7 +47,7 @@ export function createApp(hooks: {
     ownUserData: named !== undefined,
     folder(name) {
       if (name === 'userData') return userData;
-      return name === 'resources' ? folderOf('app/public/tray.png') : join(homedir(), 'Downloads');
+      return name === 'resources' ? fileOf('app/public') : join(homedir(), 'Downloads');
     },
     moveUserData(folder) {
       userData = folder;

@@ -6,7 +6,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import type { Readable, Writable } from 'node:stream';
 import type { Companion } from '#app/platform/chromium/companion.ts';
 import { createPipe, type Session } from '#app/platform/chromium/pipe.ts';
-import { folderOf } from '#app/platform/chromium/program.ts';
+import { fileOf } from '#app/platform/chromium/program.ts';
 import { createSignal } from '#app/platform/signal.ts';
 
 export type BrowserOptions = {
@@ -40,7 +40,7 @@ const BEHAVIOUR = [
   '--class=Plenora',
 ];
 
-const COMPANION = folderOf('app/platform/chromium/companion/manifest.json');
+const COMPANION = fileOf('app/platform/chromium/companion');
 
 type Running = { process: ChildProcess; root: Session; ended: Promise<void> };
 
@@ -113,14 +113,13 @@ export function createBrowser(
       flatten: true,
       filter: [{ type: 'page' }, { type: 'service_worker' }],
     });
-    root
-      .send('Extensions.loadUnpacked', { path: COMPANION })
-      .catch((error) => console.error('[Plenora] the companion extension is missing', error));
+    companion.expect();
+    root.send('Extensions.loadUnpacked', { path: COMPANION }).catch(companion.fail);
 
     const ended = new Promise<void>((resolve) => {
       const end = () => {
         if (running?.process === child) running = undefined;
-        companion.detach();
+        companion.fail(new Error('Chromium has ended'));
         gone.emit(undefined);
         for (const { fail } of expected.values()) fail(new Error(`${program} ended by itself`));
         expected.clear();

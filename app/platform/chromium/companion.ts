@@ -17,17 +17,21 @@ type Word = { clicked?: string; displays?: Bounds[] };
 export type Companion = ReturnType<typeof createCompanion>;
 
 export function createCompanion(hear: (word: Word) => void) {
-  const arrived = createSignal<Session>();
+  const changed = createSignal();
   let worker: Session | undefined;
+  let failure: Error | undefined;
 
-  function getWorker() {
-    return new Promise<Session>((resolve) => {
-      if (worker) return resolve(worker);
-      const release = arrived.listen((session) => {
-        release();
-        resolve(session);
+  async function getWorker() {
+    while (!worker) {
+      if (failure) throw failure;
+      await new Promise<void>((resolve) => {
+        const release = changed.listen(() => {
+          release();
+          resolve();
+        });
       });
-    });
+    }
+    return worker;
   }
 
   return {
@@ -37,14 +41,21 @@ export function createCompanion(hear: (word: Word) => void) {
         release();
         session.tell('Runtime.addBinding', { name: 'tellShell' });
         worker = session;
-        arrived.emit(session);
+        changed.emit();
       });
       session.on('Runtime.bindingCalled', ({ payload }) => hear(JSON.parse(payload)));
       session.tell('Runtime.enable');
       session.tell('Runtime.runIfWaitingForDebugger');
     },
-    detach() {
+    /** It can't be there: whoever calls it hears why. */
+    fail(error: Error) {
       worker = undefined;
+      failure = error;
+      changed.emit();
+    },
+    /** Chromium starts, and the extension with it. */
+    expect() {
+      failure = undefined;
     },
 
     /** Waits for the worker where it hasn't started yet. */

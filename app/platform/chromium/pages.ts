@@ -53,7 +53,7 @@ export function createPages(
   const windowHost: WindowHost = {
     ...host,
     answer: (...call) => answer(...call),
-    settled: () => rules,
+    settled: () => rules.catch(() => {}),
     pageScript() {
       const globals = [...exposed].map(
         ([name, build]) =>
@@ -125,8 +125,14 @@ export function createPages(
     /** Opens the first window before it is asked for: Chromium starts with it, and takes a while. */
     async start() {
       first = openWindow();
-      first.catch(() => {});
-      areas = await companion.call('displays');
+      const { session } = await first;
+      const { screenInfos } = await session.send('Emulation.getScreenInfos');
+      areas = screenInfos.map((screen) => ({
+        x: screen.availLeft,
+        y: screen.availTop,
+        width: screen.availWidth,
+        height: screen.availHeight,
+      }));
     },
     /** Chromium has started, for the first time or again, and knows nothing yet. */
     begin() {

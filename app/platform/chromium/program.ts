@@ -1,12 +1,9 @@
 /** Where this program's files lie, whether it runs from its sources or from their build. */
 import { readFileSync } from 'node:fs';
-import { createRequire } from 'node:module';
-import { dirname } from 'node:path';
+import { join } from 'node:path';
+import { ROOT } from '#scripts/setup.mjs';
 
-const { resolve } = createRequire(import.meta.url);
-
-export const fileOf = (path: string) => resolve(`#${path}`);
-export const folderOf = (file: string) => dirname(fileOf(file));
+export const fileOf = (path: string) => join(ROOT, path);
 
 export const VERSION: string = JSON.parse(readFileSync(fileOf('package.json'), 'utf8')).version;
 

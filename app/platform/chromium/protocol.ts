@@ -59,6 +59,9 @@ export type Commands = {
   'Fetch.continueRequest'(request: { requestId: string }): void;
   'Fetch.failRequest'(request: { requestId: string; errorReason: 'Aborted' }): void;
 
+  'Emulation.getScreenInfos'(): {
+    screenInfos: { availLeft: number; availTop: number; availWidth: number; availHeight: number }[];
+  };
   'Emulation.setEmulatedMedia'(media: { features: { name: string; value: string }[] }): void;
   'Emulation.setDefaultBackgroundColorOverride'(background: {
     color: { r: number; g: number; b: number; a: number };

@@ -33,7 +33,10 @@ export type WindowHost = {
   pressed(combo: string): void;
   /** Nothing: as the system has it. */
   colorScheme(): string | undefined;
-  /** Resolves once the pages' requests carry the token they should. */
+  /**
+   * Resolves once the pages' requests carry the token they should. A page that gets its answers
+   * later than that can't ask the backend too early.
+   */
   settled(): Promise<unknown>;
 };
 
@@ -152,6 +155,7 @@ export function createWindow(options: WindowOptions, opening: Promise<Target>, h
         error: error instanceof Error ? error.message : `${error}`,
       }),
     );
+    await host.settled();
     // A page that was loaded meanwhile never asked.
     if (asking === context) tell(word);
   }
@@ -283,11 +287,10 @@ export function createWindow(options: WindowOptions, opening: Promise<Target>, h
     session.tell('Fetch.enable', { patterns: [{ resourceType: 'Document' }] });
     applyLook(session);
     session.tell('Runtime.runIfWaitingForDebugger');
+    place(at).catch(() => {});
     await Promise.all([
       session.send('Runtime.addBinding', { name: PAGE_NAMES.send }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: host.pageScript() }),
-      place(at),
-      host.settled(),
     ]);
   });
   // Whoever loads a page hears of it.

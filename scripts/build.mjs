@@ -1,0 +1,34 @@
+import { spawnSync } from 'node:child_process';
+import { existsSync, readdirSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { ROOT } from './setup.mjs';
+
+const SOURCES = ['app', 'backend', 'realtime', 'src', 'storybook', 'weftkit'];
+const SINGLE_SOURCES = ['package-lock.json', 'vite.config.ts'];
+const BUILT = ['page/main/index.html', 'shell/entry.js', 'backend/main.js'];
+
+/** When anything in it last changed; a file that went away changes its folder. */
+function lastChange(path) {
+  const status = statSync(path);
+  if (!status.isDirectory()) return /\.test\.tsx?$/.test(path) ? 0 : status.mtimeMs;
+  return readdirSync(path).reduce(
+    (latest, name) => Math.max(latest, lastChange(join(path, name))),
+    status.mtimeMs,
+  );
+}
+
+/** Makes the production build, unless nothing has changed since the last one. */
+export function build() {
+  const sources = [...SOURCES, ...SINGLE_SOURCES].map((name) => lastChange(join(ROOT, name)));
+  const built = BUILT.map((name) => join(ROOT, 'dist', name)).map((path) =>
+    existsSync(path) ? lastChange(path) : 0,
+  );
+  if (Math.min(...built) > Math.max(...sources)) return;
+  console.log('Building …');
+  const vite = join(ROOT, 'node_modules', 'vite', 'bin', 'vite.js');
+  const { status } = spawnSync(process.execPath, [vite, 'build', '--app', '--logLevel', 'warn'], {
+    cwd: ROOT,
+    stdio: 'inherit',
+  });
+  if (status !== 0) throw new Error("Plenora couldn't be built. See the message above.");
+}
