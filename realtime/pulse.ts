@@ -9,24 +9,29 @@ type PulseOptions = {
 };
 
 const BEAT_MS = 15_000;
-const SILENT_MS = 3000;
+const SECOND_MS = 1000;
+const SILENT_SECONDS = 3;
 
 /** Notices when an open connection has died without closing: no event tells of that. */
 export function createPulse({ clock, ask, onDead }: PulseOptions) {
   let stopBeats: Release | undefined;
-  let cancelDeath: Release | undefined;
+  let stopCount: Release | undefined;
 
   /** Whatever arrived is a sign of life. */
   function heard() {
-    cancelDeath?.();
-    cancelDeath = undefined;
+    stopCount?.();
+    stopCount = undefined;
   }
 
   /** From here on it has a few seconds to show that it lives. */
   function doubt() {
-    if (!stopBeats || cancelDeath) return;
+    if (!stopBeats || stopCount) return;
     ask();
-    cancelDeath = clock.after(SILENT_MS, onDead);
+    // One by one: where it is the page that hangs, the answer is read between two of them.
+    let seconds = 0;
+    stopCount = every(clock, SECOND_MS, () => {
+      if (++seconds === SILENT_SECONDS) onDead();
+    });
   }
 
   return {
