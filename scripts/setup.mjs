@@ -94,3 +94,12 @@ export function setUp() {
   process.env.PLENORA_CHROMIUM = found;
   return found;
 }
+
+/** What the tests of the whole program press keys with, and the Debian package of each. */
+const TEST_PROGRAMS = { Xvfb: 'xvfb', xdotool: 'xdotool', 'dbus-daemon': 'dbus' };
+
+export function setUpTests() {
+  const missing = () => Object.keys(TEST_PROGRAMS).filter((name) => !findProgram([name]));
+  if (missing().length) installDebian(missing().map((name) => TEST_PROGRAMS[name]));
+  if (missing().length) throw new Error(`The tests need ${missing().join(', ')}: install them.`);
+}

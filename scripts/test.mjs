@@ -3,7 +3,7 @@ import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { ROOT, setUp } from './setup.mjs';
+import { ROOT, setUp, setUpTests } from './setup.mjs';
 
 const BIN = join(ROOT, 'node_modules', '.bin');
 const reports = mkdtempSync(join(tmpdir(), 'plenora-test-'));
@@ -55,6 +55,7 @@ function tests(name, project) {
 }
 
 setUp();
+setUpTests();
 check('types', 'tsc', ['--noEmit']);
 check('lint', 'biome', ['check', '--error-on-warnings', '.']);
 tests('Node tests', 'node');
