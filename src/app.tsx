@@ -59,7 +59,9 @@ function Home() {
         <p className="text-muted-foreground">
           {me.isGuest ? 'Signed in as a guest' : 'Signed in as'}
         </p>
-        <h1 className="wrap-anywhere mt-1 font-semibold text-2xl tracking-tight">{me.display ?? me.name}</h1>
+        <h1 className="wrap-anywhere mt-1 font-semibold text-2xl tracking-tight">
+          {me.display ?? me.name}
+        </h1>
 
         <h2 className="mt-10 mb-2 font-medium text-muted-foreground text-xs">Your servers</h2>
         <ul className="divide-y rounded-xl border bg-card">
