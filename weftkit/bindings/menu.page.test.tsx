@@ -1,3 +1,4 @@
+import { StrictMode } from 'react';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import {
   Menu,
@@ -73,11 +74,13 @@ test.each([
   { keys: 'ArrowDown s ArrowLeft ArrowRight', focus: 'share', dir: 'rtl' },
 ])('$keys leads to $focus', async ({ keys, focus, dir }) => {
   const { container } = mount(
-    <div dir={dir}>
-      <button type="button" id="before" />
-      <MessageMenu />
-      <button type="button" id="after" />
-    </div>,
+    <StrictMode>
+      <div dir={dir}>
+        <button type="button" id="before" />
+        <MessageMenu />
+        <button type="button" id="after" />
+      </div>
+    </StrictMode>,
   );
   find(container, '#more').focus();
   for (const key of keys.split(' ')) {

@@ -1,6 +1,5 @@
-import { createContext, type ReactNode, useId } from 'react';
+import { type ReactNode, useId } from 'react';
 import { hasChild } from '#weftkit/bindings/child-tree.ts';
-import { useControllerEntry } from '#weftkit/bindings/controller-target.ts';
 import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
 import {
   MenuCheckboxItem,
@@ -10,18 +9,10 @@ import {
 } from '#weftkit/bindings/menu-checkable.tsx';
 import { useFeaturePart } from '#weftkit/bindings/menu-feature.ts';
 import { Placed, usePlaceContent, usePlacedContent } from '#weftkit/bindings/placed-content.tsx';
-import {
-  Connected,
-  type Container,
-  PlainTrigger,
-  renderPopup,
-  sheetViewport,
-  useOwnContainer,
-  usePopupContainer,
-} from '#weftkit/bindings/popup.tsx';
+import { Connected, PlainTrigger, renderPopup, sheetViewport } from '#weftkit/bindings/popup.tsx';
+import { createPopupRoot } from '#weftkit/bindings/popup-root.tsx';
 import { renderElement } from '#weftkit/bindings/render-element.ts';
-import { HandleScope, sharesProps, useAround, useHandle } from '#weftkit/bindings/scope.tsx';
-import { usePrimitive } from '#weftkit/bindings/use-primitive.ts';
+import { sharesProps, useAround, useHandle } from '#weftkit/bindings/scope.tsx';
 import { menuContextTrigger } from '#weftkit/core/components/menu/context-trigger.ts';
 import { menu } from '#weftkit/core/components/menu/menu.ts';
 import type { MenuData } from '#weftkit/core/components/menu/menu-data.ts';
@@ -42,7 +33,7 @@ const Parts = createParts(menu, {
 });
 sharesProps(menu, 'group');
 
-const RootContainer = createContext<Container>(undefined);
+const { Root, useContainer } = createPopupRoot(menu, Parts.Root);
 
 /** The nearest menu: a submenu for what is inside it. */
 export const useMenu = () => useHandle(menu);
@@ -50,25 +41,21 @@ export const useMenu = () => useHandle(menu);
 export type MenuProps = Omit<RootProps<typeof menu.options, Slots, undefined>, 'parent'>;
 
 /** Without a content of its own, it shows its `items`. */
-export function Menu({ children, container, ...options }: MenuProps) {
-  const handle = usePrimitive(menu, options);
-  useControllerEntry(options.controller, handle);
+export function Menu({ children, ...options }: MenuProps) {
   const { items } = options;
   const isEmpty = items !== undefined && !hasChild(children, MenuContent);
   const [placed, register] = usePlacedContent(isEmpty);
   return (
-    <HandleScope handle={handle}>
-      <RootContainer value={container}>
-        <Placed register={register}>{children}</Placed>
-        {isEmpty && !placed && (
-          <Placed>
-            <MenuContent>
-              <MenuItems items={items} />
-            </MenuContent>
-          </Placed>
-        )}
-      </RootContainer>
-    </HandleScope>
+    <Root {...options}>
+      <Placed register={register}>{children}</Placed>
+      {isEmpty && !placed && (
+        <Placed>
+          <MenuContent>
+            <MenuItems items={items} />
+          </MenuContent>
+        </Placed>
+      )}
+    </Root>
   );
 }
 
@@ -109,7 +96,7 @@ function ContextTrigger({ disabled, payload, ...props }: MenuContextTriggerProps
 export function MenuContent({ render, ...props }: Part<'content', 'div'>) {
   usePlaceContent();
   const handle = useMenu();
-  const container = usePopupContainer(useOwnContainer(props.container, RootContainer));
+  const container = useContainer(props.container);
   // A submenu stands in its menu's content.
   if (handle.api.parentMenu()) return <Parts.Content render={render} {...props} />;
   const content = <Parts.Content render={sheetViewport(handle, render)} {...props} />;
@@ -145,14 +132,8 @@ export function MenuGroupLabel(props: Omit<Part<'group-label', 'div'>, 'group'>)
   return <Parts.GroupLabel {...props} group={group} />;
 }
 
-export type MenuSubProps = MenuProps;
-
 /** A menu that opens from an item of the one around. */
-export function MenuSub({ children, container: _container, ...options }: MenuSubProps) {
-  const parent = useMenu().api;
-  const handle = usePrimitive(menu, { ...options, parent });
-  return <HandleScope handle={handle}>{children}</HandleScope>;
-}
+export const MenuSub = (options: MenuProps) => <Parts.Root {...options} parent={useMenu().api} />;
 
 export const { Trigger: MenuSubTrigger } = createParts(menu, { trigger: 'div' });
 export const MenuSubContent = MenuContent;

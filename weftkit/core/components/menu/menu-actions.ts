@@ -1,13 +1,19 @@
 /** The actions of a menu's items while they run, and what went wrong with them. */
 import { eachShortcut } from '#weftkit/core/components/menu/menu-data.ts';
 import type { MenuApi, MenuState } from '#weftkit/core/components/menu/menu-types.ts';
+import { whenClosed } from '#weftkit/core/components/menu/when-closed.ts';
 import { isPromise } from '#weftkit/core/foundation/kernel/promise.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 import { shortcuts } from '#weftkit/core/foundation/shortcuts/shortcuts.ts';
 
-export function createMenuActions(store: PrimitiveStore<MenuState>) {
+export function createMenuActions(
+  store: PrimitiveStore<MenuState>,
+): Pick<MenuApi, 'wait' | 'isPending' | 'clearError'> {
   let closes = 0;
-  const actions: Pick<MenuApi, 'wait' | 'isPending' | 'clearError'> = {
+  whenClosed(store, () => {
+    closes++;
+  });
+  return {
     isPending: (key) => store.get().pending.includes(key),
     clearError(key) {
       if (store.get().error?.key === key) store.set({ error: null });
@@ -25,12 +31,6 @@ export function createMenuActions(store: PrimitiveStore<MenuState>) {
         },
         (reason) => settle({ key, reason }),
       );
-    },
-  };
-  return {
-    ...actions,
-    noteClose() {
-      closes++;
     },
   };
 }

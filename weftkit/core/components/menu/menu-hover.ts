@@ -1,5 +1,6 @@
 /** The pointer over a menu: it takes the highlight along, and opens submenus where it rests. */
 import type { MenuBase } from '#weftkit/core/components/menu/menu-types.ts';
+import { whenClosed } from '#weftkit/core/components/menu/when-closed.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 import { createSafeArea, type Point } from '#weftkit/core/foundation/popups/safe-area.ts';
 
@@ -11,10 +12,12 @@ export function createMenuHover(menu: MenuBase) {
   let opening: ReturnType<typeof setTimeout> | undefined;
   let last: Point | undefined;
   const cancelHoverOpen = () => clearTimeout(opening);
-  menu.onDestroy(() => {
+  const rest = () => {
     cancelHoverOpen();
     safeArea.stop();
-  });
+  };
+  whenClosed(store, rest);
+  menu.onDestroy(rest);
 
   function hover(element: HTMLElement, event: PointerEvent) {
     const entry = menu.entryOf(element);

@@ -150,13 +150,15 @@ export interface MenuBase extends PopupInternals {
     key: string | null,
     how?: { readonly focus?: boolean; readonly scroll?: boolean; readonly event?: Event },
   ): void;
+  /** What the next opening focuses: see `ItemFocus`. */
+  wantFocus(focus: string): void;
+  /** Focuses the item that was asked for, or gives the element to focus. */
+  runPendingFocus(): HTMLElement | undefined;
   /** Closes the menu as Escape does: a submenu goes back to the item that opened it. */
   leave(event: KeyboardEvent): void;
 }
 
 export interface MenuInternals extends MenuBase {
-  /** Focuses the item that the last opening asked for, or gives the element to focus. */
-  runPendingFocus(): HTMLElement | undefined;
   onKeyDown(event: KeyboardEvent, content: HTMLElement): void;
 
   readonly safeArea: SafeArea;
