@@ -3,6 +3,7 @@ import MarkdownIt from 'markdown-it';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { type Bench, compare, type Figure, median } from '#bench/figure.ts';
+import { mentionOf } from '#src/chat/mention-of.ts';
 import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
 import { renderTree } from '#storybook/src/lib/markdown/render.ts';
 import { messageTree } from '#storybook/src/lib/message-text/message-tree.ts';
@@ -15,7 +16,8 @@ const ORDINARY = `Morning **all**, the ||surprise|| is in [#general](channel:c1)
 - [x] cake
 - [ ] \`candles\``;
 
-const mention = /@(?:Ann Lee|Ann)(?![\p{L}\p{N}_-])/giu;
+/** Everybody on a large server. */
+const mention = mentionOf(Array.from({ length: 5_000 }, (_, at) => `${at.toString(36)}_p`));
 
 const bench: Bench = async () => {
   const host = document.body.appendChild(document.createElement('div'));

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { mentionOf } from '#src/chat/mention-of.ts';
 
-const NAMES = ['here', 'ann', 'ann.lee', 'c++ [bot]', 'zoë'];
+const NAMES = ['here', 'ann', 'Ann.lee', 'c++ [bot]', 'zoë'];
 
 test.each([
   ['Hi @Ann, is @ann.lee with you?', ['@Ann', '@ann.lee']],
