@@ -21,7 +21,6 @@ export const ONLY_EMOJI = new RegExp(
 export function onlyEmoji(text: string, emoji: readonly CustomEmoji[]): boolean {
   if (!ONLY_EMOJI.test(text)) return false;
   const custom = text.match(CUSTOM_EMOJI) ?? [];
-  const known = custom.every((token) => emoji.some(({ name }) => token === `:${name}:`));
   const count = custom.length + (text.match(ANY_EMOJI)?.length ?? 0);
-  return known && count <= MOST;
+  return count <= MOST && custom.every((token) => emoji.some(({ name }) => token === `:${name}:`));
 }
