@@ -109,6 +109,7 @@ test('a Discord that was closed is looked for again a minute later', async () =>
 test.each([
   [{ kind: 'voice' }, 'In voice in owls'],
   [{ kind: 'voice', channel: undefined }, 'In a call'],
+  [{ kind: 'voice', server: undefined }, 'In a call'],
   [{ kind: 'project' }, 'Building owls'],
   [{ kind: 'forum', channel: undefined }, 'Reading a forum'],
   [{ kind: 'dm' }, 'Messaging a friend'],

@@ -60,7 +60,7 @@ export function createDiscordPresence(
 
   function schedule() {
     cancelPush();
-    cancelPush = time.after(sentAt + MIN_GAP_MS - time.now(), push);
+    cancelPush = time.after(Math.max(0, sentAt + MIN_GAP_MS - time.now()), push);
   }
 
   async function push() {
@@ -111,11 +111,11 @@ const cut = (text: string, length: number) =>
 const secure = (address: string | undefined) =>
   address?.startsWith('https://') ? address : undefined;
 
-function detailsOf({ kind, channel }: ShellActivity) {
+function detailsOf({ kind, server, channel }: ShellActivity) {
   const where = channel && (kind === 'voice' ? channel : `#${channel}`);
   switch (kind) {
     case 'voice':
-      return where ? `In voice in ${where}` : 'In a call';
+      return server && where ? `In voice in ${where}` : 'In a call';
     case 'project':
       return channel ? `Building ${channel}` : 'Building a project';
     case 'forum':
