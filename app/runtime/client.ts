@@ -6,6 +6,7 @@ import type { AppRouter } from '#app/runtime/app-router.ts';
 import type { BridgeResult, Procedure, Router, ShellEvents } from '#app/runtime/index.ts';
 import type { StoreName, StoreValues } from '#app/stores/index.ts';
 import type { Release } from '#src/lib/releases.ts';
+import { createWatchers } from '#src/lib/watchers.ts';
 
 declare global {
   var plenora: Plenora;
@@ -81,21 +82,21 @@ type StoreSource<Value> = {
 
 /** One watch, shared by everybody on the page who draws the store. */
 function createSource<Name extends StoreName>(name: Name): StoreSource<StoreValues[Name]> {
-  const watchers = new Set<{ notify: () => void }>();
+  const watchers = createWatchers();
   let stop: Release = () => {};
   const source: StoreSource<StoreValues[Name]> = {
     value: undefined,
     subscribe(notify) {
-      const watcher = { notify };
-      watchers.add(watcher);
-      if (watchers.size === 1) {
+      const leave = watchers.add(notify);
+      if (watchers.size() === 1) {
         stop = watchStore(name, (value) => {
           source.value = value;
-          for (const each of [...watchers]) each.notify();
+          watchers.notify();
         });
       }
       return () => {
-        if (watchers.delete(watcher) && !watchers.size) stop();
+        leave();
+        if (!watchers.size()) stop();
       };
     },
   };
