@@ -1,4 +1,8 @@
 /** What the text input and the text area tell of themselves. */
+import {
+  type ControlState,
+  controlDataAttrs,
+} from '#weftkit/core/foundation/forms/control-state.ts';
 import type { TextState } from '#weftkit/core/foundation/forms/text-field.ts';
 import type { Attributes, PartView } from '#weftkit/core/foundation/kernel/slot.ts';
 
@@ -21,14 +25,6 @@ export const textAttrs = (state: TextState, part: PartView<unknown, Given>): Att
   flagAttrs(textSlotState(state, part));
 
 /** Each flag as its attribute. */
-export const flagAttrs = (flags: {
-  readonly filled: boolean;
-  readonly disabled: boolean;
-  readonly readOnly: boolean;
-  readonly required?: boolean;
-}): Attributes => ({
-  'data-filled': flags.filled ? '' : undefined,
-  'data-disabled': flags.disabled ? '' : undefined,
-  'data-readonly': flags.readOnly ? '' : undefined,
-  'data-required': flags.required ? '' : undefined,
-});
+export const flagAttrs = (
+  flags: Partial<ControlState> & { readonly filled: boolean },
+): Attributes => ({ 'data-filled': flags.filled ? '' : undefined, ...controlDataAttrs(flags) });

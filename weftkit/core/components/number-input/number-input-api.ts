@@ -2,7 +2,6 @@ import {
   allowed,
   canStep,
   displayText,
-  isLocked,
   mayBecomeNumber,
   type NumberInputOptions,
   type NumberInputState,
@@ -13,6 +12,7 @@ import {
 import { createScrub } from '#weftkit/core/components/number-input/scrub.ts';
 import { bindRepeatPresses } from '#weftkit/core/foundation/direct-manipulation/repeat.ts';
 import { createDragSession } from '#weftkit/core/foundation/drag-and-drop/drag-session.ts';
+import { isLocked } from '#weftkit/core/foundation/forms/control-state.ts';
 import { keepsValueOnReset, onReset } from '#weftkit/core/foundation/forms/reset.ts';
 import { dispatchChange } from '#weftkit/core/foundation/forms/submit.ts';
 import { takeTypedText } from '#weftkit/core/foundation/forms/typed-text.ts';

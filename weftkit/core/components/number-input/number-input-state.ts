@@ -1,5 +1,5 @@
 /** What a number input knows, and how its number and its text turn into one another. */
-import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
+import { type ControlState, isLocked } from '#weftkit/core/foundation/forms/control-state.ts';
 import { type OptionValues, typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import {
   displayOptions,
@@ -45,30 +45,26 @@ export type NumberInputOptions = OptionValues<typeof numberInputOptions>;
 
 type Range = StepRange & { readonly smallStep: number; readonly largeStep: number };
 
-export type NumberInputState = Range & {
-  /** Null while the input is empty. */
-  value: number | null;
-  /** What a reset of the form goes back to. */
-  initial: number | null;
-  /** What the control shows: the value, or what somebody is about to make of it. */
-  text: string;
-  format: Intl.NumberFormatOptions | undefined;
-  locale: string | undefined;
-  pageLocale: string | null;
-  wheel: boolean;
-  disabled: boolean;
-  /** Disabled by a fieldset around it. */
-  formDisabled: boolean;
-  readOnly: boolean;
-  required: boolean;
-  name: string | undefined;
-  form: string | undefined;
-  controlId: string | undefined;
-  scrubbing: boolean;
-  /** Where the cursor that stands in for a locked pointer is. */
-  cursor: { readonly x: number; readonly y: number } | undefined;
-  platform: 'ios' | 'android' | 'other';
-};
+export type NumberInputState = Range &
+  ControlState & {
+    /** Null while the input is empty. */
+    value: number | null;
+    /** What a reset of the form goes back to. */
+    initial: number | null;
+    /** What the control shows: the value, or what somebody is about to make of it. */
+    text: string;
+    format: Intl.NumberFormatOptions | undefined;
+    locale: string | undefined;
+    pageLocale: string | null;
+    wheel: boolean;
+    name: string | undefined;
+    form: string | undefined;
+    controlId: string | undefined;
+    scrubbing: boolean;
+    /** Where the cursor that stands in for a locked pointer is. */
+    cursor: { readonly x: number; readonly y: number } | undefined;
+    platform: 'ios' | 'android' | 'other';
+  };
 
 export function numberInputState(options: NumberInputOptions): NumberInputState {
   const { value, defaultValue = null } = options;
@@ -127,8 +123,6 @@ function percentStep({ maximumFractionDigits, minimumFractionDigits }: Intl.Numb
   const decimals = 2 + (maximumFractionDigits ?? minimumFractionDigits ?? 0);
   return roundTo(10 ** -decimals, decimals);
 }
-
-export const isLocked = (state: NumberInputState) => isDisabled(state) || state.readOnly;
 
 const displayFormat = ({ format, step }: NumberInputState) => displayOptions(format, step);
 

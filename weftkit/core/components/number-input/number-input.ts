@@ -10,6 +10,10 @@ import {
   syncNumberInput,
 } from '#weftkit/core/components/number-input/number-input-state.ts';
 import type { ScrubArea } from '#weftkit/core/components/number-input/scrub.ts';
+import {
+  controlDataAttrs,
+  controlSlotState,
+} from '#weftkit/core/foundation/forms/control-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { bindValueInput } from '#weftkit/core/foundation/forms/hidden-input.ts';
 import { css } from '#weftkit/core/foundation/kernel/css.ts';
@@ -29,16 +33,12 @@ const formText = ({ value }: NumberInputState) => (value === null ? '' : String(
 /** What whoever renders a part gets to see. */
 const slotState = (state: NumberInputState) => ({
   value: state.value,
-  disabled: isDisabled(state),
-  readOnly: state.readOnly,
-  required: state.required,
+  ...controlSlotState(state),
   scrubbing: state.scrubbing,
 });
 
 const common = (state: NumberInputState): Attributes => ({
-  'data-disabled': isDisabled(state) ? '' : undefined,
-  'data-readonly': state.readOnly ? '' : undefined,
-  'data-required': state.required ? '' : undefined,
+  ...controlDataAttrs(state),
   'data-scrubbing': state.scrubbing ? '' : undefined,
 });
 

@@ -1,9 +1,7 @@
-import {
-  isLocked,
-  type NumberInputState,
-} from '#weftkit/core/components/number-input/number-input-state.ts';
+import type { NumberInputState } from '#weftkit/core/components/number-input/number-input-state.ts';
 import { isDrag } from '#weftkit/core/foundation/drag-and-drop/drag.ts';
 import type { DragSession } from '#weftkit/core/foundation/drag-and-drop/drag-session.ts';
+import { isLocked } from '#weftkit/core/foundation/forms/control-state.ts';
 import type { GivenDetails } from '#weftkit/core/foundation/kernel/details.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';

@@ -1,7 +1,6 @@
 import { createSliderGesture } from '#weftkit/core/components/slider/slider-gesture.ts';
 import {
   byThumb,
-  isLocked,
   type SliderNumbers,
   type SliderOptions,
   type SliderState,
@@ -14,6 +13,7 @@ import {
   moveThumb,
   thumbBounds,
 } from '#weftkit/core/components/slider/slider-values.ts';
+import { isLocked } from '#weftkit/core/foundation/forms/control-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { keepsValueOnReset } from '#weftkit/core/foundation/forms/reset.ts';
 import { dispatchChange } from '#weftkit/core/foundation/forms/submit.ts';

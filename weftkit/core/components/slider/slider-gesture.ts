@@ -3,11 +3,7 @@
  *
  * Where several thumbs lie on one another, the first move decides which one it takes.
  */
-import {
-  isLocked,
-  type SliderOptions,
-  type SliderState,
-} from '#weftkit/core/components/slider/slider-state.ts';
+import type { SliderOptions, SliderState } from '#weftkit/core/components/slider/slider-state.ts';
 import {
   fractionAlong,
   stackAt,
@@ -16,6 +12,7 @@ import {
   valueAt,
 } from '#weftkit/core/components/slider/slider-values.ts';
 import { createDragSession } from '#weftkit/core/foundation/drag-and-drop/drag-session.ts';
+import { isLocked } from '#weftkit/core/foundation/forms/control-state.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import type { GivenDetails } from '#weftkit/core/foundation/kernel/details.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';

@@ -4,7 +4,7 @@ import {
   type SliderRange,
 } from '#weftkit/core/components/slider/slider-values.ts';
 import { type Orientation, orientationOf } from '#weftkit/core/foundation/focus/collection.ts';
-import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
+import type { ControlState } from '#weftkit/core/foundation/forms/control-state.ts';
 import type { ChangeDetails, CommitDetails } from '#weftkit/core/foundation/kernel/details.ts';
 import { type OptionValues, typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import {
@@ -52,29 +52,25 @@ export const sliderOptions = {
 
 export type SliderOptions = OptionValues<typeof sliderOptions>;
 
-export type SliderState = SliderRange & {
-  value: SliderNumbers;
-  /** What a reset of the form goes back to. */
-  initial: SliderNumbers;
-  /** Each thumb's value by its index, so that a thumb hears only of its own. */
-  thumbValues: Readonly<Record<string, number>>;
-  orientation: Orientation;
-  disabled: boolean;
-  /** Disabled by a fieldset around it. */
-  formDisabled: boolean;
-  readOnly: boolean;
-  required: boolean;
-  name: string | undefined;
-  form: string | undefined;
-  format: NumberFormat | undefined;
-  locale: string | undefined;
-  pageLocale: string | null;
-  thumbInputId: string | undefined;
-  /** The thumb that is being dragged. */
-  active: number | undefined;
-  /** The thumb that moved last, which lies above the others. */
-  last: number | undefined;
-};
+export type SliderState = SliderRange &
+  ControlState & {
+    value: SliderNumbers;
+    /** What a reset of the form goes back to. */
+    initial: SliderNumbers;
+    /** Each thumb's value by its index, so that a thumb hears only of its own. */
+    thumbValues: Readonly<Record<string, number>>;
+    orientation: Orientation;
+    name: string | undefined;
+    form: string | undefined;
+    format: NumberFormat | undefined;
+    locale: string | undefined;
+    pageLocale: string | null;
+    thumbInputId: string | undefined;
+    /** The thumb that is being dragged. */
+    active: number | undefined;
+    /** The thumb that moved last, which lies above the others. */
+    last: number | undefined;
+  };
 
 export function sliderState(options: SliderOptions): SliderState {
   const settings = settingsOf(options);
@@ -125,8 +121,6 @@ function settingsOf(options: SliderOptions) {
     locale,
   };
 }
-
-export const isLocked = (state: SliderState) => isDisabled(state) || state.readOnly;
 
 export const valuesOf = (value: SliderNumbers) => (typeof value === 'number' ? [value] : value);
 

@@ -21,6 +21,10 @@ import {
   thumbStyle,
 } from '#weftkit/core/components/slider/slider-styles.ts';
 import { percentOf, thumbBounds } from '#weftkit/core/components/slider/slider-values.ts';
+import {
+  controlDataAttrs,
+  controlSlotState,
+} from '#weftkit/core/foundation/forms/control-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { bindValueInput } from '#weftkit/core/foundation/forms/hidden-input.ts';
 import { onReset } from '#weftkit/core/foundation/forms/reset.ts';
@@ -37,16 +41,12 @@ const thumbInputId = (state: SliderState, id: string, index: number) =>
 
 const common = (state: SliderState): Attributes => ({
   'data-orientation': state.orientation,
-  'data-disabled': isDisabled(state) ? '' : undefined,
-  'data-readonly': state.readOnly ? '' : undefined,
-  'data-required': state.required ? '' : undefined,
+  ...controlDataAttrs(state),
   'data-dragging': state.active === undefined ? undefined : '',
 });
 
 const flags = (state: SliderState) => ({
-  disabled: isDisabled(state),
-  readOnly: state.readOnly,
-  required: state.required,
+  ...controlSlotState(state),
   dragging: state.active !== undefined,
   orientation: state.orientation,
 });

@@ -13,7 +13,7 @@ export type ControlState = {
 /** Whether nobody can change its value. */
 export const isLocked = (state: ControlState) => isDisabled(state) || state.readOnly;
 
-export const controlDataAttrs = (state: ControlState): Attributes => ({
+export const controlDataAttrs = (state: Partial<ControlState>): Attributes => ({
   'data-disabled': isDisabled(state) ? '' : undefined,
   'data-readonly': state.readOnly ? '' : undefined,
   'data-required': state.required ? '' : undefined,

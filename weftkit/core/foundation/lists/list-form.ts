@@ -1,18 +1,14 @@
 /** How a list takes part in a form, as its parts do it. */
+import {
+  type ControlState,
+  controlDataAttrs,
+} from '#weftkit/core/foundation/forms/control-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { bindValueInput, hiddenInputStyle } from '#weftkit/core/foundation/forms/hidden-input.ts';
 import { openAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
-import type { Attributes, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
+import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 
-export type FormState = {
-  disabled: boolean;
-  /** Disabled by a fieldset around it. */
-  formDisabled: boolean;
-  readOnly: boolean;
-  required: boolean;
-};
-
-export type InputState = FormState & {
+export type InputState = ControlState & {
   name: string | undefined;
   /** The id of a form elsewhere in the page. */
   form: string | undefined;
@@ -31,25 +27,16 @@ export type FormOwner = {
   };
 };
 
-/** Whether nothing can be chosen. */
-export const isLocked = (state: FormState) => isDisabled(state) || state.readOnly;
-
-export const formAttrs = (state: FormState): Attributes => ({
-  'data-disabled': isDisabled(state) ? '' : undefined,
-  'data-readonly': state.readOnly ? '' : undefined,
-  'data-required': state.required ? '' : undefined,
-});
-
 /** The element around a list's control. A press beside everything in it may focus the control. */
 export const rootPart = <
-  State extends FormState & { open: boolean },
+  State extends ControlState & { open: boolean },
   Api extends Pick<FormOwner, 'focus'>,
 >(
   slot: SlotMaker<State, Api>,
   { focusOnSelfClick = false } = {},
 ) =>
   slot({
-    attrs: (state) => ({ ...formAttrs(state), ...openAttrs(state.open) }),
+    attrs: (state) => ({ ...controlDataAttrs(state), ...openAttrs(state.open) }),
     press({ el, api }, event) {
       if (focusOnSelfClick && event.target === el) api.focus();
     },

@@ -1,5 +1,6 @@
 /** A list to choose from that is always there, for tests: the engine, a selection and their parts. */
 import { createParts } from '#weftkit/bindings/create-parts.tsx';
+import { controlDataAttrs, isLocked } from '#weftkit/core/foundation/forms/control-state.ts';
 import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
@@ -7,10 +8,8 @@ import { formatLabels } from '#weftkit/core/foundation/lists/format-labels.ts';
 import { itemIconPart, optionIcon } from '#weftkit/core/foundation/lists/item-icons.ts';
 import { itemKey, type ListData } from '#weftkit/core/foundation/lists/list-data.ts';
 import {
-  formAttrs,
   hiddenInputPart,
   type InputState,
-  isLocked,
   rootPart,
   valueInputPart,
 } from '#weftkit/core/foundation/lists/list-form.ts';
@@ -162,7 +161,7 @@ export const choiceList = definePrimitive({
         'aria-multiselectable': state.multiple ? 'true' : undefined,
         'aria-disabled': state.disabled ? 'true' : undefined,
         'aria-required': state.required ? 'true' : undefined,
-        ...formAttrs(state),
+        ...controlDataAttrs(state),
       }),
       live: ({ highlighted }, { id }) => ({
         'aria-activedescendant': highlighted === null ? undefined : optionId(id, highlighted),
