@@ -19,14 +19,15 @@ export function watchUnseenRows(
 ): Release {
   const waits = new Map<string, Release>();
 
+  function askAfter(ms: number, row: OutboxRow) {
+    const cancel = clock.after(ms, () => void ask(row));
+    waits.set(row.key, cancel);
+  }
+
   function look() {
     for (const row of outbox.answered(channelId)) {
-      if (waits.has(row.key)) continue;
       const age = clock.now() - (row.answeredAt ?? 0);
-      waits.set(
-        row.key,
-        clock.after(Math.max(0, UNSEEN_MS - age), () => void ask(row)),
-      );
+      if (!waits.has(row.key)) askAfter(Math.max(0, UNSEEN_MS - age), row);
     }
   }
 
@@ -36,11 +37,7 @@ export function watchUnseenRows(
     await newest.refetch();
     if (!waits.has(row.key)) return;
     const { status, data } = newest.getSnapshot();
-    if (status !== 'ready')
-      waits.set(
-        row.key,
-        clock.after(UNSEEN_MS, () => void ask(row)),
-      );
+    if (status !== 'ready') askAfter(UNSEEN_MS, row);
     else if (!data?.messages.some(({ id }) => id === row.id)) outbox.drop(row.key);
   }
 
