@@ -10,8 +10,9 @@ export async function startCrashReports() {
   const answer = await rpc.shell.crashReports();
   if (!answer.ok || !answer.value) return;
 
-  const { init, setUser } = await import('@sentry/browser');
-  init(answer.value);
+  const { breadcrumbsIntegration, init, setUser } = await import('@sentry/browser');
+  // A click would be told by the label of what was clicked, and names and messages are labels too.
+  init({ ...answer.value, integrations: [breadcrumbsIntegration({ dom: false })] });
   const name = (id: string | undefined) => setUser(id ? { id } : null);
   name(personId);
   onPerson(name);
