@@ -1,4 +1,5 @@
 import { onTestFinished } from 'vitest';
+import { sourceOf } from '#weftkit/core/foundation/kernel/modality.ts';
 
 type Listener = EventListenerOrEventListenerObject | null;
 type Options = boolean | AddEventListenerOptions;
@@ -17,6 +18,8 @@ type Observer = {
  * `const left = countLeftovers(); ...; expect(left()).toEqual({ listeners: 0, observers: 0 })`
  */
 export function countLeftovers() {
+  // The first to ask what the person uses starts to listen, once for as long as the page lives.
+  sourceOf();
   const listeners = createLedger<EventTarget>();
   const observers = createLedger<Node>();
   watchListeners(listeners);
