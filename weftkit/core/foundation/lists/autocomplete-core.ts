@@ -5,6 +5,7 @@
  * The owner holds the query, the options and the highlight. This keeps the highlight where a person
  * would look for it while all three change.
  */
+import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import {
   type Announcement,
@@ -25,7 +26,6 @@ import type {
 } from '#weftkit/core/foundation/lists/listbox-types.ts';
 import { keepListing } from '#weftkit/core/foundation/lists/listing.ts';
 import { createLoadMore } from '#weftkit/core/foundation/lists/load-more.ts';
-import { onceAfterBind } from '#weftkit/core/foundation/lists/once-after-bind.ts';
 import { optionId } from '#weftkit/core/foundation/lists/option-id.ts';
 import { fuzzyFilter } from '#weftkit/core/foundation/text/fuzzy.ts';
 
@@ -98,6 +98,7 @@ export function createAutocompleteCore(
   const countMount = onceAfterBind(() => store.set({ mounts: store.get().mounts + 1 }));
   const loadMore = createLoadMore({
     count: () => listbox.count(),
+    query: config.query,
     status: () => store.get().status,
     onLoadMore: () => options().onLoadMore,
   });

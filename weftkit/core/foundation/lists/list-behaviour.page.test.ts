@@ -55,11 +55,12 @@ test('results are spoken when typing and loading pause', () => {
   expect(after(600)).toBe('Apple removed');
 });
 
-test('the end of a list asks for more: once for each length, again after a failure', async () => {
-  const list = { count: 20, status: 'idle' };
+test('the end of a list asks for more: once for each length and search, again after a failure', async () => {
+  const list = { count: 20, query: '', status: 'idle' };
   let asked = 0;
   const more = createLoadMore({
     count: () => list.count,
+    query: () => list.query,
     status: () => list.status,
     onLoadMore: () => () => asked++,
   });
@@ -87,9 +88,14 @@ test('the end of a list asks for more: once for each length, again after a failu
   expect(asked).toBe(2);
   Object.assign(list, { status: 'idle', count: 40 });
   more.reached();
+  expect(asked).toBe(3);
+  list.query = 'a';
+  more.reached();
+  more.reached();
+  expect(asked).toBe(4);
   release();
   await scrollTo(end - 10);
-  expect(asked).toBe(3);
+  expect(asked).toBe(4);
 });
 
 test('content waits outside the page until it counts', () => {

@@ -6,17 +6,19 @@ const NEAR_PX = 40;
 /** Asks for the next page of a list at its end: once for each length, again after a failure. */
 export function createLoadMore(list: {
   count(): number;
+  /** The first page of another search is mostly as long as that of the last one. */
+  query?(): string;
   status(): string;
   onLoadMore(): (() => void) | undefined;
 }) {
-  let askedAt: number | undefined;
+  let askedAt: string | undefined;
 
   function reached() {
     const load = list.onLoadMore();
     const status = list.status();
-    const count = list.count();
-    if (!load || status === 'loading' || (count === askedAt && status !== 'error')) return;
-    askedAt = count;
+    const at = `${list.count()} ${list.query?.()}`;
+    if (!load || status === 'loading' || (at === askedAt && status !== 'error')) return;
+    askedAt = at;
     load();
   }
 
