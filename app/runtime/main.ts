@@ -21,6 +21,7 @@ export async function start(platform: Platform, definition: AppDefinition) {
     main.link?.({ url });
   });
   const first = await app.takeLock(async (commandLine) => {
+    // Until then the first window is still to come, and opens by itself.
     if (links.isReady()) await windows.open('main');
     await links.openFirst(commandLine);
   });
@@ -40,7 +41,6 @@ export async function start(platform: Platform, definition: AppDefinition) {
   app.registerScheme(scheme);
   disposeOnQuit(platform, main.dispose);
   app.onActivate(() => {
-    // The first window is still to come, and opens by itself.
     if (!links.isReady()) return;
     main.activate?.();
     if (!context.windows.main) windows.open('main');

@@ -1,6 +1,8 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import type { MemoryWindow } from '#app/platform/memory/windows.ts';
+import { LoadAborted } from '#app/platform/platform.ts';
 import { reachable } from '#app/runtime/windows.ts';
 import { createShellTest, testFolder } from '#app/testing/launch.ts';
 
@@ -52,21 +54,37 @@ test('a click on the dock icon opens no window before the shell is ready', async
   expect(shell.windows.open).toHaveLength(1);
 });
 
-test('a command for a page that is still loading waits for it', async () => {
-  const shell = createShellTest();
-  const { create } = shell.windows;
-  let arrive = () => {};
-  shell.windows.create = (options) => {
+/** Has the windows of that shell load their pages in another way. */
+function changeLoad(
+  { windows }: ReturnType<typeof createShellTest>,
+  change: (window: MemoryWindow, load: MemoryWindow['load']) => MemoryWindow['load'],
+) {
+  const { create } = windows;
+  windows.create = (options) => {
     const window = create(options);
-    const { load } = window;
-    window.load = async (url) => {
-      await new Promise<void>((resolve) => {
-        arrive = resolve;
-      });
-      await load(url);
-    };
+    window.load = change(window, window.load);
     return window;
   };
+}
+
+test('a window that is closed before its page is there breaks the load off', async () => {
+  const shell = createShellTest();
+  changeLoad(shell, (window) => async () => {
+    window.destroy();
+    throw new Error('The page is gone');
+  });
+  await expect(shell.start()).rejects.toThrow(LoadAborted);
+});
+
+test('a command for a page that is still loading waits for it', async () => {
+  const shell = createShellTest();
+  let arrive = () => {};
+  changeLoad(shell, (_, load) => async (url) => {
+    await new Promise<void>((resolve) => {
+      arrive = resolve;
+    });
+    await load(url);
+  });
   const started = shell.start();
   await shell.time.advance(0);
   shell.app.startAgain('plenora://settings/shortcuts');

@@ -62,9 +62,10 @@ export function createWindows(
     try {
       await window.load(address);
     } catch (error) {
+      if (window.closed()) throw new LoadAborted(address);
       // The page went there by itself in the meantime, which is as good.
       const [there] = window.address().split('#');
-      if (!(error instanceof LoadAborted) || window.closed() || there !== address) throw error;
+      if (!(error instanceof LoadAborted) || there !== address) throw error;
     }
   }
 
