@@ -21,7 +21,7 @@ import { createController } from '#weftkit/core/foundation/kernel/controller.ts'
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
-import { hearAnnouncements, heard } from '#weftkit/testing/questions.ts';
+import { focused, hearAnnouncements, heard } from '#weftkit/testing/questions.ts';
 
 const isOpen = () => document.querySelector('[role=menu]') !== null;
 
@@ -181,6 +181,35 @@ test('checkbox items and radio groups keep their values, and the menu stays open
   await expect.poll(isOpen).toBe(false);
   await press(find(container, 'button'));
   await expect.poll(async () => (await heard(item('Badge')))?.checked).toBe(false);
+});
+
+function Members() {
+  const [members, setMembers] = useState(['Ana', 'Björk', 'Clara']);
+  return (
+    <Menu>
+      <MenuTrigger>Members</MenuTrigger>
+      <MenuContent>
+        {members.map((member) => (
+          <MenuItem
+            key={member}
+            closeOnSelect={false}
+            onSelect={() => setMembers(members.filter((other) => other !== member))}
+          >
+            {member}
+          </MenuItem>
+        ))}
+      </MenuContent>
+    </Menu>
+  );
+}
+
+test('the keys still reach a menu whose current item is gone', async () => {
+  const { container } = mount(<Members />);
+  find(container, 'button').focus();
+  await pressKeys('ArrowDown', 'ArrowDown', 'Enter');
+  await expect.poll(() => focused()?.role).toBe('menu');
+  await pressKeys('ArrowDown');
+  expect(focused()?.textContent).toBe('Ana');
 });
 
 const data: MenuData = [
