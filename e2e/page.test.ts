@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type LocalBackend, startBackend } from '#backend/local/start-backend.ts';
@@ -123,9 +125,21 @@ test('keys reach the page from anywhere while a call is on, each press once', as
   await expect.poll(mutes).toHaveLength(1);
 });
 
+test('a window that closes to the tray keeps its page', async () => {
+  await plenora.leave();
+  const id = await plenora.pageId();
+  const bounds = join(program.userData, 'bounds.json');
+  expect(existsSync(bounds)).toBe(false);
+
+  await plenora.askToClose();
+
+  await expect.poll(() => existsSync(bounds)).toBe(true);
+  expect(await program.startAgain()).toBe(0);
+  expect(await plenora.pageId()).toBe(id);
+});
+
 test('a page that crashes is loaded again, three times in a minute', async () => {
   const { seen } = recorder;
-  await plenora.leave();
   for (let crash = 1; crash <= 4; crash++) {
     seen.clear();
     await plenora.crashPage();
@@ -135,4 +149,22 @@ test('a page that crashes is loaded again, three times in a minute', async () =>
   // Once the shell has answered this, it has long decided about the page.
   expect(await program.startAgain()).toBe(0);
   expect([...seen.keys()]).not.toContain('/live');
+});
+
+test('a window that went away opens again, also when Chromium went with it', async () => {
+  const { seen } = recorder;
+  seen.clear();
+  await plenora.closePage();
+  expect(await program.startAgain()).toBe(0);
+  await expect.poll(() => [...seen.keys()]).toContain('/live');
+
+  seen.clear();
+  program.killChromium();
+  // The shell hears of it a moment later.
+  await expect
+    .poll(async () => {
+      await program.startAgain();
+      return [...seen.keys()];
+    })
+    .toContain('/live');
 });

@@ -17,14 +17,16 @@ export function createHome() {
   return { folder, remove: () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }) };
 }
 
+/** The command lines of the processes that name this folder, by process id. */
 function processesOf(folder: string) {
-  return readdirSync('/proc').filter((id) => {
-    if (!/^\d+$/.test(id)) return false;
+  const ids = readdirSync('/proc').filter((name) => /^\d+$/.test(name));
+  return ids.flatMap((id) => {
     try {
-      return readFileSync(`/proc/${id}/cmdline`, 'utf8').includes(folder);
+      const command = readFileSync(`/proc/${id}/cmdline`, 'utf8');
+      return command.includes(folder) ? [{ id: Number(id), command }] : [];
     } catch {
       // It ended while we looked.
-      return false;
+      return [];
     }
   });
 }
@@ -33,11 +35,14 @@ function processesOf(folder: string) {
 const readPort = (file: string) =>
   existsSync(file) ? readFileSync(file, 'utf8').split('\n')[0] : undefined;
 
+async function onlyPage(address: string): Promise<{ id: string; webSocketDebuggerUrl: string }> {
+  const targets = await (await fetch(`${address}/json/list`)).json();
+  return targets.find((each: { type: string }) => each.type === 'page');
+}
+
 /** Ends the process of the only page, as a fault in it would. */
 async function crashPage(address: string) {
-  const targets = await (await fetch(`${address}/json/list`)).json();
-  const target = targets.find((each: { type: string }) => each.type === 'page');
-  const socket = new WebSocket(target.webSocketDebuggerUrl);
+  const socket = new WebSocket((await onlyPage(address)).webSocketDebuggerUrl);
   await once(socket, 'open');
   let crashed = false;
   socket.on('message', (data) => {
@@ -48,6 +53,14 @@ async function crashPage(address: string) {
     if (!crashed) socket.send(JSON.stringify({ id: 1, method: 'Page.crash' }));
     return crashed;
   }, PATIENCE);
+  socket.close();
+}
+
+async function askToClose(address: string) {
+  const socket = new WebSocket((await onlyPage(address)).webSocketDebuggerUrl);
+  await once(socket, 'open');
+  socket.send(JSON.stringify({ id: 1, method: 'Page.close' }));
+  await once(socket, 'message');
   socket.close();
 }
 
@@ -71,6 +84,8 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
   let running: ReturnType<typeof run> | undefined;
 
   return {
+    userData,
+
     /** Gives the window's page once it can be reached. */
     async start(...flags: string[]) {
       rmSync(portFile, { force: true });
@@ -84,6 +99,11 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
         /** Watches the page no more. */
         leave: () => browser.close(),
         crashPage: () => crashPage(address),
+        /** Another one after the window was closed and opened again. */
+        pageId: async () => (await onlyPage(address)).id,
+        /** As the button of the window does: the page is asked, and may refuse. */
+        askToClose: () => askToClose(address),
+        closePage: async () => fetch(`${address}/json/close/${(await onlyPage(address)).id}`),
       };
     },
 
@@ -91,6 +111,15 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
     async startAgain(...more: string[]) {
       const [code] = await once(run(...more), 'exit');
       return code;
+    },
+
+    /** Ends Chromium under the running program, as if it had crashed as a whole. */
+    killChromium() {
+      for (const { id, command } of processesOf(home)) {
+        if (command.includes('--remote-debugging-pipe') && !command.includes('--type=')) {
+          process.kill(id, 'SIGKILL');
+        }
+      }
     },
 
     /** Gives the exit code once nothing of it runs any more. */
