@@ -5,6 +5,7 @@
  */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { createHiddenRows } from '#weftkit/core/foundation/lists/hidden-rows.ts';
+import { supportsHiddenUntilFound } from '#weftkit/core/foundation/motion/panel.ts';
 
 /** What the list tells of its rows. */
 export type FindableHost = {
@@ -30,7 +31,7 @@ export type Findable = NonNullable<ReturnType<typeof attachFindable>>;
 
 /** Gives nothing where the web view can't open what it finds. */
 export function attachFindable(host: FindableHost, list: HTMLElement) {
-  if (!('onbeforematch' in list)) return undefined;
+  if (!supportsHiddenUntilFound()) return undefined;
   const hidden = createHiddenRows(host);
   /** The row whose copy lies open over it, since the search marks the text there. */
   let parked = -1;
