@@ -11,10 +11,10 @@ import {
   type MemberProps,
   memberDisabled,
   memberFocusable,
-  queued,
   type RovingScope,
 } from '#weftkit/core/foundation/focus/roving-scope.ts';
 import { isDisabled as isToolbarDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
+import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
@@ -80,7 +80,7 @@ export function toolbarApi(
   const scope: RovingScope = {
     bind: roving.bind,
     claim: (member) => roving.tabIndex(store.get(), member) === '0',
-    queueCheck: queued(roving.check),
+    queueCheck: onceAfterBind(roving.check),
     keydown,
     stop: () => store.get().stop,
     follow: (key, listener) => followStop(store, key, listener),

@@ -4,7 +4,7 @@ import {
   rovingStop,
   stepFor,
 } from '#weftkit/core/foundation/focus/collection.ts';
-import { afterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
+import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { createOrder } from '#weftkit/core/foundation/kernel/order.ts';
@@ -54,7 +54,6 @@ export function createRovingFocus<State extends object, Props = Record<string, u
   const members = createOrder<BoundMember<Props>>();
   let remembered: string | null = null;
   let claimant: string | undefined;
-  let queued = false;
   let membersChanged = false;
   /** The focused stop, for as long as its element may come back under another key. */
   let leaving: BoundMember<Props> | undefined;
@@ -82,19 +81,15 @@ export function createRovingFocus<State extends object, Props = Record<string, u
     if (!leaving) write(placeFor());
   }
 
-  /** Items come, go and change by the hundred. */
-  function queueCheck() {
-    if (!queued) afterBind(settle);
-    queued = true;
-  }
-
   function settle() {
-    queued = false;
     if (leaving) return;
     check();
     if (membersChanged) options.onItemsChange?.();
     membersChanged = false;
   }
+
+  /** Items come, go and change by the hundred. */
+  const queueCheck = onceAfterBind(settle);
 
   store.subscribe((_liveOnly, _delivered, changed) => {
     if (!changed.includes(options.key)) check();

@@ -37,19 +37,6 @@ export const memberDisabled = ({ props }: ScopeMember) => props.disabled();
 
 export const memberFocusable = ({ props }: ScopeMember) => props.focusable?.() !== false;
 
-/** Runs once, in a microtask, however often it's called until then. */
-export function queued(run: () => void) {
-  let waiting = false;
-  return () => {
-    if (waiting) return;
-    waiting = true;
-    queueMicrotask(() => {
-      waiting = false;
-      run();
-    });
-  };
-}
-
 const STOP = { stop: true };
 
 /** Hears every change but those of a stop that is neither taken from the key nor given to it. */

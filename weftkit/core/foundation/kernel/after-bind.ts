@@ -15,6 +15,19 @@ export function afterBind(write: () => void) {
   queueMicrotask(once);
 }
 
+/** Gives a way to ask for a write, which many parts may do while they bind: it runs once for all. */
+export function onceAfterBind(write: () => void) {
+  let asked = false;
+  return () => {
+    if (asked) return;
+    asked = true;
+    afterBind(() => {
+      asked = false;
+      write();
+    });
+  };
+}
+
 export function runBindWrites() {
   for (const write of waiting) write();
 }

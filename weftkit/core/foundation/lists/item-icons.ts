@@ -4,10 +4,10 @@
  * An item tells its styles that it has one, and so does the list around it: the texts of items without
  * an icon line up with the others.
  */
+import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import type { PartView, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 import { writeStyle } from '#weftkit/core/foundation/kernel/styles.ts';
-import { onceAfterBind } from '#weftkit/core/foundation/lists/once-after-bind.ts';
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
 
 /** Where an icon belongs, as selectors of what is around it. */

@@ -2,11 +2,11 @@
  * What is chosen in a list: one value or several, kept in the component's store as its owner gives and
  * gets them.
  */
+import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import { deriveFromOptions } from '#weftkit/core/foundation/kernel/derive.ts';
 import { sameValue } from '#weftkit/core/foundation/kernel/equality.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 import type { ListboxEngine } from '#weftkit/core/foundation/lists/listbox-types.ts';
-import { onceAfterBind } from '#weftkit/core/foundation/lists/once-after-bind.ts';
 import { createSavedValue } from '#weftkit/core/foundation/lists/saved-value.ts';
 
 export type SelectionState = {
