@@ -10,7 +10,7 @@ type Slots = typeof menuCheckable.slots;
 
 for (const slot of ['radio-group', 'checkbox-item', 'radio-item']) sharesProps(menu, slot);
 
-export type MenuCheckboxItemProps = PartProps<Slots, 'checkbox-item', 'div'>;
+type MenuCheckboxItemProps = PartProps<Slots, 'checkbox-item', 'div'>;
 
 export function MenuCheckboxItem({
   value,
@@ -26,7 +26,7 @@ export function MenuCheckboxItem({
   return useFeaturePart(menuCheckable, 'checkbox-item', item, props);
 }
 
-export type MenuRadioGroupProps = PartProps<Slots, 'radio-group', 'div'> & {
+type MenuRadioGroupProps = PartProps<Slots, 'radio-group', 'div'> & {
   readonly name?: string | undefined;
 };
 
@@ -45,7 +45,7 @@ export function MenuRadioGroup({
 /** The name of the radio group around. */
 export const useRadioGroup = () => useAround(menu, 'radio-group')?.id as string | undefined;
 
-export type MenuRadioItemProps = Omit<PartProps<Slots, 'radio-item', 'div'>, 'group'>;
+type MenuRadioItemProps = Omit<PartProps<Slots, 'radio-item', 'div'>, 'group'>;
 
 export function MenuRadioItem({
   value,
@@ -62,7 +62,7 @@ export function MenuRadioItem({
   return useFeaturePart(menuCheckable, 'radio-item', item, props);
 }
 
-export type MenuItemIndicatorProps = Omit<
+type MenuItemIndicatorProps = Omit<
   PartProps<Slots, 'item-indicator', 'span'>,
   'item' | 'itemKey' | 'group'
 >;

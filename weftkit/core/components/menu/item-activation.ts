@@ -6,7 +6,7 @@ import { on, selectEvent } from '#weftkit/core/foundation/kernel/events.ts';
 import { sourceOf } from '#weftkit/core/foundation/kernel/modality.ts';
 import { isPromise } from '#weftkit/core/foundation/kernel/promise.ts';
 
-export type ItemProps = {
+type ItemProps = {
   readonly value?: string | undefined;
   readonly disabled?: boolean | undefined;
   readonly closeOnSelect?: boolean | undefined;

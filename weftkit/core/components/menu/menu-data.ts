@@ -20,21 +20,21 @@ type Choice = {
   readonly disabled?: boolean;
 };
 
-export type MenuItemData = Choice & {
+type MenuItemData = Choice & {
   readonly type?: 'item';
   readonly shortcut?: string;
   readonly closeOnSelect?: boolean;
   readonly destructive?: boolean;
 };
 
-export type MenuCheckboxData = Choice & {
+type MenuCheckboxData = Choice & {
   readonly type: 'checkbox';
   readonly checked?: boolean;
   readonly defaultChecked?: boolean;
   readonly closeOnSelect?: boolean;
 };
 
-export type MenuRadioGroupData = {
+type MenuRadioGroupData = {
   readonly type: 'radio-group';
   readonly name: string;
   readonly label?: string;

@@ -81,7 +81,7 @@ export type MenuEntry = {
 );
 
 /** What takes the focus in a menu that opens: an item, the menu itself, or nothing. */
-export type ItemFocus = 'first' | 'last' | 'popup' | 'none';
+type ItemFocus = 'first' | 'last' | 'popup' | 'none';
 
 export type CheckboxProps = {
   readonly value: string;
@@ -158,7 +158,7 @@ export interface MenuBase extends PopupInternals {
   leave(event: KeyboardEvent): void;
 }
 
-export interface MenuInternals extends MenuBase {
+interface MenuInternals extends MenuBase {
   onKeyDown(event: KeyboardEvent, content: HTMLElement): void;
 
   readonly safeArea: SafeArea;

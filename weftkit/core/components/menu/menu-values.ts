@@ -8,8 +8,7 @@ import {
 } from '#weftkit/core/foundation/kernel/details.ts';
 import { changeSource } from '#weftkit/core/foundation/kernel/modality.ts';
 
-export type RadioGroupProps = {
-  readonly name?: string;
+type RadioGroupProps = {
   readonly value?: string;
   readonly defaultValue?: string;
   readonly onValueChange?: (value: string, details: ChangeDetails) => void;
