@@ -1,6 +1,6 @@
 /** The files by which a Linux desktop knows the program, its links and what starts at login. */
 import { spawn } from 'node:child_process';
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 
@@ -30,18 +30,23 @@ function desktopFile(command: readonly string[], icon: string, more: readonly st
   ].join('\n');
 }
 
+/** False when it stands there already. */
 function write(path: string, text: string) {
+  if (existsSync(path) && readFileSync(path, 'utf8') === text) return false;
   mkdirSync(dirname(path), { recursive: true });
   writeFileSync(path, text);
+  return true;
 }
 
 /** Makes the program the one that opens the scheme's links. */
 export function registerLinks(scheme: string, command: readonly string[], icon: string) {
   const type = `x-scheme-handler/${scheme}`;
-  write(
+  const changed = write(
     join(dataHome(), 'applications', DESKTOP_FILE),
     desktopFile(command, icon, [`MimeType=${type};`]),
   );
+  // Asked once only: the person may have chosen another program since.
+  if (!changed) return;
   // A desktop without this tool goes by the file alone.
   spawn('xdg-mime', ['default', DESKTOP_FILE, type], { stdio: 'ignore' }).on('error', () => {});
 }

@@ -1,0 +1,36 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { registerLinks, startAtLogin } from '#app/platform/linux/desktop-files.ts';
+
+function useHome() {
+  const home = mkdtempSync(join(tmpdir(), 'plenora-home-'));
+  vi.stubEnv('XDG_DATA_HOME', home);
+  vi.stubEnv('XDG_CONFIG_HOME', home);
+  onTestFinished(() => {
+    vi.unstubAllEnvs();
+    // The system's own tool may still be writing there.
+    rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+  });
+  return (path: string) => readFileSync(join(home, path), 'utf8');
+}
+
+test('links of the scheme and the login start the program, whatever its folder is called', () => {
+  const read = useHome();
+  const command = ['/usr/bin/node', '/home/me/50% "new" $stuff/start.mjs'];
+
+  registerLinks('plenora', command, '/icon.png');
+  startAtLogin(true, command, '/icon.png');
+
+  const links = read('applications/plenora.desktop').split('\n');
+  expect(links).toContain('MimeType=x-scheme-handler/plenora;');
+  expect(links).toContain(
+    String.raw`Exec="/usr/bin/node" "/home/me/50%% \\"new\\" \\$stuff/start.mjs" %u`,
+  );
+  expect(read('autostart/plenora.desktop')).toContain('Exec=');
+
+  startAtLogin(false, command, '/icon.png');
+  startAtLogin(false, command, '/icon.png');
+  expect(() => read('autostart/plenora.desktop')).toThrow();
+});
