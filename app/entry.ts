@@ -21,9 +21,13 @@ const { definition, startTelemetry } = createPlenora(platform, {
   startCrashReporter,
   pages: join(import.meta.dirname, '../page'),
 });
+let isQuitting = false;
+platform.app.onQuit(() => {
+  isQuitting = true;
+});
 const started = start(platform, definition).catch((error) => {
-  // The person closed the window before it had loaded.
-  if (error instanceof LoadAborted) return;
+  // The person closed the window, or quit, before everything stood.
+  if (isQuitting || error instanceof LoadAborted) return;
   console.error("[Plenora] the window can't be opened", error);
   platform.app.exit(1);
 });
