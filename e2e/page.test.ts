@@ -91,6 +91,15 @@ test('the account stands behind what the page asks for, never behind a frame in 
   expect(seen.get('/frame-fetch')).toBeUndefined();
 });
 
+test('the page may use what the app needs, and nothing else', async () => {
+  const states = await plenora.page.evaluate(async () => {
+    const names = ['microphone', 'camera', 'notifications', 'geolocation'] as PermissionName[];
+    const found = await Promise.all(names.map((name) => navigator.permissions.query({ name })));
+    return found.map(({ state }) => state);
+  });
+  expect(states).toEqual(['granted', 'granted', 'granted', 'denied']);
+});
+
 test('keys reach the page from anywhere while a call is on, each press once', async () => {
   const { page } = plenora;
   await page.evaluate(async () => {

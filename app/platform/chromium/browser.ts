@@ -40,6 +40,9 @@ const BEHAVIOUR = [
   '--class=Plenora',
 ];
 
+/** It writes its profile down first; longer than this it hangs. */
+const CLOSE_MS = 5_000;
+
 const COMPANION = fileOf('app/platform/chromium/companion');
 
 type Running = { process: ChildProcess; root: Session; ended: Promise<void> };
@@ -161,7 +164,9 @@ export function createBrowser(
       const closing = running;
       if (!closing) return;
       closing.root.tell('Browser.close');
+      const timer = setTimeout(() => closing.process.kill('SIGKILL'), CLOSE_MS);
       await closing.ended;
+      clearTimeout(timer);
     },
   };
 }

@@ -81,7 +81,7 @@ export function startPageSide(names: PageNames, browserKeys: string[]): PageTran
   addEventListener('beforeunload', (event) => event.preventDefault());
 
   const changed = () => send({ kind: 'changed', focused: document.hasFocus() });
-  for (const event of ['resize', 'focus', 'blur']) addEventListener(event, changed);
+  for (const event of ['load', 'resize', 'focus', 'blur']) addEventListener(event, changed);
   document.addEventListener('visibilitychange', changed);
   // No event tells of a window that was moved, but the pointer has been outside meanwhile.
   addEventListener('pointerover', (event) => {
