@@ -1,6 +1,7 @@
 import { StrictMode } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { Button } from '#weftkit/bindings/button.tsx';
+import { withSource } from '#weftkit/core/foundation/kernel/details.ts';
 import { hold, press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find, placeHtml } from '#weftkit/testing/place.ts';
@@ -95,7 +96,9 @@ test('any element acts as a button', async () => {
   button.focus();
   await pressKeys('Enter', 'Space');
   await press(button);
-  expect(sources).toEqual(['keyboard', 'keyboard', 'mouse']);
+  const key = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true });
+  withSource('agent', () => button.dispatchEvent(key));
+  expect(sources).toEqual(['keyboard', 'keyboard', 'mouse', 'agent']);
 });
 
 test.each([

@@ -1,5 +1,5 @@
 /** What makes any element behave as a button: its attributes and its keys. */
-import { withSource } from '#weftkit/core/foundation/kernel/details.ts';
+import { clickByKey } from '#weftkit/core/foundation/kernel/modality.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
 
 /** A link is one only with an address. Before an element is bound, it may be anything. */
@@ -40,11 +40,11 @@ export function buttonElementAttrs(
 export function buttonKeydown(event: KeyboardEvent, element: HTMLElement) {
   if (!isOwnKey(event, element)) return;
   event.preventDefault();
-  if (event.key === 'Enter' && !event.repeat) click(event, element);
+  if (event.key === 'Enter' && !event.repeat) clickByKey(event, element);
 }
 
 export function buttonKeyup(event: KeyboardEvent, element: HTMLElement) {
-  if (isOwnKey(event, element) && event.key === ' ') click(event, element);
+  if (isOwnKey(event, element) && event.key === ' ') clickByKey(event, element);
 }
 
 /** Whether a click on a link is for the browser: another tab or window, or a download. */
@@ -74,9 +74,4 @@ function isOwnKey(event: KeyboardEvent, element: HTMLElement) {
     buttonElement(element) === 'other' &&
     (event.key === 'Enter' || event.key === ' ')
   );
-}
-
-/** A click by script tells nothing of the person who pressed the key. */
-function click(event: KeyboardEvent, element: HTMLElement) {
-  withSource(event.isTrusted ? 'keyboard' : undefined, () => element.click());
 }

@@ -1,7 +1,7 @@
 import { isSecondary } from '#weftkit/core/foundation/drag-and-drop/drag.ts';
 import { swallowNextClick } from '#weftkit/core/foundation/drag-and-drop/swallow-click.ts';
-import { withSource } from '#weftkit/core/foundation/kernel/details.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { clickByKey } from '#weftkit/core/foundation/kernel/modality.ts';
 import { setStyle } from '#weftkit/core/foundation/kernel/styles.ts';
 
 export type HoldInput = 'mouse' | 'touch' | 'pen' | 'keyboard';
@@ -91,7 +91,7 @@ export function bindHold(element: HTMLElement, options: HoldOptions) {
     }
     options.onEnd?.({ event, input, held, canceled });
     // The press took the key from the browser, which would have clicked.
-    if (input === 'keyboard' && !held && !canceled) withSource('keyboard', () => element.click());
+    if (input === 'keyboard' && !held && !canceled) clickByKey(event, element);
   }
 
   const cancel = (event: Event) => end(event, true);

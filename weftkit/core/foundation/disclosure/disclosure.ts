@@ -1,5 +1,5 @@
 /** What opens and closes something else in the page, whatever element it is. */
-import { withSource } from '#weftkit/core/foundation/kernel/details.ts';
+import { clickByKey } from '#weftkit/core/foundation/kernel/modality.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 
 // Longer than an owner takes to hand a value back, and shorter than a person takes to ask again.
@@ -46,5 +46,5 @@ export function triggerKeydown(event: KeyboardEvent, trigger: HTMLElement) {
   event.preventDefault();
   // A key that is held would open and close it in turn.
   if (event.repeat) return;
-  withSource(event.isTrusted ? 'keyboard' : undefined, () => trigger.click());
+  clickByKey(event, trigger);
 }

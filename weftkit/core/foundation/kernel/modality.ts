@@ -4,7 +4,11 @@
  *
  * The document's own listeners see an event before any component does.
  */
-import { type InputSource, resolveSource } from '#weftkit/core/foundation/kernel/details.ts';
+import {
+  type InputSource,
+  resolveSource,
+  withSource,
+} from '#weftkit/core/foundation/kernel/details.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 
 type Modality = 'keyboard' | 'pointer';
@@ -56,6 +60,12 @@ export function changeSource(reason: string, event?: Event): InputSource {
 export function inputSource() {
   trackInput();
   return changeSource;
+}
+
+/** Clicks for a key that the browser doesn't turn into a click: by itself, a script's click names nobody. */
+export function clickByKey(event: Event, element: HTMLElement) {
+  if (event.isTrusted) withSource('keyboard', () => element.click());
+  else element.click();
 }
 
 /** Whether the person, not the kit or the window's return, brought the focus by keyboard. */

@@ -1,5 +1,5 @@
 /** The keys that every list answers. */
-import { withSource } from '#weftkit/core/foundation/kernel/details.ts';
+import { clickByKey } from '#weftkit/core/foundation/kernel/modality.ts';
 import type { ListboxEngine, ListStep } from '#weftkit/core/foundation/lists/listbox-types.ts';
 import { isApple } from '#weftkit/core/foundation/platform/platform.ts';
 import { isTypeaheadKey } from '#weftkit/core/foundation/text/typeahead.ts';
@@ -56,7 +56,7 @@ export function listKeyDown(
 /** Clicks an item that is a link, as the key on it would have. Tells whether it is one. */
 export function followLink(element: HTMLElement | undefined, event: Event): boolean {
   if (!element?.matches('a[href]')) return false;
-  withSource(event.isTrusted ? 'keyboard' : undefined, () => element.click());
+  clickByKey(event, element);
   return true;
 }
 
