@@ -26,6 +26,10 @@ export function matchRows(
   const present = new Set(messages.map(({ id }) => id));
   const claimed = new Set(rows.map(({ id }) => id));
   const held = new Set(known.values());
+  // What shows may be one of these, rather than an equal one whose answer was lost.
+  const underWay = new Set(
+    rows.filter(({ id, state }) => state === 'sending' && id === undefined).map(({ text }) => text),
+  );
   const forget = (row: OutboxRow) => {
     for (const [id, key] of matches) if (key === row.key) matches.delete(id);
   };
@@ -40,7 +44,7 @@ export function matchRows(
     } else if (row.state === 'failed' && !row.lost) {
       // Refused, so that an equal message seen meanwhile was another one.
       forget(row);
-    } else if (!held.has(row.key)) {
+    } else if (!held.has(row.key) && !(row.lost && underWay.has(row.text))) {
       const match = messages.find(
         (message) =>
           message.author_id === me &&

@@ -116,6 +116,20 @@ test('equal words match different messages, and the answer corrects a wrong matc
   expect(outbox.settle('c', page, 'me').keyOf('m2')).toBe(first);
 });
 
+test('a row whose answer was lost is not taken for an equal one on its way', async () => {
+  const { outbox, posts, send, going } = startOutbox();
+  send('ok');
+  posts[0]?.fail('lost');
+  await settle();
+  send('ok');
+  const page = [stored('m2', 'ok')];
+  outbox.commit('c', page, 'me');
+  posts[1]?.answer('m2');
+  await settle();
+  outbox.commit('c', page, 'me');
+  expect(going(page)).toEqual(['ok failed']);
+});
+
 test('words alone match nothing while nobody is known, or when the newest page was not seen', () => {
   const { outbox, send } = startOutbox();
   send('hi', { after: Number.POSITIVE_INFINITY });
