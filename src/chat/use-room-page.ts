@@ -19,11 +19,11 @@ import { useQuery } from '#src/lib/backend/use-query.ts';
 /** The messages that a room shows of its channel, and the ways to its others. */
 export function useRoomPage(
   channelId: string | undefined,
-  person: PendingSends,
+  pending: PendingSends,
   onSourceMissing: () => void,
 ) {
   const [view, setView] = useState(NEWEST);
-  // Whoever signs in next may not see what this person saw.
+  // Each person has sends of their own, and may not see what the one before them saw.
   const lastShown = useRef(new WeakMap<PendingSends, RoomPage>()).current;
   const { jump } = view;
   const newest = !aroundOf(view, channelId);
@@ -33,16 +33,16 @@ export function useRoomPage(
   const shown =
     channelId === undefined
       ? undefined
-      : showPage(channelId, fetched, lastShown.get(person), limit);
+      : showPage(channelId, fetched, lastShown.get(pending), limit);
 
   useEffect(() => {
     if (!shown) return;
-    lastShown.set(person, shown);
+    lastShown.set(pending, shown);
     // The next answer covers by itself what this one had to be helped out with.
     if (shown.carried) {
       setView((view) => cover(view, shown.channelId, shown.page.messages.length));
     }
-  }, [shown, lastShown, person]);
+  }, [shown, lastShown, pending]);
 
   useEffect(() => {
     if (newest || !jump || fetched === undefined) return;
@@ -76,7 +76,7 @@ export function useRoomPage(
       : undefined,
 
     jump(channelId: string, id: string, at: number, exact = false) {
-      const onScreen = lastShown.get(person);
+      const onScreen = lastShown.get(pending);
       setView((view) => jumpTo(view, { channelId, id, at, exact }, onScreen));
     },
 
