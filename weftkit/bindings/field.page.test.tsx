@@ -176,6 +176,25 @@ test("a control of the kit takes the field's words after its author's", async ()
   expect([find(container, 'label').control, find(container, 'input').name]).toEqual([box, 'sound']);
 });
 
+test('a control follows the ids of what names and describes it', async () => {
+  const page = (id: string) => (
+    <Field>
+      <FieldLabel id={id}>City</FieldLabel>
+      <input />
+      <FieldDescription id={`${id}-about`}>Where you live</FieldDescription>
+    </Field>
+  );
+  const { container, update } = mount(page('first'));
+  const told = () => heard(find(container, 'input'));
+  const words = { name: 'City', description: 'Where you live' };
+  await expect.poll(told).toMatchObject(words);
+  update(page('second'));
+  await expect.poll(told).toMatchObject(words);
+  find(container, 'label').id = 'third';
+  find(container, 'p').id = 'third-about';
+  await expect.poll(told).toMatchObject(words);
+});
+
 test('a fieldset names, describes and disables what it holds', async () => {
   const page = (described: boolean) => (
     <FieldSet disabled>
