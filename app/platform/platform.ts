@@ -173,7 +173,7 @@ export type PlatformPages = {
 
   /**
    * Puts what `build` gives under this global name into every page of the app, before the page's
-   * own scripts run. The function travels as text: it may use its argument and the page's globals,
+   * own scripts run. To be said before `ready`. The function travels as text: it may use its argument and the page's globals,
    * nothing from the module around it.
    */
   expose(name: string, build: (transport: PageTransport) => object): void;

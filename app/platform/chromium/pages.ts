@@ -1,8 +1,9 @@
 /** The windows and the pages in them. */
 import { bearerRules } from '#app/platform/chromium/bearer-rules.ts';
-import type { Browser, Target } from '#app/platform/chromium/browser.ts';
+import type { Browser } from '#app/platform/chromium/browser.ts';
 import type { Companion } from '#app/platform/chromium/companion.ts';
 import { BROWSER_KEYS } from '#app/platform/chromium/menu-keys.ts';
+import { PAGE_NAMES, preparePages } from '#app/platform/chromium/page-link.ts';
 import {
   openingAddress,
   PAGE_HOST,
@@ -13,7 +14,7 @@ import { startPageSide } from '#app/platform/chromium/page-side.ts';
 import {
   type ChromiumWindow,
   createWindow,
-  PAGE_NAMES,
+  type Opening,
   type WindowHost,
 } from '#app/platform/chromium/window.ts';
 import type {
@@ -47,27 +48,32 @@ export function createPages(
   let granted: string[] = [];
   let rules: Promise<unknown> = Promise.resolve();
   let areas: Bounds[] = [];
-  let first: Promise<Target> | undefined;
+  let first: Promise<Opening> | undefined;
   let lastOpening = 0;
 
   const windowHost: WindowHost = {
     ...host,
     answer: (...call) => answer(...call),
     settled: () => rules.catch(() => {}),
-    pageScript() {
-      const globals = [...exposed].map(
-        ([name, build]) =>
-          `Object.defineProperty(globalThis, ${JSON.stringify(name)}, { value: (${build})(transport) });`,
-      );
-      const words = [PAGE_NAMES, BROWSER_KEYS].map((each) => JSON.stringify(each));
-      return `if (window === top && location.origin === ${JSON.stringify(PAGE_ORIGIN)}) {
-        const transport = (${startPageSide})(${words});
-        ${globals.join('\n')}
-      }`;
-    },
   };
 
-  const openWindow = () => browser.open(openingAddress(++lastOpening));
+  /** Begins every page: the layer's half of the transport, and on it what the shell exposes. */
+  function pageScript() {
+    const globals = [...exposed].map(
+      ([name, build]) =>
+        `Object.defineProperty(globalThis, ${JSON.stringify(name)}, { value: (${build})(transport) });`,
+    );
+    const words = [PAGE_NAMES, BROWSER_KEYS].map((each) => JSON.stringify(each));
+    return `if (window === top && location.origin === ${JSON.stringify(PAGE_ORIGIN)}) {
+      const transport = (${startPageSide})(${words});
+      ${globals.join('\n')}
+    }`;
+  }
+
+  async function openWindow(): Promise<Opening> {
+    const target = await browser.open(openingAddress(++lastOpening));
+    return { ...target, prepared: preparePages(target.session, pageScript()) };
+  }
 
   function grant() {
     const root = browser.root();
@@ -125,7 +131,10 @@ export function createPages(
     /** Opens the first window before it is asked for: Chromium starts with it, and takes a while. */
     async start() {
       first = openWindow();
-      const { session } = await first;
+      const { session, onGone } = await first;
+      onGone(() => {
+        first = undefined;
+      });
       const { screenInfos } = await session.send('Emulation.getScreenInfos');
       areas = screenInfos.map((screen) => ({
         x: screen.availLeft,

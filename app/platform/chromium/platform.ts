@@ -57,11 +57,10 @@ export function createChromiumPlatform(): Platform {
     },
     alert(text) {
       const [window] = open;
-      const expression = `alert(${JSON.stringify(text)})`;
-      window?.session()?.tell('Runtime.evaluate', { expression });
+      window?.alert(text);
     },
     themeChanged() {
-      for (const window of open) window.applyColorScheme();
+      for (const window of open) window.applyLook();
     },
   });
 
@@ -70,6 +69,8 @@ export function createChromiumPlatform(): Platform {
       if (!hasDisplay()) console.log('There is no display: Plenora runs with an invisible window.');
       port = await server.listen();
       const started = start();
+      // Node.js reads its network code at the first use, and now there is time for that.
+      new Headers();
       bus = await connectSessionBus();
       if (bus) attachBus(bus);
       await Promise.all([started, secrets.open()]);

@@ -1,16 +1,10 @@
-/**
- * One window of Chromium with its page.
- *
- * Chromium tells little about its windows, and late. What the shell asks at once is answered from
- * the last known state, which is read again whenever the page notices a change.
- */
+/** One window of Chromium with its page. */
 import type { Target } from '#app/platform/chromium/browser.ts';
+import { createPageLink } from '#app/platform/chromium/page-link.ts';
 import { PAGE_ORIGIN } from '#app/platform/chromium/page-server.ts';
-import type { LayerWord, PageWord } from '#app/platform/chromium/page-side.ts';
-import type { Session } from '#app/platform/chromium/pipe.ts';
-import type { WindowBounds, WindowState } from '#app/platform/chromium/protocol.ts';
+import type { PageWord } from '#app/platform/chromium/page-side.ts';
+import { createWindowFrame } from '#app/platform/chromium/window-frame.ts';
 import {
-  type Bounds,
   LoadAborted,
   type PlatformWindow,
   type WindowEvents,
@@ -18,26 +12,23 @@ import {
 } from '#app/platform/platform.ts';
 import { createSignal, isHeld } from '#app/platform/signal.ts';
 
-export const PAGE_NAMES = { send: 'tellShell', receive: 'hearShell' };
-
 type Signals = {
   [Name in keyof WindowEvents]: ReturnType<typeof createSignal<WindowEvents[Name]>>;
 };
 
 /** What every window shares with the others. */
 export type WindowHost = {
-  /** Runs in each page before its own scripts. */
-  pageScript(): string;
   answer(window: PlatformWindow, path: string, input: unknown): Promise<unknown>;
-  combos(): string[];
-  pressed(combo: string): void;
-  /** Nothing: as the system has it. */
-  colorScheme(): string | undefined;
   /**
    * Resolves once the pages' requests carry the token they should. A page that gets its answers
    * later than that can't ask the backend too early.
    */
   settled(): Promise<unknown>;
+  /** The key combinations of the application menu. */
+  combos(): string[];
+  pressed(combo: string): void;
+  /** Nothing: as the system has it. */
+  colorScheme(): string | undefined;
 };
 
 export type ChromiumWindow = ReturnType<typeof createWindow>;
@@ -51,7 +42,13 @@ function colorOf(hex: string) {
   return { r, g, b, a: a / 255 };
 }
 
-export function createWindow(options: WindowOptions, opening: Promise<Target>, host: WindowHost) {
+/** A window of Chromium that has no page yet. */
+export type Opening = Target & {
+  /** Once it resolves, the next page begins with the layer's own script. */
+  prepared: Promise<void>;
+};
+
+export function createWindow(options: WindowOptions, opening: Promise<Opening>, host: WindowHost) {
   const signals: Signals = {
     close: createSignal(),
     closed: createSignal(),
@@ -64,109 +61,42 @@ export function createWindow(options: WindowOptions, opening: Promise<Target>, h
     wanted: createSignal(),
     gone: createSignal(),
   };
-  const { x = 0, y = 0, width, height } = options;
-  let bounds: Bounds = { x, y, width, height };
-  let state: WindowState = 'normal';
-  /** What a minimised window comes back as. */
-  let restored: 'normal' | 'maximized' = 'normal';
-  let hidden = false;
-  let focused = true;
-  let closed = false;
-  let background = options.backgroundColor;
+  const frame = createWindowFrame(options, {
+    show: () => signals.show.emit(undefined),
+    hide: () => signals.hide.emit(undefined),
+    minimize: () => signals.minimize.emit(undefined),
+    restore: () => signals.restore.emit(undefined),
+    fullscreen: signals.fullscreen.emit,
+  });
+  const link = createPageLink({ begun: () => window.tellCombos(), heard: hear });
 
   let target: Target | undefined;
-  let windowId = 0;
-  let orders = 0;
+  let closed = false;
+  let focused = true;
+  let background = options.backgroundColor;
   let address = '';
-  /** The page's own scripts run in this context; frames inside the page have others. */
-  let context: number | undefined;
   /** Where the page is going, until it is there or stays. */
   let going: string | undefined;
   let load: { resolve(): void; reject(error: Error): void } | undefined;
-
-  // ── The window's frame ─────────────────────────────────────────────────────
-
-  function order(next: WindowBounds) {
-    orders++;
-    if (next.windowState) state = next.windowState;
-    if (windowId) target?.browser.tell('Browser.setWindowBounds', { windowId, bounds: next });
-  }
-
-  /** Reads how the window stands, and tells what has changed. */
-  async function look() {
-    if (!target) return;
-    const begun = orders;
-    const found = await target.browser.send('Browser.getWindowForTarget', { targetId: target.id });
-    windowId = found.windowId;
-    // Something was ordered meanwhile: this is how it stood before.
-    if (begun !== orders || closed) return;
-
-    const { left, top, width, height, windowState } = found.bounds;
-    if (windowState === 'normal') bounds = { x: left, y: top, width, height };
-    const before = state;
-    state = windowState;
-    if (state === 'normal' || state === 'maximized') restored = state;
-    if (before === state) return;
-    if (state === 'minimized') signals.minimize.emit(undefined);
-    if (before === 'minimized') {
-      if (hidden) {
-        hidden = false;
-        signals.show.emit(undefined);
-      } else signals.restore.emit(undefined);
-    }
-    if (state === 'fullscreen') signals.fullscreen.emit(true);
-    if (before === 'fullscreen') signals.fullscreen.emit(false);
-  }
-  const lookAgain = () => void look().catch(() => {});
-
-  async function place({ browser, id }: Target) {
-    const found = await browser.send('Browser.getWindowForTarget', { targetId: id });
-    windowId = found.windowId;
-    // Chromium opens it as the person left the last one; only a normal window can be placed.
-    if (found.bounds.windowState !== 'normal') {
-      browser.tell('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
-    }
-    browser.tell('Browser.setWindowBounds', {
-      windowId,
-      bounds: { left: options.x, top: options.y, width, height },
-    });
-    if (state !== 'normal') {
-      browser.tell('Browser.setWindowBounds', { windowId, bounds: { windowState: state } });
-    }
-  }
-
-  // ── The page ───────────────────────────────────────────────────────────────
-
-  function tell(word: LayerWord) {
-    if (context === undefined) return;
-    target?.session.tell('Runtime.evaluate', {
-      contextId: context,
-      expression: `${PAGE_NAMES.receive}(${JSON.stringify(word)})`,
-    });
-  }
-
-  async function answer({ id, path, input }: PageWord & { kind: 'call' }) {
-    const asking = context;
-    const word: LayerWord = await host.answer(window, path, input).then(
-      (value) => ({ kind: 'answer', id, value }),
-      (error) => ({
-        kind: 'answer',
-        id,
-        error: error instanceof Error ? error.message : `${error}`,
-      }),
-    );
-    await host.settled();
-    // A page that was loaded meanwhile never asked.
-    if (asking === context) tell(word);
-  }
 
   function hear(word: PageWord) {
     if (word.kind === 'call') answer(word);
     else if (word.kind === 'keys') host.pressed(word.combo);
     else {
       focused = word.focused;
-      lookAgain();
+      frame.look().catch(() => {});
     }
+  }
+
+  async function answer({ id, path, input }: PageWord & { kind: 'call' }) {
+    const page = link.page();
+    const said = await host.answer(window, path, input).then(
+      (value) => ({ value }),
+      (error) => ({ error: error instanceof Error ? error.message : `${error}` }),
+    );
+    await host.settled();
+    // A page that was loaded meanwhile never asked.
+    if (page === link.page()) link.tell({ kind: 'answer', id, ...said });
   }
 
   /** Whether the page may go there; elsewhere than in the app, only the shell is told. */
@@ -177,7 +107,9 @@ export function createWindow(options: WindowOptions, opening: Promise<Target>, h
     return false;
   }
 
-  async function tellHistory({ session }: Target) {
+  async function arrive({ session }: Target, url: string) {
+    address = url;
+    going = undefined;
     const { currentIndex, entries } = await session.send('Page.getNavigationHistory');
     signals.navigated.emit({
       canGoBack: currentIndex > 0,
@@ -186,16 +118,9 @@ export function createWindow(options: WindowOptions, opening: Promise<Target>, h
   }
 
   async function step(by: 1 | -1) {
-    const { currentIndex = 0, entries = [] } =
-      (await target?.session.send('Page.getNavigationHistory')) ?? {};
-    const entry = entries[currentIndex + by];
+    const history = await target?.session.send('Page.getNavigationHistory');
+    const entry = history?.entries[history.currentIndex + by];
     if (entry) target?.session.tell('Page.navigateToHistoryEntry', { entryId: entry.id });
-  }
-
-  function arrived(at: Target, url: string) {
-    address = url;
-    going = undefined;
-    tellHistory(at).catch(() => {});
   }
 
   function endLoad(error?: Error) {
@@ -206,99 +131,69 @@ export function createWindow(options: WindowOptions, opening: Promise<Target>, h
 
   function listen(at: Target) {
     const { session, id } = at;
-    session.on('Runtime.executionContextCreated', ({ context: { id: next, origin, auxData } }) => {
-      if (auxData.frameId !== id || !auxData.isDefault || origin !== PAGE_ORIGIN) return;
-      context = next;
-      tell({ kind: 'combos', combos: host.combos() });
-      // A page that nobody has touched yet would close without being asked.
-      session.tell('Runtime.evaluate', { contextId: next, expression: '0', userGesture: true });
-    });
-    session.on('Runtime.executionContextsCleared', () => {
-      context = undefined;
-    });
-    session.on('Runtime.bindingCalled', ({ executionContextId, payload }) => {
-      if (executionContextId === context) hear(JSON.parse(payload));
-    });
-
     session.on('Page.frameRequestedNavigation', ({ frameId, url, disposition }) => {
       if (frameId === id && disposition === 'currentTab') going = url;
     });
     session.on('Page.frameStartedNavigating', ({ frameId, url }) => {
       if (frameId === id) going = url;
     });
-    session.on('Page.frameNavigated', ({ frame }) => {
-      if (frame.parentId) return;
-      if (frame.unreachableUrl) endLoad(new Error(`${frame.unreachableUrl} can't be loaded`));
-      else arrived(at, frame.url + (frame.urlFragment ?? ''));
-    });
+    session.on(
+      'Page.frameNavigated',
+      ({ frame: { parentId, unreachableUrl, url, urlFragment } }) => {
+        if (parentId) return;
+        if (unreachableUrl) endLoad(new Error(`${unreachableUrl} can't be loaded`));
+        else arrive(at, url + (urlFragment ?? '')).catch(() => {});
+      },
+    );
     session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
-      if (frameId === id) arrived(at, url);
+      if (frameId === id) arrive(at, url).catch(() => {});
     });
     session.on('Page.loadEventFired', () => endLoad());
+
     session.on('Fetch.requestPaused', ({ requestId, frameId, request }) => {
-      if (frameId !== id || mayGo(request.url))
-        session.tell('Fetch.continueRequest', { requestId });
-      else session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+      const stays = frameId === id && !mayGo(request.url);
+      if (stays) session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+      else session.tell('Fetch.continueRequest', { requestId });
     });
     session.on('Page.windowOpen', ({ url }) => signals.wanted.emit({ url, newWindow: true }));
     session.on('Page.javascriptDialogOpening', ({ type, hasBrowserHandler }) => {
-      if (type !== 'beforeunload') {
-        // The person answers it, where there is a window to answer in.
-        if (!hasBrowserHandler) session.tell('Page.handleJavaScriptDialog', { accept: true });
-        return;
+      if (type === 'beforeunload') {
+        // Pages are asked before they close, and also before they go somewhere.
+        const isClosing = going === undefined;
+        const accept = going !== undefined && mayGo(going);
+        session.tell('Page.handleJavaScriptDialog', { accept });
+        if (isClosing) window.close();
+      } else if (!hasBrowserHandler) {
+        // Without a window there is nobody to answer it.
+        session.tell('Page.handleJavaScriptDialog', { accept: true });
       }
-      const isClosing = going === undefined;
-      const accept = going !== undefined && mayGo(going);
-      session.tell('Page.handleJavaScriptDialog', { accept });
-      if (isClosing) window.close();
     });
-    session.on('Inspector.targetCrashed', () => {
-      context = undefined;
-      signals.gone.emit({ reason: 'crashed' });
-    });
+    session.on('Inspector.targetCrashed', () => signals.gone.emit({ reason: 'crashed' }));
     at.onGone(end);
-  }
-
-  function applyLook(session: Session) {
-    const value = host.colorScheme() ?? '';
-    const features = [{ name: 'prefers-color-scheme', value }];
-    session.tell('Emulation.setEmulatedMedia', { features });
-    if (background) {
-      session.tell('Emulation.setDefaultBackgroundColorOverride', { color: colorOf(background) });
-    }
   }
 
   function end() {
     if (closed) return;
     closed = true;
-    context = undefined;
     endLoad(new LoadAborted(address));
     signals.closed.emit(undefined);
   }
 
-  /** All of this stands before the window gets its first page. */
-  const prepared = opening.then(async (at) => {
+  const opened = opening.then((at) => {
     target = at;
     if (closed) return at.browser.tell('Target.closeTarget', { targetId: at.id });
-    const { session } = at;
+    link.attach(at);
     listen(at);
-    session.tell('Page.enable');
-    session.tell('Runtime.enable');
-    session.tell('Fetch.enable', { patterns: [{ resourceType: 'Document' }] });
-    applyLook(session);
-    session.tell('Runtime.runIfWaitingForDebugger');
-    place(at).catch(() => {});
-    await Promise.all([
-      session.send('Runtime.addBinding', { name: PAGE_NAMES.send }),
-      session.send('Page.addScriptToEvaluateOnNewDocument', { source: host.pageScript() }),
-    ]);
+    window.applyLook();
+    frame.attach(at).catch(() => {});
+    return at.prepared;
   });
   // Whoever loads a page hears of it.
-  prepared.catch(() => {});
+  opened.catch(() => {});
 
   const window = {
     async load(url: string) {
-      await prepared;
+      await opened;
       if (closed || !target) throw new LoadAborted(url);
       endLoad(new LoadAborted(address));
       const loaded = new Promise<void>((resolve, reject) => {
@@ -318,30 +213,19 @@ export function createWindow(options: WindowOptions, opening: Promise<Target>, h
 
     show() {
       if (closed) return;
-      const before = state;
-      if (before === 'minimized') order({ windowState: restored });
+      frame.show();
       target?.session.tell('Page.bringToFront');
       focused = true;
-      if (hidden) {
-        hidden = false;
-        signals.show.emit(undefined);
-      } else if (before === 'minimized') signals.restore.emit(undefined);
     },
-    /** A window can't be taken off the screen altogether. */
     hide() {
-      if (closed || hidden) return;
-      hidden = true;
+      if (closed) return;
       focused = false;
-      order({ windowState: 'minimized' });
-      signals.hide.emit(undefined);
+      frame.hide();
     },
-    maximize() {
-      restored = 'maximized';
-      order({ windowState: 'maximized' });
-    },
+    maximize: frame.maximize,
     async close() {
       // The shell keeps the bounds of a window that closes, so they have to be the latest.
-      await look().catch(() => {});
+      await frame.look().catch(() => {});
       if (!closed && !isHeld(signals.close.emit)) window.destroy();
     },
     destroy() {
@@ -350,21 +234,21 @@ export function createWindow(options: WindowOptions, opening: Promise<Target>, h
     },
 
     closed: () => closed,
-    visible: () => !closed && !hidden,
-    minimized: () => state === 'minimized' && !hidden,
-    maximized: () => (state === 'minimized' ? restored : state) === 'maximized',
+    visible: () => !closed && frame.visible(),
+    minimized: frame.minimized,
+    maximized: frame.maximized,
     focused: () => !closed && focused,
-    fullscreen: () => state === 'fullscreen',
-    normalBounds: () => bounds,
+    fullscreen: frame.fullscreen,
+    normalBounds: frame.normalBounds,
 
     setBackground(color: string) {
       background = color;
-      if (target) applyLook(target.session);
+      window.applyLook();
     },
     /** The system draws the title bar. */
     setTitleBarOverlay() {},
 
-    push: (channel: string, ...values: unknown[]) => tell({ kind: 'push', channel, values }),
+    push: (channel: string, ...values: unknown[]) => link.tell({ kind: 'push', channel, values }),
     on: <Name extends keyof WindowEvents>(
       event: Name,
       listener: (value: WindowEvents[Name]) => void,
@@ -372,9 +256,19 @@ export function createWindow(options: WindowOptions, opening: Promise<Target>, h
 
     // What the layer itself does with it.
 
-    tellCombos: () => tell({ kind: 'combos', combos: host.combos() }),
-    applyColorScheme: () => target && applyLook(target.session),
-    session: () => target?.session,
+    tellCombos: () => link.tell({ kind: 'combos', combos: host.combos() }),
+    applyLook() {
+      const features = [{ name: 'prefers-color-scheme', value: host.colorScheme() ?? '' }];
+      target?.session.tell('Emulation.setEmulatedMedia', { features });
+      if (!background) return;
+      const color = colorOf(background);
+      target?.session.tell('Emulation.setDefaultBackgroundColorOverride', { color });
+    },
+    /** Shows a text in the page, for the person to put away. */
+    alert(text: string) {
+      const expression = `alert(${JSON.stringify(text)})`;
+      target?.session.tell('Runtime.evaluate', { expression });
+    },
   } satisfies PlatformWindow & Record<string, unknown>;
   return window;
 }

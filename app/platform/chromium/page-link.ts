@@ -1,0 +1,66 @@
+/** What is said between the layer and the page of one window. */
+import type { Target } from '#app/platform/chromium/browser.ts';
+import { PAGE_ORIGIN } from '#app/platform/chromium/page-server.ts';
+import type { LayerWord, PageNames, PageWord } from '#app/platform/chromium/page-side.ts';
+import type { Session } from '#app/platform/chromium/pipe.ts';
+
+export const PAGE_NAMES: PageNames = { send: 'tellShell', receive: 'hearShell' };
+
+/** Has every page of the window begin with the layer's own script. */
+export async function preparePages(session: Session, script: string) {
+  session.tell('Page.enable');
+  session.tell('Runtime.enable');
+  session.tell('Fetch.enable', { patterns: [{ resourceType: 'Document' }] });
+  session.tell('Runtime.runIfWaitingForDebugger');
+  await Promise.all([
+    session.send('Runtime.addBinding', { name: PAGE_NAMES.send }),
+    session.send('Page.addScriptToEvaluateOnNewDocument', { source: script }),
+  ]);
+}
+
+export function createPageLink(on: {
+  /** A page of the app begins, and can be told something. */
+  begun(): void;
+  heard(word: PageWord): void;
+}) {
+  let session: Session | undefined;
+  /** Where the page's own scripts run. A frame inside the page has another, and gets no answer. */
+  let context: number | undefined;
+
+  return {
+    attach({ session: next, id }: Target) {
+      session = next;
+      next.on(
+        'Runtime.executionContextCreated',
+        ({ context: { id: created, origin, auxData } }) => {
+          if (auxData.frameId !== id || !auxData.isDefault || origin !== PAGE_ORIGIN) return;
+          context = created;
+          on.begun();
+          // A page that nobody has touched yet would close without being asked.
+          next.tell('Runtime.evaluate', { contextId: created, expression: '0', userGesture: true });
+        },
+      );
+      next.on('Runtime.executionContextsCleared', () => {
+        context = undefined;
+      });
+      next.on('Inspector.targetCrashed', () => {
+        context = undefined;
+      });
+      next.on('Runtime.bindingCalled', ({ executionContextId, payload }) => {
+        if (executionContextId === context) on.heard(JSON.parse(payload));
+      });
+    },
+
+    /** Lost while no page is there. */
+    tell(word: LayerWord) {
+      if (context === undefined) return;
+      session?.tell('Runtime.evaluate', {
+        contextId: context,
+        expression: `${PAGE_NAMES.receive}(${JSON.stringify(word)})`,
+      });
+    },
+
+    /** Another one once another page has begun. */
+    page: () => context,
+  };
+}
