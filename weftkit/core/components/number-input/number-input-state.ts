@@ -1,5 +1,10 @@
 /** What a number input knows, and how its number and its text turn into one another. */
-import { type ControlState, isLocked } from '#weftkit/core/foundation/forms/control-state.ts';
+import {
+  controlOptions,
+  type FormControlState,
+  isLocked,
+  syncControl,
+} from '#weftkit/core/foundation/forms/control-state.ts';
 import { type OptionValues, typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import {
   displayOptions,
@@ -31,12 +36,7 @@ export const numberInputOptions = {
   locale: 'string',
   /** Whether the wheel steps while the input has the focus. */
   wheel: 'boolean',
-  disabled: 'boolean',
-  readOnly: 'boolean',
-  required: 'boolean',
-  name: 'string',
-  form: 'string',
-  controller: 'value',
+  ...controlOptions,
   /** The id of the text control, where a field gives one. */
   controlId: 'string',
 } as const;
@@ -46,7 +46,7 @@ export type NumberInputOptions = OptionValues<typeof numberInputOptions>;
 type Range = StepRange & { readonly smallStep: number; readonly largeStep: number };
 
 export type NumberInputState = Range &
-  ControlState & {
+  FormControlState & {
     /** Null while the input is empty. */
     value: number | null;
     /** What a reset of the form goes back to. */
@@ -57,8 +57,6 @@ export type NumberInputState = Range &
     locale: string | undefined;
     pageLocale: string | null;
     wheel: boolean;
-    name: string | undefined;
-    form: string | undefined;
     controlId: string | undefined;
     scrubbing: boolean;
     /** Where the cursor that stands in for a locked pointer is. */
@@ -96,8 +94,7 @@ export function syncNumberInput(options: NumberInputOptions): Partial<NumberInpu
 
 function settingsOf(options: NumberInputOptions) {
   const { min = Number.NEGATIVE_INFINITY, max = Number.POSITIVE_INFINITY } = options;
-  const { wheel = false, disabled = false, readOnly = false, required = false } = options;
-  const { format, locale, name, form } = options;
+  const { wheel = false, format, locale } = options;
   const step = positive(options.step) ?? (format?.style === 'percent' ? percentStep(format) : 1);
   return {
     min,
@@ -108,11 +105,7 @@ function settingsOf(options: NumberInputOptions) {
     format,
     locale,
     wheel,
-    disabled,
-    readOnly,
-    required,
-    name,
-    form,
+    ...syncControl(options),
   };
 }
 

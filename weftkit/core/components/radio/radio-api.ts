@@ -3,10 +3,12 @@ import { moveIndex, radioStep } from '#weftkit/core/foundation/focus/collection.
 import { createRovingFocus } from '#weftkit/core/foundation/focus/roving-focus.ts';
 import { checkableKeydown, watchFirstChange } from '#weftkit/core/foundation/forms/checkable.ts';
 import {
-  type ControlState,
   controlDataAttrs,
+  controlOptions,
   controlSlotState,
+  type FormControlState,
   isLocked,
+  syncControl,
 } from '#weftkit/core/foundation/forms/control-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { keepsValueOnReset } from '#weftkit/core/foundation/forms/reset.ts';
@@ -16,7 +18,7 @@ import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { deriveChange } from '#weftkit/core/foundation/kernel/derive-change.ts';
 import type { GivenDetails } from '#weftkit/core/foundation/kernel/details.ts';
-import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
+import { type OptionValues, typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { elements } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
 
@@ -25,34 +27,17 @@ export const radioGroupOptions = {
   value: typed<string | null>('string'),
   defaultValue: typed<string | null>('string'),
   onValueChange: 'callback',
-  disabled: 'boolean',
-  readOnly: 'boolean',
-  required: 'boolean',
-  name: 'string',
-  form: 'string',
   loop: 'boolean',
-  controller: 'value',
+  ...controlOptions,
 } as const;
 
-type Options = {
-  readonly value?: string | null | undefined;
-  readonly defaultValue?: string | null | undefined;
-  readonly disabled?: boolean | undefined;
-  readonly readOnly?: boolean | undefined;
-  readonly required?: boolean | undefined;
-  readonly name?: string | undefined;
-  readonly form?: string | undefined;
-  readonly loop?: boolean | undefined;
-};
+type Options = OptionValues<typeof radioGroupOptions>;
 
-export type RadioGroupState = ControlState & {
+export type RadioGroupState = FormControlState & {
   /** The key of the checked radio. */
   value: string | null;
   /** What a reset of the form goes back to. */
   initial: string | null;
-  name: string | undefined;
-  /** The id of a form elsewhere in the page. */
-  form: string | undefined;
   /** The key of the radio that Tab reaches. */
   stop: string | null;
   /** The keys of radios whose marks still play their exits. */
@@ -63,21 +48,20 @@ export type RadioProps = { readonly disabled?: boolean | undefined };
 
 export function radioGroupState(options: Options): RadioGroupState {
   const value = options.value !== undefined ? options.value : (options.defaultValue ?? null);
-  return { value, initial: value, formDisabled: false, stop: null, exiting: [], ...flags(options) };
+  return {
+    value,
+    initial: value,
+    formDisabled: false,
+    stop: null,
+    exiting: [],
+    ...syncControl(options),
+  };
 }
 
 export const syncRadioGroup = (options: Options): Partial<RadioGroupState> => ({
-  ...flags(options),
+  ...syncControl(options),
   ...(options.defaultValue !== undefined && { initial: options.defaultValue }),
   ...(options.value !== undefined && { value: options.value }),
-});
-
-const flags = ({ disabled = false, readOnly = false, required = false, name, form }: Options) => ({
-  disabled,
-  readOnly,
-  required,
-  name,
-  form,
 });
 
 /** What a radio shows; its mark shows the same. */

@@ -4,7 +4,11 @@ import {
   type SliderRange,
 } from '#weftkit/core/components/slider/slider-values.ts';
 import { type Orientation, orientationOf } from '#weftkit/core/foundation/focus/collection.ts';
-import type { ControlState } from '#weftkit/core/foundation/forms/control-state.ts';
+import {
+  controlOptions,
+  type FormControlState,
+  syncControl,
+} from '#weftkit/core/foundation/forms/control-state.ts';
 import type { ChangeDetails, CommitDetails } from '#weftkit/core/foundation/kernel/details.ts';
 import { type OptionValues, typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import {
@@ -38,14 +42,9 @@ export const sliderOptions = {
   largeStep: 'number',
   minStepsBetweenThumbs: 'number',
   orientation: typed<Orientation>('string'),
-  disabled: 'boolean',
-  readOnly: 'boolean',
-  required: 'boolean',
-  name: 'string',
-  form: 'string',
   format: typed<NumberFormat>('value'),
   locale: 'string',
-  controller: 'value',
+  ...controlOptions,
   /** The id of the first thumb's input, where a field gives one. */
   thumbInputId: 'string',
 } as const;
@@ -53,15 +52,13 @@ export const sliderOptions = {
 export type SliderOptions = OptionValues<typeof sliderOptions>;
 
 export type SliderState = SliderRange &
-  ControlState & {
+  FormControlState & {
     value: SliderNumbers;
     /** What a reset of the form goes back to. */
     initial: SliderNumbers;
     /** Each thumb's value by its index, so that a thumb hears only of its own. */
     thumbValues: Readonly<Record<string, number>>;
     orientation: Orientation;
-    name: string | undefined;
-    form: string | undefined;
     format: NumberFormat | undefined;
     locale: string | undefined;
     pageLocale: string | null;
@@ -102,8 +99,6 @@ export function syncSlider(options: SliderOptions): Partial<SliderState> {
 
 function settingsOf(options: SliderOptions) {
   const { min = 0, max = 100, minStepsBetweenThumbs = 0, orientation } = options;
-  const { disabled = false, readOnly = false, required = false } = options;
-  const { name, form, format, locale } = options;
   const step = options.step && options.step > 0 ? options.step : 1;
   return {
     min,
@@ -112,13 +107,9 @@ function settingsOf(options: SliderOptions) {
     largeStep: options.largeStep ?? step * 10,
     minStepsBetweenThumbs,
     orientation: orientationOf<Orientation>(orientation, 'horizontal'),
-    disabled,
-    readOnly,
-    required,
-    name,
-    form,
-    format,
-    locale,
+    format: options.format,
+    locale: options.locale,
+    ...syncControl(options),
   };
 }
 

@@ -1,6 +1,16 @@
 /** What every control of a form can be, beside its value. */
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
+import type { OptionValues } from '#weftkit/core/foundation/kernel/kinds.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
+
+export const controlOptions = {
+  disabled: 'boolean',
+  readOnly: 'boolean',
+  required: 'boolean',
+  name: 'string',
+  form: 'string',
+  controller: 'value',
+} as const;
 
 export type ControlState = {
   disabled: boolean;
@@ -9,6 +19,21 @@ export type ControlState = {
   readOnly: boolean;
   required: boolean;
 };
+
+export type FormControlState = ControlState & {
+  name: string | undefined;
+  /** The id of a form elsewhere in the page. */
+  form: string | undefined;
+};
+
+/** What of the state follows the options. */
+export const syncControl = ({
+  disabled = false,
+  readOnly = false,
+  required = false,
+  name,
+  form,
+}: OptionValues<typeof controlOptions>) => ({ disabled, readOnly, required, name, form });
 
 /** Whether nobody can change its value. */
 export const isLocked = (state: ControlState) => isDisabled(state) || state.readOnly;

@@ -1,9 +1,11 @@
 /** A control that is on or off: a button for the person, and a hidden checkbox for the form. */
 import { checkableKeydown, isSpacePress } from '#weftkit/core/foundation/forms/checkable.ts';
 import {
-  type ControlState,
   controlDataAttrs,
+  controlOptions,
+  type FormControlState,
   isLocked,
+  syncControl,
 } from '#weftkit/core/foundation/forms/control-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { bindHiddenInput, hiddenInputStyle } from '#weftkit/core/foundation/forms/hidden-input.ts';
@@ -13,64 +15,47 @@ import { checkedAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import type { GivenDetails } from '#weftkit/core/foundation/kernel/details.ts';
+import type { OptionValues } from '#weftkit/core/foundation/kernel/kinds.ts';
 import type { Attributes, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 
 export type Indeterminate = 'indeterminate';
 
-/** `Third` is the state between on and off, for controls that have one. */
-export type ToggleOptions<Third = never> = {
-  readonly checked?: boolean | Third | undefined;
-  readonly defaultChecked?: boolean | Third | undefined;
-  readonly disabled?: boolean | undefined;
-  readonly readOnly?: boolean | undefined;
-  readonly required?: boolean | undefined;
-  readonly name?: string | undefined;
-  readonly value?: string | undefined;
-  readonly form?: string | undefined;
-};
-
 /** All options but `checked` and its default, which not all controls take the same values for. */
 export const toggleOptions = {
   onCheckedChange: 'callback',
-  disabled: 'boolean',
-  readOnly: 'boolean',
-  required: 'boolean',
-  name: 'string',
   value: 'string',
-  form: 'string',
-  controller: 'value',
+  ...controlOptions,
 } as const;
 
-export type ToggleState<Third = Indeterminate> = ControlState & {
+/** `Third` is the state between on and off, for controls that have one. */
+export type ToggleOptions<Third = never> = OptionValues<typeof toggleOptions> & {
+  readonly checked?: boolean | Third | undefined;
+  readonly defaultChecked?: boolean | Third | undefined;
+};
+
+export type ToggleState<Third = Indeterminate> = FormControlState & {
   checked: boolean | Third;
   /** What a reset of the form goes back to. */
   initial: boolean | Third;
-  name: string | undefined;
   /** What the form gets while the control is on. */
   value: string;
-  /** The id of a form elsewhere in the page. */
-  form: string | undefined;
 };
 
 export const toggleState = <Third>(options: ToggleOptions<Third>): ToggleState<Third> => {
   const checked = options.checked ?? options.defaultChecked ?? false;
-  return { checked, initial: checked, formDisabled: false, ...flags(options) };
+  return { checked, initial: checked, formDisabled: false, ...settingsOf(options) };
 };
 
 export const syncToggle = <Third>(options: ToggleOptions<Third>): Partial<ToggleState<Third>> => ({
-  ...flags(options),
+  ...settingsOf(options),
   ...(options.defaultChecked !== undefined && { initial: options.defaultChecked }),
   ...(options.checked !== undefined && { checked: options.checked }),
 });
 
-const flags = ({
-  disabled = false,
-  readOnly = false,
-  required = false,
-  name,
-  value = 'on',
-  form,
-}: ToggleOptions<unknown>) => ({ disabled, readOnly, required, name, value, form });
+const settingsOf = ({ value = 'on', ...options }: ToggleOptions<unknown>) => ({
+  value,
+  ...syncControl(options),
+});
 
 /** Reads `checked` from the text of an attribute. */
 export function checkedAttribute(text: string | null): boolean | Indeterminate | undefined {

@@ -2,17 +2,12 @@
 import {
   type ControlState,
   controlDataAttrs,
+  type FormControlState,
 } from '#weftkit/core/foundation/forms/control-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { bindValueInput, hiddenInputStyle } from '#weftkit/core/foundation/forms/hidden-input.ts';
 import { openAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
 import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
-
-export type InputState = ControlState & {
-  name: string | undefined;
-  /** The id of a form elsewhere in the page. */
-  form: string | undefined;
-};
 
 /** What a list lets its form do. */
 export type FormOwner = {
@@ -47,7 +42,7 @@ export const rootPart = <
  * input of its own, and this one only validates.
  */
 export const hiddenInputPart = <
-  State extends InputState & { multiple: boolean; autoComplete?: string | undefined },
+  State extends FormControlState & { multiple: boolean; autoComplete?: string | undefined },
   Api extends FormOwner,
 >(
   slot: SlotMaker<State, Api>,
@@ -83,7 +78,7 @@ export const hiddenInputPart = <
 };
 
 /** Submits one of several chosen values. */
-export const valueInputPart = <State extends InputState, Api>(slot: SlotMaker<State, Api>) =>
+export const valueInputPart = <State extends FormControlState, Api>(slot: SlotMaker<State, Api>) =>
   slot({
     props: { value: 'string' },
     attrs: (state, { props }) => ({

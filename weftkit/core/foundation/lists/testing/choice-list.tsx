@@ -1,6 +1,10 @@
 /** A list to choose from that is always there, for tests: the engine, a selection and their parts. */
 import { createParts } from '#weftkit/bindings/create-parts.tsx';
-import { controlDataAttrs, isLocked } from '#weftkit/core/foundation/forms/control-state.ts';
+import {
+  controlDataAttrs,
+  type FormControlState,
+  isLocked,
+} from '#weftkit/core/foundation/forms/control-state.ts';
 import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
@@ -9,7 +13,6 @@ import { itemIconPart, optionIcon } from '#weftkit/core/foundation/lists/item-ic
 import { itemKey, type ListData } from '#weftkit/core/foundation/lists/list-data.ts';
 import {
   hiddenInputPart,
-  type InputState,
   rootPart,
   valueInputPart,
 } from '#weftkit/core/foundation/lists/list-form.ts';
@@ -33,7 +36,7 @@ import {
 
 type ChoiceListState = ListState &
   SelectionState &
-  InputState & {
+  FormControlState & {
     open: boolean;
     items: ListData | undefined;
     mounts: number;
