@@ -55,8 +55,8 @@ export function createPlacer(
   /** Takes the popup over from the browser, where it is now. */
   const letGo = () => {
     if (!held) return;
-    const { x, y } = popup.getBoundingClientRect();
-    applyAttrs(popup, { style: css(fixedAt({ x, y })) }, PLACE);
+    const place = fixedAt(inPixelsOf(popup, popup.getBoundingClientRect()));
+    applyAttrs(popup, { style: css(place) }, PLACE);
     unnameAnchor(held);
     held = undefined;
   };
@@ -106,15 +106,17 @@ export function createPlacer(
   /** Tells whether anything changed. */
   const update = (): boolean => {
     const next = anchorOf();
-    const box = next && boxOf(next);
-    if (!next || !box) {
+    const shown = next && boxOf(next);
+    if (!next || !shown) {
       // Without its anchor, the popup stays where it was.
       letGo();
       return false;
     }
-    const viewport = visibleViewport();
-    if (next !== anchor) meet(next, viewport);
-    else if (held && !fillsLayoutViewport(viewport)) letGo();
+    const visible = visibleViewport();
+    if (next !== anchor) meet(next, visible);
+    else if (held && !fillsLayoutViewport(visible)) letGo();
+    const box = inPixelsOf(popup, shown);
+    const viewport = inPixelsOf(popup, visible);
 
     const options = optionsOf();
     const arrow = typeof options.arrow === 'function' ? options.arrow() : options.arrow;
@@ -140,7 +142,7 @@ export function createPlacer(
     }
     if (!held) return true;
 
-    const rendered = popup.getBoundingClientRect();
+    const rendered = inPixelsOf(popup, popup.getBoundingClientRect());
     if (isAt(rendered, result)) return true;
     last = { ...last, key: '' };
     // The browser may be a frame behind. Anywhere else, it has plans of its own.
@@ -168,8 +170,13 @@ export function createPlacer(
 const isStyled = (element: Element): element is Styled =>
   element instanceof HTMLElement || element instanceof SVGElement;
 
-const isAt = (rendered: DOMRect, { x, y }: PlacementResult) =>
+const isAt = (rendered: Box, { x, y }: PlacementResult) =>
   Math.abs(rendered.x - x) <= 1 && Math.abs(rendered.y - y) <= 1;
+
+/** A box of the window as the popup's own styles would give it: page parts may be enlarged. */
+function inPixelsOf({ currentCSSZoom: zoom = 1 }: Element, { x, y, width, height }: Box): Box {
+  return { x: x / zoom, y: y / zoom, width: width / zoom, height: height / zoom };
+}
 
 /** The box of what an anchor shows; nothing while it shows nothing. */
 function boxOf(anchor: Anchor): Box | undefined {

@@ -63,6 +63,15 @@ test('its place is that of its full size, however it enters', () => {
   expect(popup.style.getPropertyValue('--available-height')).toBe(`${innerHeight - 332}px`);
 });
 
+test.each(['zoom: 1.5', 'transform: scale(1.5)'])('it meets its anchor in "%s"', (around) => {
+  const { place, popup, placed } = open(SCROLLER, 'transition: opacity 1ms');
+  place.style.cssText = around;
+  placed.place();
+  const anchor = find(place, '#anchor').getBoundingClientRect();
+  const { x, y } = popup.getBoundingClientRect();
+  expect([x, y]).toEqual([anchor.x, anchor.bottom + 4 * popup.currentCSSZoom]);
+});
+
 test('a caret is followed though it tells nothing', async () => {
   let x = 40;
   const caret = { getBoundingClientRect: () => new DOMRect(x, 40, 1, 16) };
