@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { ListData } from '#weftkit/core/foundation/lists/list-data.ts';
-import { Finder, FinderItems } from '#weftkit/core/foundation/lists/testing/finder.tsx';
+import { Finder, FinderItems, finder } from '#weftkit/core/foundation/lists/testing/finder.tsx';
 import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
@@ -133,6 +133,18 @@ test('an owner who holds the query decides what the list shows', async () => {
   expect(field().element()).toHaveValue('gr');
   expect(shown()).toEqual(['Grape']);
   expect(active()).toBe('Grape');
+});
+
+test('the highlight answers a query that its owner is yet to give', async () => {
+  const list = finder({ id: 'fruit', items: fruits, query: '' });
+  const highlighted = () => list.get().highlighted;
+  list.api.internal.settleFor('gr');
+  expect(highlighted()).toBe('Grape');
+  list.setOptions({ items: fruits, query: 'gr' });
+  await Promise.resolve();
+  expect(highlighted()).toBe('Grape');
+  list.setOptions({ items: fruits, query: 'ba' });
+  expect(highlighted()).toBe('Banana');
 });
 
 test('a text may write its matches itself, and is plain when it is left', async () => {

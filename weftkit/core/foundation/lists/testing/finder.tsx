@@ -36,7 +36,7 @@ type FinderState = AutocompleteState & {
   groupLabels: readonly string[];
 };
 
-const finder = definePrimitive({
+export const finder = definePrimitive({
   name: 'finder',
   options: {
     items: typed<ListData>('value'),
