@@ -97,16 +97,17 @@ function createPart(primitive: Primitive, rootName: string, slot: string, tag: T
   const specs = specsOf(schema);
   const keyName = specs.find(({ kind }) => kind === 'key')?.name;
   const displayName = `${rootName}${pascal(slot)}`;
+  const useMadeId = specs.some(({ kind }) => kind === 'id') ? useId : () => '';
 
   const render = (given: Props) => {
-    const madeId = `weftkit-${useId()}`;
+    const madeId = useMadeId();
     const scope = useContext(partScopeOf(primitive).context);
     const [props, author] = split(given, schema);
     if (props.id !== undefined) author.id = props.id;
 
     for (const { name, kind, from, required } of specs) {
       if (props[name] !== undefined) continue;
-      if (kind === 'id') props[name] = madeId;
+      if (kind === 'id') props[name] = `weftkit-${madeId}`;
       if (from) props[name] = scope?.around?.[from.slot]?.[from.prop];
       if (from && required && scope && props[name] === undefined) {
         const place = `${rootName}${pascal(from.slot)}`;

@@ -58,7 +58,7 @@ export function dialogParts(
     close: 'button',
     shortcut: 'span',
   });
-  const { Root, useContainer } = createPopupRoot(primitive, parts.Root);
+  const { Root, useContainer } = createPopupRoot(primitive);
   const kind: Kind = {
     primitive,
     name,

@@ -33,7 +33,7 @@ const Parts = createParts(menu, {
 });
 sharesProps(menu, 'group');
 
-const { Root, useContainer } = createPopupRoot(menu, Parts.Root);
+const { Root, useContainer } = createPopupRoot(menu);
 
 /** The nearest menu: a submenu for what is inside it. */
 export const useMenu = () => useHandle(menu);
@@ -69,7 +69,7 @@ export function MenuTrigger({ controller, ...props }: Part<'trigger', 'button'> 
   );
 }
 
-export type MenuContextTriggerProps = PartProps<
+type MenuContextTriggerProps = PartProps<
   typeof menuContextTrigger.slots,
   'context-trigger',
   'div'

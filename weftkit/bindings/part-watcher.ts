@@ -28,9 +28,9 @@ export type Rendered = {
   readonly props: Props;
   readonly present: boolean;
   readonly attributes: Attributes;
-  /** The part's state, which notes what is read of it. */
-  readonly state: Props;
-  readonly read: Map<string, unknown>;
+  /** The part's state, which notes what is read of it; nothing where nobody reads it. */
+  readonly state: Props | undefined;
+  readonly read: Map<string, unknown> | undefined;
   /** The store's render count: while it stands, the attributes do too. */
   renders: number;
 };
@@ -52,13 +52,19 @@ export function createPartWatcher(rerender: () => void) {
   };
 
   return {
-    render(handle: Handle, slot: string, props: Props, around?: AroundProps): Rendered {
+    render(
+      handle: Handle,
+      slot: string,
+      props: Props,
+      around: AroundProps | undefined,
+      readsState: boolean,
+    ): Rendered {
       previewed = handle.preview;
       const part = handle.instance.part(slot, props, true);
       return readIn(
         handle,
         (state) => {
-          const read = new Map<string, unknown>();
+          const read = readsState ? new Map<string, unknown>() : undefined;
           return {
             handle,
             around,
@@ -66,7 +72,7 @@ export function createPartWatcher(rerender: () => void) {
             props,
             present: present(part, props, state),
             attributes: attrs(part, props, state),
-            state: noting(partState(part, props, state), read),
+            state: read && noting(partState(part, props, state), read),
             read,
             renders: part.store.renders(),
           };
@@ -99,7 +105,7 @@ export function createPartWatcher(rerender: () => void) {
 
 function differs(last: Rendered, state: Props, full: boolean) {
   const { part, props, read } = last;
-  if (read.size) {
+  if (read?.size) {
     const next = partState(part, props, state);
     for (const [key, value] of read) if (!sameWithin(next[key], value)) return true;
   }

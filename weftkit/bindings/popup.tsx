@@ -64,20 +64,31 @@ export const inSheetHeader = (element: ReactNode, header: HTMLElement | undefine
  * Connects a part to the component behind a controller, or to the one around it. `fallback` shows what
  * there is without either.
  */
-export function Connected({
-  primitive,
+export function Connected({ primitive, controller, fallback, children }: Connection) {
+  const nearest = useNearest(primitive as Primitive);
+  if (!controller) return nearest ? children : fallback();
+  return (
+    <Controlled controller={controller} nearest={nearest} fallback={fallback}>
+      {children}
+    </Controlled>
+  );
+}
+
+type Connection = {
+  readonly primitive: object;
+  readonly controller: unknown;
+  readonly fallback: () => ReactNode;
+  readonly children: ReactNode;
+};
+
+function Controlled({
   controller,
+  nearest,
   fallback,
   children,
-}: {
-  primitive: object;
-  controller: unknown;
-  fallback: () => ReactNode;
-  children: ReactNode;
-}) {
-  const handle = useControllerTarget(controller, useNearest(primitive as Primitive));
-  if (!handle) return fallback();
-  return controller ? <HandleScope handle={handle}>{children}</HandleScope> : children;
+}: Omit<Connection, 'primitive'> & { readonly nearest: object | undefined }) {
+  const handle = useControllerTarget(controller, nearest);
+  return handle ? <HandleScope handle={handle}>{children}</HandleScope> : fallback();
 }
 
 type PlainTriggerProps = {

@@ -5,6 +5,10 @@ import { mergeProps, type Props, resolve } from '#weftkit/bindings/merge-props.t
 
 const LOOKS = ['className', 'style', 'children'];
 
+/** Whether what is rendered depends on the part's state. */
+export const readsState = (render: unknown, props: Props) =>
+  typeof render === 'function' || LOOKS.some((name) => typeof props[name] === 'function');
+
 /**
  * Renders the props of a part in the way its caller wants: as a `tag`, as an element of theirs, or by
  * a function.

@@ -17,7 +17,7 @@ import type {
 import type { Props } from '#weftkit/bindings/merge-props.ts';
 import { createPartWatcher } from '#weftkit/bindings/part-watcher.ts';
 import { type Handle, readIn } from '#weftkit/bindings/preview.ts';
-import { renderElement } from '#weftkit/bindings/render-element.ts';
+import { readsState, renderElement } from '#weftkit/bindings/render-element.ts';
 import { createSharing, partScopeOf, scopeOf } from '#weftkit/bindings/scope.tsx';
 import { attrs, present } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { unbind } from '#weftkit/core/foundation/kernel/bind.ts';
@@ -77,10 +77,11 @@ export function usePartElement(
   around?: AroundProps,
 ): ReactNode {
   const known = handle as Handle;
-  const rendered = useRendered(known, slot, props as Props, around, true);
+  const author: Props = given;
+  const reads = readsState(render, author);
+  const rendered = useRendered(known, slot, props as Props, around, true, reads);
   if (!rendered.present) return undefined;
 
-  const author: Props = given;
   if (isValidElement<Props>(render) && render.props.id) author.id = render.props.id;
   const { part, attributes, state } = rendered;
   const show = () => renderElement(tag, elementProps(part, attributes, author), render, state);
@@ -101,7 +102,7 @@ export function usePartState<
   around?: AroundProps,
 ): SlotState<Slots, Name>;
 export function usePartState(handle: object, slot: string, props: object, around?: AroundProps) {
-  return useRendered(handle as Handle, slot, props as Props, around, false).state as never;
+  return useRendered(handle as Handle, slot, props as Props, around, false, true).state as never;
 }
 
 /** Whether a part would be rendered now. */
@@ -126,10 +127,11 @@ function useRendered(
   props: Props,
   around: AroundProps | undefined,
   hasElement: boolean,
+  reads: boolean,
 ) {
   const [, rerender] = useReducer((count: number) => count + 1, 0);
   const [watcher] = useState(() => createPartWatcher(rerender));
-  const rendered = watcher.render(handle, slot, props, around);
+  const rendered = watcher.render(handle, slot, props, around, reads);
   const { part } = rendered;
 
   useLayoutEffect(

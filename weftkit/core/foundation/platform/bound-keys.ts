@@ -70,6 +70,7 @@ export function settleFlag<Key extends string>(
 
 /** Tells a component's state the platform, which its first render had to leave open. */
 export function adoptPlatform(store: PrimitiveStore<{ apple: boolean }>) {
+  if (store.get().apple === isApple()) return;
   later(store, (draft) => {
     draft.apple = isApple();
   });

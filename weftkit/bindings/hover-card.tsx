@@ -1,0 +1,36 @@
+import { createParts, type PartProps } from '#weftkit/bindings/create-parts.tsx';
+import { Connected, renderPopup } from '#weftkit/bindings/popup.tsx';
+import { createPopupRoot } from '#weftkit/bindings/popup-root.tsx';
+import { renderElement } from '#weftkit/bindings/render-element.ts';
+import { hoverCard } from '#weftkit/core/components/hover-card/hover-card.ts';
+
+type Slots = typeof hoverCard.slots;
+
+const parts = createParts(hoverCard, { trigger: 'a', content: 'div', arrow: 'div' });
+
+const { Root, useContainer } = createPopupRoot(hoverCard);
+
+export const HoverCard = Root;
+export const HoverCardArrow = parts.Arrow;
+
+/** Shows the card around it, or the one behind its controller; without any it's a plain link. */
+export function HoverCardTrigger({
+  controller,
+  ...props
+}: PartProps<Slots, 'trigger', 'a'> & { readonly controller?: unknown }) {
+  const { payload: _payload, render, ...plain } = props;
+  return (
+    <Connected
+      primitive={hoverCard}
+      controller={controller}
+      fallback={() => renderElement('a', plain, render, { open: false })}
+    >
+      <parts.Trigger {...props} />
+    </Connected>
+  );
+}
+
+export function HoverCardContent(props: PartProps<Slots, 'content', 'div'>) {
+  const container = useContainer(props.container);
+  return renderPopup(<parts.Content {...props} />, container);
+}
