@@ -72,6 +72,26 @@ test('a finger that stays opens it, one that moves on does not', async () => {
   await expect.poll(() => container.querySelector('#menu')).toBeNull();
 });
 
+test('of areas in one another, only the innermost opens its menu', async () => {
+  const opened: string[] = [];
+  const note = (name: string) => (open: boolean) => open && opened.push(name);
+  mount(
+    <Menu items={['Mute']} onOpenChange={note('channel')}>
+      <MenuContextTrigger>
+        <Menu items={['Copy']} onOpenChange={note('message')}>
+          <MenuContextTrigger style={{ height: 100 }} />
+        </Menu>
+      </MenuContextTrigger>
+    </Menu>,
+  );
+  await press({ x: 300, y: 50 }, { button: 'right' });
+  await pressKeys('Escape');
+  const held = await hold({ x: 300, y: 50 }, { by: 'touch' });
+  await expect.poll(() => opened.length).toBeGreaterThan(1);
+  await held.release();
+  expect(opened).toEqual(['message', 'message']);
+});
+
 test.each([
   { name: 'a disabled area', disabled: true, spot: { x: 300, y: 50 } },
   { name: 'a dialog that was opened in the area', disabled: false, spot: { x: 450, y: 350 } },

@@ -8,6 +8,9 @@ import { bindTrigger } from '#weftkit/core/foundation/popups/popup-slots.ts';
 
 const slot: SlotMaker<MenuState, MenuApi> = (given) => given;
 
+/** Presses of a finger that an area waits with: of areas in one another, only the innermost opens. */
+const waiting = new WeakSet<Event>();
+
 /** Whether an event is the area's own, and not that of a popup that was opened in it. */
 function isOwn(area: Element, event: Event) {
   const target = event.target as Node;
@@ -62,7 +65,11 @@ export const menuContextTrigger = {
           bindHold(element, {
             keys: [],
             disabled: () => !!part.props.disabled,
-            onPress: ({ input, event }) => input === 'touch' && isOwn(element, event),
+            onPress({ input, event }) {
+              if (input !== 'touch' || waiting.has(event) || !isOwn(element, event)) return false;
+              waiting.add(event);
+              return true;
+            },
             onHold({ event }) {
               const { clientX: x, clientY: y } = event as PointerEvent;
               const { payload } = part.props;
