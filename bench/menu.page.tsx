@@ -63,8 +63,9 @@ async function openAgainAndAgain(content: ReactNode) {
 
 /** A person has 50 ms before they feel that they wait for the menu. */
 export default async function openMenu(): Promise<Figure[]> {
-  const ours = await openAgainAndAgain(kitMenu);
+  // First, since the client has rendered a lot before anybody opens a menu.
   const bare = await openAgainAndAgain(plainMenu);
+  const ours = await openAgainAndAgain(kitMenu);
   return [
     {
       name: 'open a menu of 200 items, painted',
