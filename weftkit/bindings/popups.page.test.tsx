@@ -17,6 +17,7 @@ import {
   DialogContent,
   DialogTrigger,
 } from '#weftkit/bindings/dialog.tsx';
+import { HoverCard, HoverCardContent, HoverCardTrigger } from '#weftkit/bindings/hover-card.tsx';
 import {
   Menu,
   MenuContent,
@@ -33,6 +34,13 @@ import {
   MenuRadioGroup,
   MenuRadioItem,
 } from '#weftkit/bindings/menu-checkable.tsx';
+import {
+  Popover,
+  PopoverContent,
+  PopoverTitle,
+  PopoverTrigger,
+} from '#weftkit/bindings/popover.tsx';
+import { Tooltip, TooltipContent, TooltipTrigger } from '#weftkit/bindings/tooltip.tsx';
 import { layers } from '#weftkit/core/foundation/popups/layers.ts';
 import { modalRegistry } from '#weftkit/core/foundation/popups/modal-registry.ts';
 import { createPopupController } from '#weftkit/core/foundation/popups/popup-controller.ts';
@@ -80,6 +88,29 @@ const popups: Record<string, (controller: object) => ReactNode> = {
         </MenuSub>
       </MenuContent>
     </Menu>
+  ),
+  popover: (controller) => (
+    <Popover controller={controller}>
+      <PopoverTrigger>Filter</PopoverTrigger>
+      <PopoverContent>
+        <PopoverTitle>Messages</PopoverTitle>
+        <input aria-label="From" />
+      </PopoverContent>
+    </Popover>
+  ),
+  'hover card': (controller) => (
+    <HoverCard controller={controller}>
+      <HoverCardTrigger href="#ada">Ada</HoverCardTrigger>
+      <HoverCardContent>
+        In 3 channels <a href="#write">Write</a>
+      </HoverCardContent>
+    </HoverCard>
+  ),
+  tooltip: (controller) => (
+    <Tooltip controller={controller}>
+      <TooltipTrigger>Save</TooltipTrigger>
+      <TooltipContent>Keeps a draft</TooltipContent>
+    </Tooltip>
   ),
 };
 

@@ -1,5 +1,5 @@
 import { renderToString } from 'react-dom/server';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Dialog, DialogContent, DialogTitle } from '#weftkit/bindings/dialog.tsx';
 import {
   type RegionProps,
@@ -13,19 +13,7 @@ import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 import { focused, hearAnnouncements, heard } from '#weftkit/testing/questions.ts';
-
-// Only the time of the toasts; the browser's own goes on.
-beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
-});
-afterEach(() => {
-  vi.useRealTimers();
-});
-
-const wait = (ms: number) => vi.advanceTimersByTime(ms);
-
-/** As `expect.poll`, which lets the fake time go on by its interval. */
-const soon = <Value,>(read: () => Value) => expect.poll(read, { interval: 0 });
+import { holdTime } from '#weftkit/testing/time.ts';
 
 /** At the top, since the mouse of the tests rests in the other corner. */
 function mountRegion(props: RegionProps = {}) {
@@ -42,6 +30,7 @@ function mountRegion(props: RegionProps = {}) {
 }
 
 test('toasts above a modal dialog are read, reached and pressed, and wait meanwhile', async () => {
+  const { wait, soon } = holdTime();
   const { container, toaster, region, titles } = mountRegion();
   const said = hearAnnouncements();
   mount(
@@ -76,6 +65,7 @@ test('toasts above a modal dialog are read, reached and pressed, and wait meanwh
 });
 
 test('a toast waits while the pointer is on it, then closes in the time it had left', async () => {
+  const { wait, soon } = holdTime();
   const { toaster, region, titles } = mountRegion();
   toaster('Saved');
   await soon(titles).toEqual(['Saved']);
@@ -92,6 +82,7 @@ test('a toast waits while the pointer is on it, then closes in the time it had l
 });
 
 test('the newest are shown and spoken, errors first; an older one comes back with its time', async () => {
+  const { wait, soon } = holdTime();
   const { toaster, region, titles } = mountRegion({ maxVisible: 2 });
   const said = hearAnnouncements();
   toaster('One');
@@ -117,6 +108,7 @@ test('the newest are shown and spoken, errors first; an older one comes back wit
 });
 
 test('the focus goes on from toast to toast, and back by the shortcut or by Tab', async () => {
+  const { soon } = holdTime();
   const { container, toaster, titles } = mountRegion();
   const input = find(container, 'input');
   input.focus();
@@ -138,6 +130,7 @@ test('the focus goes on from toast to toast, and back by the shortcut or by Tab'
 });
 
 test('a press that takes its time keeps its toast, and a failure can be tried again', async () => {
+  const { wait, soon } = holdTime();
   const { toaster, region, titles } = mountRegion();
   const said = hearAnnouncements();
   const tries: PromiseWithResolvers<void>[] = [];
@@ -171,6 +164,7 @@ test('a press that takes its time keeps its toast, and a failure can be tried ag
 });
 
 test('a toast is swiped off, unless its text is being selected', async () => {
+  const { soon } = holdTime();
   const { toaster, region, titles } = mountRegion({
     children: () => (
       <Toast style={{ width: 300, padding: 30, background: 'Canvas' }}>
@@ -195,6 +189,7 @@ test('a toast is swiped off, unless its text is being selected', async () => {
 });
 
 test('nothing of a region stays behind', async () => {
+  const { soon } = holdTime();
   const left = countLeftovers();
   const { toaster, titles, unmount } = mountRegion();
   toaster('Saved');

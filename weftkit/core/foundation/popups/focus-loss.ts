@@ -1,6 +1,6 @@
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
-import { layerContains } from '#weftkit/core/foundation/popups/layers.ts';
+import { inPersistentLayer, layerContains } from '#weftkit/core/foundation/popups/layers.ts';
 
 /** Tells when the focus leaves a layer and all that was opened from it. */
 export function watchFocusLoss(layer: Layer, onLoss: (event: FocusEvent) => void) {
@@ -8,7 +8,9 @@ export function watchFocusLoss(layer: Layer, onLoss: (event: FocusEvent) => void
   let pressedInside = false;
   const holds = (event: Event, press?: Event) => {
     const target = event.composedPath()[0];
-    return target instanceof Node && layerContains(layer, target, press);
+    if (!(target instanceof Node)) return false;
+    // Whoever looks at a toast comes back.
+    return inPersistentLayer(target) || layerContains(layer, target, press);
   };
   const ends = [
     // A press inside may focus something outside, as that on a label does.
