@@ -1,7 +1,7 @@
-import type { ComponentProps, ReactNode } from 'react';
+import type { ComponentProps } from 'react';
 import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
 import { type Bench, median } from '#bench/figure.ts';
+import { mount, timeMount } from '#bench/mount.ts';
 import { Button } from '#weftkit/bindings/button.tsx';
 import { createController } from '#weftkit/core/foundation/kernel/controller.ts';
 import { Counter, type counter } from '#weftkit/testing/counter.ts';
@@ -24,32 +24,10 @@ const plainButton = (index: number) => (
   </PlainButton>
 );
 
-function render(content: ReactNode) {
-  const container = document.createElement('div');
-  document.body.append(container);
-  const root = createRoot(container);
-  flushSync(() => root.render(content));
-  container.getBoundingClientRect();
-  return () => {
-    flushSync(() => root.unmount());
-    container.remove();
-  };
-}
-
-/** From the render call until every button has its place. What it leaves to do is done in between. */
-async function timeMount(make: (index: number) => ReactNode) {
-  const begun = performance.now();
-  const unmount = render(indexes.map(make));
-  const took = performance.now() - begun;
-  unmount();
-  await new Promise((done) => setTimeout(done));
-  return took;
-}
-
 function countRenders() {
   let renders = 0;
   const controller = createController<ReturnType<typeof counter>['api']>();
-  const unmount = render(
+  const unmount = mount(
     indexes.map((index) => (
       <Counter.Root key={index} {...(index === 500 && { controller })}>
         <Counter.Step>
@@ -70,8 +48,8 @@ function countRenders() {
 const bench: Bench = async () => {
   const times = { ours: [] as number[], bare: [] as number[] };
   for (let round = 0; round < ROUNDS; round++) {
-    times.ours.push(await timeMount(kitButton));
-    times.bare.push(await timeMount(plainButton));
+    times.ours.push(await timeMount(indexes.map(kitButton)));
+    times.bare.push(await timeMount(indexes.map(plainButton)));
   }
   return [
     {

@@ -15,7 +15,7 @@ type Slots = typeof toastRegion.slots;
 type Part<Slot extends keyof Slots, Tag> = Omit<PartProps<Slots, Slot, Tag>, 'value' | 'toast'>;
 
 /** The toast around, and the region that shows it. */
-export const ToastContext = createContext<
+const ToastContext = createContext<
   { readonly region: HandleOf<typeof toastRegion>; readonly toast: ToastRecord } | undefined
 >(undefined);
 

@@ -2,7 +2,7 @@
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { activeElement, composedContains } from '#weftkit/core/foundation/platform/composed.ts';
 
-export type AttentionReport = {
+type AttentionReport = {
   hover(over: boolean): void;
   /** `from` had the focus before, outside the element. */
   focus(inside: boolean, from?: HTMLElement): void;

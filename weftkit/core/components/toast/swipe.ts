@@ -2,7 +2,7 @@
 import type { DragSession } from '#weftkit/core/foundation/drag-and-drop/drag-session.ts';
 import type { Align } from '#weftkit/core/foundation/platform/sides.ts';
 
-export type SwipeDirection = keyof typeof DIRECTIONS;
+type SwipeDirection = keyof typeof DIRECTIONS;
 
 type Axis = 'x' | 'y';
 type Offset = { readonly x: number; readonly y: number };

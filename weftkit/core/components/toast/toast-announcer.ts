@@ -19,7 +19,7 @@ export function createToastAnnouncer(context: Pick<ToastContext, 'store' | 'elem
 
   const speak = () => {
     waitingSince = undefined;
-    const toasts = shownItems(store.get().items).flatMap(({ toast }) => toast);
+    const toasts = shownItems(store.get().items).map(({ toast }) => toast);
     const news = toasts.filter(isNew);
     for (const { id, version } of news) spoken.set(id, version);
     const doc = element('region')?.ownerDocument ?? document;

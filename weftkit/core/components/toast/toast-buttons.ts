@@ -4,7 +4,7 @@ import type { ButtonState, ToastContext } from '#weftkit/core/components/toast/t
 import type { RunAction } from '#weftkit/core/components/toast/toaster.ts';
 import { changeSource } from '#weftkit/core/foundation/kernel/modality.ts';
 
-export type ToastPress = {
+type ToastPress = {
   readonly toast: string;
   readonly action: RunAction | undefined;
   /** Whether the toast closes once the action has succeeded. */
@@ -25,6 +25,7 @@ export function createToastButtons(
     if (toasts.has(key)) store.set({ buttons: { ...store.get().buttons, [key]: state } });
   };
   const forget = (keys: readonly string[]) => {
+    if (!keys.length) return;
     const left = Object.entries(store.get().buttons).filter(([key]) => !keys.includes(key));
     for (const key of keys) toasts.delete(key);
     store.set({ buttons: Object.fromEntries(left) });
@@ -37,7 +38,11 @@ export function createToastButtons(
 
   return {
     press(key: string, { toast, action, dismiss, reason }: ToastPress, event: Event) {
-      if (isPending(key)) return;
+      if (isPending(key)) {
+        // Nor does a link lead anywhere meanwhile.
+        event.preventDefault();
+        return;
+      }
       toasts.set(key, toast);
       runAction((details) => action?.(details), changeSource(reason, event), {
         pending: (pending) => set(key, { pending, error: undefined }),

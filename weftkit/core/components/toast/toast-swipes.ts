@@ -20,7 +20,7 @@ export function createToastSwipes(
       if (!toast || toast.dismissible === false || !drags.accepts(press)) return;
       const [target] = press.composedPath();
       if (target instanceof Element && target.closest(EDITED)) return;
-      if (press.pointerType === 'mouse' && pressesText(press)) return;
+      if (press.pointerType === 'mouse' && pressedText(press)) return;
 
       const { style } = root;
       trackSwipe(drags, root, press, swipeDirections(state.side, state.align, isRTL(root)), {
@@ -50,7 +50,7 @@ export function createToastSwipes(
 }
 
 /** Whether a press is on text that can be selected. */
-export function pressesText({ clientX: x, clientY: y, target }: MouseEvent) {
+function pressedText({ clientX: x, clientY: y, target }: MouseEvent) {
   if (!(target instanceof Element)) return false;
   const text = target.ownerDocument.caretPositionFromPoint(x, y)?.offsetNode;
   if (!(text instanceof Text) || !isSelectable(text.parentElement)) return false;
