@@ -1,6 +1,8 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -50,6 +52,11 @@ export default async function benchStart(): Promise<Figure[]> {
   build();
   const folder = mkdtempSync(join(tmpdir(), 'plenora-bench-'));
   const backend = await startBackend();
+  const site = createServer((_request, response) => {
+    response.setHeader('content-type', 'text/html').end('<p>Empty');
+  });
+  await new Promise<void>((resolve) => site.listen(0, '127.0.0.1', resolve));
+  const { port } = site.address() as AddressInfo;
   const env = {
     ...process.env,
     DISPLAY: '',
@@ -69,7 +76,7 @@ export default async function benchStart(): Promise<Figure[]> {
         '--headless=new',
         '--no-first-run',
         ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
-        '--app=data:text/html,<p>Empty',
+        `--app=http://127.0.0.1:${port}/`,
       ],
       { stdio: 'ignore', env },
     );
@@ -92,6 +99,7 @@ export default async function benchStart(): Promise<Figure[]> {
       times.ours.push(next.ours);
     }
   } finally {
+    site.close();
     await backend.close();
     rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
   }

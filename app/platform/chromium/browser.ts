@@ -63,6 +63,8 @@ export function createBrowser(
 ) {
   const expected = new Map<string, { arrive(target: Target): void; fail(error: Error): void }>();
   let running: Running | undefined;
+  let accompanied: Running | undefined;
+  let companionId: string | undefined;
 
   function start(address: string): Running {
     const options = getOptions();
@@ -117,7 +119,6 @@ export function createBrowser(
       filter: [{ type: 'page' }, { type: 'service_worker' }],
     });
     companion.expect();
-    root.send('Extensions.loadUnpacked', { path: COMPANION }).catch(companion.fail);
 
     const ended = new Promise<void>((resolve) => {
       const end = () => {
@@ -157,12 +158,27 @@ export function createBrowser(
       return target;
     },
 
+    /**
+     * Brings the companion, once a page is there: one that is still on its way would be lost, and
+     * what the person sees first would come later.
+     */
+    bringCompanion() {
+      if (!running || accompanied === running) return;
+      accompanied = running;
+      const { root } = running;
+      root.send('Extensions.loadUnpacked', { path: COMPANION }).then(({ id }) => {
+        companionId = id;
+      }, companion.fail);
+    },
+
     /** Nothing while no Chromium runs. */
     root: () => running?.root,
 
     async close() {
       const closing = running;
       if (!closing) return;
+      // Chromium would keep it for the next start, and start more slowly with it.
+      if (companionId) closing.root.tell('Extensions.uninstall', { id: companionId });
       closing.root.tell('Browser.close');
       const timer = setTimeout(() => closing.process.kill('SIGKILL'), CLOSE_MS);
       await closing.ended;

@@ -10,12 +10,8 @@ import { extname, isAbsolute, join, relative, resolve } from 'node:path';
 export const PAGE_HOST = 'plenora.localhost';
 export const PAGE_ORIGIN = `http://${PAGE_HOST}`;
 
-/**
- * Where a new window starts, each at a number of its own. Nothing answers there: the window stays
- * empty until the shell knows it, has put its bridge into it and sends it to its page.
- */
+/** Where new windows start, each at a number of its own. */
 const OPENING = '/opening/';
-export const openingAddress = (number: number) => PAGE_ORIGIN + OPENING + number;
 
 const TYPES: Record<string, string> = {
   '.css': 'text/css',
@@ -37,6 +33,8 @@ const TYPES: Record<string, string> = {
 export type PageServer = ReturnType<typeof createPageServer>;
 
 export function createPageServer() {
+  const waiting = new Map<string, ServerResponse>();
+  let lastOpening = 0;
   let site: { folder: string; headers: Record<string, string> } | undefined;
 
   async function answer(address: string, response: ServerResponse) {
@@ -58,7 +56,8 @@ export function createPageServer() {
 
   const server = createServer((request, response) => {
     const [address = '/'] = (request.url ?? '/').split('?');
-    if (!address.startsWith(OPENING)) answer(address, response);
+    if (address.startsWith(OPENING)) waiting.set(address, response);
+    else answer(address, response);
   });
 
   return {
@@ -69,6 +68,24 @@ export function createPageServer() {
         server.listen(0, '127.0.0.1', resolve);
       });
       return (server.address() as AddressInfo).port;
+    },
+
+    /**
+     * An address for a new window. It gets no answer until the shell knows the window and has put
+     * its bridge there; Chromium makes everything else ready meanwhile.
+     */
+    createOpening() {
+      const path = OPENING + ++lastOpening;
+      return {
+        address: PAGE_ORIGIN + path,
+        /** Sends the window on to its page; false when it hasn't asked yet. */
+        lead(url: string) {
+          const response = waiting.get(path);
+          waiting.delete(path);
+          response?.writeHead(302, { location: url, 'cache-control': 'no-store' }).end();
+          return response !== undefined;
+        },
+      };
     },
 
     serve(folder: string, headers: Record<string, string>) {

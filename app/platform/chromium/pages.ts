@@ -4,12 +4,7 @@ import type { Browser } from '#app/platform/chromium/browser.ts';
 import type { Companion } from '#app/platform/chromium/companion.ts';
 import { BROWSER_KEYS } from '#app/platform/chromium/menu-keys.ts';
 import { PAGE_NAMES, preparePages } from '#app/platform/chromium/page-link.ts';
-import {
-  openingAddress,
-  PAGE_HOST,
-  PAGE_ORIGIN,
-  type PageServer,
-} from '#app/platform/chromium/page-server.ts';
+import { PAGE_HOST, PAGE_ORIGIN, type PageServer } from '#app/platform/chromium/page-server.ts';
 import { startPageSide } from '#app/platform/chromium/page-side.ts';
 import {
   type ChromiumWindow,
@@ -49,10 +44,10 @@ export function createPages(
   let rules: Promise<unknown> = Promise.resolve();
   let areas: Bounds[] = [];
   let first: Promise<Opening> | undefined;
-  let lastOpening = 0;
 
   const windowHost: WindowHost = {
     ...host,
+    begun: browser.bringCompanion,
     answer: (...call) => answer(...call),
     settled: () => rules.catch(() => {}),
   };
@@ -71,8 +66,9 @@ export function createPages(
   }
 
   async function openWindow(): Promise<Opening> {
-    const target = await browser.open(openingAddress(++lastOpening));
-    return { ...target, prepared: preparePages(target.session, pageScript()) };
+    const { address, lead } = server.createOpening();
+    const target = await browser.open(address);
+    return { ...target, lead, prepared: preparePages(target.session, pageScript()) };
   }
 
   function grant() {

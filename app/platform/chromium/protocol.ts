@@ -29,7 +29,8 @@ export type Commands = {
   }): void;
   'Target.createTarget'(page: { url: string; newWindow: boolean }): void;
   'Target.closeTarget'(target: { targetId: string }): void;
-  'Extensions.loadUnpacked'(extension: { path: string }): void;
+  'Extensions.loadUnpacked'(extension: { path: string }): { id: string };
+  'Extensions.uninstall'(extension: { id: string }): void;
 
   'Page.enable'(): void;
   'Page.addScriptToEvaluateOnNewDocument'(script: { source: string }): void;

@@ -18,6 +18,8 @@ type Signals = {
 
 /** What every window shares with the others. */
 export type WindowHost = {
+  /** A page of the app has begun to load. */
+  begun(): void;
   answer(window: PlatformWindow, path: string, input: unknown): Promise<unknown>;
   /**
    * Resolves once the pages' requests carry the token they should. A page that gets its answers
@@ -46,6 +48,8 @@ function colorOf(hex: string) {
 export type Opening = Target & {
   /** Once it resolves, the next page begins with the layer's own script. */
   prepared: Promise<void>;
+  /** Sends it on to its first page; false when it has to be told in the usual way. */
+  lead(url: string): boolean;
 };
 
 export function createWindow(options: WindowOptions, opening: Promise<Opening>, host: WindowHost) {
@@ -68,9 +72,15 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
     restore: () => signals.restore.emit(undefined),
     fullscreen: signals.fullscreen.emit,
   });
-  const link = createPageLink({ begun: () => window.tellCombos(), heard: hear });
+  const link = createPageLink({
+    begun() {
+      window.tellCombos();
+      host.begun();
+    },
+    heard: hear,
+  });
 
-  let target: Target | undefined;
+  let target: Opening | undefined;
   let closed = false;
   let focused = true;
   let background = options.backgroundColor;
@@ -199,6 +209,7 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
       const loaded = new Promise<void>((resolve, reject) => {
         load = { resolve, reject };
       });
+      if (target.lead(url)) return loaded;
       const { errorText, loaderId } = await target.session.send('Page.navigate', { url });
       if (errorText === 'net::ERR_ABORTED') endLoad(new LoadAborted(url));
       else if (errorText) endLoad(new Error(`${url} can't be loaded: ${errorText}`));
