@@ -19,6 +19,7 @@ import {
   DialogTitle,
   DialogTrigger,
 } from '#weftkit/bindings/dialog.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from '#weftkit/bindings/popover.tsx';
 import { createPopupController } from '#weftkit/core/foundation/popups/popup-controller.ts';
 import { drag, press, pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
@@ -112,6 +113,31 @@ test('the focus goes to a neighbour of what opened the dialog and is gone', asyn
   await press(find(container, '#delete'));
   await press(find(container, '#yes'));
   await expect.poll(id).toBe('edit-three');
+});
+
+test('Tab leaves a popover in a dialog, but not the dialog', async () => {
+  const { container } = mount(
+    <>
+      <Dialog defaultOpen>
+        <DialogContent>
+          <input id="name" aria-label="Name" />
+          <Popover>
+            <PopoverTrigger id="colour">Colour</PopoverTrigger>
+            <PopoverContent>
+              <input id="red" aria-label="Red" />
+            </PopoverContent>
+          </Popover>
+        </DialogContent>
+      </Dialog>
+      <p role="log">
+        <a href="#one">One message</a>
+      </p>
+    </>,
+  );
+  await press(find(container, '#colour'));
+  await expect.poll(id).toBe('red');
+  await pressKeys('Tab');
+  expect(id()).toBe('name');
 });
 
 const kinds = {

@@ -30,6 +30,8 @@ export interface Layer {
   onBlur?(event: FocusEvent): void;
   /** Whether nothing outside it can be used. */
   readonly freezes: boolean;
+  /** Whether Tab goes round inside it. */
+  readonly trapsTab: boolean;
   /** Whether the popup or its trigger lies in an element. */
   isIn(outer: Element): boolean;
   /** Shows the popup anew, above those that were shown later. */

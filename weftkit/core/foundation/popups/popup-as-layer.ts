@@ -1,6 +1,6 @@
 /** Tells the stack of layers how one popup takes presses, keys and the loss of the window. */
 import { activeElement, composedContains } from '#weftkit/core/foundation/platform/composed.ts';
-import type { PopupPreset } from '#weftkit/core/foundation/popups/behavior.ts';
+import type { PopupPreset, TabMode } from '#weftkit/core/foundation/popups/behavior.ts';
 import type { createFocusMemory } from '#weftkit/core/foundation/popups/focus-memory.ts';
 import { FOCUSED_BY_PRESS } from '#weftkit/core/foundation/popups/focus-state.ts';
 import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
@@ -14,6 +14,7 @@ export type LayerContext = {
   readonly options: PopupLayerOptions;
   readonly behavior: PopupPreset;
   readonly memory: ReturnType<typeof createFocusMemory>;
+  readonly tabMode: () => TabMode;
   readonly showAgain: () => void;
 };
 
@@ -21,7 +22,7 @@ export type LayerContext = {
 export function createLayer(
   element: HTMLElement,
   parts: readonly HTMLElement[],
-  { options, behavior, memory, showAgain }: LayerContext,
+  { options, behavior, memory, tabMode, showAgain }: LayerContext,
 ): Layer {
   const { store, trigger } = options;
   const opener = trigger();
@@ -66,6 +67,9 @@ export function createLayer(
     },
     get freezes() {
       return options.modal().inertAndLock;
+    },
+    get trapsTab() {
+      return tabMode() === 'trap';
     },
     outsidePress: behavior.outsidePress,
     shield: behavior.shield,

@@ -241,7 +241,7 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
       const tab = tabMode();
       if (tab === 'close') options.close({ reason: 'focus-out', event, focus: false });
       else if (tab === 'trap') trapTab(event, element);
-      else if (tab === 'flow') flowTab(event, element, trigger());
+      else if (tab === 'flow') flowTab(event, layer, trigger());
     },
     triggerKeydown(event) {
       const enters = event.key === 'Tab' && !event.shiftKey && open && tabMode() === 'flow';

@@ -1,7 +1,6 @@
 /** A popup's content from the moment it's shown until it's gone. */
 import { animateIn } from '#weftkit/core/foundation/motion/transitions.ts';
 import type { Placed } from '#weftkit/core/foundation/platform/anchor.ts';
-import type { TabMode } from '#weftkit/core/foundation/popups/behavior.ts';
 import { watchClose } from '#weftkit/core/foundation/popups/close-watcher.ts';
 import { watchDialogForms } from '#weftkit/core/foundation/popups/dialog-forms.ts';
 import { watchFocusLoss } from '#weftkit/core/foundation/popups/focus-loss.ts';
@@ -17,7 +16,6 @@ import { hideFromTop, raise, showOnTop } from '#weftkit/core/foundation/popups/t
 export type Showing = ReturnType<typeof showPopup>;
 
 type Context = LayerContext & {
-  readonly tabMode: () => TabMode;
   readonly onEntered: () => void;
   /** What had the focus can't have it any more. */
   readonly onFocusLost: () => void;

@@ -7,7 +7,8 @@ import {
   radiosOf,
   tabbables,
 } from '#weftkit/core/foundation/focus/tab-order.ts';
-import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
+import { activeElement, composedContains } from '#weftkit/core/foundation/platform/composed.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
 
 /** Tab goes round inside the popup. */
 export function trapTab(event: KeyboardEvent, popup: HTMLElement) {
@@ -18,12 +19,22 @@ export function trapTab(event: KeyboardEvent, popup: HTMLElement) {
 }
 
 /** Tab leaves the popup as if it stood right after its trigger. */
-export function flowTab(event: KeyboardEvent, popup: HTMLElement, trigger?: HTMLElement) {
+export function flowTab(event: KeyboardEvent, layer: Layer, trigger?: HTMLElement) {
+  const { el: popup } = layer;
   const stops = composedTabbables(popup);
   const focused = activeElement(popup.ownerDocument);
   if (!trigger || !isAtEdge(event, popup, stops, focused)) return;
-  const target = event.shiftKey ? trigger : nextTabbable(trigger, popup);
+  const target = event.shiftKey ? trigger : nextAfter(trigger, layer);
   if (target) focusInstead(event, target);
+}
+
+/** What follows a trigger: within the popup around it, if Tab goes round in there. */
+function nextAfter(trigger: HTMLElement, { el: popup, parent }: Layer) {
+  const next = nextTabbable(trigger, popup);
+  let around = parent;
+  while (around && !around.trapsTab) around = around.parent;
+  if (!around || (next && composedContains(around.el, next))) return next;
+  return composedTabbables(around.el).find((stop) => !popup.contains(stop));
 }
 
 /** Tab on the trigger enters the popup, wherever it stands in the page. */
