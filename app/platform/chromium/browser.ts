@@ -6,6 +6,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import type { Readable, Writable } from 'node:stream';
 import type { Companion } from '#app/platform/chromium/companion.ts';
 import { createPipe, type Session } from '#app/platform/chromium/pipe.ts';
+import { prepareProfile } from '#app/platform/chromium/profile.ts';
 import { fileOf } from '#app/platform/chromium/program.ts';
 import { createSignal } from '#app/platform/signal.ts';
 
@@ -68,7 +69,8 @@ export function createBrowser(
 
   function start(address: string): Running {
     const options = getOptions();
-    const { program, invisible, flags } = options;
+    const { program, profile, invisible, flags } = options;
+    prepareProfile(profile);
     const child = spawn(
       program,
       [
