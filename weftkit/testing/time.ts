@@ -10,7 +10,7 @@ let last = 0;
  * `const { wait, soon } = holdTime(); await hover(button); wait(600); await soon(isOpen).toBe(true)`
  */
 export function holdTime() {
-  const now = Math.max(last, performance.now());
+  const now = Math.ceil(Math.max(last, performance.now()));
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   // It begins at zero, and nothing that the page remembers may lie ahead.
   vi.advanceTimersByTime(now);

@@ -1,10 +1,10 @@
 /** More about what the pointer rests on, such as the person behind a name. */
-import { createController } from '#weftkit/core/foundation/kernel/controller.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import { createPopup } from '#weftkit/core/foundation/popups/popup.ts';
 import { isActiveTrigger } from '#weftkit/core/foundation/popups/popup-attributes.ts';
+import { createPopupController } from '#weftkit/core/foundation/popups/popup-controller.ts';
 import type { PopupApi } from '#weftkit/core/foundation/popups/popup-core.ts';
 import { hoverCardPreset } from '#weftkit/core/foundation/popups/popup-hover-presets.ts';
 import {
@@ -16,7 +16,7 @@ import {
 import { openOptions, popupState } from '#weftkit/core/foundation/popups/popup-state.ts';
 import type { PopupState } from '#weftkit/core/foundation/popups/popup-types.ts';
 
-// Fewer props than other popups have: a card is never disabled by its trigger, and takes no focus.
+// Unlike other popups, a card isn't disabled by its trigger, and takes no focus.
 const triggerProps = { id: 'id', payload: 'value' } as const;
 const contentProps = {
   ...placementProps,
@@ -47,4 +47,4 @@ export const hoverCard = definePrimitive({
 });
 
 /** For triggers that lie elsewhere in the page, and share one card. */
-export const createHoverCardController = () => createController<PopupApi>();
+export const createHoverCardController = createPopupController;
