@@ -140,6 +140,34 @@ test('Tab leaves a popover in a dialog, but not the dialog', async () => {
   expect(id()).toBe('name');
 });
 
+test.each([
+  { from: 'before', keys: 'Shift+Tab', to: 'done' },
+  { from: 'after', keys: 'Tab', to: 'name' },
+])('$keys from a text that was pressed stays in the dialog', async ({ from, keys, to }) => {
+  const { container } = mount(
+    <>
+      <a href="#one">One message</a>
+      <Dialog defaultOpen modal="trap-focus">
+        <DialogContent>
+          <p id="before" tabIndex={-1}>
+            It can be changed later.
+          </p>
+          <input id="name" aria-label="Name" />
+          <DialogClose id="done">Done</DialogClose>
+          <p id="after" tabIndex={-1}>
+            Everybody will see it.
+          </p>
+        </DialogContent>
+      </Dialog>
+      <a href="#two">Another message</a>
+    </>,
+  );
+  await press(find(container, `#${from}`));
+  expect(id()).toBe(from);
+  await pressKeys(keys);
+  expect(id()).toBe(to);
+});
+
 const kinds = {
   dialog: (
     <Dialog>

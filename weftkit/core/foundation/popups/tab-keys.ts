@@ -7,6 +7,7 @@ import {
   radiosOf,
   tabbables,
 } from '#weftkit/core/foundation/focus/tab-order.ts';
+import { isAfter } from '#weftkit/core/foundation/kernel/order.ts';
 import { activeElement, composedContains } from '#weftkit/core/foundation/platform/composed.ts';
 import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
 
@@ -53,8 +54,12 @@ function isAtEdge(
   stops: readonly HTMLElement[],
   focused: Element | null,
 ) {
-  if (!stops.length) return true;
-  return shiftKey ? focused === popup || focused === stops[0] : focused === stops.at(-1);
+  const edge = shiftKey ? stops[0] : stops.at(-1);
+  if (!edge || !focused || focused === edge) return true;
+  if (focused === popup) return shiftKey;
+  // What was pressed may have the focus without being a stop itself.
+  if (stops.some((stop) => stop === focused)) return false;
+  return shiftKey ? isAfter(focused, edge) : isAfter(edge, focused);
 }
 
 function wrap(
