@@ -152,6 +152,19 @@ test('a press that scrolls, or on what stays above all popups, closes nothing', 
   expect(isOpen()).toBe(false);
 });
 
+test('a finger on what changes beneath it closes nothing', async () => {
+  const place = mountPanel({}, <p id="inside" />);
+  await press(place('#one'));
+  const inside = place('#inside');
+  const show = (icon: string) => {
+    inside.innerHTML = `<b>${icon}</b>`;
+  };
+  show('hidden');
+  inside.addEventListener('pointerdown', () => show('shown'));
+  await press(place('b'), { by: 'touch' });
+  expect([isOpen(), inside.textContent]).toEqual([true, 'shown']);
+});
+
 test('an Escape that ends an unfinished word closes nothing', async () => {
   const place = mountPanel();
   await press(place('#one'));

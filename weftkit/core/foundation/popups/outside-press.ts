@@ -68,7 +68,8 @@ export function watchPresses(view: Window) {
       stop(event);
       return;
     }
-    const press = touch;
+    // What was touched may show something else by now, as a button does with its icon.
+    const press = touch?.target.isConnected === false ? pressOf(event) : touch;
     touch = undefined;
     if (!press || Math.hypot(event.clientX - press.x, event.clientY - press.y) > TAP_PX) return;
     const { dismissed, consumed } = plan(press, event);
