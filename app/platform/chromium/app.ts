@@ -9,6 +9,8 @@ import { createSignal, isHeld } from '#app/platform/signal.ts';
 import { namedUserData, usualUserData } from '#scripts/instance.mjs';
 import type { Release } from '#src/lib/releases.ts';
 
+const QUIT_MS = 5_000;
+
 const SYSTEMS: Partial<Record<NodeJS.Platform, System>> = { darwin: 'mac', win32: 'windows' };
 
 export function createApp(hooks: {
@@ -16,6 +18,8 @@ export function createApp(hooks: {
   windows(): Iterable<PlatformWindow & { close(): Promise<void> }>;
   /** Puts away what stands under the windows. */
   stop(): Promise<void>;
+  /** The same for what no longer answers. */
+  kill(): void;
 }) {
   const commandLine = process.argv.slice(2);
   const named = namedUserData(commandLine);
@@ -30,9 +34,10 @@ export function createApp(hooks: {
 
   async function quit() {
     if (isHeld(quitting.emit)) return;
+    const patience = setTimeout(hooks.kill, QUIT_MS);
     for (const window of [...hooks.windows()]) {
       await window.close();
-      if (!window.closed()) return;
+      if (!window.closed()) return clearTimeout(patience);
     }
     await hooks.stop();
     app.exit(0);

@@ -7,7 +7,6 @@ import type { Readable, Writable } from 'node:stream';
 import type { Companion } from '#app/platform/chromium/companion.ts';
 import { createPipe, type Session } from '#app/platform/chromium/pipe.ts';
 import { prepareProfile } from '#app/platform/chromium/profile.ts';
-import { fileOf } from '#app/platform/chromium/program.ts';
 import { createSignal } from '#app/platform/signal.ts';
 
 export type BrowserOptions = {
@@ -41,11 +40,6 @@ const BEHAVIOUR = [
   '--class=Plenora',
 ];
 
-/** It writes its profile down first; longer than this it hangs. */
-const CLOSE_MS = 5_000;
-
-const COMPANION = fileOf('app/platform/chromium/companion');
-
 type Running = { process: ChildProcess; root: Session; ended: Promise<void> };
 
 /** What a second start needs too, so that it finds the first. */
@@ -64,8 +58,6 @@ export function createBrowser(
 ) {
   const expected = new Map<string, { arrive(target: Target): void; fail(error: Error): void }>();
   let running: Running | undefined;
-  let accompanied: Running | undefined;
-  let companionId: string | undefined;
 
   function start(address: string): Running {
     const options = getOptions();
@@ -93,19 +85,19 @@ export function createBrowser(
 
     root.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const session = pipe.session(sessionId);
+      const onGone = (listener: () => void) => {
+        const release = gone.listen((id) => {
+          if (id !== undefined && id !== sessionId) return;
+          release();
+          listener();
+        });
+      };
       const opening = expected.get(targetInfo.url);
       if (opening) {
         expected.delete(targetInfo.url);
-        const onGone = (listener: () => void) => {
-          const release = gone.listen((id) => {
-            if (id !== undefined && id !== sessionId) return;
-            release();
-            listener();
-          });
-        };
         opening.arrive({ id: targetInfo.targetId, session, browser: root, onGone });
       } else if (targetInfo.type === 'service_worker') {
-        companion.attach(session);
+        companion.attach(session, onGone);
       } else if (targetInfo.url.startsWith('devtools://')) {
         session.tell('Runtime.runIfWaitingForDebugger');
       } else {
@@ -120,12 +112,12 @@ export function createBrowser(
       flatten: true,
       filter: [{ type: 'page' }, { type: 'service_worker' }],
     });
-    companion.expect();
+    companion.reset();
 
     const ended = new Promise<void>((resolve) => {
       const end = () => {
         if (running?.process === child) running = undefined;
-        companion.fail(new Error('Chromium has ended'));
+        companion.reset(new Error('Chromium has ended'));
         gone.emit(undefined);
         for (const { fail } of expected.values()) fail(new Error(`${program} ended by itself`));
         expected.clear();
@@ -161,16 +153,11 @@ export function createBrowser(
     },
 
     /**
-     * Brings the companion, once a page is there: one that is still on its way would be lost, and
-     * what the person sees first would come later.
+     * The companion comes once a page is there: one that is still on its way would be lost, and what
+     * the person sees first would come later.
      */
     bringCompanion() {
-      if (!running || accompanied === running) return;
-      accompanied = running;
-      const { root } = running;
-      root.send('Extensions.loadUnpacked', { path: COMPANION }).then(({ id }) => {
-        companionId = id;
-      }, companion.fail);
+      if (running) companion.join(running.root);
     },
 
     /** Nothing while no Chromium runs. */
@@ -179,12 +166,11 @@ export function createBrowser(
     async close() {
       const closing = running;
       if (!closing) return;
-      // Chromium would keep it for the next start, and start more slowly with it.
-      if (companionId) closing.root.tell('Extensions.uninstall', { id: companionId });
+      companion.leave();
       closing.root.tell('Browser.close');
-      const timer = setTimeout(() => closing.process.kill('SIGKILL'), CLOSE_MS);
       await closing.ended;
-      clearTimeout(timer);
     },
+    /** For a Chromium that no longer answers. */
+    kill: () => running?.process.kill('SIGKILL'),
   };
 }

@@ -1,28 +1,53 @@
 /** The extension that does for the shell what only an extension may do. */
 import type { Session } from '#app/platform/chromium/pipe.ts';
+import { fileOf } from '#app/platform/chromium/program.ts';
 import type { Bounds } from '#app/platform/platform.ts';
 import { createSignal } from '#app/platform/signal.ts';
 
 /** What `companion/worker.js` offers. */
 type Functions = {
-  displays(): Bounds[];
   setRules(rules: object[]): void;
   notify(notification: { id: string; title: string; message: string }): void;
   idleSeconds(): number;
+  /** Empty when the person closes the picker. */
   pickScreen(pages: string): string;
 };
 
-type Word = { clicked?: string; displays?: Bounds[] };
+/** What it tells by itself. */
+type Word = {
+  /** A notification by its id. */
+  clicked?: string;
+  closed?: string;
+  /** The work areas of the displays, after one came or went. */
+  displays?: Bounds[];
+};
 
 export type Companion = ReturnType<typeof createCompanion>;
 
 export function createCompanion(hear: (word: Word) => void) {
   const changed = createSignal();
+  let browser: Session | undefined;
+  let id: string | undefined;
   let worker: Session | undefined;
   let failure: Error | undefined;
 
+  async function load(into: Session) {
+    browser = into;
+    id = undefined;
+    try {
+      const extension = await into.send('Extensions.loadUnpacked', {
+        path: fileOf('app/platform/chromium/companion'),
+      });
+      if (browser === into) id = extension.id;
+    } catch (error) {
+      if (browser === into) failure = error as Error;
+    }
+    changed.emit();
+  }
+
   async function getWorker() {
-    while (!worker) {
+    // A worker from before the loading is about to end.
+    while (!worker || !id) {
       if (failure) throw failure;
       await new Promise<void>((resolve) => {
         const release = changed.listen(() => {
@@ -35,8 +60,13 @@ export function createCompanion(hear: (word: Word) => void) {
   }
 
   return {
+    /** Loads it into that Chromium, once. */
+    join(next: Session) {
+      if (browser !== next) load(next);
+    },
+
     /** The extension's worker has started, for the first time or again. */
-    attach(session: Session) {
+    attach(session: Session, onGone: (listener: () => void) => void) {
       const release = session.on('Runtime.consoleAPICalled', () => {
         release();
         session.tell('Runtime.addBinding', { name: 'tellShell' });
@@ -46,16 +76,29 @@ export function createCompanion(hear: (word: Word) => void) {
       session.on('Runtime.bindingCalled', ({ payload }) => hear(JSON.parse(payload)));
       session.tell('Runtime.enable');
       session.tell('Runtime.runIfWaitingForDebugger');
+      const startAgain = () => {
+        if (worker !== session) return;
+        worker = undefined;
+        // Nothing else would start it again.
+        if (browser && id) load(browser);
+      };
+      session.on('Inspector.targetCrashed', startAgain);
+      onGone(startAgain);
     },
-    /** It can't be there: whoever calls it hears why. */
-    fail(error: Error) {
+
+    /** Another Chromium starts, or this one has ended. */
+    reset(reason?: Error) {
+      browser = undefined;
       worker = undefined;
-      failure = error;
+      failure = reason;
       changed.emit();
     },
-    /** Chromium starts, and the extension with it. */
-    expect() {
-      failure = undefined;
+
+    /** Chromium would keep it for its next start, and start more slowly with it. */
+    leave() {
+      const loaded = id;
+      id = undefined;
+      if (loaded) browser?.tell('Extensions.uninstall', { id: loaded });
     },
 
     /** Waits for the worker where it hasn't started yet. */

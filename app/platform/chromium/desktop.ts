@@ -85,6 +85,8 @@ export function createDesktop(
     colorScheme: () => (chosen === 'system' ? undefined : chosen),
     clicked(id: string) {
       clicks.get(id)?.();
+    },
+    forget(id: string) {
       clicks.delete(id);
     },
     attachBus(session: SessionBus) {

@@ -42,12 +42,16 @@ export function createPages(
   };
   let granted: string[] = [];
   let rules: Promise<unknown> = Promise.resolve();
+  let hasPage = false;
   let areas: Bounds[] = [];
   let first: Promise<Opening> | undefined;
 
   const windowHost: WindowHost = {
     ...host,
-    begun: browser.bringCompanion,
+    begun() {
+      hasPage = true;
+      browser.bringCompanion();
+    },
     answer: (...call) => answer(...call),
     settled: () => rules.catch(() => {}),
   };
@@ -110,12 +114,18 @@ export function createPages(
     async setBearer(to: string, token: string | undefined) {
       if (token) bearers.set(to, token);
       else bearers.delete(to);
-      await applyRules();
+      const applied = applyRules();
+      // Without a page there are no requests yet, and the first one is held back for the rules.
+      if (hasPage) await applied;
     },
   } satisfies PlatformPages;
 
+  /** One after the other, since each takes the last one's place. */
   function applyRules() {
-    rules = companion.call('setRules', bearerRules(PAGE_HOST, bearers));
+    rules = rules
+      .catch(() => {})
+      .then(() => companion.call('setRules', bearerRules(PAGE_HOST, bearers)));
+    rules.catch(() => {});
     return rules;
   }
 
@@ -140,9 +150,10 @@ export function createPages(
       }));
     },
     /** Chromium has started, for the first time or again, and knows nothing yet. */
-    begin() {
+    equip() {
+      hasPage = false;
       grant();
-      applyRules().catch(() => {});
+      applyRules();
     },
     setAreas(next: Bounds[]) {
       areas = next;

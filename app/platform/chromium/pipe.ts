@@ -28,20 +28,36 @@ type Message = {
 };
 
 const END = '\0';
+const GONE = 'Target.detachedFromTarget';
 
 export function createPipe(input: Writable, output: Readable) {
-  const waiting = new Map<number, { resolve(value: never): void; reject(error: Error): void }>();
+  const waiting = new Map<
+    number,
+    { sessionId?: string; resolve(value: never): void; reject(error: Error): void }
+  >();
   const events = createSignal<Message>();
   let lastId = 0;
   let rest = '';
   let ended = false;
 
   function receive(message: Message) {
-    if (message.id === undefined) return events.emit(message);
+    if (message.id === undefined) {
+      if (message.method === GONE) giveUp((message.params as Events[typeof GONE]).sessionId);
+      return events.emit(message);
+    }
     const asked = waiting.get(message.id);
     waiting.delete(message.id);
     if (message.error) asked?.reject(new Error(message.error.message));
     else asked?.resolve(message.result as never);
+  }
+
+  /** Chromium answers nothing more that was asked of a page which is gone. */
+  function giveUp(sessionId: string) {
+    for (const [id, asked] of waiting) {
+      if (asked.sessionId !== sessionId) continue;
+      waiting.delete(id);
+      asked.reject(new Error('The page is gone'));
+    }
   }
 
   output.setEncoding('utf8').on('data', (text: string) => {
@@ -65,7 +81,7 @@ export function createPipe(input: Writable, output: Readable) {
     const id = ++lastId;
     return new Promise<ReturnType<Commands[Name]>>((resolve, reject) => {
       if (ended) return reject(new Error('Chromium has ended'));
-      waiting.set(id, { resolve, reject });
+      waiting.set(id, { sessionId, resolve, reject });
       input.write(JSON.stringify({ id, method, params, sessionId }) + END);
     });
   }

@@ -25,6 +25,7 @@ export function createChromiumPlatform(): Platform {
   const server = createPageServer();
   const companion = createCompanion((word) => {
     if (word.clicked) clicked(word.clicked);
+    if (word.closed) forget(word.closed);
     if (word.displays) setAreas(word.displays);
   });
   const browser = createBrowser(
@@ -38,9 +39,9 @@ export function createChromiumPlatform(): Platform {
         ...app.commandLine.filter((word) => /^--(?!user-data-dir)/.test(word)),
       ],
     }),
-    () => begin(),
+    () => equip(),
   );
-  const { windows, pages, open, start, begin, setAreas } = createPages(browser, companion, server, {
+  const { windows, pages, open, start, equip, setAreas } = createPages(browser, companion, server, {
     combos: () => [...combos.keys()],
     pressed(combo) {
       // The system-wide hook has heard it too.
@@ -48,7 +49,7 @@ export function createChromiumPlatform(): Platform {
     },
     colorScheme: () => colorScheme(),
   });
-  const { desktop, colorScheme, clicked, attachBus } = createDesktop(companion, {
+  const { desktop, colorScheme, clicked, forget, attachBus } = createDesktop(companion, {
     setMenu(entries) {
       const before = [...combos.keys()].join();
       combos = menuKeys(entries, app.system, app.quit);
@@ -77,6 +78,7 @@ export function createChromiumPlatform(): Platform {
     },
     windows: () => open,
     stop: browser.close,
+    kill: browser.kill,
   });
   const keys = createKeys(app.system);
   const secrets = createSecrets(

@@ -10,17 +10,7 @@ const SHORTEST_IDLE_S = 15;
 
 const tell = (word) => globalThis.tellShell?.(JSON.stringify(word));
 
-const displays = async () =>
-  (await chrome.system.display.getInfo()).map(({ workArea: { left, top, width, height } }) => ({
-    x: left,
-    y: top,
-    width,
-    height,
-  }));
-
 globalThis.companion = {
-  displays,
-
   /** Rules of the session only: others would be written to disk, and a token stands in them. */
   async setRules(addRules) {
     const old = await chrome.declarativeNetRequest.getSessionRules();
@@ -59,8 +49,16 @@ chrome.notifications.onClicked.addListener((id) => {
   chrome.notifications.clear(id);
   tell({ clicked: id });
 });
+chrome.notifications.onClosed.addListener((id) => tell({ closed: id }));
 chrome.system.display.onDisplayChanged.addListener(async () => {
-  tell({ displays: await displays() });
+  const displays = await chrome.system.display.getInfo();
+  const areas = displays.map(({ workArea: { left, top, width, height } }) => ({
+    x: left,
+    y: top,
+    width,
+    height,
+  }));
+  tell({ displays: areas });
 });
 
 // The shell waits for this word: a worker that is called before its script has run crashes.
