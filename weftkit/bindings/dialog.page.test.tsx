@@ -19,6 +19,7 @@ import {
   DialogTitle,
   DialogTrigger,
 } from '#weftkit/bindings/dialog.tsx';
+import { Menu } from '#weftkit/bindings/menu.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#weftkit/bindings/popover.tsx';
 import { createPopupController } from '#weftkit/core/foundation/popups/popup-controller.ts';
 import { drag, press, pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
@@ -113,6 +114,30 @@ test('the focus goes to a neighbour of what opened the dialog and is gone', asyn
   await press(find(container, '#delete'));
   await press(find(container, '#yes'));
   await expect.poll(id).toBe('edit-three');
+});
+
+test('what opens from a dialog by code can be used, wherever it is rendered', async () => {
+  const menu = createPopupController();
+  const onAction = vi.fn();
+  const { container } = mount(
+    <>
+      <Dialog defaultOpen>
+        <DialogContent>
+          <button type="button" id="ann" onClick={() => menu.open()}>
+            Ann
+          </button>
+        </DialogContent>
+      </Dialog>
+      <main>
+        <Menu controller={menu} items={['Mute']} onAction={onAction} />
+      </main>
+    </>,
+  );
+  await expect.poll(() => find(container, 'main').hasAttribute('inert')).toBe(true);
+  await press(find(container, '#ann'));
+  await press(await vi.waitFor(() => find(container, '[role=menuitem]')));
+  expect(onAction).toHaveBeenCalledOnce();
+  await expect.poll(id).toBe('ann');
 });
 
 test('Tab leaves a popover in a dialog, but not the dialog', async () => {

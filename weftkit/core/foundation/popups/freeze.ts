@@ -8,7 +8,7 @@ import { lockScroll } from '#weftkit/core/foundation/popups/scroll-lock.ts';
 
 /** Whether a layer can be used while `modal` holds the page: opened from it, or modal itself and later. */
 function isAbove(layer: Layer, modal: Layer) {
-  for (let at: Layer | undefined = layer; at; at = at.parent) {
+  for (let at: Layer | undefined = layer; at; at = at.parent ?? at.openedOver) {
     if (at === modal || (at.freezes && at.order > modal.order)) return true;
   }
   return false;

@@ -1,4 +1,5 @@
 /** Triggers that open their popup while the pointer rests on them. */
+import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 import { createHoverIntent } from '#weftkit/core/foundation/popups/hover-intent.ts';
 import type {
@@ -26,8 +27,24 @@ export function hoverOpening(core: PopupCore, group?: WarmGroup): HoverOpening {
       if (!holdsFocus(core)) closeHovered(core, event);
     },
   });
-  core.onDestroy(() => {
+  let unwatch = () => {};
+  const clear = () => {
+    unwatch();
     intent.clear();
+  };
+  /** No event tells that the pointer left a trigger that was taken out of the page. */
+  const watchRemoval = (trigger: HTMLElement) => {
+    unwatch();
+    unwatch = on(trigger.ownerDocument, 'pointermove', (event) => {
+      if (trigger.isConnected) return;
+      unwatch();
+      const { target } = event;
+      const isInside = target instanceof Node && core.popup.element()?.contains(target);
+      if (!isInside) intent.leave(event);
+    });
+  };
+  core.onDestroy(() => {
+    clear();
     hoverOpened.delete(core);
   });
 
@@ -47,6 +64,7 @@ export function hoverOpening(core: PopupCore, group?: WarmGroup): HoverOpening {
         }
         const reason = 'trigger-hover';
         core.control.show({ reason, event, by: 'hover', trigger: key, payload });
+        if (isHovered()) watchRemoval(element);
       };
       const state = store.get();
       if (!state.open) {
@@ -58,16 +76,15 @@ export function hoverOpening(core: PopupCore, group?: WarmGroup): HoverOpening {
         intent.enter(event, open);
       }
     },
-    leave(event) {
-      if (isOn()) intent.leave(event);
-    },
+    // Also what was switched off meanwhile still has to close.
+    leave: intent.leave,
     leaveContent(event) {
       const { relatedTarget } = event;
       const entersTrigger =
         relatedTarget instanceof Node && core.triggerElement()?.contains(relatedTarget);
-      if (isOn() && !entersTrigger) intent.leave(event);
+      if (!entersTrigger) intent.leave(event);
     },
-    clear: intent.clear,
+    clear,
   };
 }
 

@@ -2,6 +2,8 @@
 export interface Layer {
   /** The layer that it was opened from: what's inside this one counts as inside that one. */
   readonly parent: Layer | undefined;
+  /** The layer that had the focus when it opened, wherever its trigger stands. */
+  readonly openedOver: Layer | undefined;
   readonly active: boolean;
   /** Closed, but still shown while its exit runs. */
   readonly exiting: boolean;

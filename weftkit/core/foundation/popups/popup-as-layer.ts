@@ -52,6 +52,7 @@ export function createLayer(
 
   return {
     parent: options.parent?.() ?? findLayer(opener ?? element),
+    openedOver: memory.layer(),
     get active() {
       return isOpen();
     },
