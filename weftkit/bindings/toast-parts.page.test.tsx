@@ -8,7 +8,7 @@ import {
   ToastTitle,
 } from '#weftkit/bindings/toast-parts.tsx';
 import { createToaster } from '#weftkit/core/components/toast/toaster.ts';
-import { drag, hover, press, pressKeys } from '#weftkit/testing/gestures.ts';
+import { drag, hold, hover, press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
@@ -129,6 +129,18 @@ test('the focus goes on from toast to toast, and back by the shortcut or by Tab'
   expect(focused()).toBe(input);
 });
 
+test('where nothing had the focus, the shortcut and Tab lead out of the toasts all the same', async () => {
+  const { toaster, titles } = mountRegion();
+  toaster('Saved');
+  await expect.poll(titles).toEqual(['Saved']);
+  for (const way of ['F6', 'Tab']) {
+    await pressKeys('F6');
+    expect(focused()?.textContent).toBe('Saved');
+    await pressKeys(way);
+    expect(focused()?.textContent).not.toBe('Saved');
+  }
+});
+
 test('a press that takes its time keeps its toast, and a failure can be tried again', async () => {
   const { wait, soon } = holdTime();
   const { toaster, region, titles } = mountRegion();
@@ -163,15 +175,27 @@ test('a press that takes its time keeps its toast, and a failure can be tried ag
   await soon(titles).toEqual([]);
 });
 
-test('a toast is swiped off, unless its text is being selected', async () => {
-  const { soon } = holdTime();
-  const { toaster, region, titles } = mountRegion({
+/** Wide enough to be pulled by a finger, and slow to leave. */
+const mountWideToasts = () =>
+  mountRegion({
     children: () => (
-      <Toast style={{ width: 300, padding: 30, background: 'Canvas' }}>
+      <Toast
+        style={({ leaving }) => ({
+          width: 300,
+          padding: 30,
+          background: 'Canvas',
+          transition: 'opacity 0.2s',
+          opacity: leaving ? 0 : 1,
+        })}
+      >
         <ToastTitle />
       </Toast>
     ),
   });
+
+test('a toast is swiped off, unless its text is being selected', async () => {
+  const { soon } = holdTime();
+  const { toaster, region, titles } = mountWideToasts();
   const reasons: string[] = [];
   const swipe = async (x: number, by?: 'touch') => {
     const toast = find(region, 'li');
@@ -180,12 +204,35 @@ test('a toast is swiped off, unless its text is being selected', async () => {
     await drag(from, { x: from.x + x, y: from.y }, { by });
     return [toast.style.getPropertyValue('--toast-swipe-x'), toast.dataset.swipeDirection];
   };
-  toaster('Saved', { onDismiss: ({ reason, source }) => reasons.push(`${reason} ${source}`) });
+  const id = toaster('Saved', {
+    onDismiss: ({ reason, source }) => reasons.push(`${reason} ${source}`),
+  });
   await soon(titles).toEqual(['Saved']);
   expect(await swipe(60)).toEqual(['', undefined]);
   expect(await swipe(-60, 'touch')).toEqual(['', undefined]);
   expect(await swipe(60, 'touch')).toEqual(['60px', 'right']);
   expect(reasons).toEqual(['swipe touch']);
+
+  // Wanted again before it's gone, it's back in its place.
+  toaster('Saved', { id });
+  await soon(() => find(region, 'li').dataset.swipeDirection).toBeUndefined();
+  expect(find(region, 'li').style.getPropertyValue('--toast-swipe-x')).toBe('');
+});
+
+test('time goes on for the others when a toast closes under the finger', async () => {
+  const { wait, soon } = holdTime();
+  const { toaster, region, titles } = mountWideToasts();
+  toaster('Sent');
+  const moved = toaster('Moved');
+  await soon(titles).toEqual(['Moved', 'Sent']);
+  const finger = await hold(find(region, 'li'), { by: 'touch' });
+  await finger.moveBy(20, 0);
+  expect(find(region, 'li').hasAttribute('data-swiping')).toBe(true);
+  toaster.dismiss(moved);
+  await soon(titles).toEqual(['Sent']);
+  await finger.release();
+  wait(5000);
+  await soon(titles).toEqual([]);
 });
 
 test('nothing of a region stays behind', async () => {

@@ -43,8 +43,15 @@ export function toastApi(context: ToastContext) {
   const announcer = createToastAnnouncer(context);
   const buttons = createToastButtons(context, close);
   const focus = createToastFocus(context);
-  const exits = createToastExits(context, focus.leave, buttons.forget);
   const swipes = createToastSwipes(context, timers, close);
+  const exits = createToastExits(context, {
+    onLeave: focus.leave,
+    onReturn: swipes.putBack,
+    onGone(toastId) {
+      buttons.forget(toastId);
+      swipes.cancel(toastId);
+    },
+  });
   // Nobody sees them yet.
   timers.pause('detached');
   for (const { destroy } of [timers, announcer, exits]) onDestroy(destroy);

@@ -2,11 +2,18 @@
 import type { ToastContext } from '#weftkit/core/components/toast/toast-state.ts';
 import { animateOut } from '#weftkit/core/foundation/motion/transitions.ts';
 
-/** `onLeave` runs before an exit starts, and `onGone` once the toast isn't among the items any more. */
+type ExitHandlers = {
+  /** Runs before the exit starts. */
+  onLeave(root: HTMLElement): void;
+  /** The toast is wanted again before its exit is over. */
+  onReturn(toastId: string): void;
+  /** The toast isn't among the items any more. */
+  onGone(toastId: string): void;
+};
+
 export function createToastExits(
   { store, element }: Pick<ToastContext, 'store' | 'element'>,
-  onLeave: (root: HTMLElement) => void,
-  onGone: (toastId: string) => void,
+  { onLeave, onReturn, onGone }: ExitHandlers,
 ) {
   /** The exits that run, by their cancels. */
   const exits = new Map<string, () => void>();
@@ -44,6 +51,7 @@ export function createToastExits(
         if (leaving || !cancel) continue;
         exits.delete(toast.id);
         cancel();
+        onReturn(toast.id);
       }
     },
     destroy() {

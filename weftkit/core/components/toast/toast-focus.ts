@@ -23,6 +23,10 @@ export function createToastFocus(context: Pick<ToastContext, 'store' | 'element'
     restoreFocus(from);
     return composedContains(from, activeElement(from.ownerDocument));
   };
+  /** Nowhere, if nothing had the focus before. */
+  const sendBack = (focused: HTMLElement) => {
+    if (!giveBack()) focused.blur();
+  };
 
   return {
     /** Brings the focus to the newest toast or, from among them, back to where it was. */
@@ -30,10 +34,14 @@ export function createToastFocus(context: Pick<ToastContext, 'store' | 'element'
       const region = context.element('region');
       if (!region) return false;
       const focused = activeElement(region.ownerDocument);
-      if (composedContains(region, focused)) return giveBack();
+      if (focused instanceof HTMLElement && composedContains(region, focused)) {
+        sendBack(focused);
+        return true;
+      }
       const newest = roots()[0];
       if (!newest) return false;
-      from = focused ?? undefined;
+      // The body stands for no focus at all, and can't take it back.
+      from = focused && focused !== region.ownerDocument.body ? focused : undefined;
       byShortcut = true;
       moveFocus(newest);
       return true;
@@ -59,7 +67,7 @@ export function createToastFocus(context: Pick<ToastContext, 'store' | 'element'
       const place = all.indexOf(root);
       const next = all[place + 1] ?? all[place - 1];
       if (next) moveFocus(next);
-      else if (!giveBack()) focused.blur();
+      else sendBack(focused);
     },
   };
 }

@@ -8,12 +8,27 @@ import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 const EDITED = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
 
 export function createToastSwipes(
-  { store, onDestroy }: Pick<ToastContext, 'store' | 'onDestroy'>,
+  { store, element, onDestroy }: Pick<ToastContext, 'store' | 'element' | 'onDestroy'>,
   { pause, resume }: Pick<ReturnType<typeof createToastTimers>, 'pause' | 'resume'>,
   close: (toastId: string, reason: string, event: Event) => boolean,
 ) {
   const drags = createDragSession(onDestroy);
+  let pressed: string | undefined;
+
+  /** Lets a toast lie where the page's styles put it. */
+  const putBack = (toastId: string) => {
+    const root = element('root', toastId);
+    root?.removeAttribute('data-swipe-direction');
+    root?.style.removeProperty('--toast-swipe-x');
+    root?.style.removeProperty('--toast-swipe-y');
+  };
+
   return {
+    putBack,
+    /** Ends the swipe of a toast that is gone: no release of a finger reaches the page from there. */
+    cancel(toastId: string) {
+      if (pressed === toastId) drags.cancel();
+    },
     start(root: HTMLElement, toastId: string, press: PointerEvent) {
       const state = store.get();
       const toast = itemOf(state, toastId)?.toast;
@@ -22,6 +37,7 @@ export function createToastSwipes(
       if (target instanceof Element && target.closest(EDITED)) return;
       if (press.pointerType === 'mouse' && pressedText(press)) return;
 
+      pressed = toastId;
       const { style } = root;
       trackSwipe(drags, root, press, swipeDirections(state.side, state.align, isRTL(root)), {
         onStart() {
@@ -39,10 +55,9 @@ export function createToastSwipes(
           if (direction && close(toastId, 'swipe', event)) {
             // It leaves from where it was dragged to.
             root.dataset.swipeDirection = direction;
-            return;
+          } else {
+            putBack(toastId);
           }
-          style.removeProperty('--toast-swipe-x');
-          style.removeProperty('--toast-swipe-y');
         },
       });
     },
