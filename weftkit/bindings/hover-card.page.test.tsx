@@ -69,6 +69,27 @@ test('one card follows the pointer from trigger to trigger, and waits for it on 
   await soon(shown).toEqual([]);
 });
 
+test('a card goes with the trigger that was taken away under the pointer', async () => {
+  const { wait, soon } = holdTime();
+  const controller = createHoverCardController();
+  const text = (mentions: boolean) => (
+    <>
+      {mentions && <HoverCardTrigger controller={controller}>Ada</HoverCardTrigger>}
+      <HoverCard controller={controller}>
+        <HoverCardContent>About Ada</HoverCardContent>
+      </HoverCard>
+    </>
+  );
+  const { container, update } = mount(text(true));
+  await hover(find(container, 'a'));
+  wait(600);
+  await soon(shown).toEqual(['About Ada']);
+  update(text(false));
+  await hover(ELSEWHERE);
+  wait(300);
+  await soon(shown).toEqual([]);
+});
+
 test('the keyboard opens a card after a while, goes through it, and closes it', async () => {
   const { wait, soon } = holdTime();
   const { controller, mention } = mountMentions();

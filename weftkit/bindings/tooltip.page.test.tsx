@@ -96,6 +96,24 @@ test('the pointer may go on to the tooltip, and stay there', async () => {
   await soon(shown).toEqual([]);
 });
 
+test('a tooltip that is switched off while it shows still goes with the pointer', async () => {
+  const { wait, soon } = holdTooltips();
+  const tool = (disabled: boolean) => (
+    <Tooltip disabled={disabled}>
+      <TooltipTrigger>Save</TooltipTrigger>
+      <TooltipContent>Keeps a draft</TooltipContent>
+    </Tooltip>
+  );
+  const { container, update } = mount(tool(false));
+  await hover(find(container, 'button'));
+  wait(600);
+  await soon(shown).toHaveLength(1);
+  update(tool(true));
+  await hover(NOWHERE);
+  wait(0);
+  await soon(shown).toEqual([]);
+});
+
 test.each([
   { name: 'closes it for as long as the pointer stays', options: {}, presses: [false, false] },
   { name: 'may leave it', options: { closeOnPress: false }, presses: [true, true] },
