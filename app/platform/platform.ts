@@ -173,13 +173,13 @@ export type PlatformPages = {
 
   /**
    * Puts what `build` gives under this global name into every page of the app, before the page's
-   * own scripts run. To be said before `ready`. The function travels as text: it may use its argument and the page's globals,
-   * nothing from the module around it.
+   * own scripts run; to be said before `ready`. The function travels as text: it may use its
+   * argument and the page's globals, nothing from the module around it.
    */
   expose(name: string, build: (transport: PageTransport) => object): void;
   /**
-   * Answers the calls of the pages. Only the top frame of a window's own page is
-   * heard; what rejects here rejects there, with the error's message.
+   * Answers the calls of the pages. Only the top frame of a window's own page is heard; what rejects
+   * here rejects there, with the error's message.
    */
   onCall(answer: (window: PlatformWindow, path: string, input: unknown) => Promise<unknown>): void;
 

@@ -4,17 +4,9 @@ import { createPageLink } from '#app/platform/chromium/page-link.ts';
 import { PAGE_ORIGIN } from '#app/platform/chromium/page-server.ts';
 import type { PageWord } from '#app/platform/chromium/page-side.ts';
 import { createWindowFrame } from '#app/platform/chromium/window-frame.ts';
-import {
-  LoadAborted,
-  type PlatformWindow,
-  type WindowEvents,
-  type WindowOptions,
-} from '#app/platform/platform.ts';
-import { createSignal, isHeld } from '#app/platform/signal.ts';
-
-type Signals = {
-  [Name in keyof WindowEvents]: ReturnType<typeof createSignal<WindowEvents[Name]>>;
-};
+import { LoadAborted, type PlatformWindow, type WindowOptions } from '#app/platform/platform.ts';
+import { isHeld } from '#app/platform/signal.ts';
+import { createWindowSignals } from '#app/platform/window-signals.ts';
 
 /** What every window shares with the others. */
 export type WindowHost = {
@@ -53,18 +45,7 @@ export type Opening = Target & {
 };
 
 export function createWindow(options: WindowOptions, opening: Promise<Opening>, host: WindowHost) {
-  const signals: Signals = {
-    close: createSignal(),
-    closed: createSignal(),
-    show: createSignal(),
-    hide: createSignal(),
-    minimize: createSignal(),
-    restore: createSignal(),
-    fullscreen: createSignal(),
-    navigated: createSignal(),
-    wanted: createSignal(),
-    gone: createSignal(),
-  };
+  const { signals, on } = createWindowSignals();
   const frame = createWindowFrame(options, {
     show: () => signals.show.emit(undefined),
     hide: () => signals.hide.emit(undefined),
@@ -260,10 +241,7 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
     setTitleBarOverlay() {},
 
     push: (channel: string, ...values: unknown[]) => link.tell({ kind: 'push', channel, values }),
-    on: <Name extends keyof WindowEvents>(
-      event: Name,
-      listener: (value: WindowEvents[Name]) => void,
-    ) => signals[event].listen(listener),
+    on,
 
     // What the layer itself does with it.
 

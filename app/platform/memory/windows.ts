@@ -10,10 +10,7 @@ import {
   type WindowOptions,
 } from '#app/platform/platform.ts';
 import { createSignal, isHeld } from '#app/platform/signal.ts';
-
-type Signals = {
-  [Name in keyof WindowEvents]: ReturnType<typeof createSignal<WindowEvents[Name]>>;
-};
+import { createWindowSignals } from '#app/platform/window-signals.ts';
 
 export type MemoryWindow = ReturnType<typeof createWindow>;
 
@@ -30,18 +27,7 @@ type PageHost = {
 };
 
 function createWindow(options: WindowOptions, host: PageHost) {
-  const signals: Signals = {
-    close: createSignal(),
-    closed: createSignal(),
-    show: createSignal(),
-    hide: createSignal(),
-    minimize: createSignal(),
-    restore: createSignal(),
-    fullscreen: createSignal(),
-    navigated: createSignal(),
-    wanted: createSignal(),
-    gone: createSignal(),
-  };
+  const { signals, on } = createWindowSignals();
   const state = {
     closed: false,
     visible: true,
@@ -159,10 +145,7 @@ function createWindow(options: WindowOptions, host: PageHost) {
       window.pushes.push([channel, ...push]);
       page.heard.emit({ channel, values: push });
     },
-    on: <Name extends keyof WindowEvents>(
-      event: Name,
-      listener: (value: WindowEvents[Name]) => void,
-    ) => signals[event].listen(listener),
+    on,
 
     // What a person or the page does.
 
