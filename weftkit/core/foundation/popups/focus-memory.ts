@@ -15,7 +15,7 @@ import {
   usable,
 } from '#weftkit/core/foundation/popups/focus-state.ts';
 import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
-import { findLayer, lastClosed } from '#weftkit/core/foundation/popups/layers.ts';
+import { findLayer, lastClosed, modalAround } from '#weftkit/core/foundation/popups/layers.ts';
 import { neighbourOf, type Path, pathOf } from '#weftkit/core/foundation/popups/neighbour.ts';
 import type { Target } from '#weftkit/core/foundation/popups/popup-types.ts';
 
@@ -36,7 +36,7 @@ export function createFocusMemory({
   returnTrigger(): HTMLElement | undefined;
 }) {
   let opener: HTMLElement | undefined;
-  let around: Layer | undefined;
+  let modal: Layer | undefined;
   let upstream: Memory['upstream'];
   let caret: Caret | undefined;
   let path: Path = [];
@@ -59,14 +59,14 @@ export function createFocusMemory({
       const focused = pressed ?? (hasNoFocus(doc) ? null : activeElement(doc));
       opener = focused instanceof HTMLElement ? focused : undefined;
       caret = opener && caretIn(opener);
-      const layer = opener && findLayer(opener);
+      const around = opener && findLayer(opener);
       const closed = lastClosed();
-      around = layer;
-      upstream = layer ? () => layer.returnTarget() : () => closed;
+      modal = modalAround(around);
+      upstream = around ? () => around.returnTarget() : () => closed;
     },
     hasOpener: () => opener !== undefined,
-    /** The popup that held the focus. */
-    layer: () => around,
+    /** The modal popup that held the focus, itself or through one that was opened from it. */
+    modal: () => modal,
     /** Whether it opened from nothing that another popup holds, or just held. */
     isLoose: () =>
       opener !== undefined &&

@@ -7,11 +7,10 @@ import { activeLayers } from '#weftkit/core/foundation/popups/layers.ts';
 import { lockScroll } from '#weftkit/core/foundation/popups/scroll-lock.ts';
 
 /** Whether a layer can be used while `modal` holds the page: opened from it, or modal itself and later. */
-function isAbove(layer: Layer, modal: Layer) {
-  for (let at: Layer | undefined = layer; at; at = at.parent ?? at.openedOver) {
-    if (at === modal || (at.freezes && at.order > modal.order)) return true;
-  }
-  return false;
+function isAbove(layer: Layer | undefined, modal: Layer): boolean {
+  if (!layer) return false;
+  if (layer === modal || (layer.freezes && layer.order > modal.order)) return true;
+  return isAbove(layer.parent, modal) || isAbove(layer.openedOver, modal);
 }
 
 /**

@@ -2,7 +2,7 @@
 export interface Layer {
   /** The layer that it was opened from: what's inside this one counts as inside that one. */
   readonly parent: Layer | undefined;
-  /** The layer that had the focus when it opened, wherever its trigger stands. */
+  /** The modal layer that it was opened from by code, wherever it's rendered. */
   readonly openedOver: Layer | undefined;
   readonly active: boolean;
   /** Closed, but still shown while its exit runs. */

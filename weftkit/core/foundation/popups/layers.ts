@@ -40,6 +40,12 @@ export function layerContains(layer: Layer, node: Node, event?: Event): boolean 
 /** The topmost open layer that a node lies in. */
 export const findLayer = (node: Node) => activeLayers().findLast((layer) => holds(layer, node));
 
+/** The nearest modal layer that a layer belongs to. */
+export function modalAround(layer: Layer | undefined): Layer | undefined {
+  if (!layer || layer.freezes) return layer;
+  return layer.openedOver ?? modalAround(layer.parent);
+}
+
 export const lastEscape = () => layers.escapeAt;
 
 /** Names where the focus went when a popup closed, for one that opens in the same task. */

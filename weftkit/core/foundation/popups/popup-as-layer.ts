@@ -52,7 +52,8 @@ export function createLayer(
 
   return {
     parent: options.parent?.() ?? findLayer(opener ?? element),
-    openedOver: memory.layer(),
+    // A modal layer lies above all earlier ones, and must not hold on to them.
+    openedOver: options.modal().inertAndLock ? undefined : memory.modal(),
     get active() {
       return isOpen();
     },
