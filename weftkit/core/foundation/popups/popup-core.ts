@@ -124,6 +124,15 @@ export interface PresentationFeature {
   bind(element: HTMLElement, binding: SheetBinding): () => void;
 }
 
+/** What a trigger carries, by its key and its props. */
+type TriggerAttrs = (
+  state: AnyPopupState,
+  id: string,
+  key: string,
+  props: TriggerProps,
+  role?: string,
+) => Attributes;
+
 export interface PressOpening {
   press(key: string, props: TriggerProps, event: Event): void;
   /** Tells whether it dealt with the key. */
@@ -135,13 +144,7 @@ export interface PressOpening {
     preferred?: (content: HTMLElement) => HTMLElement | undefined,
   ): HTMLElement | undefined;
   contentAttrs(state: AnyPopupState, id: string, role?: string): Attributes;
-  triggerAttrs(
-    state: AnyPopupState,
-    id: string,
-    key: string,
-    props: TriggerProps,
-    role?: string,
-  ): Attributes;
+  readonly triggerAttrs: TriggerAttrs;
 }
 
 export interface HoverOpening {
@@ -157,13 +160,7 @@ export interface FocusOpening {
   leave(event: FocusEvent): void;
   /** Tells whether the key is for the page alone. */
   keydown(event: KeyboardEvent): boolean;
-  triggerAttrs(
-    state: AnyPopupState,
-    id: string,
-    key: string,
-    props: TriggerProps,
-    role?: string,
-  ): Attributes;
+  readonly triggerAttrs: TriggerAttrs;
   clear(): void;
 }
 
