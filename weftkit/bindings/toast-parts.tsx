@@ -122,13 +122,13 @@ export function ToastAction({ children, render, ...props }: Part<'action', 'butt
   const { toast } = useToast('ToastAction');
   const { action } = toast;
   if (!action && !props.onAction) return undefined;
-  const href = action?.href;
+  const link = action?.href === undefined ? undefined : { href: action.href };
   return (
     <parts.Action
-      type={href === undefined ? 'button' : undefined}
+      {...(link ?? { type: 'button' })}
       {...props}
       toast={toast.id}
-      render={render ?? (href === undefined ? undefined : (link) => <a {...link} href={href} />)}
+      render={render ?? (link && ((given) => <a {...given} />))}
     >
       {children ?? nodeOf(action?.label)}
     </parts.Action>

@@ -22,7 +22,11 @@ test('options reach the queue in its own words', () => {
 });
 
 test('a notice replaces the one with its id, and stands until it is dismissed', () => {
-  toast('Deleted', { id: 'n1', action: { label: 'Undo', onClick: () => {} } });
+  toast('Deleted', {
+    id: 'n1',
+    action: { label: 'Undo', onClick: () => {} },
+    onDismiss: (details) => details.cancel(),
+  });
   const id = toast.error('No', { id: 'n1', description: 'Because' });
   const shown = queue.toasts();
   expect(shown).toMatchObject([{ id: 'n1', type: 'error', title: 'No', description: 'Because' }]);

@@ -16,12 +16,14 @@ export type ToastOptions = Omit<QueueOptions, 'action' | 'cancel' | 'data'> & {
   cancel?: Button;
 };
 
-/** The queue merges a toast into the one with its id; nothing of that one may stay behind. */
+/** The queue merges a toast into the one with its id; what that one said and did may not stay behind. */
 const BLANK: QueueOptions = {
   type: 'default',
   description: undefined,
   action: undefined,
   cancel: undefined,
+  dismissible: undefined,
+  onDismiss: undefined,
   data: undefined,
 };
 
