@@ -148,6 +148,11 @@ test.each([
     trigger: <img alt="Find" />,
     heard: { name: 'Find', description: 'Search' },
   },
+  {
+    name: 'a drawn icon that says what it is',
+    trigger: <svg aria-label="Find" role="img" />,
+    heard: { name: 'Find', description: 'Search' },
+  },
   { name: 'a text', trigger: 'Find', heard: { name: 'Find', description: 'Search' } },
   { name: 'a text, where told', trigger: 'Find', type: 'label', heard: { name: 'Search' } },
 ])('a tooltip names $name', async ({ trigger, type, heard: expected }) => {
@@ -161,4 +166,18 @@ test.each([
   );
   const button = find(container, 'button');
   await expect.poll(() => heard(button)).toMatchObject({ ...expected, keyshortcuts: 'Control+K' });
+});
+
+test('a field keeps the name that its label gives it', async () => {
+  const { container } = mount(
+    <Tooltip>
+      <label htmlFor="nick">Name</label>
+      <TooltipTrigger render={<input id="nick" type="text" />} />
+      <TooltipContent>At most 20 letters</TooltipContent>
+    </Tooltip>,
+  );
+  expect(await heard(find(container, 'input'))).toMatchObject({
+    name: 'Name',
+    description: 'At most 20 letters',
+  });
 });

@@ -1,10 +1,14 @@
 /** What a tooltip is to people who don't see it: the name of its trigger, or more about it. */
 import { textOf } from '#weftkit/core/foundation/text/typeahead.ts';
 
+const NAMED_ICON = 'img[alt]:not([alt=""]), [aria-label]:not([aria-label=""])';
+
 /** Whether an element has a name of its own, without its tooltip. */
 export function isNamed(trigger: HTMLElement) {
   if (textOf(trigger).trim() || trigger.ariaLabel?.trim() || trigger.title.trim()) return true;
-  if (trigger.querySelector('img[alt]:not([alt=""])')) return true;
+  if (trigger.querySelector(NAMED_ICON)) return true;
+  if ('labels' in trigger && trigger.labels instanceof NodeList && trigger.labels.length)
+    return true;
   const labelledBy = trigger.getAttribute('aria-labelledby');
   const label = labelledBy && trigger.ownerDocument.getElementById(labelledBy);
   return !!labelledBy && !(label && label.dataset.slot === 'tooltip-content');
