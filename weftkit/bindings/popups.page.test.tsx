@@ -41,7 +41,7 @@ import {
   PopoverTrigger,
 } from '#weftkit/bindings/popover.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#weftkit/bindings/tooltip.tsx';
-import { layers } from '#weftkit/core/foundation/popups/layers.ts';
+import { layerCount, layers } from '#weftkit/core/foundation/popups/layers.ts';
 import { modalRegistry } from '#weftkit/core/foundation/popups/modal-registry.ts';
 import { createPopupController } from '#weftkit/core/foundation/popups/popup-controller.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
@@ -161,8 +161,11 @@ test.each(Object.keys(popups))('500 times a %s leave nothing behind', PATIENT, a
   await expect.poll(traces).toEqual(NO_TRACES);
   const left = countLeftovers();
 
-  // Mostly too quick to be seen, and sometimes long enough to freeze the page.
-  for (let times = 0; times < 500; times += 2) await round(times % 25 ? undefined : nextPicture);
+  // Submenus count as well. Mostly too quick to be seen, and sometimes long enough to freeze the page.
+  const before = layerCount();
+  for (let rounds = 0; layerCount() < before + 500; rounds++) {
+    await round(rounds % 25 ? undefined : nextPicture);
+  }
   await expect
     .poll(() => ({ ...traces(), ...left() }))
     .toEqual({
