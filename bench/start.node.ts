@@ -62,6 +62,9 @@ export default async function benchStart(): Promise<Figure[]> {
     DISPLAY: '',
     WAYLAND_DISPLAY: '',
     PLENORA_BACKEND: backend.address,
+    // The person's own links go on leading to their own Plenora.
+    XDG_DATA_HOME: folder,
+    XDG_CONFIG_HOME: folder,
   };
   const program = findChromium() ?? '';
   const empty = join(folder, 'empty');
@@ -82,7 +85,8 @@ export default async function benchStart(): Promise<Figure[]> {
     );
   const ours = () =>
     spawn(process.execPath, [join(ROOT, 'dist/shell/entry.js'), `--user-data-dir=${data}`, PORT], {
-      stdio: ['ignore', 'ignore', 'inherit'],
+      // It is ended in the middle of its start, and would say so.
+      stdio: 'ignore',
       env,
     });
 
