@@ -80,6 +80,10 @@ export function createKeys(system: System) {
     },
     releaseShortcuts() {
       shortcuts.clear();
+      // Mostly others are registered at once, and the hook goes on for them.
+      queueMicrotask(() => {
+        if (!shortcuts.size) rest();
+      });
     },
     hearShortcuts(on: boolean) {
       if (hearing === on) return;

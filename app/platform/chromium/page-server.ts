@@ -56,8 +56,9 @@ export function createPageServer() {
 
   const server = createServer((request, response) => {
     const [address = '/'] = (request.url ?? '/').split('?');
-    if (address.startsWith(OPENING)) waiting.set(address, response);
-    else answer(address, response);
+    if (!address.startsWith(OPENING)) return answer(address, response);
+    waiting.set(address, response);
+    response.on('close', () => waiting.delete(address));
   });
 
   return {

@@ -35,15 +35,17 @@ export function createPipe(input: Writable, output: Readable) {
     number,
     { sessionId?: string; resolve(value: never): void; reject(error: Error): void }
   >();
-  const events = createSignal<Message>();
+  /** Those who listen, by session; the browser's own has no id. */
+  const events = new Map<string | undefined, ReturnType<typeof createSignal<Message>>>();
   let lastId = 0;
   let rest = '';
   let ended = false;
 
   function receive(message: Message) {
     if (message.id === undefined) {
-      if (message.method === GONE) giveUp((message.params as Events[typeof GONE]).sessionId);
-      return events.emit(message);
+      events.get(message.sessionId)?.emit(message);
+      if (message.method === GONE) forget((message.params as Events[typeof GONE]).sessionId);
+      return;
     }
     const asked = waiting.get(message.id);
     waiting.delete(message.id);
@@ -52,7 +54,8 @@ export function createPipe(input: Writable, output: Readable) {
   }
 
   /** Chromium answers nothing more that was asked of a page which is gone. */
-  function giveUp(sessionId: string) {
+  function forget(sessionId: string) {
+    events.delete(sessionId);
     for (const [id, asked] of waiting) {
       if (asked.sessionId !== sessionId) continue;
       waiting.delete(id);
@@ -90,12 +93,13 @@ export function createPipe(input: Writable, output: Readable) {
     session: (sessionId?: string): Session => ({
       send: (method, ...[params]) => send(sessionId, method, params),
       tell: (method, ...[params]) => void send(sessionId, method, params).catch(() => {}),
-      on: (event, listener) =>
-        events.listen((message) => {
-          if (message.method === event && message.sessionId === sessionId) {
-            listener(message.params as never);
-          }
-        }),
+      on(event, listener) {
+        const heard = events.get(sessionId) ?? createSignal<Message>();
+        events.set(sessionId, heard);
+        return heard.listen((message) => {
+          if (message.method === event) listener(message.params as never);
+        });
+      },
     }),
   };
 }
