@@ -1,4 +1,4 @@
-import { Activity, type ReactNode } from 'react';
+import { Activity, type FormEvent, type ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import { useControllerEntry } from '#weftkit/bindings/controller-target.ts';
 import { createParts } from '#weftkit/bindings/create-parts.tsx';
@@ -252,6 +252,22 @@ test('opening gives how it closed, once for all who opened it', async () => {
   const last = controller.open();
   unmount();
   expect(await last).toEqual({ reason: 'unmount', source: 'programmatic' });
+});
+
+test('a form closes its popup, unless its owner keeps it from that', async () => {
+  const submit = vi.fn<(event: FormEvent) => void>();
+  submit.mockImplementationOnce((event) => event.preventDefault());
+  const form = (
+    <form method="dialog" onSubmit={submit}>
+      <button type="submit" id="inside" />
+    </form>
+  );
+  const place = mountPanel({}, form);
+  await press(place('#one'));
+  await press(place('#inside'));
+  expect([isOpen(), submit.mock.calls.length]).toEqual([true, 1]);
+  await press(place('#inside'));
+  expect([isOpen(), submit.mock.calls.length]).toEqual([false, 2]);
 });
 
 function Elsewhere() {

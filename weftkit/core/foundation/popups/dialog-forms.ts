@@ -7,9 +7,11 @@ export function watchDialogForms(
   layer: Layer,
   close: (event: SubmitEvent, returnValue: string | undefined) => void,
 ) {
-  return on(layer.el, 'submit', (event) => {
-    const { target: form, submitter, defaultPrevented } = event;
-    if (defaultPrevented || !(form instanceof HTMLFormElement)) return;
+  // At the root, so that the form's owner comes first and may prevent it.
+  return on<EventTarget, string>(layer.el.getRootNode(), 'submit', (event) => {
+    if (!(event instanceof SubmitEvent) || event.defaultPrevented) return;
+    const { target: form, submitter } = event;
+    if (!(form instanceof HTMLFormElement)) return;
     const method = submitter?.getAttribute('formmethod') ?? form.getAttribute('method');
     if (method?.toLowerCase() !== 'dialog' || findLayer(form) !== layer) return;
     event.preventDefault();
