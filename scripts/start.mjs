@@ -11,6 +11,9 @@ import { build } from './build.mjs';
 import { handOver, instanceAddress, namedUserData, usualUserData } from './instance.mjs';
 import { ROOT, setUp } from './setup.mjs';
 
+/** What hasn't written its records down by then hangs. */
+const END_MS = 5_000;
+
 const words = process.argv.slice(2);
 const userData = namedUserData(words) ?? usualUserData();
 const isFirst = async () => !(await handOver(instanceAddress(userData), words));
@@ -31,7 +34,13 @@ async function startBackend() {
     }),
   ]);
   lines.on('line', (line) => console.log(line));
-  return { address, stop: () => backend.kill() };
+  return {
+    address,
+    stop() {
+      backend.kill();
+      setTimeout(() => backend.kill('SIGKILL'), END_MS).unref();
+    },
+  };
 }
 
 async function start() {
