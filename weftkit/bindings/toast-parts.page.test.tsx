@@ -11,7 +11,7 @@ import { createToaster } from '#weftkit/core/components/toast/toaster.ts';
 import { drag, hold, hover, press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
-import { find } from '#weftkit/testing/place.ts';
+import { find, placeHtml } from '#weftkit/testing/place.ts';
 import { focused, hearAnnouncements, heard } from '#weftkit/testing/questions.ts';
 import { holdTime } from '#weftkit/testing/time.ts';
 
@@ -130,9 +130,10 @@ test('the focus goes on from toast to toast, and back by the shortcut or by Tab'
 });
 
 test('where nothing had the focus, the shortcut and Tab lead out of the toasts all the same', async () => {
+  const { soon } = holdTime();
   const { toaster, titles } = mountRegion();
   toaster('Saved');
-  await expect.poll(titles).toEqual(['Saved']);
+  await soon(titles).toEqual(['Saved']);
   for (const way of ['F6', 'Tab']) {
     await pressKeys('F6');
     expect(focused()?.textContent).toBe('Saved');
@@ -175,23 +176,17 @@ test('a press that takes its time keeps its toast, and a failure can be tried ag
   await soon(titles).toEqual([]);
 });
 
-/** Wide enough to be pulled by a finger, and slow to leave. */
-const mountWideToasts = () =>
-  mountRegion({
+/** Wide enough to be pulled by a finger, and slow to leave once they were swiped off. */
+function mountWideToasts() {
+  placeHtml('<style>[data-swipe-direction=right] { opacity: 0; transition: opacity 60s }</style>');
+  return mountRegion({
     children: () => (
-      <Toast
-        style={({ leaving }) => ({
-          width: 300,
-          padding: 30,
-          background: 'Canvas',
-          transition: 'opacity 0.2s',
-          opacity: leaving ? 0 : 1,
-        })}
-      >
+      <Toast style={{ width: 300, padding: 30, background: 'Canvas' }}>
         <ToastTitle />
       </Toast>
     ),
   });
+}
 
 test('a toast is swiped off, unless its text is being selected', async () => {
   const { soon } = holdTime();
@@ -214,9 +209,11 @@ test('a toast is swiped off, unless its text is being selected', async () => {
   expect(reasons).toEqual(['swipe touch']);
 
   // Wanted again before it's gone, it's back in its place.
+  const leaving = find(region, 'li');
   toaster('Saved', { id });
-  await soon(() => find(region, 'li').dataset.swipeDirection).toBeUndefined();
-  expect(find(region, 'li').style.getPropertyValue('--toast-swipe-x')).toBe('');
+  await soon(() => leaving.inert).toBe(false);
+  expect(leaving.dataset.swipeDirection).toBeUndefined();
+  expect(leaving.style.getPropertyValue('--toast-swipe-x')).toBe('');
 });
 
 test('time goes on for the others when a toast closes under the finger', async () => {

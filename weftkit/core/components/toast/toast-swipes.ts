@@ -52,12 +52,9 @@ export function createToastSwipes(
         onEnd(direction, event) {
           root.removeAttribute('data-swiping');
           resume('swipe');
-          if (direction && close(toastId, 'swipe', event)) {
-            // It leaves from where it was dragged to.
-            root.dataset.swipeDirection = direction;
-          } else {
-            putBack(toastId);
-          }
+          // It leaves from where it was dragged to, and styles may send it on from there.
+          if (direction) root.dataset.swipeDirection = direction;
+          if (!direction || !close(toastId, 'swipe', event)) putBack(toastId);
         },
       });
     },
