@@ -96,6 +96,23 @@ test('the pointer may go on to the tooltip, and stay there', async () => {
   await soon(shown).toEqual([]);
 });
 
+test('a tooltip at the edge goes when the pointer leaves the window', async () => {
+  const { wait, soon } = holdTooltips();
+  const { container } = mount(
+    <Tooltip>
+      <TooltipTrigger style={{ position: 'fixed', left: 0, top: 200 }}>Save</TooltipTrigger>
+      <TooltipContent>Keeps a draft</TooltipContent>
+    </Tooltip>,
+  );
+  const { x, y } = find(container, 'button').getBoundingClientRect();
+  await hover({ x: x + 2, y: y + 5 });
+  wait(600);
+  await soon(shown).toHaveLength(1);
+  await hover({ x: x - 2, y: y + 5 });
+  wait(0);
+  await soon(shown).toEqual([]);
+});
+
 test('a tooltip that is switched off while it shows still goes with the pointer', async () => {
   const { wait, soon } = holdTooltips();
   const tool = (disabled: boolean) => (

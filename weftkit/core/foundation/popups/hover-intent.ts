@@ -49,7 +49,8 @@ export function createHoverIntent({
       const from = trigger()?.getBoundingClientRect();
       const content = popup();
       const isOnWay = from && content && bridgeBetween(from, content.getBoundingClientRect());
-      if (!content || !isOnWay?.(pointOf(event))) {
+      // Without a next element it left the window, where nobody sees it go on.
+      if (!event.relatedTarget || !content || !isOnWay?.(pointOf(event))) {
         closeSoon(event);
         return;
       }

@@ -39,7 +39,9 @@ export function hoverOpening(core: PopupCore, group?: WarmGroup): HoverOpening {
       if (trigger.isConnected) return;
       unwatch();
       const { target } = event;
-      const isInside = target instanceof Node && core.popup.element()?.contains(target);
+      // Another one may have taken its place.
+      const places = [core.popup.element(), core.triggerElement()];
+      const isInside = target instanceof Node && places.some((place) => place?.contains(target));
       if (!isInside) intent.leave(event);
     });
   };
