@@ -54,6 +54,22 @@ test('an update keeps the place, and what belongs to the type', () => {
   expect(toaster.update('gone', 'x')).toBe(false);
 });
 
+test('toasts may take each other along when they close', () => {
+  const { toaster } = createQueue();
+  const closed: string[] = [];
+  for (const id of ['a', 'b']) {
+    toaster(id, {
+      id,
+      onDismiss() {
+        closed.push(id);
+        toaster.dismiss();
+      },
+    });
+  }
+  toaster.dismiss('a');
+  expect([toaster.toasts(), closed]).toEqual([[], ['a', 'b']]);
+});
+
 test('a toast may refuse to close', () => {
   const { toaster, changes } = createQueue();
   const reasons: string[] = [];

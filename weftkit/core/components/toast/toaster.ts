@@ -96,6 +96,8 @@ export function createToaster({
   let placedRegions = 0;
   let offered = false;
   const listeners = new Set<() => void>();
+  /** Those that are being asked whether they may close, and may dismiss all others then. */
+  const closing = new Set<string>();
 
   const notify = () => {
     for (const listener of listeners) listener();
@@ -143,9 +145,14 @@ export function createToaster({
 
   function close(id: string, reason: string, event?: Event): boolean {
     const toast = find(id);
-    if (!toast) return false;
+    if (!toast || closing.has(id)) return false;
     const details = createDetails({ reason, event }, changeSource(reason, event));
-    toast.onDismiss?.(details);
+    closing.add(id);
+    try {
+      toast.onDismiss?.(details);
+    } finally {
+      closing.delete(id);
+    }
     if (details.canceled) return false;
     queue = queue.filter((other) => other.id !== id);
     notify();
@@ -201,8 +208,8 @@ export function createToaster({
 
     /** Closes one toast, or all of them. */
     dismiss(id?: string) {
-      const closing = id === undefined ? queue.map((toast) => toast.id) : [id];
-      for (const each of closing) close(each, 'imperative');
+      const dismissed = id === undefined ? queue.map((toast) => toast.id) : [id];
+      for (const each of dismissed) close(each, 'imperative');
     },
 
     /** Newest first, and the same list until something changes. */
