@@ -160,3 +160,20 @@ test('a menu and its submenu open to where there is room', async () => {
   await expect.poll(() => boxOf('#colours').right).toBeCloseTo(item.left, 0);
   expect(boxOf('#red').top).toBeCloseTo(item.top, 0);
 });
+
+test('Tab from a menu stays in its dialog also where both were given a container', async () => {
+  const { container } = mount(
+    <Dialog defaultOpen container={document.body}>
+      <DialogContent>
+        <input id="name" aria-label="Name" />
+        <Menu items={['Copy']}>
+          <MenuTrigger id="more">More</MenuTrigger>
+        </Menu>
+      </DialogContent>
+    </Dialog>,
+  );
+  expect(container.querySelector('#more')).toBeNull();
+  await press(find(document, '#more'));
+  await pressKeys('Tab');
+  expect([id(), document.querySelector('[role=menu]')]).toEqual(['name', null]);
+});

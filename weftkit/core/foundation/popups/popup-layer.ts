@@ -23,7 +23,7 @@ import type {
 } from '#weftkit/core/foundation/popups/popup-types.ts';
 import { escapeLayer } from '#weftkit/core/foundation/popups/push-layer.ts';
 import { type Showing, showPopup } from '#weftkit/core/foundation/popups/showing.ts';
-import { enterTab, flowTab, trapTab } from '#weftkit/core/foundation/popups/tab-keys.ts';
+import { enterTab, flowTab, passTab, trapTab } from '#weftkit/core/foundation/popups/tab-keys.ts';
 
 type Bound = { readonly element: HTMLElement; readonly binding: PopupBinding };
 
@@ -239,8 +239,10 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
       if (event.key === 'Escape') escapeLayer(layer, event);
       if (event.key !== 'Tab') return;
       const tab = tabMode();
-      if (tab === 'close') options.close({ reason: 'focus-out', event, focus: false });
-      else if (tab === 'trap') trapTab(event, element);
+      if (tab === 'close') {
+        options.close({ reason: 'focus-out', event, focus: false });
+        passTab(event, layer);
+      } else if (tab === 'trap') trapTab(event, element);
       else if (tab === 'flow') flowTab(event, layer, trigger());
     },
     triggerKeydown(event) {

@@ -30,13 +30,23 @@ export function flowTab(event: KeyboardEvent, layer: Layer, trigger?: HTMLElemen
 }
 
 /** What follows a trigger: within the popup around it, if Tab goes round in there. */
-function nextAfter(trigger: HTMLElement, { el: popup, parent }: Layer) {
+function nextAfter(trigger: HTMLElement, layer: Layer) {
+  const { el: popup, parent } = layer;
   const next = nextTabbable(trigger, popup);
-  let around = parent;
-  while (around && !around.trapsTab) around = around.parent;
-  if (!around || (next && composedContains(around.el, next))) return next;
-  return composedTabbables(around.el).find((stop) => !popup.contains(stop));
+  const around = trapAround(parent);
+  if (!around || (next && composedContains(around, next))) return next;
+  return composedTabbables(around).find((stop) => !popup.contains(stop));
 }
+
+/** Hands Tab on to the popup around, which doesn't hear the keys of one that is rendered elsewhere. */
+export function passTab(event: KeyboardEvent, { el, parent }: Layer) {
+  const around = trapAround(parent);
+  if (around && !composedContains(around, el)) trapTab(event, around);
+}
+
+/** The nearest popup that Tab goes round in. */
+const trapAround = (layer: Layer | undefined): HTMLElement | undefined =>
+  layer?.trapsTab ? layer.el : layer && trapAround(layer.parent);
 
 /** Tab on the trigger enters the popup, wherever it stands in the page. */
 export function enterTab(event: KeyboardEvent, popup: HTMLElement) {
