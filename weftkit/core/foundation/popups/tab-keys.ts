@@ -68,7 +68,7 @@ function isAtEdge(
   if (!edge || !focused || focused === edge) return true;
   if (focused === popup) return shiftKey;
   // What was pressed may have the focus without being a stop itself.
-  if (stops.some((stop) => stop === focused)) return false;
+  if (indexOf(stops, focused) >= 0) return false;
   return shiftKey ? isAfter(focused, edge) : isAfter(edge, focused);
 }
 
