@@ -75,13 +75,18 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
     // No panel, key store or notification of the machine's own takes part.
     DBUS_SESSION_BUS_ADDRESS: '',
     XDG_RUNTIME_DIR: home,
+    // A Chromium that is killed leaves a folder there.
+    TMPDIR: home,
     ...settings,
   };
 
   const words = [fileOf('scripts/start.mjs'), `--user-data-dir=${userData}`];
   const run = (...more: string[]) =>
     spawn(process.execPath, [...words, ...more], { env, stdio: ['ignore', 'inherit', 'inherit'] });
-  let running: ReturnType<typeof run> | undefined;
+  const running = new Set<ReturnType<typeof run>>();
+  function beginToQuit() {
+    for (const program of running) program.kill('SIGTERM');
+  }
 
   return {
     userData,
@@ -89,7 +94,7 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
     /** Gives the window's page once it can be reached. */
     async start(...flags: string[]) {
       rmSync(portFile, { force: true });
-      running = run('--remote-debugging-port=0', ...flags);
+      running.add(run('--remote-debugging-port=0', ...flags));
       const port = await vi.waitUntil(() => readPort(portFile), PATIENCE);
       const address = `http://127.0.0.1:${port}`;
       const browser = await chromium.connectOverCDP(address);
@@ -122,16 +127,20 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
       }
     },
 
-    /** Gives the exit code once nothing of it runs any more. */
+    /** The local backends that run for it. */
+    backends: () => processesOf(join(userData, 'backend')).map(({ id }) => id),
+
+    beginToQuit,
+
+    /** Gives the exit codes of all starts once nothing of them runs any more. */
     async quit() {
-      const program = running;
-      running = undefined;
-      if (!program) return;
-      const ended = once(program, 'exit');
-      program.kill('SIGTERM');
-      const [code] = await ended;
+      const codes = [...running].map(
+        async (program) => program.exitCode ?? (await once(program, 'exit'))[0],
+      );
+      beginToQuit();
+      running.clear();
       await vi.waitUntil(() => !processesOf(home).length, PATIENCE);
-      return code;
+      return Promise.all(codes);
     },
   };
 }

@@ -1,14 +1,17 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { createHome, createProgram } from '#e2e/plenora.ts';
 
-test('a start shows a guest and their servers, and the next start the same person', async () => {
+/** Without a display the window is there all the same, only nobody sees it. */
+function createInvisibleProgram() {
   const home = createHome();
   onTestFinished(home.remove);
-  // Without a display the window is there all the same, only nobody sees it.
   const program = createProgram(home.folder, { DISPLAY: '', WAYLAND_DISPLAY: '' });
-
   onTestFinished(async () => void (await program.quit()));
+  return program;
+}
 
+test('a start shows a guest and their servers, and the next start the same person', async () => {
+  const program = createInvisibleProgram();
   const first = await program.start();
   const server = first.page.getByText('Harbour Lane Workshop');
   await server.waitFor();
@@ -16,9 +19,30 @@ test('a start shows a guest and their servers, and the next start the same perso
 
   expect(await program.startAgain('plenora://channels/x/y')).toBe(0);
   await expect.poll(() => first.page.url()).toMatch(/#\/channels\/x\/y$/);
-  expect(await program.quit()).toBe(0);
 
+  // Whoever closes the program may want it back at once.
+  program.beginToQuit();
   const second = await program.start();
   await second.page.getByText(guest ?? '').waitFor();
-  expect(await program.quit()).toBe(0);
+  expect(await program.quit()).toEqual([0, 0]);
+});
+
+test('of two starts at once one goes ahead, with one backend that is kept running', async () => {
+  const program = createInvisibleProgram();
+  let most = 0;
+  const watch = setInterval(() => {
+    most = Math.max(most, program.backends().length);
+  }, 20);
+  onTestFinished(() => clearInterval(watch));
+
+  const [one, other] = await Promise.all([program.start(), program.start()]);
+  expect(await one.pageId()).toBe(await other.pageId());
+  const server = one.page.getByText('Harbour Lane Workshop');
+  await server.waitFor();
+
+  for (const id of program.backends()) process.kill(id);
+  await one.page.reload();
+  await server.waitFor();
+  expect(most).toBe(1);
+  expect(await program.quit()).toEqual([0, 0]);
 });

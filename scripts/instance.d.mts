@@ -1,4 +1,9 @@
 export function namedUserData(commandLine: readonly string[]): string | undefined;
 export function usualUserData(): string;
-export function instanceAddress(folder: string): string;
-export function handOver(address: string, commandLine: readonly string[]): Promise<boolean>;
+export function placeIn(folder: string, name: 'instance' | 'start'): string;
+export function handOver(place: string, commandLine: readonly string[]): Promise<boolean>;
+export function claim(
+  place: string,
+  commandLine: readonly string[],
+  hear: (commandLine: readonly string[]) => void,
+): Promise<(() => void) | undefined>;

@@ -2,69 +2,62 @@
  * Opens the Plenora window. What a new machine lacks is brought first, and what has changed is
  * built. The words after `npm start --` reach the shell, such as a `plenora://` link.
  */
-import { fork, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { createInterface } from 'node:readline';
+import { setTimeout as wait } from 'node:timers/promises';
+import { startBackend } from './backend.mjs';
 import { build } from './build.mjs';
-import { handOver, instanceAddress, namedUserData, usualUserData } from './instance.mjs';
+import { claim, handOver, namedUserData, placeIn, usualUserData } from './instance.mjs';
 import { ROOT, setUp } from './setup.mjs';
 
-/** What hasn't written its records down by then hangs. */
-const END_MS = 5_000;
+const LOOK_AGAIN_MS = 100;
 
 const words = process.argv.slice(2);
 const userData = namedUserData(words) ?? usualUserData();
-const isFirst = async () => !(await handOver(instanceAddress(userData), words));
 
-/** The backend of this machine, which ends with this process. */
-async function startBackend() {
-  const folder = join(userData, 'backend');
-  const backend = fork(join(ROOT, 'dist', 'backend', 'main.js'), ['--folder', folder], {
-    stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
-    // Ctrl+C in the terminal is for the shell: the backend outlives it.
-    detached: true,
-  });
-  const lines = createInterface({ input: backend.stdout });
-  const [address] = await Promise.race([
-    once(lines, 'line'),
-    once(backend, 'exit').then(() => {
-      throw new Error("The local backend couldn't be started. See the message above.");
-    }),
-  ]);
-  lines.on('line', (line) => console.log(line));
-  return {
-    address,
-    stop() {
-      backend.kill();
-      setTimeout(() => backend.kill('SIGKILL'), END_MS).unref();
-    },
-  };
+/**
+ * Nothing when the program runs already, and has heard the words. Of several starts at once one goes
+ * ahead and the others wait for its program; a start also waits for a program that is about to end.
+ */
+async function goAhead() {
+  const [instance, start] = [placeIn(userData, 'instance'), placeIn(userData, 'start')];
+  while (!(await handOver(instance, words))) {
+    const release = await claim(start, [], () => {});
+    if (release) return release;
+    await wait(LOOK_AGAIN_MS);
+  }
 }
 
-async function start() {
-  if (!(await isFirst())) return 0;
-  // Nobody else is to read what stands there.
-  mkdirSync(userData, { recursive: true, mode: 0o700 });
-  const chromium = setUp();
-  build();
-  // Another start may have been quicker.
-  if (!(await isFirst())) return 0;
-
-  const backend = process.env.PLENORA_BACKEND
-    ? { address: process.env.PLENORA_BACKEND, stop() {} }
-    : await startBackend();
+/** Gives the exit code of the shell. */
+async function runShell(chromium, backend) {
   const shell = spawn(process.execPath, [join(ROOT, 'dist', 'shell', 'entry.js'), ...words], {
     stdio: 'inherit',
-    env: { ...process.env, PLENORA_BACKEND: backend.address, PLENORA_CHROMIUM: chromium },
+    env: { ...process.env, PLENORA_BACKEND: backend, PLENORA_CHROMIUM: chromium },
   });
   // The shell decides when it ends, and this process ends after it.
   process.on('SIGINT', () => {});
   for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => shell.kill(signal));
   const [code] = await once(shell, 'exit');
-  backend.stop();
   return code ?? 1;
+}
+
+async function start() {
+  const release = await goAhead();
+  if (!release) return 0;
+  try {
+    const chromium = setUp();
+    build();
+    const { PLENORA_BACKEND } = process.env;
+    if (PLENORA_BACKEND) return await runShell(chromium, PLENORA_BACKEND);
+
+    const backend = await startBackend(join(userData, 'backend'));
+    const code = await runShell(chromium, backend.address);
+    await backend.stop();
+    return code;
+  } finally {
+    release();
+  }
 }
 
 try {

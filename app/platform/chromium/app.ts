@@ -1,12 +1,11 @@
 /** The process itself: its folders, its first and later starts, and its end. */
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { claimInstance } from '#app/platform/chromium/instance.ts';
 import { fileOf, startCommand, VERSION } from '#app/platform/chromium/program.ts';
 import { registerLinks, startAtLogin } from '#app/platform/linux/desktop-files.ts';
 import type { PlatformApp, PlatformWindow, System } from '#app/platform/platform.ts';
 import { createSignal, isHeld } from '#app/platform/signal.ts';
-import { namedUserData, usualUserData } from '#scripts/instance.mjs';
+import { claim, namedUserData, placeIn, usualUserData } from '#scripts/instance.mjs';
 import type { Release } from '#src/lib/releases.ts';
 
 const QUIT_MS = 5_000;
@@ -39,6 +38,8 @@ export function createApp(hooks: {
       await window.close();
       if (!window.closed()) return clearTimeout(patience);
     }
+    // A start from now on is no second one any more: it waits for our end.
+    releaseLock?.();
     await hooks.stop();
     app.exit(0);
   }
@@ -59,7 +60,7 @@ export function createApp(hooks: {
     },
 
     async takeLock(secondStart) {
-      releaseLock = await claimInstance(userData, commandLine, secondStart);
+      releaseLock = await claim(placeIn(userData, 'instance'), commandLine, secondStart);
       return releaseLock !== undefined;
     },
     ready: hooks.start,
