@@ -25,6 +25,11 @@ export function renderElement(
     resolved = { ...resolved, [name]: resolve(props[name], state) };
   }
   if (typeof render === 'function') return render(resolved, state as never);
+  // Triggers are buttons by themselves, but nobody could write into a field that became one.
+  const host = render ? render.type : tag;
+  if (resolved.type === 'button' && typeof host === 'string' && host !== 'button') {
+    resolved = { ...resolved, type: undefined };
+  }
   if (!render) return jsx(tag as 'div', resolved);
   // What the element says itself stands nearest to the person who wrote it, so it comes last.
   return cloneElement(render, mergeProps(resolved, render.props as Props));

@@ -1,8 +1,9 @@
 import type { ComponentProps } from 'react';
 import { expect, test } from 'vitest';
 import { Button } from '#weftkit/bindings/button.tsx';
+import { Input } from '#weftkit/bindings/input.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#weftkit/bindings/tooltip.tsx';
-import { hover, press, pressKeys } from '#weftkit/testing/gestures.ts';
+import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 import { focused, hearAnnouncements, heard } from '#weftkit/testing/questions.ts';
@@ -197,4 +198,20 @@ test('a field keeps the name that its label gives it', async () => {
     name: 'Name',
     description: 'At most 20 letters',
   });
+});
+
+test.each([
+  { name: 'a field', input: <input aria-label="Name" /> },
+  { name: 'a field of the kit', input: <Input aria-label="Name" /> },
+])('people can write into $name that has a tooltip', async ({ input }) => {
+  const { container } = mount(
+    <Tooltip>
+      <TooltipTrigger render={input} />
+      <TooltipContent>At most 20 letters</TooltipContent>
+    </Tooltip>,
+  );
+  const field = find(container, 'input');
+  field.focus();
+  await type('Ada');
+  expect([field.type, field.value]).toEqual(['text', 'Ada']);
 });
