@@ -46,6 +46,26 @@ afterAll(async () => {
   for (const end of ends.reverse()) await end();
 });
 
+/** A page of the internet in a frame of the app, as a bot shows what it has built. */
+async function openPreview(page: Page) {
+  const body = '<a target="_blank" href="aside">Aside</a> <a target="_top" href="away">Away</a>';
+  await page
+    .context()
+    .route(PREVIEW, (route) => route.fulfill({ contentType: 'text/html', body }), { times: 1 });
+  const frame = await page.evaluateHandle((url) => {
+    const element = document.createElement('iframe');
+    element.src = url;
+    element.style.cssText = 'position: fixed; inset: 0; z-index: 9999';
+    document.body.append(element);
+    return new Promise<HTMLIFrameElement>((resolve) => {
+      element.onload = () => resolve(element);
+    });
+  }, PREVIEW);
+  const preview = await frame.contentFrame();
+  if (!preview) throw new Error('The page has no frame');
+  return preview;
+}
+
 const isMute = (command: unknown) => JSON.stringify(command).includes('toggle-mute');
 
 const signedIn = (page: Page) => page.getByText('Harbour Lane Workshop').waitFor();
@@ -53,12 +73,6 @@ const signedIn = (page: Page) => page.getByText('Harbour Lane Workshop').waitFor
 test('the account stands behind what the page asks for, never behind a frame in it', async () => {
   const { page } = plenora;
   const { address, seen } = recorder;
-  await page
-    .context()
-    .route(`${PREVIEW}**`, (route) =>
-      route.fulfill({ contentType: 'text/html', body: '<title>Preview</title>' }),
-    );
-
   await page.evaluate(async (to) => {
     await fetch(`${to}/own-fetch`).catch(() => {});
     const image = new Image();
@@ -73,22 +87,30 @@ test('the account stands behind what the page asks for, never behind a frame in 
     expect(seen.get(path), path).toMatch(/^Bearer .+/);
   }
 
-  await page.evaluate((url) => {
-    const frame = document.createElement('iframe');
-    frame.src = url;
-    document.body.append(frame);
-  }, PREVIEW);
-  await expect.poll(() => page.frame({ url: PREVIEW })).toBeTruthy();
-  const reached = await page.frame({ url: PREVIEW })?.evaluate(async (to) => {
+  const preview = await openPreview(page);
+  const reached = await preview.evaluate(async (to) => {
     await fetch(`${to}/frame-fetch`, { mode: 'no-cors' }).catch(() => {});
     return Object.getOwnPropertyNames(window).filter((name) => /plenora|shell/i.test(name));
   }, address);
 
-  await page.context().unrouteAll();
-
   expect(reached).toEqual([]);
   expect([...seen.keys()]).toContain('/frame-fetch');
   expect(seen.get('/frame-fetch')).toBeUndefined();
+});
+
+test('what leads out of the app opens in the system, once, also from a frame', async () => {
+  const { page } = plenora;
+  const preview = await openPreview(page);
+  const opened = () => program.opened();
+
+  await preview.getByText('Aside').click();
+  await expect.poll(opened).toEqual([`${PREVIEW}aside`]);
+  await preview.getByText('Away').click();
+  await expect.poll(opened).toContain(`${PREVIEW}away`);
+  await page.evaluate((url) => void window.open(url), `${PREVIEW}own`);
+  await expect.poll(opened).toEqual(['aside', 'away', 'own'].map((path) => PREVIEW + path));
+
+  expect(await page.getByText('Harbour Lane Workshop').count()).toBe(1);
 });
 
 test('the page may use what the app needs, and nothing else', async () => {

@@ -1,9 +1,17 @@
 /** The whole program, started as a person starts it and watched through a debugging port. */
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { delimiter, join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { vi } from 'vitest';
 import { WebSocket } from 'ws';
@@ -67,8 +75,15 @@ async function askToClose(address: string) {
 export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
   const userData = join(home, 'data');
   const portFile = join(userData, 'chromium', 'DevToolsActivePort');
+  const opened = join(home, 'opened');
+  const programs = join(home, 'programs');
+  mkdirSync(programs);
+  writeFileSync(join(programs, 'xdg-open'), `#!/bin/sh\necho "$1" >> '${opened}'\n`, {
+    mode: 0o755,
+  });
   const env = {
     ...process.env,
+    PATH: programs + delimiter + process.env.PATH,
     HOME: home,
     XDG_CONFIG_HOME: join(home, 'config'),
     XDG_DATA_HOME: join(home, 'share'),
@@ -126,6 +141,9 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
         }
       }
     },
+
+    /** The addresses that were given to the system to open. */
+    opened: () => (existsSync(opened) ? readFileSync(opened, 'utf8').trim().split('\n') : []),
 
     /** The local backends that run for it. */
     backends: () => processesOf(join(userData, 'backend')).map(({ id }) => id),

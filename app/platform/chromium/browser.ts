@@ -7,6 +7,7 @@ import type { Readable, Writable } from 'node:stream';
 import type { Companion } from '#app/platform/chromium/companion.ts';
 import { createPipe, type Session } from '#app/platform/chromium/pipe.ts';
 import { prepareProfile } from '#app/platform/chromium/profile.ts';
+import { closeStray } from '#app/platform/chromium/stray-windows.ts';
 import { createSignal } from '#app/platform/signal.ts';
 
 export type BrowserOptions = {
@@ -23,6 +24,8 @@ export type Target = {
   session: Session;
   browser: Session;
   onGone(listener: () => void): void;
+  /** A frame in the page wants that address in a new window. */
+  onFrameWants(listener: (url: string) => void): void;
 };
 
 const BEHAVIOUR = [
@@ -82,6 +85,7 @@ export function createBrowser(
     const pipe = createPipe(input as Writable, output as Readable);
     const root = pipe.session();
     const gone = createSignal<string | undefined>();
+    const wanted = createSignal<{ opener: string; url: string }>();
 
     root.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const session = pipe.session(sessionId);
@@ -95,14 +99,20 @@ export function createBrowser(
       const opening = expected.get(targetInfo.url);
       if (opening) {
         expected.delete(targetInfo.url);
-        opening.arrive({ id: targetInfo.targetId, session, browser: root, onGone });
+        const { targetId: id } = targetInfo;
+        const onFrameWants = (listener: (url: string) => void) =>
+          onGone(
+            wanted.listen(({ opener, url }) => {
+              if (opener === id) listener(url);
+            }),
+          );
+        opening.arrive({ id, session, browser: root, onGone, onFrameWants });
       } else if (targetInfo.type === 'service_worker') {
         companion.attach(session, onGone);
       } else if (targetInfo.url.startsWith('devtools://')) {
         session.tell('Runtime.runIfWaitingForDebugger');
       } else {
-        // It is still a browser: its own keys and a page's links open windows nobody asked for.
-        root.tell('Target.closeTarget', { targetId: targetInfo.targetId });
+        closeStray(root, session, targetInfo, (opener, url) => wanted.emit({ opener, url }));
       }
     });
     root.on('Target.detachedFromTarget', ({ sessionId }) => gone.emit(sessionId));

@@ -8,7 +8,14 @@ export type WindowBounds = {
   height?: number;
   windowState?: WindowState;
 };
-type TargetInfo = { targetId: string; type: string; url: string; openerId?: string };
+export type TargetInfo = {
+  targetId: string;
+  type: string;
+  url: string;
+  /** The page that opened it, and the frame in that page. */
+  openerId?: string;
+  openerFrameId?: string;
+};
 
 /** What each command takes and gives back. */
 export type Commands = {

@@ -146,12 +146,16 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
       if (stays) session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
       else session.tell('Fetch.continueRequest', { requestId });
     });
-    session.on('Page.windowOpen', ({ url }) => signals.wanted.emit({ url, newWindow: true }));
+    const wantWindow = (url: string) => signals.wanted.emit({ url, newWindow: true });
+    session.on('Page.windowOpen', ({ url }) => wantWindow(url));
+    at.onFrameWants(wantWindow);
     session.on('Page.javascriptDialogOpening', ({ type, hasBrowserHandler }) => {
       if (type === 'beforeunload') {
-        // Pages are asked before they close, and also before they go somewhere.
+        // Pages are asked before they close, and also before they go somewhere. Whether they may is
+        // decided once the next page is asked for, as all pages of the web are.
         const isClosing = going === undefined;
-        const accept = going !== undefined && mayGo(going);
+        const accept = going !== undefined && /^https?:/.test(going);
+        if (!accept) going = undefined;
         session.tell('Page.handleJavaScriptDialog', { accept });
         if (isClosing) window.close();
       } else if (!hasBrowserHandler) {
