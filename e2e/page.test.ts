@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -111,6 +111,12 @@ test('what leads out of the app opens in the system, once, also from a frame', a
   await expect.poll(opened).toEqual(['aside', 'away', 'own'].map((path) => PREVIEW + path));
 
   expect(await page.getByText('Harbour Lane Workshop').count()).toBe(1);
+});
+
+test('a link starts the program again with the folder and the settings it has now', () => {
+  const file = readFileSync(join(program.home, 'share/applications/plenora.desktop'), 'utf8');
+  expect(file).toContain(`"PLENORA_BACKEND=${recorder.address}"`);
+  expect(file).toContain(`"--user-data-dir=${program.userData}" %u`);
 });
 
 test('the page may use what the app needs, and nothing else', async () => {

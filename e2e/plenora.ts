@@ -104,6 +104,7 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
   }
 
   return {
+    home,
     userData,
 
     /** Gives the window's page once it can be reached. */

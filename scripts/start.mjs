@@ -13,6 +13,11 @@ import { ROOT, setUp } from './setup.mjs';
 
 const LOOK_AGAIN_MS = 100;
 
+/** What the person has set. A start by a link or the login knows nothing of it, unless it is told. */
+const settings = ['PLENORA_BACKEND', 'PLENORA_CHROMIUM', 'PLENORA_DISCORD_APP']
+  .filter((name) => process.env[name])
+  .map((name) => `${name}=${process.env[name]}`);
+
 const words = process.argv.slice(2);
 const userData = namedUserData(words) ?? usualUserData();
 
@@ -33,7 +38,12 @@ async function goAhead() {
 async function runShell(chromium, backend) {
   const shell = spawn(process.execPath, [join(ROOT, 'dist', 'shell', 'entry.js'), ...words], {
     stdio: 'inherit',
-    env: { ...process.env, PLENORA_BACKEND: backend, PLENORA_CHROMIUM: chromium },
+    env: {
+      ...process.env,
+      PLENORA_BACKEND: backend,
+      PLENORA_CHROMIUM: chromium,
+      PLENORA_SETTINGS: JSON.stringify(settings),
+    },
   });
   // The shell decides when it ends, and this process ends after it.
   process.on('SIGINT', () => {});

@@ -26,6 +26,7 @@ export function createApp(hooks: {
   const quitting = createSignal<{ hold(): void }>();
   let userData = named ?? usualUserData();
   let releaseLock: Release | undefined;
+  let handLinksBack: Release | undefined;
 
   /** A link or a login has to find the instance of this very folder. */
   const command = () => [...startCommand(), ...(named ? [`--user-data-dir=${named}`] : [])];
@@ -67,6 +68,7 @@ export function createApp(hooks: {
 
     quit,
     exit(code) {
+      handLinksBack?.();
       releaseLock?.();
       process.exit(code);
     },
@@ -76,10 +78,14 @@ export function createApp(hooks: {
     onOpenUrl: () => () => {},
 
     registerScheme(scheme) {
-      if (system === 'linux') registerLinks(scheme, command(), icon);
+      if (system !== 'linux') return;
+      const release = registerLinks(scheme, command(), icon);
+      // A sign-in in the system's browser ends with a link to whoever began it. After that the links
+      // belong to the person's usual program again.
+      if (named) handLinksBack = release;
     },
     setLoginItem(open) {
-      if (system === 'linux') startAtLogin(open, command(), icon);
+      if (system === 'linux') startAtLogin(open, command(), icon, named);
     },
   };
 

@@ -34,3 +34,20 @@ test('links of the scheme and the login start the program, whatever its folder i
   startAtLogin(false, command, '/icon.png');
   expect(() => read('autostart/plenora.desktop')).toThrow();
 });
+
+test('a program with a folder of its own leaves the usual one its links and its login', () => {
+  const read = useHome();
+  const links = () => read('applications/plenora.desktop');
+  const own = ['/usr/bin/node', '/start.mjs', '--user-data-dir=/own'];
+  registerLinks('plenora', ['usual'], '/icon.png');
+  startAtLogin(true, ['usual'], '/icon.png');
+
+  const handBack = registerLinks('plenora', own, '/icon.png');
+  expect(links()).toContain('/own');
+  startAtLogin(true, own, '/icon.png', '/own');
+  startAtLogin(false, own, '/icon.png', '/own');
+  handBack();
+
+  expect(links()).toContain('usual');
+  expect(read('autostart/plenora.desktop')).toContain('usual');
+});

@@ -1,8 +1,10 @@
 /** The files by which a Linux desktop knows the program, its links and what starts at login. */
 import { spawn } from 'node:child_process';
+import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
+import type { Release } from '#src/lib/releases.ts';
 
 export const DESKTOP_FILE = 'plenora.desktop';
 
@@ -30,29 +32,45 @@ function desktopFile(command: readonly string[], icon: string, more: readonly st
   ].join('\n');
 }
 
-/** False when it stands there already. */
+const read = (path: string) => (existsSync(path) ? readFileSync(path, 'utf8') : undefined);
+
 function write(path: string, text: string) {
-  if (existsSync(path) && readFileSync(path, 'utf8') === text) return false;
   mkdirSync(dirname(path), { recursive: true });
   writeFileSync(path, text);
-  return true;
 }
 
-/** Makes the program the one that opens the scheme's links. */
-export function registerLinks(scheme: string, command: readonly string[], icon: string) {
+/**
+ * Makes the program the one that opens the scheme's links. The release hands them back to the one
+ * that had them before.
+ */
+export function registerLinks(scheme: string, command: readonly string[], icon: string): Release {
   const type = `x-scheme-handler/${scheme}`;
-  const changed = write(
-    join(dataHome(), 'applications', DESKTOP_FILE),
-    desktopFile(command, icon, [`MimeType=${type};`]),
-  );
+  const path = join(dataHome(), 'applications', DESKTOP_FILE);
+  const text = desktopFile(command, icon, [`MimeType=${type};`]);
+  const before = read(path);
   // Asked once only: the person may have chosen another program since.
-  if (!changed) return;
-  // A desktop without this tool goes by the file alone.
-  spawn('xdg-mime', ['default', DESKTOP_FILE, type], { stdio: 'ignore' }).on('error', () => {});
+  if (before !== text) {
+    write(path, text);
+    // A desktop without this tool goes by the file alone.
+    spawn('xdg-mime', ['default', DESKTOP_FILE, type], { stdio: 'ignore' }).on('error', () => {});
+  }
+  return () => {
+    // Another start may have taken them over since.
+    if (before !== undefined && read(path) === text) write(path, before);
+  };
 }
 
-export function startAtLogin(on: boolean, command: readonly string[], icon: string) {
-  const path = join(configHome(), 'autostart', DESKTOP_FILE);
+/** Each user-data folder has a file of its own; without a name it is the usual folder's. */
+export function startAtLogin(
+  on: boolean,
+  command: readonly string[],
+  icon: string,
+  userData?: string,
+) {
+  const name = userData
+    ? `plenora-${createHash('sha256').update(userData).digest('hex').slice(0, 12)}.desktop`
+    : DESKTOP_FILE;
+  const path = join(configHome(), 'autostart', name);
   if (on) write(path, desktopFile(command, icon, []));
   else rmSync(path, { force: true });
 }
