@@ -5,6 +5,7 @@ import { createFakeSockets } from '#realtime/testing/fake-socket.ts';
 import { createFakeSurroundings } from '#realtime/testing/fake-surroundings.ts';
 import { createQuickClock } from '#realtime/testing/quick-clock.ts';
 import { createCardTextRoom } from '#src/card-text-room.ts';
+import { createWatchers } from '#src/lib/watchers.ts';
 import { openPage } from '#src/testing/open-page.ts';
 
 async function openRooms(...names: string[]) {
@@ -57,16 +58,41 @@ test('what the last editor wrote arrives, though the socket was broken as they l
   await expect.poll(() => String(bob.text())).toBe('last words');
 });
 
-test('only a clean end proves that the last words arrived, and odd frames change nothing', async () => {
+/** A room whose backend is played by the test. */
+function playRoom() {
   const clock = createFakeClock();
+  const accounts = createWatchers();
   const { opened, openSocket } = createFakeSockets();
   const room = createCardTextRoom('card:c:t', {
     openSocket,
     socketUrl: (path) => path,
     clock,
     surroundings: createFakeSurroundings(),
-    onAccountChange: () => () => {},
+    onAccountChange: accounts.add,
   });
+  return { clock, accounts, opened, room };
+}
+
+test('the next person neither sees nor sends what was written before them', () => {
+  const { accounts, opened, room } = playRoom();
+  const join = () => {
+    opened.at(-1)?.open();
+    opened.at(-1)?.receive({ type: 'yjs.state', update: 'AAA=', seed: true });
+  };
+  onTestFinished(room.subscribe(() => {}));
+  join();
+  opened[0]?.break();
+  room.get()?.doc.getText('detail').insert(0, 'unsent');
+
+  accounts.notify();
+  expect(room.get()).toBeUndefined();
+  join();
+  expect(String(room.get()?.doc.getText('detail'))).toBe('');
+  expect(opened.map(({ sent }) => sent)).toEqual([[], []]);
+});
+
+test('only a clean end proves that the last words arrived, and odd frames change nothing', async () => {
+  const { clock, opened, room } = playRoom();
   const join = () => {
     const socket = opened.at(-1);
     socket?.open();

@@ -20,7 +20,7 @@ function openSync(off?: SyncFlag) {
   const clock = createFakeClock();
   const surroundings = createFakeSurroundings();
   const { opened, openSocket } = createFakeSockets();
-  const { openSource, fetch: control } = createFakeLiveBackend();
+  const { openSource, fetch: control, fire } = createFakeLiveBackend();
   const asked: string[] = [];
   const { live, sync, connect, close } = createLink({
     async fetch(url, options) {
@@ -53,10 +53,22 @@ function openSync(off?: SyncFlag) {
     return found;
   };
   const count = (name: string) => asked.filter((one) => one === name).length;
-  return { clock, surroundings, opened, socket, sent, live, sync, count };
+  return { clock, surroundings, opened, socket, sent, fire, live, sync, count };
 }
 
 const watching = { type: 'watching', groups: ['channel:c1'], epoch: 'e1', seq: 5, changes: [] };
+
+/** A page that shows a channel, whose records the socket sends. */
+async function openChannel() {
+  const page = openSync();
+  const query = page.live.query('messages.list', { channelId: 'c1', limit: 50 });
+  onTestFinished(query.subscribe(() => {}));
+  page.sync.watchChannel('c1');
+  page.socket().open();
+  page.socket().receive(watching);
+  await page.clock.pass(2000);
+  return { ...page, messages: () => query.getSnapshot().data?.messages };
+}
 
 test('a channel is watched once for all, together with the person’s rooms', async () => {
   const { clock, opened, socket, sent, sync } = openSync();
@@ -100,20 +112,39 @@ test.each([
   { name: 'another epoch needs everything', frame: { epoch: 'e2', seq: 9 }, typers: 1 },
   { name: 'a sequence that began anew needs everything', frame: { seq: 2 }, typers: 1 },
 ])('$name', async ({ frame, typers }) => {
-  const { clock, socket, live, sync, count } = openSync();
-  const query = { channelId: 'c1', limit: 50 };
-  onTestFinished(live.query('messages.list', query).subscribe(() => {}));
+  const { clock, socket, live, count } = await openChannel();
   onTestFinished(live.query('messages.typers', { channelId: 'c1' }).subscribe(() => {}));
-  sync.watchChannel('c1');
-  socket().open();
-  socket().receive(watching);
-  await clock.pass(2000);
+  await clock.pass(100);
 
   const before = { messages: count('messages.list'), typers: count('messages.typers') };
   socket().receive({ ...watching, ...frame });
   await clock.pass(100);
   expect(count('messages.list')).toBeGreaterThan(before.messages);
   expect(count('messages.typers') - before.typers).toBe(typers);
+});
+
+test('a socket that says nothing of what the stream reports is opened anew after 3 s', async () => {
+  const { clock, opened, socket, fire, count } = await openChannel();
+  // While it answers, nothing happens to it.
+  socket().receive({ type: 'topics', topics: [] });
+  await clock.pass(5000);
+  const asked = count('messages.list');
+
+  fire('messages:channel:c1');
+  await clock.pass(2999);
+  expect([opened.length, count('messages.list')]).toEqual([1, asked]);
+  await clock.pass(1);
+  expect(opened).toHaveLength(2);
+  expect(count('messages.list')).toBeGreaterThan(asked);
+});
+
+test('of a channel that the person has lost, the backend is asked again', async () => {
+  const { clock, socket, sync, count } = await openChannel();
+  const asked = count('messages.list');
+  socket().receive({ type: 'removed', removed: ['channel:c1'] });
+  await clock.pass(0);
+  expect(count('messages.list')).toBe(asked + 1);
+  expect(sync.serves('messages:channel:c1')).toBe(false);
 });
 
 test('a burst of changes that concern what is unread is asked for once', async () => {
@@ -134,21 +165,16 @@ test('a burst of changes that concern what is unread is asked for once', async (
 });
 
 test('frames and records that lack their fields change nothing', async () => {
-  const { clock, socket, live, sync } = openSync();
-  const query = live.query('messages.list', { channelId: 'c1', limit: 50 });
-  onTestFinished(query.subscribe(() => {}));
-  sync.watchChannel('c1');
-  socket().open();
-  await clock.pass(2000);
+  const { socket, messages } = await openChannel();
   const change = { table: 'messages', group: 'channel:c1', id: 'm1' };
   const doc = { id: 'm1', created_at: 1, kind: 'text' };
   socket().receive({ type: 'changes', changes: [{ ...change, doc }] });
   socket().receive({ type: 'changes', seq: 6, changes: [{ ...change, doc: { id: 'm1' } }, 7] });
-  expect(query.getSnapshot().data?.messages).toEqual([]);
+  expect(messages()).toEqual([]);
 
   const url = '/api/uploads/k1/a.png';
   socket().receive({ type: 'changes', seq: 7, changes: [{ ...change, doc: { ...doc, url } }] });
-  expect(query.getSnapshot().data?.messages).toEqual([{ ...doc, url: `http://home.test${url}` }]);
+  expect(messages()).toEqual([{ ...doc, url: `http://home.test${url}` }]);
 });
 
 test('signed out, the socket stays closed; then the next watch brings back all', () => {
