@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { getDraft, saveDraft } from '#src/chat/drafts.ts';
 import { getPrefs, savePrefs } from '#src/voice-prefs.ts';
 
@@ -9,4 +9,11 @@ test('drafts live among the preferences, and are there before the page goes', ()
   expect(getPrefs().drafts).toEqual({ kept: 'From yesterday' });
   window.dispatchEvent(new Event('pagehide'));
   expect(getPrefs().drafts).toEqual({ kept: 'From yesterday', c: 'half a thou' });
+
+  // A hidden page may be ended without another word.
+  saveDraft('c', 'half a thought');
+  const state = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  onTestFinished(() => state.mockRestore());
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(getPrefs().drafts.c).toBe('half a thought');
 });

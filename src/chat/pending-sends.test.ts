@@ -30,7 +30,6 @@ async function startSending() {
   const page = async () => (await rpc.messages.list({ channelId, limit: 50 }))?.messages ?? [];
   return {
     backend,
-    ann,
     clock,
     start,
     sends,
@@ -75,23 +74,6 @@ test('a lost row goes by itself when its message arrives first', async () => {
   await expect.poll(rows).toMatchObject([{ state: 'failed', lost: true }]);
   expect(await draw()).toEqual([]);
   expect(rows()).toEqual([]);
-});
-
-test('a file whose answer is lost is stored once when it is sent again', async () => {
-  const { backend, ann, sends, channelId, stored } = await startSending();
-  const upload = await fetch(`${ann.address}/api/uploads?name=a.txt`, {
-    method: 'POST',
-    body: 'A file',
-  });
-  const { key: file } = await upload.json();
-  const send = () =>
-    sends.outbox.keyed('the file', (key) =>
-      sends.post({ channelId, text: 'See this', key, files: [{ key: file, name: 'a.txt' }] }),
-    );
-  backend.misbehave({ to: 'messages.send', how: 'drop', times: 1 });
-  await expect(send()).rejects.toThrow('Check your connection');
-  await send();
-  expect(await stored('See this')).toBe(1);
 });
 
 test('ten quick messages arrive in their order, whatever is refused between them', async () => {

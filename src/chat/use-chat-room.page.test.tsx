@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { openRoom } from '#src/chat/testing/open-room.tsx';
 import type { ChatRoom } from '#src/chat/use-chat-room.tsx';
 import { connect, reauth, rpc } from '#src/lib/backend/link.ts';
+import { upload } from '#src/lib/upload.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 import { toast } from '#weftkit/core/components/toast/toaster.ts';
 
@@ -103,24 +104,43 @@ test('a channel is marked read while the person looks at its newest message', as
   await expect.poll(() => room().unreadFrom).toBe(last?.created_at);
 });
 
-test('a message from the middle of the history shows at its end, also when it fails', async () => {
-  const { backend, channelId, room } = await openRoom(async ({ channelId, write }) => {
-    await write(100);
-    await rpc.messages.send({ channelId, text: 'Okay' });
-    await write(10);
-  });
-  const [first] = room().messages;
-  room().jump(channelId, 'further up', (first?.created_at ?? 0) - 30);
-  await expect.poll(() => room().latest).toBe(false);
+const refusal = { status: 403, code: 'TIMED_OUT', message: "You're timed out." };
 
-  // The same words, written before: they stand further down than the room shows.
-  const refusal = { status: 403, code: 'TIMED_OUT', message: "You're timed out." };
-  await backend.misbehave({ to: 'messages.send', how: refusal });
-  await room().send('Okay');
-  await expect.poll(() => room().latest).toBe(true);
-  const failed = { text: 'Okay', outgoing: 'failed', problem: refusal.message };
-  await expect.poll(() => room().messages.at(-1)).toMatchObject(failed);
-  expect(room().messages.filter(({ text }) => text === 'Okay')).toHaveLength(2);
+test.each([
+  { fails: 'is refused', how: refusal, problem: refusal.message },
+  // Nothing is stored, since the message that it answers is gone, and nobody hears of that.
+  { fails: 'gets no answer', how: 'drop', replyTo: 'gone', problem: 'Check your connection.' },
+] as const)(
+  'a message from the middle of the history shows at its end, also when it $fails',
+  async ({ how, problem, ...sent }) => {
+    const { backend, channelId, room } = await openRoom(async ({ channelId, write }) => {
+      await write(100);
+      await rpc.messages.send({ channelId, text: 'Okay' });
+      await write(10);
+    });
+    const [first] = room().messages;
+    room().jump(channelId, 'further up', (first?.created_at ?? 0) - 30);
+    await expect.poll(() => room().latest).toBe(false);
+
+    // The same words, written before: they stand further down than the room shows.
+    await backend.misbehave({ to: 'messages.send', how });
+    await room().send('Okay', [], 'replyTo' in sent ? sent.replyTo : undefined);
+    await expect.poll(() => room().latest).toBe(true);
+    const failed = { text: 'Okay', outgoing: 'failed', problem };
+    await expect.poll(() => room().messages.at(-1)).toMatchObject(failed);
+    expect(room().messages.filter(({ text }) => text === 'Okay')).toHaveLength(2);
+  },
+);
+
+test('a file whose answer is lost is stored once when it is sent again', async () => {
+  const { backend, bob, channelId, room } = await openRoom();
+  const file = { key: await upload(new File(['A file'], 'a.txt')) };
+  await backend.misbehave({ to: 'messages.send', how: 'drop', times: 1 });
+  await expect(room().send('See this', [file])).rejects.toThrow('Check your connection');
+  await room().send('See this', [file]);
+  const page = await bob.messages.list({ channelId, limit: 2 });
+  expect(page?.messages.filter(({ text }) => text === 'See this')).toHaveLength(1);
+  expect(page?.messages.at(-1)?.attachments).toMatchObject([{ name: 'a.txt' }]);
 });
 
 test('a command from the middle of the history leads to its end once it is done', async () => {
