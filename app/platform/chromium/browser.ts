@@ -157,7 +157,10 @@ export function createBrowser(
       } else {
         // Finds the first one by its profile, hands the address over and ends.
         const words = [...common(options), `--app=${address}`];
-        spawn(options.program, words, { stdio: 'ignore' }).on('error', () => {});
+        const messenger = spawn(options.program, words, { stdio: 'ignore' });
+        messenger.on('error', (error) => expected.get(address)?.fail(error));
+        // Otherwise it would find nobody, and stay as a Chromium that nobody leads.
+        running.ended.then(() => messenger.kill());
       }
       return target;
     },

@@ -26,6 +26,8 @@ export function createPageLink(on: {
   let session: Session | undefined;
   /** Where the page's own scripts run. A frame inside the page has another, and gets no answer. */
   let context: number | undefined;
+  /** Counted here, since the next page's context often has the same number. */
+  let pages = 0;
 
   return {
     attach({ session: next, id }: Target) {
@@ -35,6 +37,7 @@ export function createPageLink(on: {
         ({ context: { id: created, origin, auxData } }) => {
           if (auxData.frameId !== id || !auxData.isDefault || origin !== PAGE_ORIGIN) return;
           context = created;
+          pages++;
           on.begun();
           // A page that nobody has touched yet would close without being asked.
           next.tell('Runtime.evaluate', { contextId: created, expression: '0', userGesture: true });
@@ -61,6 +64,6 @@ export function createPageLink(on: {
     },
 
     /** Another one once another page has begun. */
-    page: () => context,
+    page: () => pages,
   };
 }

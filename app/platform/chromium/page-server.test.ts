@@ -27,6 +27,7 @@ async function ask(path: string) {
   });
   return {
     status: response.statusCode,
+    location: response.headers.location,
     type: response.headers['content-type'],
     policy: response.headers['content-security-policy'],
     body: await text(response),
@@ -48,6 +49,17 @@ test.each([
   '/main',
   '/%',
   '/a%00b',
+  '/opening/1',
 ])('%s is not found', async (path) => {
   expect(await ask(path)).toMatchObject({ status: 404, body: 'Not found' });
+});
+
+test('a new window waits at an address of its own until it is led to its page', async () => {
+  const { address, lead } = server.createOpening();
+  expect(lead('/main/index.html')).toBe(false);
+
+  const asked = ask(new URL(address).pathname);
+  await expect.poll(() => lead('/main/index.html')).toBe(true);
+
+  expect(await asked).toMatchObject({ status: 302, location: '/main/index.html' });
 });

@@ -10,9 +10,6 @@ import { extname, isAbsolute, join, relative, resolve } from 'node:path';
 export const PAGE_HOST = 'plenora.localhost';
 export const PAGE_ORIGIN = `http://${PAGE_HOST}`;
 
-/** Where new windows start, each at a number of its own. */
-const OPENING = '/opening/';
-
 const TYPES: Record<string, string> = {
   '.css': 'text/css',
   '.html': 'text/html',
@@ -33,8 +30,8 @@ const TYPES: Record<string, string> = {
 export type PageServer = ReturnType<typeof createPageServer>;
 
 export function createPageServer() {
-  const waiting = new Map<string, ServerResponse>();
-  let lastOpening = 0;
+  /** The first addresses of new windows, each with the answer that it waits for. */
+  const openings = new Map<string, ServerResponse | undefined>();
   let site: { folder: string; headers: Record<string, string> } | undefined;
 
   async function answer(address: string, response: ServerResponse) {
@@ -56,9 +53,8 @@ export function createPageServer() {
 
   const server = createServer((request, response) => {
     const [address = '/'] = (request.url ?? '/').split('?');
-    if (!address.startsWith(OPENING)) return answer(address, response);
-    waiting.set(address, response);
-    response.on('close', () => waiting.delete(address));
+    if (openings.has(address)) openings.set(address, response);
+    else answer(address, response);
   });
 
   return {
@@ -76,15 +72,18 @@ export function createPageServer() {
      * its bridge there; Chromium makes everything else ready meanwhile.
      */
     createOpening() {
-      const path = OPENING + ++lastOpening;
+      // Any program of this machine may ask here, and none is to get there before the window.
+      const path = `/opening/${crypto.randomUUID()}`;
+      openings.set(path, undefined);
       return {
         address: PAGE_ORIGIN + path,
         /** Sends the window on to its page; false when it hasn't asked yet. */
         lead(url: string) {
-          const response = waiting.get(path);
-          waiting.delete(path);
-          response?.writeHead(302, { location: url, 'cache-control': 'no-store' }).end();
-          return response !== undefined;
+          const response = openings.get(path);
+          if (!response || response.destroyed) return false;
+          openings.delete(path);
+          response.writeHead(302, { location: url, 'cache-control': 'no-store' }).end();
+          return true;
         },
       };
     },

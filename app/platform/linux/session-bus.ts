@@ -35,7 +35,13 @@ export async function connectSessionBus(
   if (!busAddress) return;
 
   const { default: dbus } = await import('@particle/dbus-next');
-  const bus = dbus.sessionBus({ busAddress });
+  let bus: MessageBus;
+  try {
+    bus = dbus.sessionBus({ busAddress });
+  } catch {
+    // Where people want no bus, they name one that there can't be, such as "disabled:".
+    return;
+  }
   const connected = await new Promise<boolean>((resolve) => {
     bus.on('connect', () => resolve(true));
     // A bus that goes away later takes the tray with it, not the program.
