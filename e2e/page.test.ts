@@ -162,6 +162,19 @@ test('keys reach the page from anywhere while a call is on, each press once', as
   await expect.poll(mutes).toHaveLength(1);
 });
 
+test('a window that was made too small grows again', async () => {
+  const { page } = plenora;
+  const session = await page.context().newCDPSession(page);
+  const { windowId } = await session.send('Browser.getWindowForTarget');
+  const size = async () => {
+    const { bounds } = await session.send('Browser.getWindowForTarget');
+    return [bounds.width, bounds.height];
+  };
+
+  await session.send('Browser.setWindowBounds', { windowId, bounds: { width: 300, height: 600 } });
+  await expect.poll(size).toEqual([480, 600]);
+});
+
 test('a window that closes to the tray keeps its page', async () => {
   await plenora.leave();
   const id = await plenora.pageId();

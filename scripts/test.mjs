@@ -33,14 +33,7 @@ function check(name, command, words) {
 
 function tests(name, project) {
   const report = join(reports, `${project}.json`);
-  const words = [
-    'run',
-    '--passWithNoTests',
-    '--project',
-    project,
-    '--reporter=default',
-    '--reporter=json',
-  ];
+  const words = ['run', '--project', project, '--reporter=default', '--reporter=json'];
   const good = step(name, 'vitest', [...words, `--outputFile.json=${report}`]);
   let counts = { numPassedTests: 0, numFailedTests: 0, numPendingTests: 0 };
   try {

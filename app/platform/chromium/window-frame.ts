@@ -6,7 +6,10 @@
  */
 import type { Target } from '#app/platform/chromium/browser.ts';
 import type { WindowBounds, WindowState } from '#app/platform/chromium/protocol.ts';
-import type { Bounds, WindowOptions } from '#app/platform/platform.ts';
+import type { Bounds, Size, WindowOptions } from '#app/platform/platform.ts';
+
+/** Who still pulls at the window's edge isn't disturbed. */
+const PULLED_MS = 300;
 
 export type FrameEvents = {
   show(): void;
@@ -17,7 +20,7 @@ export type FrameEvents = {
 };
 
 export function createWindowFrame(options: WindowOptions, events: FrameEvents) {
-  const { x = 0, y = 0, width, height } = options;
+  const { x = 0, y = 0, width, height, minWidth = 0, minHeight = 0 } = options;
   let bounds: Bounds = { x, y, width, height };
   let state: WindowState = 'normal';
   /** What a minimised window comes back as. */
@@ -27,6 +30,7 @@ export function createWindowFrame(options: WindowOptions, events: FrameEvents) {
   let target: Target | undefined;
   let windowId = 0;
   let orders = 0;
+  let growing: NodeJS.Timeout | undefined;
 
   function order(next: WindowBounds) {
     orders++;
@@ -38,6 +42,17 @@ export function createWindowFrame(options: WindowOptions, events: FrameEvents) {
     const found = await browser.send('Browser.getWindowForTarget', { targetId: id });
     windowId = found.windowId;
     return found.bounds;
+  }
+
+  /** Chromium's windows have no smallest size. One that was made too small grows again. */
+  function keepSmallestSize(size: Size) {
+    clearTimeout(growing);
+    if (size.width >= minWidth && size.height >= minHeight) return;
+    const enough = {
+      width: Math.max(size.width, minWidth),
+      height: Math.max(size.height, minHeight),
+    };
+    growing = setTimeout(() => order(enough), PULLED_MS);
   }
 
   function comeBack() {
@@ -67,7 +82,10 @@ export function createWindowFrame(options: WindowOptions, events: FrameEvents) {
       if (begun !== orders) return;
 
       const { left, top, width, height, windowState } = found;
-      if (windowState === 'normal') bounds = { x: left, y: top, width, height };
+      if (windowState === 'normal') {
+        bounds = { x: left, y: top, width, height };
+        keepSmallestSize(bounds);
+      }
       if (windowState === 'normal' || windowState === 'maximized') restored = windowState;
       const before = state;
       state = windowState;
