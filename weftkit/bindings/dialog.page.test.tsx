@@ -101,9 +101,10 @@ test('the page behind a dialog stays where it is, unheard but for its news', asy
   expect(await heard(find(container, '#text'))).toMatchObject({ role: 'textbox', focused: true });
 
   await turnWheel({ x: 900, y: 600 }, { y: 300 });
+  expect(scrollY).toBe(0);
   await pressKeys('Escape');
   await press(behind);
-  expect([scrollY, behind.textContent]).toEqual([0, '1']);
+  expect(behind.textContent).toBe('1');
   await turnWheel({ x: 900, y: 600 }, { y: 300 });
   await expect.poll(() => scrollY).toBe(300);
 });

@@ -145,9 +145,10 @@ test('the page behind stays as it is: no scrolling, no press, nothing read out b
   });
 
   await turnWheel({ x: 900, y: 300 }, { y: 300 });
+  expect(scrollY).toBe(0);
   await press(behind);
   await expect.poll(shown).toEqual(['first-backdrop', 'settings']);
-  expect([scrollY, behind.textContent]).toEqual([0, '0']);
+  expect(behind.textContent).toBe('0');
 });
 
 test('a menu and its submenu open to where there is room', async () => {

@@ -65,6 +65,9 @@ export async function turnWheel(spot: Spot, { x = 0, y = 0 }: Partial<Point>) {
     deltaX: x,
     deltaY: y,
   });
+  // The page scrolls only then.
+  await nextFrame();
+  await nextFrame();
 }
 
 /** Each one a key, or keys held together: `pressKeys('ArrowDown', 'Control+Shift+k')`. */
