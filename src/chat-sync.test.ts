@@ -15,6 +15,14 @@ const ANSWERS: Record<string, unknown> = {
   'messages.typers': [],
 };
 
+type SentFrame = {
+  type: string;
+  id?: unknown;
+  groups?: string[];
+  topics?: string[];
+  after?: number;
+};
+
 /** A page whose backend is played by the test: it answers requests, and says nothing by itself. */
 function openSync(off?: SyncFlag) {
   const clock = createFakeClock();
@@ -47,7 +55,7 @@ function openSync(off?: SyncFlag) {
   };
   /** What was sent of one kind since the last look. */
   const sent = (type: string) => {
-    const frames = socket().sent as { type: string; groups?: string[]; after?: number }[];
+    const frames = socket().sent as SentFrame[];
     const found = frames.filter((frame) => frame.type === type);
     socket().sent = frames.filter((frame) => frame.type !== type);
     return found;
@@ -145,6 +153,27 @@ test('of a channel that the person has lost, the backend is asked again', async 
   await clock.pass(0);
   expect(count('messages.list')).toBe(asked + 1);
   expect(sync.serves('messages:channel:c1')).toBe(false);
+});
+
+test('an answer that the socket sends is not asked for, until it stops coming', async () => {
+  const { clock, socket, sent, live, count } = openSync();
+  const query = live.query('unread.list');
+  onTestFinished(query.subscribe(() => {}));
+  socket().open();
+  await clock.pass(100);
+  const [request] = sent('query');
+  expect(request).toMatchObject({ name: 'unread.list', input: null });
+  const asked = count('unread.list');
+
+  const result = { type: 'result', id: request?.id };
+  socket().receive({ ...result, value: { all: ['c1'] } });
+  expect(query.getSnapshot().data).toEqual({ all: ['c1'] });
+  socket().receive({ type: 'topics', topics: request?.topics });
+  await clock.pass(100);
+  expect(count('unread.list')).toBe(asked);
+  socket().receive(result);
+  await clock.pass(0);
+  expect(count('unread.list')).toBe(asked + 1);
 });
 
 test('a burst of changes that concern what is unread is asked for once', async () => {
