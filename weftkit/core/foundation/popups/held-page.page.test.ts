@@ -124,7 +124,10 @@ test('a field that opens a sheet brings up no keyboard, and has the focus again 
 test('each back gesture of a touch system is one request to close', async () => {
   const { userAgent } = navigator;
   const requests = vi.fn();
-  watchClose(requests)();
+  const stop = watchClose(requests);
+  await pressKeys('Escape');
+  expect(requests).not.toHaveBeenCalled();
+  stop();
   await cdp().send('Emulation.setUserAgentOverride', { userAgent: 'Android' });
   const release = watchClose(requests);
   // Where there's no such gesture, Escape asks for the same.
