@@ -7,19 +7,22 @@ const program = (input: string, folder: string): EnvironmentOptions => ({
   consumer: 'server',
   build: {
     outDir: `../../dist/${folder}`,
-    emptyOutDir: true,
+    emptyOutDir: false,
     target: 'node20',
     rolldownOptions: { input },
   },
 });
 
-/** One build makes the window's page, the shell process and the local backend. */
+/**
+ * One build makes the window's page, the shell process and the local backend. It leaves the files of
+ * earlier ones: a program that runs still reads them.
+ */
 export default defineConfig({
   root: 'app/windows',
   plugins: [react(), tailwindcss()],
   build: {
     outDir: '../../dist/page',
-    emptyOutDir: true,
+    emptyOutDir: false,
     target: 'es2023',
     rolldownOptions: { input: 'app/windows/main/index.html' },
     // The pages come from this machine, not over a network.

@@ -65,6 +65,8 @@ export default async function benchStart(): Promise<Figure[]> {
     // The person's own links go on leading to their own Plenora.
     XDG_DATA_HOME: folder,
     XDG_CONFIG_HOME: folder,
+    // The bare Chromium leaves a folder there each time.
+    TMPDIR: folder,
   };
   const program = findChromium() ?? '';
   const empty = join(folder, 'empty');

@@ -1,11 +1,14 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, readdirSync, statSync } from 'node:fs';
+import { existsSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { ROOT } from './setup.mjs';
 
 const SOURCES = ['app', 'backend', 'realtime', 'src', 'storybook', 'weftkit'];
 const SINGLE_SOURCES = ['package-lock.json', 'vite.config.ts'];
 const BUILT = ['page/main/index.html', 'shell/entry.js', 'backend/main.js'];
+
+/** No program that still runs began with a build this old. */
+const FORGOTTEN_MS = 14 * 24 * 3_600_000;
 
 /** When anything in it last changed; a file that went away changes its folder. */
 function lastChange(path) {
@@ -15,6 +18,14 @@ function lastChange(path) {
     (latest, name) => Math.max(latest, lastChange(join(path, name))),
     status.mtimeMs,
   );
+}
+
+/** Each build writes all of its files anew, so what is old belongs to none that counts. */
+function removeForgotten(folder) {
+  for (const entry of readdirSync(folder, { recursive: true, withFileTypes: true })) {
+    const path = join(entry.parentPath, entry.name);
+    if (entry.isFile() && statSync(path).mtimeMs < Date.now() - FORGOTTEN_MS) rmSync(path);
+  }
 }
 
 /** Makes the production build, unless nothing has changed since the last one. */
@@ -31,4 +42,5 @@ export function build() {
     stdio: 'inherit',
   });
   if (status !== 0) throw new Error("Plenora couldn't be built. See the message above.");
+  for (const part of ['page', 'shell', 'backend']) removeForgotten(join(ROOT, 'dist', part));
 }
