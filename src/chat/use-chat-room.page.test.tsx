@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { openRoom } from '#src/chat/testing/open-room.tsx';
 import type { ChatRoom } from '#src/chat/use-chat-room.tsx';
 import { connect, reauth, rpc } from '#src/lib/backend/link.ts';
@@ -179,8 +179,8 @@ test('a cited message that is gone leads nowhere', async () => {
   const { channelId, room } = await openRoom(({ write }) => write(300));
   room().jump(channelId, 'gone', 1, true);
   await expect.poll(toasts).toContain('Source unavailable');
+  await expect.poll(() => span(room())).toEqual([251, 300]);
   expect(room().focus).toBeUndefined();
-  expect(span(room())).toEqual([251, 300]);
 });
 
 test('messages that fail unseen are told once for their channel, and the notice leads back', async () => {
@@ -200,6 +200,25 @@ test('messages that fail unseen are told once for their channel, and the notice 
   expect(told()).toHaveLength(1);
   press('Show');
   expect(shown).toBe(1);
+});
+
+test('a message that is deleted before it shows leaves no row behind', async () => {
+  const { backend, bob, channelId, room } = await openRoom();
+  for (const kind of ['live', 'sync'] as const) await backend.silenceLines(kind);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+
+  await room().send('Oops');
+  const newest = async () => (await bob.messages.list({ channelId, limit: 1 }))?.messages[0];
+  await expect.poll(newest).toMatchObject({ text: 'Oops' });
+  await rpc.messages.remove({ id: (await newest())?.id ?? '' });
+  expect(room().messages.at(-1)).toMatchObject({ text: 'Oops', outgoing: 'sending' });
+  await expect
+    .poll(() => {
+      vi.advanceTimersByTime(1000);
+      return room().messages.at(-1);
+    })
+    .not.toMatchObject({ text: 'Oops' });
 });
 
 test('a deleted message can be brought back for a while', async () => {
