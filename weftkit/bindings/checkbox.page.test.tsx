@@ -112,7 +112,7 @@ test('code asks for changes, and an owner may refuse them', () => {
   const controller = createController<ReturnType<typeof checkbox>['api']>();
   const asked: unknown[] = [];
   mount(
-    <Checkbox
+    <Checkbox<boolean | 'indeterminate'>
       controller={controller}
       onCheckedChange={(checked, details) => {
         asked.push([checked, details.reason]);
@@ -133,7 +133,7 @@ test('code asks for changes, and an owner may refuse them', () => {
 function Held() {
   const [checked, setChecked] = useState(true);
   return (
-    <Checkbox checked={checked} onCheckedChange={(next) => setChecked(next === true)}>
+    <Checkbox checked={checked} onCheckedChange={setChecked}>
       <CheckboxIndicator className="mark">x</CheckboxIndicator>
     </Checkbox>
   );

@@ -1,4 +1,4 @@
-import { createContext, useContext } from 'react';
+import { createContext, type ReactNode, useContext } from 'react';
 import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
 import {
   controlRender,
@@ -9,20 +9,31 @@ import {
 import { usePart } from '#weftkit/bindings/use-part.tsx';
 import { usePrimitive } from '#weftkit/bindings/use-primitive.ts';
 import { radioGroup } from '#weftkit/core/components/radio/radio.ts';
+import type { ChangeDetails } from '#weftkit/core/foundation/kernel/details.ts';
 
 const Parts = createParts(radioGroup, { input: 'input', indicator: 'span' });
 
 type Slots = typeof radioGroup.slots;
-export type RadioGroupProps = RootProps<
-  typeof radioGroup.options,
-  { readonly root: Slots['group'] },
-  'div'
->;
+type Given = RootProps<typeof radioGroup.options, { readonly root: Slots['group'] }, 'div'>;
+
+/** Only a group that may be without a choice tells of none. */
+export type Choosing<Props, Value> = Omit<Props, 'value' | 'defaultValue' | 'onValueChange'> & {
+  readonly value?: Value | undefined;
+  readonly defaultValue?: Value | undefined;
+  readonly onValueChange?:
+    | ((value: string | Extract<Value, null>, details: ChangeDetails) => void)
+    | undefined;
+};
+
+export type RadioGroupProps<Value extends string | null = string | null> = Choosing<Given, Value>;
 export type RadioProps = PartProps<Slots, 'root', 'button'>;
 
 /** The field that the group itself belongs to: its radios may have fields of their own. */
 const GroupFieldContext = createContext<FieldHandle | undefined>(undefined);
 
+export function RadioGroup<Value extends string | null = string | null>(
+  props: RadioGroupProps<Value>,
+): ReactNode;
 export function RadioGroup({
   value,
   defaultValue,

@@ -1,5 +1,7 @@
+import type { ReactNode } from 'react';
 import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
 import { controlRender, useFieldControl } from '#weftkit/bindings/field-context.tsx';
+import type { Choosing } from '#weftkit/bindings/radio.tsx';
 import { segmentedControl } from '#weftkit/core/components/segmented-control/segmented-control.ts';
 
 const Parts = createParts(segmentedControl, {
@@ -10,9 +12,17 @@ const Parts = createParts(segmentedControl, {
 });
 
 type Slots = typeof segmentedControl.slots;
-export type SegmentedControlProps = RootProps<typeof segmentedControl.options, Slots, 'div'>;
+type Given = RootProps<typeof segmentedControl.options, Slots, 'div'>;
+
+export type SegmentedControlProps<Value extends string | null = string | null> = Choosing<
+  Given,
+  Value
+>;
 export type SegmentedControlItemProps = PartProps<Slots, 'item', 'button'>;
 
+export function SegmentedControl<Value extends string | null = string | null>(
+  props: SegmentedControlProps<Value>,
+): ReactNode;
 export function SegmentedControl({ disabled, name, render, ...props }: SegmentedControlProps) {
   const field = useFieldControl();
   return (
