@@ -130,7 +130,10 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
 
     /** Starts it once more while it runs, and gives the exit code. */
     async startAgain(...more: string[]) {
-      const [code] = await once(run(...more), 'exit');
+      const again = run(...more);
+      running.add(again);
+      const [code] = await once(again, 'exit');
+      running.delete(again);
       return code;
     },
 

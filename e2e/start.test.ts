@@ -46,3 +46,11 @@ test('of two starts at once one goes ahead, with one backend that is kept runnin
   expect(most).toBe(1);
   expect(await program.quit()).toEqual([0, 0]);
 });
+
+test('a start that is stopped in the middle leaves nothing running', async () => {
+  const program = createInvisibleProgram();
+  const stopped = program.startAgain();
+  await expect.poll(program.backends, { interval: 5 }).toHaveLength(1);
+  await program.quit();
+  await stopped;
+});

@@ -3,6 +3,7 @@
  *
  * Its first line is its address. After that come the mails that it can't send.
  */
+import { once } from 'node:events';
 import { parseArgs } from 'node:util';
 import { startBackend } from '#backend/local/start-backend.ts';
 
@@ -10,10 +11,11 @@ const { values } = parseArgs({
   options: { port: { type: 'string', default: '0' }, folder: { type: 'string' } },
 });
 
+// Whoever started it as a child may end without a chance to say so, and before it stands.
+const asked = Promise.race(['SIGINT', 'SIGTERM', 'disconnect'].map((end) => once(process, end)));
 const backend = await startBackend({ port: Number(values.port), folder: values.folder });
 console.log(backend.address);
 
-// Whoever started it as a child has ended, perhaps without a chance to say so.
-for (const end of ['SIGINT', 'SIGTERM', 'disconnect'] as const) {
-  process.once(end, () => void backend.close().then(() => process.exit()));
-}
+if (process.connected !== false) await asked;
+await backend.close();
+process.exit();

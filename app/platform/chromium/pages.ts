@@ -72,7 +72,10 @@ export function createPages(
   async function openWindow(): Promise<Opening> {
     const { address, lead } = server.createOpening();
     const target = await browser.open(address);
-    return { ...target, lead, prepared: preparePages(target.session, pageScript()) };
+    const prepared = preparePages(target.session, pageScript());
+    // Only a window waits for it, and there may never be one.
+    prepared.catch(() => {});
+    return { ...target, lead, prepared };
   }
 
   function grant() {
