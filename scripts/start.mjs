@@ -14,9 +14,8 @@ import { ROOT, setUp } from './setup.mjs';
 const LOOK_AGAIN_MS = 100;
 
 /** What the person has set. A start by a link or the login knows nothing of it, unless it is told. */
-const settings = ['PLENORA_BACKEND', 'PLENORA_CHROMIUM', 'PLENORA_DISCORD_APP']
-  .filter((name) => process.env[name])
-  .map((name) => `${name}=${process.env[name]}`);
+const { PLENORA_BACKEND, PLENORA_CHROMIUM, PLENORA_DISCORD_APP } = process.env;
+const settings = JSON.stringify({ PLENORA_BACKEND, PLENORA_CHROMIUM, PLENORA_DISCORD_APP });
 
 const words = process.argv.slice(2);
 const userData = namedUserData(words) ?? usualUserData();
@@ -42,7 +41,7 @@ async function runShell(chromium, backend) {
       ...process.env,
       PLENORA_BACKEND: backend,
       PLENORA_CHROMIUM: chromium,
-      PLENORA_SETTINGS: JSON.stringify(settings),
+      PLENORA_SETTINGS: settings,
     },
   });
   // The shell decides when it ends, and this process ends after it.
@@ -58,7 +57,6 @@ async function start() {
   try {
     const chromium = setUp();
     build();
-    const { PLENORA_BACKEND } = process.env;
     if (PLENORA_BACKEND) return await runShell(chromium, PLENORA_BACKEND);
 
     const backend = await startBackend(join(userData, 'backend'));

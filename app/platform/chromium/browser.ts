@@ -7,6 +7,7 @@ import type { Readable, Writable } from 'node:stream';
 import type { Companion } from '#app/platform/chromium/companion.ts';
 import { createPipe, type Session } from '#app/platform/chromium/pipe.ts';
 import { prepareProfile } from '#app/platform/chromium/profile.ts';
+import { environment } from '#app/platform/chromium/program.ts';
 import { closeStray } from '#app/platform/chromium/stray-windows.ts';
 import { createSignal } from '#app/platform/signal.ts';
 
@@ -77,6 +78,7 @@ export function createBrowser(
       ],
       {
         stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+        env: environment(),
         // Ctrl+C in the terminal is for the shell, which ends Chromium in its own time.
         detached: process.platform !== 'win32',
       },

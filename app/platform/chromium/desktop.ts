@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import type { Companion } from '#app/platform/chromium/companion.ts';
 import { PAGE_ORIGIN } from '#app/platform/chromium/page-server.ts';
+import { environment } from '#app/platform/chromium/program.ts';
 import { watchColorScheme } from '#app/platform/linux/color-scheme.ts';
 import { showBadgeCount } from '#app/platform/linux/launcher-badge.ts';
 import type { SessionBus } from '#app/platform/linux/session-bus.ts';
@@ -15,7 +16,7 @@ const OPENERS: Partial<Record<NodeJS.Platform, readonly [string, ...string[]]>> 
 
 function openExternal(url: string) {
   const [program, ...words] = OPENERS[process.platform] ?? ['xdg-open'];
-  spawn(program, [...words, url], { stdio: 'ignore', detached: true })
+  spawn(program, [...words, url], { stdio: 'ignore', detached: true, env: environment() })
     .on('error', (error) => console.error(`[Plenora] ${url} can't be opened`, error))
     .unref();
 }
