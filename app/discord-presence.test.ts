@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
-import { type DiscordActivity, discordActivity } from '#app/discord-presence.ts';
+import {
+  createDiscordPresence,
+  type DiscordActivity,
+  discordActivity,
+} from '#app/discord-presence.ts';
+import { createTime, settle } from '#app/platform/memory/time.ts';
 import type { ShellActivity } from '#app/stores/shell.store.ts';
 import { createShellTest } from '#app/testing/launch.ts';
+import { createRpc } from '#realtime/rpc.ts';
 
 const place = (more: Partial<ShellActivity> = {}): ShellActivity => ({
   kind: 'text',
@@ -91,6 +97,27 @@ test('an invite is made only where the person wants one, and asked for again wit
     await time.advance(4_000);
   }
   expect(backend.asks('/rpc/invites.create')).toHaveLength(3);
+});
+
+test('an invite is made anew after three days', async () => {
+  const time = createTime();
+  let made = 0;
+  const rpc = createRpc({
+    fetch: async () => new Response(JSON.stringify({ data: `invite-${++made}` })),
+  });
+  const show = createDiscordPresence(time, rpc, 'https://backend.test', async () => ({
+    setActivity: async () => {},
+  }));
+  const counts: number[] = [];
+  for (const hours of [0, 71, 1]) {
+    await time.advance(hours * 3_600_000);
+    show(place({ channel: `after ${hours} hours` }), true);
+    // Discord answers the login first.
+    await settle();
+    await time.advance(4_000);
+    counts.push(made);
+  }
+  expect(counts).toEqual([1, 1, 2]);
 });
 
 test('a Discord that was closed is looked for again a minute later', async () => {
