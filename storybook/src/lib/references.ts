@@ -2,6 +2,7 @@
  * References to people, channels and other things, in the one form in which texts carry them: a
  * markdown link such as `[@Ada](person:u42)`.
  */
+import { replaceMatches } from '#storybook/src/lib/replace-matches.ts';
 import type { NewToken } from '#weftkit/core/components/token-input/token-input-model.ts';
 
 export type Reference = {
@@ -71,18 +72,9 @@ export function formatReference(reference: Reference): string {
 
 /** The references of a text and the words between them. */
 export function parseReferences(text: string): (string | Reference)[] {
-  const pieces: (string | Reference)[] = [];
-  let last = 0;
-  for (const link of text.matchAll(LINK)) {
-    const [written, label = '', href] = link;
-    const reference = referenceFromHref(href, label.replace(/\\(.)/g, '$1'));
-    if (!reference) continue;
-    if (link.index > last) pieces.push(text.slice(last, link.index));
-    pieces.push(reference);
-    last = link.index + written.length;
-  }
-  if (last < text.length) pieces.push(text.slice(last));
-  return pieces;
+  return replaceMatches(text, LINK, ([, label = '', href]) =>
+    referenceFromHref(href, label.replace(/\\(.)/g, '$1')),
+  );
 }
 
 export function toToken({ kind, id, label }: Reference): NewToken {
