@@ -1,5 +1,6 @@
 /** Triggers that open their popup when they're pressed, and close it again. */
 import { composedTabbables } from '#weftkit/core/foundation/focus/tab-order.ts';
+import { resolveTarget } from '#weftkit/core/foundation/popups/focus-state.ts';
 import { openerOf } from '#weftkit/core/foundation/popups/opener.ts';
 import {
   disabledTriggerAttrs,
@@ -42,9 +43,7 @@ export function pressOpening(core: PopupCore): PressOpening {
       if (setting === 'auto') {
         return preferred?.(content) ?? composedTabbables(content)[0] ?? content;
       }
-      const found = typeof setting === 'function' ? setting() : setting;
-      const element = typeof found === 'string' ? content.querySelector(found) : found;
-      return element instanceof HTMLElement ? element : content;
+      return resolveTarget(setting, content) ?? content;
     },
 
     contentAttrs({ titled, described, modal, presentation }, id, role) {
