@@ -33,7 +33,6 @@ export type ShortcutOptions = {
 type ShortcutKeys = string | undefined | (() => string | undefined);
 
 type ShortcutEntry = {
-  readonly id: number;
   readonly keys: ShortcutKeys;
   readonly handler: (event: KeyboardEvent) => void;
   readonly options: ShortcutOptions;
@@ -44,7 +43,6 @@ const NOT_TYPED_IN = 'button checkbox radio submit reset range color file image'
 export function createShortcuts() {
   const entries = new Set<ShortcutEntry>();
   const scopes = new Set<string>();
-  let registered = 0;
   let stop = () => {};
 
   const isRunnable = ({ options: { scope, when } }: ShortcutEntry) =>
@@ -75,7 +73,7 @@ export function createShortcuts() {
       handler: (event: KeyboardEvent) => void,
       options: ShortcutOptions = {},
     ) {
-      const entry = { id: ++registered, keys, handler, options };
+      const entry = { keys, handler, options };
       if (!entries.size) stop = on(document, 'keydown', onKeydown);
       entries.add(entry);
       return () => {
