@@ -1,5 +1,5 @@
 /** Bindings that may be held, such as "CommandOrControl+Shift+M" or modifiers alone. */
-import { KEYS, type Modifier, modifier } from '#app/platform/accelerator.ts';
+import { hookName, KEYS, type Modifier, modifier } from '#app/platform/accelerator.ts';
 import type { System } from '#app/platform/platform.ts';
 
 export type KeyBinding = {
@@ -8,9 +8,7 @@ export type KeyBinding = {
   mods: Modifier[];
 };
 
-const hookNames = new Map(
-  KEYS.map((key) => [key.accelerator.toLowerCase(), key.code.replace(/^(Key|Digit)/, '')]),
-);
+const hookNames = new Map(KEYS.map((key) => [key.accelerator.toLowerCase(), hookName(key.code)]));
 
 const piecesOf = (accelerator: string) => accelerator.split('+').filter(Boolean);
 

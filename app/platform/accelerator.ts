@@ -4,7 +4,8 @@
  */
 import type { System } from '#app/platform/platform.ts';
 
-export type Modifier = 'meta' | 'ctrl' | 'alt' | 'shift';
+export const MODIFIERS = ['meta', 'ctrl', 'alt', 'shift'] as const;
+export type Modifier = (typeof MODIFIERS)[number];
 
 /** `code` is the page's name of the physical key. */
 export type Accelerator = { code: string; mods: ReadonlySet<Modifier> };
@@ -38,6 +39,9 @@ export const KEYS: readonly { code: string; accelerator: string }[] = [
   { code: 'NumpadDivide', accelerator: 'numdiv' },
   { code: 'NumpadDecimal', accelerator: 'numdec' },
 ];
+
+/** The name under which the key hook knows a physical key of the page. */
+export const hookName = (code: string) => code.replace(/^(Key|Digit)/, '');
 
 const codes = new Map(KEYS.map((key) => [key.accelerator.toLowerCase(), key.code]));
 

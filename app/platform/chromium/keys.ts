@@ -1,11 +1,13 @@
-import { type Accelerator, parseAccelerator } from '#app/platform/accelerator.ts';
+import {
+  type Accelerator,
+  hookName,
+  MODIFIERS,
+  parseAccelerator,
+} from '#app/platform/accelerator.ts';
 import { HOOK_PACKAGE, loadSystemKeys } from '#app/platform/chromium/key-hook.ts';
 import { comboOf } from '#app/platform/chromium/menu-keys.ts';
 import type { KeyHook, PlatformKeys, System } from '#app/platform/platform.ts';
 import type { Release } from '#src/lib/releases.ts';
-
-/** The name under which the hook knows a physical key of the page. */
-const hookName = ({ code }: Accelerator) => code.replace(/^(Key|Digit)/, '');
 
 export function createKeys(system: System) {
   const shortcuts = new Map<string, { accelerator: Accelerator; run(): void }>();
@@ -28,12 +30,10 @@ export function createKeys(system: System) {
           shift: key.shiftKey,
         };
         for (const { accelerator, run } of shortcuts.values()) {
-          const { mods } = accelerator;
+          const { code, mods } = accelerator;
           const isIt =
-            keys.codes[hookName(accelerator)] === key.keycode &&
-            (['meta', 'ctrl', 'alt', 'shift'] as const).every(
-              (mod) => mods.has(mod) === pressed[mod],
-            );
+            keys.codes[hookName(code)] === key.keycode &&
+            MODIFIERS.every((mod) => mods.has(mod) === pressed[mod]);
           if (isIt) run();
         }
       },

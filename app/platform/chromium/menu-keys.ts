@@ -2,10 +2,8 @@
  * The application menu's keys. There is no menu bar to hear them, so the page tells what was
  * pressed.
  */
-import { type Accelerator, parseAccelerator } from '#app/platform/accelerator.ts';
+import { type Accelerator, MODIFIERS, parseAccelerator } from '#app/platform/accelerator.ts';
 import type { MenuEntry, System } from '#app/platform/platform.ts';
-
-const MODIFIERS = ['meta', 'ctrl', 'alt', 'shift'] as const;
 
 /** How a page names a pressed key with its modifiers. */
 export const comboOf = ({ mods, code }: Accelerator) =>

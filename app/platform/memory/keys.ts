@@ -1,8 +1,8 @@
-import { KEYS, parseAccelerator } from '#app/platform/accelerator.ts';
+import { hookName, KEYS, parseAccelerator } from '#app/platform/accelerator.ts';
 import type { KeyHook, PlatformKeys, System } from '#app/platform/platform.ts';
 
 const HOOK_NAMES = [
-  ...KEYS.map((key) => key.code.replace(/^(Key|Digit)/, '')),
+  ...KEYS.map((key) => hookName(key.code)),
   ...['Meta', 'Ctrl', 'Alt', 'Shift'].flatMap((name) => [name, `${name}Right`]),
 ];
 
