@@ -1,5 +1,5 @@
 /** Groups of fields. A fieldset names, describes and disables what it holds. */
-import { watchFieldsets } from '#weftkit/core/foundation/forms/disabled.ts';
+import { isDisabled, watchFormDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { idPart } from '#weftkit/core/foundation/kernel/attributes.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
@@ -8,13 +8,11 @@ import { keyWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
 type FieldSetState = {
   disabled: boolean;
   /** Disabled by a fieldset around it. */
-  inherited: boolean;
+  formDisabled: boolean;
   /** The ids of the parts that are in the page. */
   legends: readonly string[];
   descriptions: readonly string[];
 };
-
-const isDisabled = ({ disabled, inherited }: FieldSetState) => disabled || inherited;
 
 const disabledAttr = (state: FieldSetState) => (isDisabled(state) ? '' : undefined);
 
@@ -26,7 +24,7 @@ export const fieldSet = definePrimitive({
   options: { disabled: 'boolean' },
   state: (): FieldSetState => ({
     disabled: false,
-    inherited: false,
+    formDisabled: false,
     legends: [],
     descriptions: [],
   }),
@@ -46,8 +44,7 @@ export const fieldSet = definePrimitive({
         'aria-describedby': idList(state.descriptions),
         'data-disabled': disabledAttr(state),
       }),
-      bind: (element, { store }) =>
-        watchFieldsets(element, (inherited) => store.set({ inherited })),
+      bind: (element, { store }) => watchFormDisabled(element, store),
     }),
     legend: slot({
       props: { id: 'string' },
