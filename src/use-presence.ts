@@ -1,4 +1,5 @@
 import { useCallback, useMemo } from 'react';
+import { createSignal } from '#app/platform/signal.ts';
 import { sockets } from '#src/lib/backend/link.ts';
 import { type CursorFeed, type PresenceCursor, shareCursors } from '#src/share-cursors.ts';
 import { syncFlag } from '#src/sync-flags.ts';
@@ -27,18 +28,7 @@ export function usePresence(surface: string | undefined, botCursor?: CursorFeed)
 }
 
 function createFeed() {
-  const listeners = new Set<{ listener: (cursor: PresenceCursor) => void }>();
-  const feed: CursorFeed = {
-    subscribe(listener) {
-      const entry = { listener };
-      listeners.add(entry);
-      return () => {
-        listeners.delete(entry);
-      };
-    },
-  };
-  const emit = (cursor: PresenceCursor) => {
-    for (const { listener } of [...listeners]) listener(cursor);
-  };
+  const { listen, emit } = createSignal<PresenceCursor>();
+  const feed: CursorFeed = { subscribe: listen };
   return { feed, emit };
 }
