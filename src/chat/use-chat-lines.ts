@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { RoomBot } from '#backend/records/bot.ts';
 import type { BotMoods } from '#src/chat/bot-mood.ts';
 import { createLines } from '#src/chat/lines.ts';
-import { useAuthor, usePerson } from '#src/chat/people.ts';
+import { authorLook, usePerson } from '#src/chat/people.ts';
 import type { RoomMessage } from '#src/chat/room-message.ts';
 import type { Me } from '#src/chat/to-line.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
@@ -21,6 +21,6 @@ export function useChatLines(
   { moods, ...room }: Room,
 ): readonly ChatLine[] {
   const [linesOf] = useState(createLines);
-  const [author, person] = [useAuthor(), usePerson()];
-  return linesOf(messages, { ...room, author, person }, moods);
+  const person = usePerson();
+  return linesOf(messages, { ...room, author: authorLook(person), person }, moods);
 }
