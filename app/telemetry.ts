@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { z } from 'zod';
 import type { Platform } from '#app/platform/platform.ts';
 import { openJsonFile } from '#app/runtime/json-file.ts';
-import type { Fetch } from '#realtime/rpc.ts';
+import { createClient, type Fetch } from '#realtime/rpc.ts';
 
 const telemetryConfig = z.object({
   sentryDsn: z.string().optional(),
@@ -56,12 +56,9 @@ export function createTelemetry(
   }
 
   async function ask() {
-    const response = await fetch(`${backend}/rpc/telemetry.config`, {
-      method: 'POST',
-      headers: { 'content-type': 'application/json' },
-      body: '',
-    });
-    return z.object({ data: telemetryConfig }).parse(await response.json()).data;
+    // Without the account's token: it concerns the program, whoever is signed in.
+    const client = createClient(backend, { fetch });
+    return telemetryConfig.parse(await client.call('telemetry.config'));
   }
 
   return {
