@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
-import { hashPassword } from '#backend/local/account/passwords.ts';
+import { hashPassword, isPassword } from '#backend/local/account/passwords.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { addMember } from '#backend/local/shared/membership.ts';
 import type { Tables } from '#backend/local/shared/records.ts';
@@ -19,6 +19,16 @@ export function checkEmail(email: string): string {
 
 export const findByEmail = ({ accounts }: Tables, email: string) =>
   accounts.find((account) => account.email === email.trim().toLowerCase());
+
+/** Whose email and password these are. */
+export async function findByLogin(
+  tables: Tables,
+  email: string,
+  password: string,
+): Promise<Account | undefined> {
+  const account = findByEmail(tables, email);
+  return account && (await isPassword(password, account.password)) ? account : undefined;
+}
 
 export function requireFreeEmail(tables: Tables, email: string) {
   if (findByEmail(tables, email)) {

@@ -8,12 +8,13 @@ import { z } from 'zod';
 import {
   checkEmail,
   findByEmail,
+  findByLogin,
   requireFreeEmail,
   requireFreeName,
   signUp,
 } from '#backend/local/account/accounts.ts';
 import { deleteAccount } from '#backend/local/account/delete-account.ts';
-import { hashPassword, isPassword } from '#backend/local/account/passwords.ts';
+import { hashPassword } from '#backend/local/account/passwords.ts';
 import { endSession, endSessionsOf, openSession } from '#backend/local/account/sessions.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { hasEmail } from '#backend/local/shared/people.ts';
@@ -79,8 +80,8 @@ const forShell: Route[] = [
     '/api/auth/sign-in/email',
     z.object({ email: text, password: text }),
     async ({ email, password }, { backend }) => {
-      const account = findByEmail(backend.tables, email);
-      if (!account || !(await isPassword(password, account.password))) {
+      const account = await findByLogin(backend.tables, email, password);
+      if (!account) {
         throw new Refusal(401, 'INVALID_EMAIL_OR_PASSWORD', "That email and password don't match.");
       }
       return signedIn(backend, account);

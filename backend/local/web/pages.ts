@@ -1,6 +1,5 @@
 /** What a browser opens here: invite links, and the sign-in that ends back in the app. */
-import { findByEmail } from '#backend/local/account/accounts.ts';
-import { isPassword } from '#backend/local/account/passwords.ts';
+import { findByLogin } from '#backend/local/account/accounts.ts';
 import { openInvite } from '#backend/local/invites.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 import { type Answer, escapeHtml, json, readBody } from '#backend/local/web/answer.ts';
@@ -46,10 +45,12 @@ export function createPageRoutes(): Route[] {
       path: '/sign-in/',
       async run({ backend, request, rest, url }) {
         const form = new URLSearchParams((await readBody(request)).toString());
-        const account = findByEmail(backend.tables, form.get('email') ?? '');
-        if (!account || !(await isPassword(form.get('password') ?? '', account.password))) {
-          return signInForm(rest, url, 'That email and password don’t match.');
-        }
+        const account = await findByLogin(
+          backend.tables,
+          form.get('email') ?? '',
+          form.get('password') ?? '',
+        );
+        if (!account) return signInForm(rest, url, 'That email and password don’t match.');
         const link = new URLSearchParams({
           token: backend.codes.makeTicket(`sign-in:${account._id}`),
           app: url.searchParams.get('app') ?? '',
