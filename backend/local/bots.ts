@@ -2,13 +2,7 @@ import type { Call } from '#backend/local/shared/backend.ts';
 import { authorName } from '#backend/local/shared/people.ts';
 import { change } from '#backend/local/shared/posting.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
-import {
-  isInRoom,
-  permissionsOf,
-  placeOf,
-  requireMessage,
-  sees,
-} from '#backend/local/shared/rights.ts';
+import { isInRoom, isPermitted, requireMessage, sees } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';
 import type { BotReply } from '#backend/records/bot-reply.ts';
@@ -54,11 +48,8 @@ function noBotsWork(): never {
 function requireReply({ me, tables }: Call, id: string, permission: PermissionName): BotReply {
   const message = requireMessage(tables, me, id);
   if (message.kind !== 'bot') throw notFound('reply');
-  const server = tables.servers.get(placeOf(tables, message.channel_id)?.room ?? '');
   const isTheirs =
     message.data.for_id === me._id || tables.bots.get(message.author_id)?.by_id === me._id;
-  if (!isTheirs && !(server && permissionsOf(server, me._id).includes(permission))) {
-    throw forbidden();
-  }
+  if (!isTheirs && !isPermitted(tables, me, message.channel_id, permission)) throw forbidden();
   return message.data;
 }

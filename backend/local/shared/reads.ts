@@ -1,15 +1,14 @@
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { tellMessage } from '#backend/local/shared/posting.ts';
 import type { Tables } from '#backend/local/shared/records.ts';
-import { memberOf, placeOf } from '#backend/local/shared/rights.ts';
+import { memberOf, serverOf } from '#backend/local/shared/rights.ts';
 import type { MessageRow } from '#backend/local/shared/rows.ts';
 
 /** How far somebody has read a channel. What a server said before they joined isn't unread. */
 function readUntil(tables: Tables, personId: string, channelId: string): number {
   const read = tables.reads.get(`${personId}/${channelId}`);
   if (read) return read.until;
-  const server = tables.servers.get(placeOf(tables, channelId)?.room ?? '');
-  return memberOf(server, personId)?.joined ?? 0;
+  return memberOf(serverOf(tables, channelId), personId)?.joined ?? 0;
 }
 
 /** Messages of others that the person hasn't read there. Notices of the house don't count. */

@@ -93,11 +93,24 @@ export function requireMessage(tables: Tables, me: Account, id: string): Message
   return message;
 }
 
-/** Whether the person may act on what others wrote there. */
-export function moderates(tables: Tables, me: Account, channelId: string): boolean {
-  const server = tables.servers.get(placeOf(tables, channelId)?.room ?? '');
-  return server !== undefined && permissionsOf(server, me._id).includes('can_manage_messages');
+/** The server that a channel or thread belongs to. Conversations have none. */
+export const serverOf = (tables: Tables, placeId: string): ServerRow | undefined =>
+  tables.servers.get(placeOf(tables, placeId)?.room ?? '');
+
+/** Whether the server of that channel or thread gives the person a permission. */
+export function isPermitted(
+  tables: Tables,
+  me: Account,
+  placeId: string,
+  permission: PermissionName,
+): boolean {
+  const server = serverOf(tables, placeId);
+  return server !== undefined && permissionsOf(server, me._id).includes(permission);
 }
+
+/** Whether the person may act on what others wrote there. */
+export const moderates = (tables: Tables, me: Account, placeId: string): boolean =>
+  isPermitted(tables, me, placeId, 'can_manage_messages');
 
 export function requirePlace(tables: Tables, me: Account, id: string): Place {
   const place = placeOf(tables, id);
