@@ -2,11 +2,11 @@
 
 import { onTestFinished } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 
 /** The element that takes the keys, also inside a shadow root; nothing when the page has none. */
 export function focused(): Element | undefined {
-  let element = document.activeElement;
-  while (element?.shadowRoot?.activeElement) element = element.shadowRoot.activeElement;
+  const element = activeElement();
   return element && element !== document.body ? element : undefined;
 }
 
