@@ -8,6 +8,7 @@ import {
   useRadioGroup,
 } from '#weftkit/bindings/menu-checkable.tsx';
 import { useFeaturePart } from '#weftkit/bindings/menu-feature.ts';
+import { resolve } from '#weftkit/bindings/merge-props.ts';
 import { Placed, usePlaceContent, usePlacedContent } from '#weftkit/bindings/placed-content.tsx';
 import { Connected, PlainTrigger, renderPopup, sheetViewport } from '#weftkit/bindings/popup.tsx';
 import { createPopupRoot } from '#weftkit/bindings/popup-root.tsx';
@@ -110,7 +111,7 @@ export function MenuItem({ children, ...props }: Part<'item', 'div'>) {
     <Parts.Item {...props}>
       {(state) => (
         <>
-          {typeof children === 'function' ? children(state) : children}
+          {resolve(children, state)}
           <MenuShortcut>{({ apple }) => formatShortcut(shortcut, apple)}</MenuShortcut>
         </>
       )}
