@@ -2,21 +2,12 @@
 
 import { pageWide } from '#weftkit/core/foundation/kernel/page-wide.ts';
 import { composedClosest, composedContains } from '#weftkit/core/foundation/platform/composed.ts';
+import { createShared, type Use } from '#weftkit/core/foundation/platform/shared.ts';
 
-const elements = pageWide('weftkit.popup-elements@1', () => new Map<Element, number>());
+const elements = pageWide('weftkit.popup-elements@1', () => new Map<Element, Use>());
 
 /** Counts an element as a popup's until the release. */
-export function registerPopupElement(element: Element) {
-  elements.set(element, (elements.get(element) ?? 0) + 1);
-  let registered = true;
-  return () => {
-    if (!registered) return;
-    registered = false;
-    const count = (elements.get(element) ?? 0) - 1;
-    if (count > 0) elements.set(element, count);
-    else elements.delete(element);
-  };
-}
+export const registerPopupElement = createShared((_element: Element) => () => {}, elements);
 
 export const inPopupElement = (target: Node) =>
   [...elements.keys()].some((element) => composedContains(element, target));
