@@ -1,8 +1,12 @@
 /** Makes all of the page unusable but for a few elements: no focus, no press, nothing read out. */
+import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
 import { persistentLayers } from '#weftkit/core/foundation/popups/layers.ts';
 import { modalRegistry } from '#weftkit/core/foundation/popups/modal-registry.ts';
 
 const held = modalRegistry.inert;
+
+/** Overlapping regions add up, and an element is free when the last one goes. */
+const hold = createShared((element: Element) => () => element.removeAttribute('inert'), held);
 
 // What they announce must be heard, whatever is open.
 const LIVE_REGIONS = [
@@ -43,7 +47,7 @@ export function inertOutside(usable: readonly Element[]) {
   return Object.assign(end, { keep });
 }
 
-/** One region. Overlapping ones add up, and an element is free when the last one goes. */
+/** Makes one region inert. Gives the release. */
 function applyInert(usable: readonly Element[]) {
   const doc = usable[0]?.ownerDocument ?? document;
   const kept = outermost([
@@ -65,21 +69,11 @@ function applyInert(usable: readonly Element[]) {
     }
   }
   const touched = [...region].filter((el) => held.has(el) || !el.hasAttribute('inert'));
-  for (const element of touched) {
-    held.set(element, (held.get(element) ?? 0) + 1);
-    element.toggleAttribute('inert', true);
-  }
-
+  // Set each time, since the page may have taken it away meanwhile.
+  for (const element of touched) element.toggleAttribute('inert', true);
+  const releases = touched.map(hold);
   return () => {
-    for (const element of touched.splice(0)) {
-      const count = (held.get(element) ?? 0) - 1;
-      if (count > 0) {
-        held.set(element, count);
-      } else {
-        held.delete(element);
-        element.removeAttribute('inert');
-      }
-    }
+    for (const release of releases.splice(0)) release();
   };
 }
 

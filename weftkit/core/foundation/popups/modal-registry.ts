@@ -5,6 +5,6 @@ import type { Use } from '#weftkit/core/foundation/platform/shared.ts';
 export const modalRegistry = pageWide('weftkit.modal@2', () => ({
   /** Documents whose page is held still. */
   locks: new Map<Document, Use>(),
-  /** How many regions hold each element inert. */
-  inert: new Map<Element, number>(),
+  /** Elements that some region holds inert. */
+  inert: new Map<Element, Use>(),
 }));
