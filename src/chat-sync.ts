@@ -48,7 +48,7 @@ const nothing: Release = () => {};
 export function createChatSync(options: ChatSyncOptions) {
   const { live, address, clock, surroundings, syncFlag } = options;
   const groups = new Map<string, number>();
-  const listeners = new Map<string, ReturnType<typeof createWatchers>>();
+  const listeners = new Map<string, ReturnType<typeof createWatchers<void>>>();
   const queries = new Map<string, PushedQuery>();
   const topics = createSyncTopics();
   const changes = createChangeIntake(live, clock);

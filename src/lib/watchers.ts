@@ -1,13 +1,13 @@
 import type { Release } from '#src/lib/releases.ts';
 
 /** Those who hear of every change of a store. */
-export function createWatchers() {
-  const watchers = new Set<{ notify: () => void }>();
+export function createWatchers<Value = void>() {
+  const watchers = new Set<{ notify(value: Value): void }>();
 
   return {
     size: () => watchers.size,
 
-    add(notify: () => void): Release {
+    add(notify: (value: Value) => void): Release {
       // A fresh entry each time, since two views may bring the same function.
       const watcher = { notify };
       watchers.add(watcher);
@@ -16,10 +16,10 @@ export function createWatchers() {
       };
     },
 
-    notify() {
+    notify(value: Value) {
       for (const watcher of [...watchers]) {
         // One watcher may release another during this round.
-        if (watchers.has(watcher)) watcher.notify();
+        if (watchers.has(watcher)) watcher.notify(value);
       }
     },
   };
