@@ -25,9 +25,10 @@ export function messageFile(
 
 /** A file is seen by its owner, and by those who can read a message that has it. */
 export function seesUpload({ me, tables }: Call, { key, owner_id }: Upload): boolean {
+  if (owner_id === me._id) return true;
   const shows = tables.messages.find(
     ({ files, removed_at, channel_id }) =>
       !removed_at && files.some((file) => file.key === key) && sees(tables, me._id, channel_id),
   );
-  return owner_id === me._id || shows !== undefined;
+  return shows !== undefined;
 }
