@@ -9,6 +9,13 @@ type DBus = typeof import('@particle/dbus-next');
 /** Who is called, where, and in which of its interfaces. */
 export type Place = { destination: string; path: string; interface: string };
 
+/** The bus itself, which also tells who comes and goes. */
+export const BUS: Place = {
+  destination: 'org.freedesktop.DBus',
+  path: '/org/freedesktop/DBus',
+  interface: 'org.freedesktop.DBus',
+};
+
 export type SessionBus = {
   dbus: DBus;
   bus: MessageBus;
@@ -53,11 +60,6 @@ export async function connectSessionBus(
     const reply = await bus.call(new dbus.Message({ ...to, member, signature, body }));
     return reply?.body ?? [];
   };
-  const messages = {
-    destination: 'org.freedesktop.DBus',
-    path: '/org/freedesktop/DBus',
-    interface: 'org.freedesktop.DBus',
-  };
 
   return {
     dbus,
@@ -75,7 +77,7 @@ export async function connectSessionBus(
         }
       };
       bus.on('message', listen);
-      call(messages, 'AddMatch', 's', rule).catch(() => {});
+      call(BUS, 'AddMatch', 's', rule).catch(() => {});
       return () => {
         bus.off('message', listen);
       };

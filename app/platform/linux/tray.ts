@@ -1,13 +1,12 @@
 /** The icon in the desktop's panel: the service `org.kde.StatusNotifierItem`. */
 import { createMenuService } from '#app/platform/linux/menu-service.ts';
-import type { SessionBus } from '#app/platform/linux/session-bus.ts';
+import { BUS, type SessionBus } from '#app/platform/linux/session-bus.ts';
 import type { Tray } from '#app/platform/platform.ts';
 
 const ITEM_PATH = '/StatusNotifierItem';
 const MENU_PATH = '/MenuBar';
 const WATCHER = 'org.kde.StatusNotifierWatcher';
 const watcher = { destination: WATCHER, path: '/StatusNotifierWatcher', interface: WATCHER };
-const names = { path: '/org/freedesktop/DBus', interface: 'org.freedesktop.DBus' };
 
 export function createLinuxTray(session: SessionBus, icon: string, click: () => void): Tray {
   const { bus, dbus, call, onSignal } = session;
@@ -64,7 +63,7 @@ export function createLinuxTray(session: SessionBus, icon: string, click: () => 
   bus.export(ITEM_PATH, item);
   bus.export(MENU_PATH, menu);
   bus.requestName(name).then(register, () => {});
-  const release = onSignal(names, 'NameOwnerChanged', (changed, _before, now) => {
+  const release = onSignal(BUS, 'NameOwnerChanged', (changed, _before, now) => {
     if (changed === WATCHER && now) register();
   });
 
