@@ -1,6 +1,5 @@
+import type { ScreenSource } from '#app/platform/platform.ts';
 import type { rpc } from '#app/runtime/client.ts';
-
-type ScreenSource = { id: string; name: string };
 
 declare global {
   /** Asked by whoever shares the screen. */
