@@ -1,6 +1,7 @@
 import type { DesktopCommand } from '#app/desktop-command.ts';
 import { rpc, tell } from '#app/runtime/client.ts';
 import type { Release } from '#src/lib/releases.ts';
+import { createWatchers } from '#src/lib/watchers.ts';
 
 export type Commands = ReturnType<typeof createCommands>;
 
@@ -9,17 +10,17 @@ export type Commands = ReturnType<typeof createCommands>;
  * shell begins to speak, so both are kept until somebody listens.
  */
 export function createCommands() {
-  const listeners = new Set<{ hear(command: DesktopCommand): void }>();
+  const listeners = createWatchers<DesktopCommand>();
   const early: DesktopCommand[] = [];
   let link: string | null = null;
 
   function send(command: DesktopCommand) {
-    if (!listeners.size) early.push(command);
-    for (const { hear } of [...listeners]) hear(command);
+    if (!listeners.size()) early.push(command);
+    listeners.notify(command);
   }
 
   function handOver() {
-    if (!listeners.size) return;
+    if (!listeners.size()) return;
     for (const command of early.splice(0)) send(command);
     if (link === null) return;
     const path = link;
@@ -35,12 +36,9 @@ export function createCommands() {
       handOver();
     },
     listen(hear: (command: DesktopCommand) => void): Release {
-      const listener = { hear };
-      listeners.add(listener);
+      const release = listeners.add(hear);
       handOver();
-      return () => {
-        listeners.delete(listener);
-      };
+      return release;
     },
   };
 }
