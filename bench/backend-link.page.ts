@@ -1,4 +1,4 @@
-import { type Figure, median } from '#bench/figure.ts';
+import { type Figure, timePrepared } from '#bench/figure.ts';
 import { systemClock } from '#realtime/clock.ts';
 import { browserSurroundings } from '#realtime/surroundings.ts';
 import { settle } from '#realtime/testing/fake-clock.ts';
@@ -45,18 +45,6 @@ async function openPage() {
   return { live, query, socket, sources };
 }
 
-/** The median time in ms of what each preparation gives. */
-async function time(prepare: () => (() => unknown) | Promise<() => unknown>): Promise<number> {
-  const times: number[] = [];
-  for (let round = 0; round < ROUNDS; round++) {
-    const run = await prepare();
-    const begun = performance.now();
-    run();
-    times.push(performance.now() - begun);
-  }
-  return median(times);
-}
-
 async function mergeRecords(): Promise<Figure> {
   const docs = [...written(500, 2_000, 'Edited'), ...written(500, 5_000, 'New')];
   const group = `channel:${channelId}`;
@@ -66,11 +54,11 @@ async function mergeRecords(): Promise<Figure> {
   return {
     name: 'merge 1,000 records into a page of 5,000 messages',
     unit: 'ms',
-    ours: await time(async () => {
+    ours: await timePrepared(ROUNDS, async () => {
       const { socket } = await openPage();
       return () => socket?.onmessage?.({ data });
     }),
-    bare: await time(() => {
+    bare: await timePrepared(ROUNDS, () => {
       const page = written(5_000);
       return () => {
         const frame: { changes: typeof changes } = JSON.parse(data);

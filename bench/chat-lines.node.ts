@@ -1,4 +1,4 @@
-import { type Figure, median } from '#bench/figure.ts';
+import { type Figure, timePrepared } from '#bench/figure.ts';
 import { botMoods } from '#src/chat/bot-mood.ts';
 import { createLines, type LineContext } from '#src/chat/lines.ts';
 import { authorLook, lookUp } from '#src/chat/people.ts';
@@ -26,18 +26,7 @@ function contextOf(someone = personRecord('p2')): LineContext {
   return { me, person, author: authorLook(person), bots, dm: false };
 }
 
-/** The median time of one drawing, each prepared anew. */
-function time(prepare: () => () => unknown): number {
-  const times = Array.from({ length: ROUNDS }, () => {
-    const draw = prepare();
-    const begun = performance.now();
-    draw();
-    return performance.now() - begun;
-  });
-  return median(times);
-}
-
-export default function chatLines(): Figure[] {
+export default async function chatLines(): Promise<Figure[]> {
   const drawn = () => {
     const linesOf = createLines();
     const messages = roomOf(ROWS);
@@ -49,7 +38,7 @@ export default function chatLines(): Figure[] {
     {
       name: 'make 5,000 records into rows',
       unit: 'ms',
-      ours: time(() => {
+      ours: await timePrepared(ROUNDS, () => {
         const messages = roomOf(ROWS);
         const context = contextOf();
         return () => createLines()(messages, context, botMoods(messages));
@@ -58,7 +47,7 @@ export default function chatLines(): Figure[] {
     {
       name: 'draw them again with one new record',
       unit: 'ms',
-      ours: time(() => {
+      ours: await timePrepared(ROUNDS, () => {
         const { linesOf, messages, context } = drawn();
         const more = [...messages, messageRecord('new')];
         return () => linesOf(more, context, botMoods(more));
@@ -67,7 +56,7 @@ export default function chatLines(): Figure[] {
     {
       name: "draw them again after one person's look changed",
       unit: 'ms',
-      ours: time(() => {
+      ours: await timePrepared(ROUNDS, () => {
         const { linesOf, messages } = drawn();
         const context = contextOf(personRecord('p2', { status: 'idle' }));
         return () => linesOf(messages, context, botMoods(messages));

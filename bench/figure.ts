@@ -39,3 +39,18 @@ export async function compare(
   }
   return { ours: median(times.ours), bare: median(times.bare) };
 }
+
+/** The median time in milliseconds of what each preparation gives, which takes no part in it. */
+export async function timePrepared(
+  rounds: number,
+  prepare: () => (() => unknown) | Promise<() => unknown>,
+): Promise<number> {
+  const times: number[] = [];
+  for (let round = 0; round < rounds; round++) {
+    const run = await prepare();
+    const begun = performance.now();
+    run();
+    times.push(performance.now() - begun);
+  }
+  return median(times);
+}
