@@ -1,5 +1,6 @@
 /** Making servers and channels, and coming into them. */
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
+import { authorName } from '#backend/local/shared/people.ts';
 import { post } from '#backend/local/shared/posting.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import { memberOf } from '#backend/local/shared/rights.ts';
@@ -98,12 +99,10 @@ export function addMember(backend: Backend, server: ServerRow, account: Account)
     (channel) => channel.server_id === server._id && channel.type === 'text' && !channel.private,
   );
   if (!first) return;
-  const name = account.display ?? account.name;
-  const text = `${name} joined the server.`;
   post(backend, {
     channel_id: first._id,
     author_id: account._id,
-    text,
+    text: `${authorName(tables, account._id)} joined the server.`,
     kind: 'joined',
     data: null,
   });
