@@ -4,6 +4,7 @@
  * Only elements that somebody wrote are seen, not what components will make of them.
  */
 import { isValidElement, type ReactElement, type ReactNode } from 'react';
+import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
 
 type AnyElement = ReactElement<Readonly<Record<string, unknown>>>;
 
@@ -38,7 +39,7 @@ export function learnChildLabels(
       const { value, label } = props;
       if (value === undefined || value === null || !keys.has(list.keyOf(value))) continue;
       const text = typeof label === 'string' ? label : textIn(childrenOf(props), skip);
-      if (text) yield [value, text.replace(/\s+/g, ' ').trim()];
+      if (text) yield [value, collapseSpaces(text)];
     }
   });
 }

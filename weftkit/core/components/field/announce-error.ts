@@ -1,4 +1,5 @@
 import { announce } from '#weftkit/core/foundation/focus/announce.ts';
+import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
 
 /**
  * Speaks an error that shows up or changes, each text once. One that begins `quiet` is known already:
@@ -8,7 +9,7 @@ export function announceError(error: HTMLElement, quiet: boolean) {
   let silent = quiet;
   let said = '';
   const say = () => {
-    const text = error.textContent.replace(/\s+/g, ' ').trim();
+    const text = collapseSpaces(error.textContent);
     if (!text || text === said) return;
     said = text;
     if (!silent && error.isConnected) announce(text, { doc: error.ownerDocument });

@@ -1,4 +1,5 @@
 /** What a tooltip is to people who don't see it: the name of its trigger, or more about it. */
+import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
 import { textOf } from '#weftkit/core/foundation/text/typeahead.ts';
 
 const NAMED_ICON = 'img[alt]:not([alt=""]), [aria-label]:not([aria-label=""])';
@@ -54,8 +55,8 @@ function updateName(content: Element) {
     setName(content, undefined);
     return;
   }
-  const spoken = collapse(textOf(content));
-  setName(content, spoken === collapse(content.textContent) ? undefined : spoken);
+  const spoken = collapseSpaces(textOf(content));
+  setName(content, spoken === collapseSpaces(content.textContent) ? undefined : spoken);
 }
 
 /** Leaves alone what somebody else wrote. */
@@ -66,5 +67,3 @@ function setName(content: Element, name: string | undefined) {
   if (name === undefined) content.removeAttribute('aria-label');
   else content.setAttribute('aria-label', name);
 }
-
-const collapse = (text: string) => text.replace(/\s+/g, ' ').trim();

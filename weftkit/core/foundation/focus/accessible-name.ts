@@ -2,6 +2,7 @@
  * What assistive technologies call an element, as far as the kit has to know it: for labels, and for
  * the page agent.
  */
+import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
 
 const IMPLICIT_ROLES = [
   ['button', 'button'],
@@ -45,7 +46,7 @@ export function accessibleName(element: Element): string {
     () => element.getAttribute('title'),
   ];
   for (const source of sources) {
-    const name = collapse(source() || '');
+    const name = collapseSpaces(source() || '');
     if (name) return name;
   }
   return '';
@@ -112,5 +113,3 @@ function standsApart(element: Element, name: string) {
   if (!display || display === 'inline') return false;
   return !display.startsWith('inline') || name.trim() !== '';
 }
-
-const collapse = (text: string) => text.replace(/\s+/g, ' ').trim();

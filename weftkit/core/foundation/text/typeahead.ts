@@ -1,5 +1,6 @@
 /** Jumping to an item by typing how it begins. */
 import { foldText } from '#weftkit/core/foundation/text/fold.ts';
+import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
 
 export type Typeahead = ReturnType<typeof createTypeahead>;
 
@@ -20,7 +21,7 @@ export function textOf(element: Element): string {
 
 /** What typing is compared with: the text of an item, else its `aria-label`. */
 export function labelOf(element: Element): string {
-  const text = textOf(element).replace(/\s+/g, ' ').trim();
+  const text = collapseSpaces(textOf(element));
   return text || (element.getAttribute('aria-label') ?? '');
 }
 
