@@ -254,9 +254,10 @@ function followValue(
   store.subscribe(() => {
     const state = store.get();
     const isNew = !Object.is(state.value, value) && readText(state) !== state.value;
-    const readsOtherwise = notationOf(state) !== notation && !isEdited();
+    const nextNotation = notationOf(state);
+    const readsOtherwise = nextNotation !== notation && !isEdited();
     value = state.value;
-    notation = notationOf(state);
+    notation = nextNotation;
     if (isNew || readsOtherwise) store.set({ text: displayText(state) });
   });
 }
