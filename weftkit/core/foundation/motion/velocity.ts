@@ -1,4 +1,5 @@
 /** How fast a pointer moves, in pixels per millisecond, from its last few positions. */
+import { clamp } from '#weftkit/core/foundation/number/numbers.ts';
 
 type Sample = { readonly time: number; readonly position: number };
 
@@ -34,7 +35,7 @@ export function createVelocityTracker({
         }));
       const curve = recent.length > 3 ? slopeOfCurve(recent) : undefined;
       const speed = curve ?? slopeOfLine(recent);
-      return Math.max(-maxSpeed, Math.min(speed, maxSpeed));
+      return clamp(speed, -maxSpeed, maxSpeed);
     },
 
     reset() {
