@@ -1,4 +1,4 @@
-import { isSecondary } from '#weftkit/core/foundation/drag-and-drop/drag.ts';
+import { isFreePress } from '#weftkit/core/foundation/drag-and-drop/drag.ts';
 import { swallowNextClick } from '#weftkit/core/foundation/drag-and-drop/swallow-click.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { clickByKey } from '#weftkit/core/foundation/kernel/modality.ts';
@@ -104,8 +104,8 @@ export function bindHold(element: HTMLElement, options: HoldOptions) {
   }
 
   function pressPointer(down: PointerEvent) {
-    const { button, clientX, clientY, pointerId, pointerType } = down;
-    if (button !== 0 || isSecondary(down) || down.defaultPrevented) return;
+    const { clientX, clientY, pointerId, pointerType } = down;
+    if (!isFreePress(down)) return;
     const input = pointerType === 'touch' || pointerType === 'pen' ? pointerType : 'mouse';
     if (!begin({ event: down, input })) return;
     const isMine = (event: PointerEvent) => event.pointerId === pointerId;

@@ -2,7 +2,7 @@ import {
   bindDrag,
   type DragOptions,
   isDrag,
-  isSecondary,
+  isFreePress,
 } from '#weftkit/core/foundation/drag-and-drop/drag.ts';
 import { swallowNextClick } from '#weftkit/core/foundation/drag-and-drop/swallow-click.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
@@ -64,7 +64,7 @@ export function createDragSession(onDestroy?: (cleanup: () => void) => void) {
   return {
     /** Whether a press may start a drag. One that its release never reached ends first. */
     accepts(event: PointerEvent): boolean {
-      if (event.button !== 0 || isSecondary(event) || event.defaultPrevented) return false;
+      if (!isFreePress(event)) return false;
       const stale = running?.press !== event && running?.press.pointerType === event.pointerType;
       if (stale) cancel();
       return !running;

@@ -35,9 +35,11 @@ export const isDrag = (x: number, y: number) => Math.abs(x) >= DRAG_PX || Math.a
 /** Whether a press belongs to a drag already, so that nobody else should follow it. */
 export const isDragPress = (event: Event) => followed.has(event);
 
-/** Another finger than the first. */
-export const isSecondary = (event: PointerEvent) =>
-  !event.isPrimary && event.pointerType !== 'mouse';
+/** Whether a press is one to follow: of the main button or the first finger, and nobody took it. */
+export const isFreePress = (event: PointerEvent) =>
+  event.button === 0 &&
+  (event.isPrimary || event.pointerType === 'mouse') &&
+  !event.defaultPrevented;
 
 /**
  * Follows the pointer of a press until it is released. Gives the way to stop earlier, which tells
