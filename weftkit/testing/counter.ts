@@ -1,6 +1,6 @@
 /** The kit's example: a counter with a label, an operation, and a value that its form submits. */
 import { createParts } from '#weftkit/bindings/create-parts.tsx';
-import { bindValueInput, hiddenInputStyle } from '#weftkit/core/foundation/forms/hidden-input.ts';
+import { bindValueInput, hiddenInputAttrs } from '#weftkit/core/foundation/forms/hidden-input.ts';
 import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 
@@ -35,12 +35,7 @@ export const counter = definePrimitive({
       press: ({ api, props }, event) => api.step(props.by, event),
     }),
     input: slot({
-      attrs: ({ name }) => ({
-        name,
-        'aria-hidden': 'true',
-        tabindex: '-1',
-        style: hiddenInputStyle,
-      }),
+      attrs: ({ name }) => ({ name, ...hiddenInputAttrs }),
       bind: (input: HTMLInputElement, { api, store }) =>
         bindValueInput(input, {
           value: () => String(store.get().value),

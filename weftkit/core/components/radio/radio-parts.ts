@@ -8,7 +8,7 @@ import {
 import { isSpacePress } from '#weftkit/core/foundation/forms/checkable.ts';
 import { controlDataAttrs } from '#weftkit/core/foundation/forms/control-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
-import { bindHiddenInput, hiddenInputStyle } from '#weftkit/core/foundation/forms/hidden-input.ts';
+import { bindHiddenInput, hiddenInputAttrs } from '#weftkit/core/foundation/forms/hidden-input.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import type { Attributes, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
@@ -130,9 +130,7 @@ export function radioSlots<
         checked: state.initial === key ? '' : undefined,
         required: state.required ? '' : undefined,
         disabled: state.disabled || props.disabled ? '' : undefined,
-        'aria-hidden': 'true',
-        tabindex: '-1',
-        style: hiddenInputStyle,
+        ...hiddenInputAttrs,
       }),
       bind: (input: HTMLInputElement, { key, api, store }) =>
         bindHiddenInput(input, {

@@ -7,6 +7,7 @@ import { isLabelable, labelledBy, labelsOf } from '#weftkit/core/foundation/form
 import { onReset } from '#weftkit/core/foundation/forms/reset.ts';
 import { css, VISUALLY_HIDDEN } from '#weftkit/core/foundation/kernel/css.ts';
 import { on, trusted } from '#weftkit/core/foundation/kernel/events.ts';
+import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
 
 type Input = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
@@ -21,13 +22,17 @@ type FormControl = {
 
 type Bound = FormControl & { subscribe(listener: () => void): () => void };
 
-/** Of every hidden input; its slot adds `aria-hidden` "true" and `tabindex` "-1". */
-export const hiddenInputStyle = css({
-  position: 'absolute',
-  ...VISUALLY_HIDDEN,
-  opacity: 0,
-  'pointer-events': 'none',
-});
+/** What keeps a hidden input from everybody but the form. */
+export const hiddenInputAttrs: Attributes = {
+  'aria-hidden': 'true',
+  tabindex: '-1',
+  style: css({
+    position: 'absolute',
+    ...VISUALLY_HIDDEN,
+    opacity: 0,
+    'pointer-events': 'none',
+  }),
+};
 
 /** Joins an input to its control. `write` puts the control's value back into the input. */
 export function associate(input: Input, control: FormControl & { write(): void }) {

@@ -8,7 +8,7 @@ import {
   syncControl,
 } from '#weftkit/core/foundation/forms/control-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
-import { bindHiddenInput, hiddenInputStyle } from '#weftkit/core/foundation/forms/hidden-input.ts';
+import { bindHiddenInput, hiddenInputAttrs } from '#weftkit/core/foundation/forms/hidden-input.ts';
 import { keepsValueOnReset } from '#weftkit/core/foundation/forms/reset.ts';
 import { dispatchChange } from '#weftkit/core/foundation/forms/submit.ts';
 import { checkedAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
@@ -167,9 +167,7 @@ export function toggleSlots<
         checked: state.initial === true ? '' : undefined,
         required: state.required ? '' : undefined,
         disabled: state.disabled ? '' : undefined,
-        'aria-hidden': 'true',
-        tabindex: '-1',
-        style: hiddenInputStyle,
+        ...hiddenInputAttrs,
       }),
       bind: (input: HTMLInputElement, { api, store }) =>
         bindHiddenInput(input, {

@@ -5,7 +5,7 @@ import {
   type FormControlState,
 } from '#weftkit/core/foundation/forms/control-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
-import { bindValueInput, hiddenInputStyle } from '#weftkit/core/foundation/forms/hidden-input.ts';
+import { bindValueInput, hiddenInputAttrs } from '#weftkit/core/foundation/forms/hidden-input.ts';
 import { openAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
 import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 
@@ -61,9 +61,7 @@ export const hiddenInputPart = <
       autocomplete: state.autoComplete,
       required: state.required ? '' : undefined,
       disabled: state.disabled ? '' : undefined,
-      'aria-hidden': 'true',
-      tabindex: '-1',
-      style: hiddenInputStyle,
+      ...hiddenInputAttrs,
     }),
     bind: (input: HTMLInputElement | HTMLTextAreaElement, { api, store }) =>
       bindValueInput(input, {
