@@ -9,7 +9,7 @@ import {
 import { css } from '#weftkit/core/foundation/kernel/css.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
-import { flagWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
+import { flagWhileBound, keyWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
 import { bindPageLocale } from '#weftkit/core/foundation/text/locale.ts';
 
 /** Defines a component that shows a number within a range. */
@@ -40,24 +40,11 @@ export function defineGauge<PartState extends object>({
     state: (options): GaugeState => ({
       ...read(options),
       pageLocale: null,
-      labels: 0,
+      labels: [],
       bound: false,
     }),
     sync: read,
     controlled: [],
-    api: ({ store }) => ({
-      internal: {
-        /** Counts a label until the release. */
-        label() {
-          store.set({ labels: store.get().labels + 1 });
-          let counted = true;
-          return () => {
-            if (counted) store.set({ labels: store.get().labels - 1 });
-            counted = false;
-          };
-        },
-      },
-    }),
     slots: (slot) => ({
       root: slot({
         role,
@@ -66,7 +53,7 @@ export function defineGauge<PartState extends object>({
           ...shared(state),
           ...gaugeAria(state),
           // The first render can't know yet whether there will be a label.
-          'aria-labelledby': state.labels || !state.bound ? `${id}-label` : undefined,
+          'aria-labelledby': state.labels.length || !state.bound ? `${id}-label` : undefined,
           style: css({ [`--${name}-value`]: percentStyle(state) }) || undefined,
         }),
         bind(element, { store }) {
@@ -85,7 +72,7 @@ export function defineGauge<PartState extends object>({
       label: slot({
         state,
         attrs: (state, { id }) => ({ ...shared(state), id: `${id}-label` }),
-        bind: (_element, { api }) => api.internal.label(),
+        bind: (_element, { store, id }) => keyWhileBound(store, 'labels', `${id}-label`),
       }),
       value: slot({
         state: (gauge) => ({ ...state(gauge), text: formatGaugeValue(gauge) }),

@@ -13,7 +13,7 @@ const gauge = (value: number | null, options: Options = {}): GaugeState => ({
   ...gaugeSettings(options),
   value,
   pageLocale: 'en-US',
-  labels: 0,
+  labels: [],
   bound: true,
 });
 

@@ -38,8 +38,8 @@ export type GaugeState = Settings & {
   value: number | null;
   /** The language of the page around it. */
   pageLocale: string | null;
-  /** How many parts label it. */
-  labels: number;
+  /** The ids of the parts that label it. */
+  labels: readonly string[];
   bound: boolean;
 };
 
