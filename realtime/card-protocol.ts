@@ -17,6 +17,3 @@ const cardState = z.object({ type: z.literal('yjs.state'), update, seed: z.boole
 
 export const cardFrame = z.discriminatedUnion('type', [cardUpdate, cardState]);
 export type CardFrame = z.infer<typeof cardFrame>;
-
-/** How long to wait after the given number of closes since the last state: it never gives up. */
-export const cardRetryMs = (failures: number) => [1000, 2000, 5000, 15_000][failures - 1] ?? 30_000;

@@ -8,7 +8,7 @@ type KeptSocketOptions = {
   openSocket: OpenSocket;
   address: () => string;
   /** How long to wait after so many failures in a row; nothing to give up. */
-  retryMs: (failures: number) => number | undefined;
+  retryMs?: (failures: number) => number | undefined;
   clock: Clock;
   surroundings: Surroundings;
   onOpen?: () => void;
@@ -17,6 +17,9 @@ type KeptSocketOptions = {
 };
 
 const CLEAN = 1000;
+
+// Never gives up: most sockets carry what nobody can do without.
+const usualRetryMs = (failures: number) => [1000, 2000, 5000, 15_000][failures - 1] ?? 30_000;
 
 /** All that was sent before has arrived: the other side answered the wish to close. */
 export const endedCleanly = (event: CloseEvent | undefined) =>
@@ -29,7 +32,7 @@ export const endedCleanly = (event: CloseEvent | undefined) =>
  * (`settled`), since some open only to close again.
  */
 export function keepSocket(options: KeptSocketOptions) {
-  const { clock, surroundings } = options;
+  const { clock, surroundings, retryMs = usualRetryMs } = options;
   let socket: WebSocket | undefined;
   let failures = 0;
   let cancelRetry: Release | undefined;
@@ -51,7 +54,7 @@ export function keepSocket(options: KeptSocketOptions) {
       socket = undefined;
       options.onClose?.(event);
       failures++;
-      const ms = wanted && !socket ? options.retryMs(failures) : undefined;
+      const ms = wanted && !socket ? retryMs(failures) : undefined;
       if (ms !== undefined) cancelRetry = clock.after(ms, connect);
     };
   }

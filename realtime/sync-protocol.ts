@@ -117,6 +117,3 @@ const syncFrame = z.union([
 export type SyncFrame = z.output<typeof syncFrame>;
 
 export const readSyncFrame = (text: string): SyncFrame | undefined => readJson(syncFrame, text);
-
-/** How long to wait after the given number of closes in a row: it never gives up. */
-export const syncRetryMs = (failures: number) => [1000, 2000, 5000, 15_000][failures - 1] ?? 30_000;

@@ -4,7 +4,7 @@
  */
 import { fromBase64, toBase64 } from 'lib0/buffer';
 import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs';
-import { type CardFrame, cardFrame, cardRetryMs } from '#realtime/card-protocol.ts';
+import { type CardFrame, cardFrame } from '#realtime/card-protocol.ts';
 import { endedCleanly, keepSocket } from '#realtime/kept-socket.ts';
 import { readJson } from '#realtime/read-json.ts';
 import type { Sockets } from '#src/lib/backend/sockets.ts';
@@ -42,7 +42,6 @@ export function createCardTextRoom(surface: string, sockets: Sockets): CardTextR
   const socket = keepSocket({
     ...sockets,
     address: () => sockets.socketUrl(`/cards/${encodeURIComponent(surface)}`),
-    retryMs: cardRetryMs,
     onText(text) {
       const frame = readJson(cardFrame, text);
       if (frame && doc) receive(frame, doc);

@@ -16,7 +16,6 @@ import {
   readSyncFrame,
   type SyncFrame,
   type SyncRequest,
-  syncRetryMs,
 } from '#realtime/sync-protocol.ts';
 import { createChangeIntake } from '#src/chat-sync-changes.ts';
 import { followRooms } from '#src/chat-sync-rooms.ts';
@@ -60,7 +59,6 @@ export function createChatSync(options: ChatSyncOptions) {
   const socket = keepSocket({
     openSocket: options.openSocket,
     address: () => address.socketUrl('/sync'),
-    retryMs: syncRetryMs,
     clock,
     surroundings,
 
