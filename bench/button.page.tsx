@@ -27,7 +27,7 @@ const plainButton = (index: number) => (
 function countRenders() {
   let renders = 0;
   const controller = createController<ReturnType<typeof counter>['api']>();
-  const unmount = mount(
+  const { unmount } = mount(
     indexes.map((index) => (
       <Counter.Root key={index} {...(index === 500 && { controller })}>
         <Counter.Step>

@@ -1,7 +1,6 @@
 import { type ReactNode, useState } from 'react';
-import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
 import { type Figure, median } from '#bench/figure.ts';
+import { mount } from '#bench/mount.ts';
 import { writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
 import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
 import { Finder, FinderItems } from '#weftkit/core/foundation/lists/testing/finder.tsx';
@@ -38,10 +37,7 @@ function PlainFinder({ people }: { people: People }) {
 
 /** What each letter of the words takes, from the key until its picture is there. */
 async function typeWords(content: ReactNode) {
-  const container = document.createElement('div');
-  document.body.append(container);
-  const root = createRoot(container);
-  flushSync(() => root.render(content));
+  const { container, unmount } = mount(content);
   const field = container.querySelector('input');
   if (!field) throw new Error('No field to type into');
 
@@ -56,8 +52,7 @@ async function typeWords(content: ReactNode) {
       if (length) times.push(performance.now() - begun);
     }
   }
-  root.unmount();
-  container.remove();
+  unmount();
   return times;
 }
 

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
-import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
 import { type Figure, median } from '#bench/figure.ts';
+import { mount } from '#bench/mount.ts';
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#weftkit/bindings/menu.tsx';
 import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
 
@@ -37,10 +36,7 @@ const plainMenu = (
 
 /** What each opening takes, from the click until its picture is there. */
 async function openAgainAndAgain(content: ReactNode) {
-  const container = document.createElement('div');
-  document.body.append(container);
-  const root = createRoot(container);
-  flushSync(() => root.render(content));
+  const { container, unmount } = mount(content);
   const trigger = container.querySelector('button');
   const nextPicture = () => new Promise<void>((done) => afterPaint(done));
 
@@ -56,8 +52,7 @@ async function openAgainAndAgain(content: ReactNode) {
     trigger?.click();
     await nextPicture();
   }
-  root.unmount();
-  container.remove();
+  unmount();
   return times;
 }
 
