@@ -3,7 +3,7 @@ import { existsSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { ROOT } from './setup.mjs';
 
-const SOURCES = ['app', 'backend', 'realtime', 'src', 'storybook', 'weftkit'];
+const SOURCES = ['app', 'backend', 'realtime', 'scripts', 'src', 'storybook', 'weftkit'];
 const SINGLE_SOURCES = ['package-lock.json', 'vite.config.ts'];
 const BUILT = ['page/main/index.html', 'shell/entry.js', 'backend/main.js'];
 
