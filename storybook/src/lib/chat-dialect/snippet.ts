@@ -1,5 +1,6 @@
 import { parseMessage } from '#storybook/src/lib/chat-dialect/parse-message.ts';
 import type { MarkdownNode } from '#storybook/src/lib/markdown/tree.ts';
+import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
 
 const HIDDEN = '▮▮▮';
 const CELLS = new Set(['td', 'th']);
@@ -9,7 +10,9 @@ const INLINE = new Set(['a', 'code', 'del', 'em', 'input', 'span', 'strong', 'su
 export function snippet(text: string, { lines = false } = {}): string {
   const tree = parseMessage(text);
   const words = tree ? plainText(tree) : text;
-  return lines ? words.split('\n').map(collapse).filter(Boolean).join('\n') : collapse(words);
+  return lines
+    ? words.split('\n').map(collapseSpaces).filter(Boolean).join('\n')
+    : collapseSpaces(words);
 }
 
 function plainText(node: MarkdownNode): string {
@@ -20,5 +23,3 @@ function plainText(node: MarkdownNode): string {
   if (CELLS.has(node.tag)) return `${words} `;
   return INLINE.has(node.tag) ? words : `\n${words}\n`;
 }
-
-const collapse = (text: string) => text.replace(/\s+/g, ' ').trim();

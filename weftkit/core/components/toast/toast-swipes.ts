@@ -3,9 +3,8 @@ import { swipeDirections, trackSwipe } from '#weftkit/core/components/toast/swip
 import { itemOf, type ToastContext } from '#weftkit/core/components/toast/toast-state.ts';
 import type { createToastTimers } from '#weftkit/core/components/toast/toast-timers.ts';
 import { createDragSession } from '#weftkit/core/foundation/drag-and-drop/drag-session.ts';
+import { EDITABLE } from '#weftkit/core/foundation/forms/control.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
-
-const EDITED = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
 
 export function createToastSwipes(
   { store, element, onDestroy }: Pick<ToastContext, 'store' | 'element' | 'onDestroy'>,
@@ -34,7 +33,7 @@ export function createToastSwipes(
       const toast = itemOf(state, toastId)?.toast;
       if (!toast || toast.dismissible === false || !drags.accepts(press)) return;
       const [target] = press.composedPath();
-      if (target instanceof Element && target.closest(EDITED)) return;
+      if (target instanceof Element && target.closest(EDITABLE)) return;
       if (press.pointerType === 'mouse' && pressedText(press)) return;
 
       pressed = toastId;

@@ -22,6 +22,9 @@ const CONTROLS = [
   '[data-slot="file-input-trigger"]',
 ].join();
 
+/** Whatever is pressed to write or choose in it. */
+export const EDITABLE = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
+
 const CHECKABLE = '[role="checkbox"], [role="switch"], [role="radio"]';
 const CHECKABLE_INPUT = 'input[type="checkbox"], input[type="radio"]';
 
