@@ -1,6 +1,7 @@
 /** Product analytics, where the backend asks for them. No text of the person's ever leaves the page. */
-import { createSignal } from '#app/platform/signal.ts';
+
 import type { TelemetryConfig } from '#backend/records/telemetry.ts';
+import { createSignal } from '#src/lib/signal.ts';
 
 const person = createSignal<string | undefined>();
 let analytics: ReturnType<typeof startAnalytics> | undefined;

@@ -1,6 +1,6 @@
 import { useCallback, useMemo } from 'react';
-import { createSignal } from '#app/platform/signal.ts';
 import { sockets } from '#src/lib/backend/link.ts';
+import { createSignal } from '#src/lib/signal.ts';
 import { type CursorFeed, type PresenceCursor, shareCursors } from '#src/share-cursors.ts';
 import { syncFlag } from '#src/sync-flags.ts';
 

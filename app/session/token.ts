@@ -1,8 +1,8 @@
 import { readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Platform } from '#app/platform/platform.ts';
-import { createSignal } from '#app/platform/signal.ts';
 import { replaceFile } from '#app/runtime/json-file.ts';
+import { createSignal } from '#src/lib/signal.ts';
 
 export type TokenKeeper = ReturnType<typeof createTokenKeeper>;
 

@@ -8,6 +8,7 @@ import {
 } from '#weftkit/core/components/avatar/avatar.ts';
 import type { ImageStatus } from '#weftkit/core/components/avatar/image-status.ts';
 import type { ChangeDetails } from '#weftkit/core/foundation/kernel/details.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 
@@ -27,10 +28,7 @@ const avatar = definePrimitive({
       state: partState,
       attrs: statusAttrs,
       bind(element, { api }) {
-        const releases = [api.internal.startDelay(), api.internal.watchImageRemoval(element)];
-        return () => {
-          for (const release of releases) release();
-        };
+        return joinReleases([api.internal.startDelay(), api.internal.watchImageRemoval(element)]);
       },
     }),
     image: slot({

@@ -11,6 +11,7 @@ import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { deriveChange } from '#weftkit/core/foundation/kernel/derive-change.ts';
 import type { GivenDetails } from '#weftkit/core/foundation/kernel/details.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
@@ -133,9 +134,7 @@ export const collapsible = definePrimitive({
           }),
           registerPanel(),
         ];
-        return () => {
-          for (const release of releases) release();
-        };
+        return joinReleases(releases);
       },
     }),
   }),

@@ -21,7 +21,7 @@ import {
 } from '#weftkit/bindings/dialog.tsx';
 import { Menu } from '#weftkit/bindings/menu.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#weftkit/bindings/popover.tsx';
-import { createPopupController } from '#weftkit/core/foundation/popups/popup-controller.ts';
+import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
 import { drag, press, pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';

@@ -1,10 +1,10 @@
 import { dialogParts } from '#weftkit/bindings/dialog-parts.tsx';
 import { sheetViewport } from '#weftkit/bindings/popup.tsx';
 import { defineDialog, dialogOptions } from '#weftkit/core/components/dialog/dialog-primitive.ts';
-import { modalAttribute } from '#weftkit/core/foundation/popups/modal-attribute.ts';
-import { dialogPreset } from '#weftkit/core/foundation/popups/popup-presets.ts';
-import { popupViewport } from '#weftkit/core/foundation/popups/popup-slots.ts';
-import type { SheetHandle } from '#weftkit/core/foundation/popups/popup-types.ts';
+import { modalAttribute } from '#weftkit/core/foundation/popups/popup/modal-attribute.ts';
+import { dialogPreset } from '#weftkit/core/foundation/popups/popup/popup-presets.ts';
+import { popupViewport } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
+import type { SheetHandle } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 export const dialog = defineDialog(
   'dialog',

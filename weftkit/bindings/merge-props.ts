@@ -2,8 +2,10 @@
  * Props from several sources on one element: looks and refs add up, handlers run one after the other,
  * and otherwise the later source wins.
  */
+
 import type { CSSProperties, Ref, RefCallback, SyntheticEvent } from 'react';
 import { declarations } from '#weftkit/core/foundation/kernel/css.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 
 export type Props = Record<string, unknown>;
 type Handler = (event: unknown, ...given: unknown[]) => unknown;
@@ -36,10 +38,7 @@ export function mergeRefs<Element>(
   let merged: RefCallback<Element> | undefined = seconds.get(second);
   if (!merged) {
     merged = (element) => {
-      const releases = [setRef(first, element), setRef(second, element)];
-      return () => {
-        for (const release of releases) release();
-      };
+      return joinReleases([setRef(first, element), setRef(second, element)]);
     };
     seconds.set(second, merged as RefCallback<unknown>);
   }

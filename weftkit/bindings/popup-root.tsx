@@ -6,7 +6,7 @@ import { HandleScope } from '#weftkit/bindings/scope.tsx';
 import { usePrimitive } from '#weftkit/bindings/use-primitive.ts';
 import type { Primitive } from '#weftkit/core/foundation/kernel/definition.ts';
 import type { OptionsSchema, OptionValues } from '#weftkit/core/foundation/kernel/kinds.ts';
-import type { openOptions } from '#weftkit/core/foundation/popups/popup-state.ts';
+import type { openOptions } from '#weftkit/core/foundation/popups/popup/popup-state.ts';
 
 type PopupRoot<Schema> = {
   readonly Root: FC<OptionValues<Schema> & { readonly children?: ReactNode }>;

@@ -5,21 +5,21 @@ import { createParts } from '#weftkit/bindings/create-parts.tsx';
 import { Connected, renderPopup, usePopupContainer } from '#weftkit/bindings/popup.tsx';
 import { useNearest } from '#weftkit/bindings/scope.tsx';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
-import { modalAttribute } from '#weftkit/core/foundation/popups/modal-attribute.ts';
-import { bindPersistentLayer } from '#weftkit/core/foundation/popups/persistent-layers.ts';
-import { createPopup } from '#weftkit/core/foundation/popups/popup.ts';
-import { createPopupController } from '#weftkit/core/foundation/popups/popup-controller.ts';
-import { popoverPreset } from '#weftkit/core/foundation/popups/popup-presets.ts';
+import { bindPersistentLayer } from '#weftkit/core/foundation/popups/layers/persistent-layers.ts';
+import { modalAttribute } from '#weftkit/core/foundation/popups/popup/modal-attribute.ts';
+import { createPopup } from '#weftkit/core/foundation/popups/popup/popup.ts';
+import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
+import { popoverPreset } from '#weftkit/core/foundation/popups/popup/popup-presets.ts';
 import {
   popupClose,
   popupContent,
   popupTrigger,
-} from '#weftkit/core/foundation/popups/popup-slots.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
 import {
   dismissOptions,
   openOptions,
   popupState,
-} from '#weftkit/core/foundation/popups/popup-state.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-state.ts';
 import { hover, press, pressKeys, typeThroughInputMethod } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find, placeHtml } from '#weftkit/testing/place.ts';

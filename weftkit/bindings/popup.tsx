@@ -8,7 +8,7 @@ import { HandleScope, useNearest } from '#weftkit/bindings/scope.tsx';
 import { presentIn, slotIn } from '#weftkit/bindings/use-part.tsx';
 import type { Primitive } from '#weftkit/core/foundation/kernel/definition.ts';
 import { portalTarget } from '#weftkit/core/foundation/platform/platform.ts';
-import { disabledTriggerAttrs } from '#weftkit/core/foundation/popups/popup-attributes.ts';
+import { disabledTriggerAttrs } from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
 
 export type Container = Element | null | undefined;
 

@@ -41,9 +41,9 @@ import {
   PopoverTrigger,
 } from '#weftkit/bindings/popover.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#weftkit/bindings/tooltip.tsx';
-import { layerCount, layers } from '#weftkit/core/foundation/popups/layers.ts';
-import { modalRegistry } from '#weftkit/core/foundation/popups/modal-registry.ts';
-import { createPopupController } from '#weftkit/core/foundation/popups/popup-controller.ts';
+import { layerCount, layers } from '#weftkit/core/foundation/popups/layers/layers.ts';
+import { modalRegistry } from '#weftkit/core/foundation/popups/page-behind/modal-registry.ts';
+import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 

@@ -4,9 +4,9 @@ import { join } from 'node:path';
 import { fileOf, startCommand, VERSION } from '#app/platform/chromium/program.ts';
 import { registerLinks, startAtLogin } from '#app/platform/linux/desktop-files.ts';
 import type { PlatformApp, PlatformWindow, System } from '#app/platform/platform.ts';
-import { createSignal, isHeld } from '#app/platform/signal.ts';
 import { claim, namedUserData, placeIn, usualUserData } from '#scripts/instance.mjs';
 import type { Release } from '#src/lib/releases.ts';
+import { createSignal, isHeld } from '#src/lib/signal.ts';
 
 const QUIT_MS = 5_000;
 

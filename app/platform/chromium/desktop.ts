@@ -7,7 +7,7 @@ import { showBadgeCount } from '#app/platform/linux/launcher-badge.ts';
 import type { SessionBus } from '#app/platform/linux/session-bus.ts';
 import { createLinuxTray } from '#app/platform/linux/tray.ts';
 import type { MenuEntry, PlatformDesktop } from '#app/platform/platform.ts';
-import { createSignal } from '#app/platform/signal.ts';
+import { createSignal } from '#src/lib/signal.ts';
 
 const OPENERS: Partial<Record<NodeJS.Platform, readonly [string, ...string[]]>> = {
   darwin: ['open'],

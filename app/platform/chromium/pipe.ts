@@ -4,8 +4,8 @@
  */
 import type { Readable, Writable } from 'node:stream';
 import type { Commands, Events } from '#app/platform/chromium/protocol.ts';
-import { createSignal } from '#app/platform/signal.ts';
 import type { Release } from '#src/lib/releases.ts';
+import { createSignal } from '#src/lib/signal.ts';
 
 export type Session = {
   /** Rejects when Chromium refuses, and when it ends before it answers. */

@@ -1,5 +1,5 @@
 import type { MenuEntry, PlatformDesktop, ScreenSource, Tray } from '#app/platform/platform.ts';
-import { createSignal } from '#app/platform/signal.ts';
+import { createSignal } from '#src/lib/signal.ts';
 
 type Notification = Parameters<PlatformDesktop['notify']>[0];
 

@@ -9,8 +9,8 @@ import {
   type WindowEvents,
   type WindowOptions,
 } from '#app/platform/platform.ts';
-import { createSignal, isHeld } from '#app/platform/signal.ts';
 import { createWindowSignals } from '#app/platform/window-signals.ts';
+import { createSignal, isHeld } from '#src/lib/signal.ts';
 
 export type MemoryWindow = ReturnType<typeof createWindow>;
 

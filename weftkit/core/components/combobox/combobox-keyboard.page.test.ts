@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { createComboboxKeyboard } from '#weftkit/core/components/combobox/combobox-keyboard.ts';
 import { createStore } from '#weftkit/core/foundation/kernel/store.ts';
-import { itemKey } from '#weftkit/core/foundation/lists/list-data.ts';
-import { createFilteredListbox } from '#weftkit/core/foundation/lists/listbox-engine.ts';
+import { itemKey } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+import { createFilteredListbox } from '#weftkit/core/foundation/lists/engine/listbox-engine.ts';
 import { pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { find, placeHtml } from '#weftkit/testing/place.ts';
 import { focused } from '#weftkit/testing/questions.ts';

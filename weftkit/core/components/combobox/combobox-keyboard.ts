@@ -1,9 +1,13 @@
 /** The keys of a combobox: in its text input, in the list, on the chips and on the trigger. */
 import { isComposing } from '#weftkit/core/foundation/kernel/events.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
-import { followLink, listKeyDown, listStep } from '#weftkit/core/foundation/lists/list-keys.ts';
-import type { ListboxEngine } from '#weftkit/core/foundation/lists/listbox-types.ts';
-import type { ValueSelection } from '#weftkit/core/foundation/lists/value-selection.ts';
+import type { ValueSelection } from '#weftkit/core/foundation/lists/choice/value-selection.ts';
+import {
+  followLink,
+  listKeyDown,
+  listStep,
+} from '#weftkit/core/foundation/lists/engine/list-keys.ts';
+import type { ListboxEngine } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 
 type ComboboxState = {

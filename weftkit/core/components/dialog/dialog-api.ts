@@ -9,19 +9,19 @@ import { changeSource } from '#weftkit/core/foundation/kernel/modality.ts';
 import { elements } from '#weftkit/core/foundation/kernel/parts.ts';
 import { activeElement, composedContains } from '#weftkit/core/foundation/platform/composed.ts';
 import { measureViewportEarly } from '#weftkit/core/foundation/platform/keyboard.ts';
-import { createPopup } from '#weftkit/core/foundation/popups/popup.ts';
+import { measureScrollerEarly } from '#weftkit/core/foundation/popups/page-behind/scroll-lock.ts';
+import { createPopup } from '#weftkit/core/foundation/popups/popup/popup.ts';
 import type {
   PopupApi,
   PopupFeaturePreset,
   PopupInternals,
-} from '#weftkit/core/foundation/popups/popup-core.ts';
-import { alertDialogPreset } from '#weftkit/core/foundation/popups/popup-presets.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-core.ts';
+import { alertDialogPreset } from '#weftkit/core/foundation/popups/popup/popup-presets.ts';
 import type {
   PopupOptions,
   PopupRules,
   PopupState,
-} from '#weftkit/core/foundation/popups/popup-types.ts';
-import { measureScrollerEarly } from '#weftkit/core/foundation/popups/scroll-lock.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 import { shortcutOf } from '#weftkit/core/foundation/shortcuts/part-shortcut.ts';
 
 export type DialogState = PopupState & {

@@ -1,4 +1,5 @@
 /** The parts of a dialog. */
+
 import type {
   CloseAction,
   DialogApi,
@@ -6,20 +7,21 @@ import type {
 } from '#weftkit/core/components/dialog/dialog-api.ts';
 import { openAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { css } from '#weftkit/core/foundation/kernel/css.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import { settleFlag } from '#weftkit/core/foundation/platform/bound-keys.ts';
 import { trackKeyboard } from '#weftkit/core/foundation/platform/keyboard.ts';
-import { popupContentAttrs } from '#weftkit/core/foundation/popups/popup-attributes.ts';
-import { ownsEvent } from '#weftkit/core/foundation/popups/popup-elements.ts';
+import { ownsEvent } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
+import { shortcutTrigger } from '#weftkit/core/foundation/popups/opening/shortcut-trigger.ts';
+import { popupContentAttrs } from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
 import {
   bindPopupContent,
   extendSlot,
   focusProps,
   popupDescription,
   popupTitle,
-} from '#weftkit/core/foundation/popups/popup-slots.ts';
-import { shortcutTrigger } from '#weftkit/core/foundation/popups/shortcut-trigger.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
 import { shortcutSlot } from '#weftkit/core/foundation/shortcuts/part-shortcut.ts';
 
 /** Contents that deal with their own keys, also when they lie in one another. */
@@ -94,9 +96,7 @@ export function dialogSlots(slot: SlotMaker<DialogState, DialogApi>) {
         settleFlag(store, 'titled');
         const releases = [bindPopupContent(element, api.internal, key)];
         if (store.get().presentation !== 'sheet') releases.push(trackKeyboard(element));
-        return () => {
-          for (const release of releases) release();
-        };
+        return joinReleases(releases);
       },
     }),
 

@@ -15,7 +15,7 @@ import {
   dismissOptions,
   openOptions,
   popupState,
-} from '#weftkit/core/foundation/popups/popup-state.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-state.ts';
 
 /** The options that every dialog has. */
 export const dialogOptions = {

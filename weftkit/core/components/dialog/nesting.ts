@@ -1,6 +1,6 @@
 /** Dialogs that were opened from dialogs: each knows how many lie above it, and closes them first. */
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
-import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
 
 /** A dialog as the one beneath it sees it. */
 type Nested = {

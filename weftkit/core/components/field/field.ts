@@ -4,6 +4,7 @@
  * The field names and describes the control, and shows an error only once somebody tried to submit
  * the form: nobody is told off while they still type.
  */
+
 import { announceError } from '#weftkit/core/components/field/announce-error.ts';
 import {
   controlAttrs,
@@ -25,6 +26,7 @@ import { fieldControlId, isLabelable } from '#weftkit/core/foundation/forms/labe
 import { afterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import { idPart } from '#weftkit/core/foundation/kernel/attributes.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import { flagWhileBound, keyWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
 
@@ -58,10 +60,10 @@ export const field = definePrimitive({
       bind(element, { id, api, store }) {
         const { bindRoot, hasControlPart, adopt } = api.internal;
         const find = () => (hasControlPart() ? undefined : api.control());
-        const releases = [bindRoot(element), bindFoundControl(element, { id, store, find, adopt })];
-        return () => {
-          for (const release of releases) release();
-        };
+        return joinReleases([
+          bindRoot(element),
+          bindFoundControl(element, { id, store, find, adopt }),
+        ]);
       },
     }),
     label: slot({
@@ -100,14 +102,11 @@ export const field = definePrimitive({
       }),
       bind(element, { key, api }) {
         const { register, holdError, announce } = api.internal;
-        const releases = [
+        return joinReleases([
           registerById(element, (id) => register('errors', id)),
           holdError(element, key),
           announce(element),
-        ];
-        return () => {
-          for (const release of releases) release();
-        };
+        ]);
       },
     }),
     control: slot({

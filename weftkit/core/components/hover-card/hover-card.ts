@@ -2,19 +2,19 @@
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
-import { createPopup } from '#weftkit/core/foundation/popups/popup.ts';
-import { isActiveTrigger } from '#weftkit/core/foundation/popups/popup-attributes.ts';
-import { createPopupController } from '#weftkit/core/foundation/popups/popup-controller.ts';
-import type { PopupApi } from '#weftkit/core/foundation/popups/popup-core.ts';
-import { hoverCardPreset } from '#weftkit/core/foundation/popups/popup-hover-presets.ts';
+import { createPopup } from '#weftkit/core/foundation/popups/popup/popup.ts';
+import { isActiveTrigger } from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
+import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
+import type { PopupApi } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
+import { hoverCardPreset } from '#weftkit/core/foundation/popups/popup/popup-hover-presets.ts';
 import {
   placementProps,
   popupArrow,
   popupContent,
   popupTrigger,
-} from '#weftkit/core/foundation/popups/popup-slots.ts';
-import { openOptions, popupState } from '#weftkit/core/foundation/popups/popup-state.ts';
-import type { PopupState } from '#weftkit/core/foundation/popups/popup-types.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
+import { openOptions, popupState } from '#weftkit/core/foundation/popups/popup/popup-state.ts';
+import type { PopupState } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 // Unlike other popups, a card isn't disabled by its trigger, and takes no focus.
 const triggerProps = { id: 'id', payload: 'value' } as const;

@@ -11,6 +11,7 @@ import {
   textOptions,
   textState,
 } from '#weftkit/core/foundation/forms/text-field.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
@@ -55,10 +56,7 @@ export const textarea = definePrimitive({
           api.internal.submitKey(event, (el as HTMLTextAreaElement).form),
       },
       bind(element: HTMLTextAreaElement, { api, store }) {
-        const releases = [api.internal.bind(element), followGrowth(element, store)];
-        return () => {
-          for (const release of releases) release();
-        };
+        return joinReleases([api.internal.bind(element), followGrowth(element, store)]);
       },
     }),
   }),

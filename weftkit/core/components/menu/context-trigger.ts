@@ -1,10 +1,11 @@
 import type { MenuApi, MenuState } from '#weftkit/core/components/menu/menu-types.ts';
 import { bindHold } from '#weftkit/core/foundation/direct-manipulation/hold.ts';
 import { openAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import { adoptPlatform } from '#weftkit/core/foundation/platform/bound-keys.ts';
-import { activeLayers } from '#weftkit/core/foundation/popups/layers.ts';
-import { bindTrigger } from '#weftkit/core/foundation/popups/popup-slots.ts';
+import { activeLayers } from '#weftkit/core/foundation/popups/layers/layers.ts';
+import { bindTrigger } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
 
 const slot: SlotMaker<MenuState, MenuApi> = (given) => given;
 
@@ -78,9 +79,7 @@ export const menuContextTrigger = {
             },
           }),
         ];
-        return () => {
-          for (const release of releases) release();
-        };
+        return joinReleases(releases);
       },
     }),
   },

@@ -15,11 +15,11 @@ import { createMenuValues } from '#weftkit/core/components/menu/menu-values.ts';
 import { createSubmenus, joinParent } from '#weftkit/core/components/menu/submenus.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { composedContains } from '#weftkit/core/foundation/platform/composed.ts';
-import { createPopup } from '#weftkit/core/foundation/popups/popup.ts';
-import { contentAnchor } from '#weftkit/core/foundation/popups/popup-placement.ts';
-import { menuPreset } from '#weftkit/core/foundation/popups/popup-presets.ts';
-import { deriveOpen } from '#weftkit/core/foundation/popups/popup-state.ts';
-import { sheetModal } from '#weftkit/core/foundation/popups/presentation.ts';
+import { contentAnchor } from '#weftkit/core/foundation/popups/display/popup-placement.ts';
+import { sheetModal } from '#weftkit/core/foundation/popups/display/presentation.ts';
+import { createPopup } from '#weftkit/core/foundation/popups/popup/popup.ts';
+import { menuPreset } from '#weftkit/core/foundation/popups/popup/popup-presets.ts';
+import { deriveOpen } from '#weftkit/core/foundation/popups/popup/popup-state.ts';
 
 export function menuApi(context: PrimitiveContext<MenuOptions, MenuState>): MenuApi {
   const { store, options, element } = context;

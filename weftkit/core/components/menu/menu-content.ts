@@ -5,9 +5,9 @@ import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { PartView, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import type { PlacementOptions } from '#weftkit/core/foundation/platform/anchor.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
-import { popupContentAttrs } from '#weftkit/core/foundation/popups/popup-attributes.ts';
-import { placementOptions } from '#weftkit/core/foundation/popups/popup-placement.ts';
-import { focusProps, placementProps } from '#weftkit/core/foundation/popups/popup-slots.ts';
+import { placementOptions } from '#weftkit/core/foundation/popups/display/popup-placement.ts';
+import { popupContentAttrs } from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
+import { focusProps, placementProps } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
 
 /** What shows the items. A submenu's stands in its menu's. */
 export const menuContent = (slot: SlotMaker<MenuState, MenuApi>) =>

@@ -8,7 +8,7 @@ import type {
 } from '#weftkit/core/components/menu/menu-types.ts';
 import { whenClosed } from '#weftkit/core/components/menu/when-closed.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
-import { focusIsLost } from '#weftkit/core/foundation/popups/focus-state.ts';
+import { focusIsLost } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 
 export function createMenuFocus(
   store: PrimitiveStore<MenuState>,

@@ -2,7 +2,7 @@
 import type { MenuBase } from '#weftkit/core/components/menu/menu-types.ts';
 import { whenClosed } from '#weftkit/core/components/menu/when-closed.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
-import { createSafeArea, type Point } from '#weftkit/core/foundation/popups/safe-area.ts';
+import { createSafeArea, type Point } from '#weftkit/core/foundation/popups/opening/safe-area.ts';
 
 const DELAY_MS = 100;
 

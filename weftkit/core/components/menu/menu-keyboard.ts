@@ -4,7 +4,7 @@ import type { MenuBase, MenuEntry } from '#weftkit/core/components/menu/menu-typ
 import { moveIndex, type Step } from '#weftkit/core/foundation/focus/collection.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
-import { ownsEvent } from '#weftkit/core/foundation/popups/popup-elements.ts';
+import { ownsEvent } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
 import { createTypeahead, isTypeaheadKey } from '#weftkit/core/foundation/text/typeahead.ts';
 
 const STEPS = new Map<string, Step>([

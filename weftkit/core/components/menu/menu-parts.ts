@@ -1,15 +1,17 @@
 /** The parts that every menu may have. */
+
 import { activateItem, isLink, linkClick } from '#weftkit/core/components/menu/item-activation.ts';
 import { menuContent } from '#weftkit/core/components/menu/menu-content.ts';
 import { menuTrigger } from '#weftkit/core/components/menu/menu-trigger.ts';
 import type { MenuApi, MenuEntry, MenuState } from '#weftkit/core/components/menu/menu-types.ts';
 import { idPart } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import type { PartView, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import { keyWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
 import { ariaKeyshortcuts } from '#weftkit/core/foundation/platform/shortcut-text.ts';
-import { popupViewport } from '#weftkit/core/foundation/popups/popup-slots.ts';
+import { popupViewport } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
 import { labelOf } from '#weftkit/core/foundation/text/typeahead.ts';
 
 const flag = (on: boolean | undefined) => (on ? '' : undefined);
@@ -103,9 +105,7 @@ export const menuSlots = (slot: SlotMaker<MenuState, MenuApi>) => ({
         const hear = (click: MouseEvent) => linkClick(api, key, () => part.props, element, click);
         releases.push(on(element, 'click', hear));
       }
-      return () => {
-        for (const release of releases) release();
-      };
+      return joinReleases(releases);
     },
   }),
 

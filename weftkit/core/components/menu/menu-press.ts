@@ -4,7 +4,7 @@ import type { ContextRequest, MenuBase } from '#weftkit/core/components/menu/men
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import type { Anchor } from '#weftkit/core/foundation/platform/anchor.ts';
 import { composedClosest } from '#weftkit/core/foundation/platform/composed.ts';
-import { openerOf } from '#weftkit/core/foundation/popups/opener.ts';
+import { openerOf } from '#weftkit/core/foundation/popups/opening/opener.ts';
 
 // A shorter press only opens the menu, wherever the pointer is by then.
 const HELD_MS = 200;

@@ -3,11 +3,11 @@ import type { MenuApi, MenuOptions, MenuState } from '#weftkit/core/components/m
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { withSource } from '#weftkit/core/foundation/kernel/details.ts';
 import { changeSource } from '#weftkit/core/foundation/kernel/modality.ts';
-import { modalTriple } from '#weftkit/core/foundation/popups/behavior.ts';
-import { holdsFocus } from '#weftkit/core/foundation/popups/focus-entry.ts';
-import { openerOf } from '#weftkit/core/foundation/popups/opener.ts';
-import type { PopupRules } from '#weftkit/core/foundation/popups/popup-types.ts';
-import { enabledTriggers } from '#weftkit/core/foundation/popups/triggers.ts';
+import { holdsFocus } from '#weftkit/core/foundation/popups/focus/focus-entry.ts';
+import { openerOf } from '#weftkit/core/foundation/popups/opening/opener.ts';
+import { enabledTriggers } from '#weftkit/core/foundation/popups/opening/triggers.ts';
+import { modalTriple } from '#weftkit/core/foundation/popups/popup/behavior.ts';
+import type { PopupRules } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 type Context = Pick<PrimitiveContext<MenuOptions, MenuState>, 'store' | 'options' | 'element'>;
 

@@ -15,13 +15,13 @@ import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { BoundPart, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import { adoptPlatform, keyWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
 import { ariaKeyshortcuts } from '#weftkit/core/foundation/platform/shortcut-text.ts';
+import { shortcutPress } from '#weftkit/core/foundation/popups/opening/shortcut-trigger.ts';
 import {
   isActiveTrigger,
   popupTriggerAttrs,
-} from '#weftkit/core/foundation/popups/popup-attributes.ts';
-import type { TriggerProps } from '#weftkit/core/foundation/popups/popup-core.ts';
-import { bindTrigger } from '#weftkit/core/foundation/popups/popup-slots.ts';
-import { shortcutPress } from '#weftkit/core/foundation/popups/shortcut-trigger.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
+import type { TriggerProps } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
+import { bindTrigger } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
 import { bindPartShortcut } from '#weftkit/core/foundation/shortcuts/part-shortcut.ts';
 
 type Trigger = BoundPart<

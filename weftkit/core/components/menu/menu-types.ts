@@ -5,10 +5,11 @@ import type { ChangeDetails } from '#weftkit/core/foundation/kernel/details.ts';
 import { type OptionValues, typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 import type { Anchor } from '#weftkit/core/foundation/platform/anchor.ts';
-import type { ModalSetting } from '#weftkit/core/foundation/popups/behavior.ts';
-import { pointerModalAttribute } from '#weftkit/core/foundation/popups/modal-attribute.ts';
-import type { PopupApi, PopupInternals } from '#weftkit/core/foundation/popups/popup-core.ts';
-import { dismissOptions, openOptions } from '#weftkit/core/foundation/popups/popup-state.ts';
+import type { SafeArea } from '#weftkit/core/foundation/popups/opening/safe-area.ts';
+import type { ModalSetting } from '#weftkit/core/foundation/popups/popup/behavior.ts';
+import { pointerModalAttribute } from '#weftkit/core/foundation/popups/popup/modal-attribute.ts';
+import type { PopupApi, PopupInternals } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
+import { dismissOptions, openOptions } from '#weftkit/core/foundation/popups/popup/popup-state.ts';
 import type {
   CloseRequest,
   Opener,
@@ -16,8 +17,7 @@ import type {
   PopupCloseResult,
   PopupState,
   Presentation,
-} from '#weftkit/core/foundation/popups/popup-types.ts';
-import type { SafeArea } from '#weftkit/core/foundation/popups/safe-area.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 type EventDetails = { readonly event?: Event | undefined };
 type CheckedDetails = ChangeDetails & { readonly value: string };

@@ -3,7 +3,7 @@ import { menuSlots } from '#weftkit/core/components/menu/menu-parts.ts';
 import { type MenuState, menuOptions } from '#weftkit/core/components/menu/menu-types.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import { initialApple } from '#weftkit/core/foundation/platform/platform.ts';
-import { popupState } from '#weftkit/core/foundation/popups/popup-state.ts';
+import { popupState } from '#weftkit/core/foundation/popups/popup/popup-state.ts';
 
 /** A list of commands that opens from a button, from an area, or from an item of another menu. */
 export const menu = definePrimitive({

@@ -2,7 +2,7 @@
 import type { MenuApi, MenuState } from '#weftkit/core/components/menu/menu-types.ts';
 import type { Attributes, BoundPart } from '#weftkit/core/foundation/kernel/slot.ts';
 import { adoptPlatform } from '#weftkit/core/foundation/platform/bound-keys.ts';
-import type { TriggerProps } from '#weftkit/core/foundation/popups/popup-core.ts';
+import type { TriggerProps } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 import { labelOf } from '#weftkit/core/foundation/text/typeahead.ts';
 
 type Trigger = BoundPart<MenuState, MenuApi, TriggerProps>;

@@ -19,6 +19,7 @@ import { takeTypedText } from '#weftkit/core/foundation/forms/typed-text.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import type { GivenDetails } from '#weftkit/core/foundation/kernel/details.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { stepFromKey, stepSize } from '#weftkit/core/foundation/number/keys.ts';
 import { maxOnGrid, type StepMove } from '#weftkit/core/foundation/number/steps.ts';
 import { createValueRun } from '#weftkit/core/foundation/number/value-run.ts';
@@ -179,15 +180,12 @@ export function createNumberInputApi(
           if (!input.matches(':focus')) commitText();
         });
         write();
-        const releases = [
+        return joinReleases([
           store.subscribe(write),
           onReset(input, write),
           on(input, 'wheel', (event) => wheel(event, input), { passive: false }),
           on(input, 'beforeinput', (event) => refuseLetters(event, input)),
-        ];
-        return () => {
-          for (const release of releases) release();
-        };
+        ]);
       },
 
       bindButton: (button: HTMLElement, direction: Direction, isOff: () => boolean) =>

@@ -2,10 +2,11 @@
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import { initialApple } from '#weftkit/core/foundation/platform/platform.ts';
-import { modalAttribute } from '#weftkit/core/foundation/popups/modal-attribute.ts';
-import { createPopup } from '#weftkit/core/foundation/popups/popup.ts';
-import type { PopupApi } from '#weftkit/core/foundation/popups/popup-core.ts';
-import { popoverPreset } from '#weftkit/core/foundation/popups/popup-presets.ts';
+import { shortcutTrigger } from '#weftkit/core/foundation/popups/opening/shortcut-trigger.ts';
+import { modalAttribute } from '#weftkit/core/foundation/popups/popup/modal-attribute.ts';
+import { createPopup } from '#weftkit/core/foundation/popups/popup/popup.ts';
+import type { PopupApi } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
+import { popoverPreset } from '#weftkit/core/foundation/popups/popup/popup-presets.ts';
 import {
   extendSlot,
   popupArrow,
@@ -14,14 +15,13 @@ import {
   popupDescription,
   popupTitle,
   popupViewport,
-} from '#weftkit/core/foundation/popups/popup-slots.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
 import {
   dismissOptions,
   openOptions,
   popupState,
-} from '#weftkit/core/foundation/popups/popup-state.ts';
-import type { PopupState } from '#weftkit/core/foundation/popups/popup-types.ts';
-import { shortcutTrigger } from '#weftkit/core/foundation/popups/shortcut-trigger.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-state.ts';
+import type { PopupState } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 import { shortcutOf, shortcutSlot } from '#weftkit/core/foundation/shortcuts/part-shortcut.ts';
 
 type PopoverState = PopupState & { apple: boolean };

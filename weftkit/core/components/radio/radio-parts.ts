@@ -1,4 +1,5 @@
 /** The parts of a choice out of several radios. */
+
 import {
   itemData,
   itemState,
@@ -10,6 +11,7 @@ import { controlDataAttrs } from '#weftkit/core/foundation/forms/control-state.t
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { bindHiddenInput, hiddenInputAttrs } from '#weftkit/core/foundation/forms/hidden-input.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import type { Attributes, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 
@@ -60,9 +62,7 @@ export function bindRadioGroup(
       true,
     ),
   ];
-  return () => {
-    for (const release of releases) release();
-  };
+  return joinReleases(releases);
 }
 
 /** The slots of the group, of a radio and of its hidden input. */

@@ -4,6 +4,7 @@
  * Each thumb holds a native range input that nobody sees: it takes the focus and the keys, and screen
  * readers move it as they would any other.
  */
+
 import { createSliderApi } from '#weftkit/core/components/slider/slider-api.ts';
 import {
   formText,
@@ -28,6 +29,7 @@ import {
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { bindValueInput } from '#weftkit/core/foundation/forms/hidden-input.ts';
 import { onReset } from '#weftkit/core/foundation/forms/reset.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { subscribe } from '#weftkit/core/foundation/kernel/parts.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
@@ -149,10 +151,7 @@ export const slider = definePrimitive({
         const sync = () => part.api.internal.syncInput(input, part.props.index ?? 0);
         sync();
         // A reset of the form moves the native input as well.
-        const releases = [subscribe(part, sync), onReset(input, sync)];
-        return () => {
-          for (const release of releases) release();
-        };
+        return joinReleases([subscribe(part, sync), onReset(input, sync)]);
       },
     }),
     value: slot({

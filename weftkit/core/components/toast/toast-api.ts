@@ -21,8 +21,8 @@ import { toasterInternals } from '#weftkit/core/components/toast/toaster.ts';
 import { prepareAnnouncements } from '#weftkit/core/foundation/focus/announce.ts';
 import { animateIn } from '#weftkit/core/foundation/motion/transitions.ts';
 import { trackKeyboard } from '#weftkit/core/foundation/platform/keyboard.ts';
-import { bindPersistentLayer } from '#weftkit/core/foundation/popups/persistent-layers.ts';
-import { hideFromTop, showOnTop } from '#weftkit/core/foundation/popups/top-layer.ts';
+import { hideFromTop, showOnTop } from '#weftkit/core/foundation/popups/display/top-layer.ts';
+import { bindPersistentLayer } from '#weftkit/core/foundation/popups/layers/persistent-layers.ts';
 import { shortcuts } from '#weftkit/core/foundation/shortcuts/shortcuts.ts';
 
 /** What keeps the time of the toasts from running while their region is there. */

@@ -1,7 +1,7 @@
 /** Where toasts stand unless the page's styles say otherwise. */
 import { css } from '#weftkit/core/foundation/kernel/css.ts';
 import { writeStyle } from '#weftkit/core/foundation/kernel/styles.ts';
-import { resetPopoverStyles } from '#weftkit/core/foundation/popups/popover-reset.ts';
+import { resetPopoverStyles } from '#weftkit/core/foundation/popups/display/popover-reset.ts';
 
 const REGION = '[data-slot="toast-region"]';
 

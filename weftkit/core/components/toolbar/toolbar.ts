@@ -1,4 +1,5 @@
 /** Buttons, links and text fields that are one stop for Tab, with the arrow keys to move among them. */
+
 import {
   buttonElementAttrs,
   buttonKeydown,
@@ -17,6 +18,7 @@ import {
   isDisabled as isToolbarDisabled,
   watchFormDisabled,
 } from '#weftkit/core/foundation/forms/disabled.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import type { PartView } from '#weftkit/core/foundation/kernel/slot.ts';
 import { flagWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
@@ -90,13 +92,10 @@ export const toolbar = definePrimitive({
       }),
       on: { keydown: (event, { api }) => api.internal.keydown(event) },
       bind(element, { store }) {
-        const releases = [
+        return joinReleases([
           flagWhileBound(store, 'bound', { now: true }),
           watchFormDisabled(element, store),
-        ];
-        return () => {
-          for (const release of releases) release();
-        };
+        ]);
       },
     }),
 

@@ -1,10 +1,13 @@
 import { announce } from '#weftkit/core/foundation/focus/announce.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
-import { openerOf } from '#weftkit/core/foundation/popups/opener.ts';
-import { createPopup } from '#weftkit/core/foundation/popups/popup.ts';
-import type { PopupApi, PopupInternals } from '#weftkit/core/foundation/popups/popup-core.ts';
-import { tooltipPreset } from '#weftkit/core/foundation/popups/popup-hover-presets.ts';
-import type { PopupOptions, PopupState } from '#weftkit/core/foundation/popups/popup-types.ts';
+import { openerOf } from '#weftkit/core/foundation/popups/opening/opener.ts';
+import { createPopup } from '#weftkit/core/foundation/popups/popup/popup.ts';
+import type { PopupApi, PopupInternals } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
+import { tooltipPreset } from '#weftkit/core/foundation/popups/popup/popup-hover-presets.ts';
+import type {
+  PopupOptions,
+  PopupState,
+} from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 import { textOf } from '#weftkit/core/foundation/text/typeahead.ts';
 
 export type TooltipState = PopupState & {

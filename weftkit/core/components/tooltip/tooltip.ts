@@ -4,6 +4,7 @@
  * Pages hold hundreds of them, and most are never seen. So a tooltip sleeps until something happens to
  * it: its slots may read the state, but not the operations.
  */
+
 import {
   type TooltipApi,
   type TooltipState,
@@ -11,6 +12,7 @@ import {
 } from '#weftkit/core/components/tooltip/tooltip-api.ts';
 import { isNamed, keepSpokenLabel } from '#weftkit/core/components/tooltip/tooltip-labels.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { trackInput } from '#weftkit/core/foundation/kernel/modality.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
@@ -21,7 +23,7 @@ import { ariaKeyshortcuts } from '#weftkit/core/foundation/platform/shortcut-tex
 import {
   isActiveTrigger,
   popupContentAttrs,
-} from '#weftkit/core/foundation/popups/popup-attributes.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
 import {
   bindPopupContent,
   bindTrigger,
@@ -29,8 +31,8 @@ import {
   placementProps,
   popupArrow,
   triggerKeydown,
-} from '#weftkit/core/foundation/popups/popup-slots.ts';
-import { openOptions, popupState } from '#weftkit/core/foundation/popups/popup-state.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
+import { openOptions, popupState } from '#weftkit/core/foundation/popups/popup/popup-state.ts';
 import { shortcutSlot } from '#weftkit/core/foundation/shortcuts/part-shortcut.ts';
 
 type Slot = SlotMaker<TooltipState, TooltipApi>;
@@ -88,15 +90,12 @@ const contentSlot = (slot: Slot) =>
       const { internal } = part.api;
       const { hover, group } = internal;
       group?.join();
-      const releases = [
+      return joinReleases([
         bindPopupContent(element, internal, part.key, part),
         // No pointer meets a tooltip that was never shown.
         on(element, 'pointerenter', (event) => hover?.enter(event)),
         on(element, 'pointerleave', (event) => hover?.leaveContent(event)),
-      ];
-      return () => {
-        for (const release of releases) release();
-      };
+      ]);
     },
   });
 

@@ -2,11 +2,13 @@
  * Native inputs that nobody sees. Through them, controls made of other elements take part in forms:
  * they submit, reset, validate and autofill.
  */
+
 import { watchFieldsets } from '#weftkit/core/foundation/forms/disabled.ts';
 import { isLabelable, labelledBy, labelsOf } from '#weftkit/core/foundation/forms/labels.ts';
 import { onReset } from '#weftkit/core/foundation/forms/reset.ts';
 import { css, VISUALLY_HIDDEN } from '#weftkit/core/foundation/kernel/css.ts';
 import { on, trusted } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
 
 type Input = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
@@ -44,9 +46,7 @@ export function associate(input: Input, control: FormControl & { write(): void }
     on(input, 'focus', () => control.focus()),
     watchFieldsets(input, (disabled) => control.disabled(disabled)),
   ];
-  return () => {
-    for (const release of releases) release();
-  };
+  return joinReleases(releases);
 }
 
 /** For controls that are checked or not. */
@@ -123,7 +123,5 @@ export function bindValueInput(
       write();
     }),
   ];
-  return () => {
-    for (const release of releases) release();
-  };
+  return joinReleases(releases);
 }

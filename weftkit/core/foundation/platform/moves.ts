@@ -1,5 +1,7 @@
 /** Tells popups that the page around them may have moved. */
+
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { composedContains } from '#weftkit/core/foundation/platform/composed.ts';
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
 
@@ -45,9 +47,7 @@ const watchDocument = createShared((doc: Document) => {
   if (visualViewport) {
     releases.push(on(visualViewport, 'resize', wakeAll), on(visualViewport, 'scroll', wakeAll));
   }
-  return () => {
-    for (const release of releases) release();
-  };
+  return joinReleases(releases);
 });
 
 const watchRoot = createShared((root: Document | ShadowRoot) => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { layers } from '#weftkit/core/foundation/popups/layers.ts';
+import { layers } from '#weftkit/core/foundation/popups/layers/layers.ts';
 import { createShortcuts } from '#weftkit/core/foundation/shortcuts/shortcuts.ts';
 import { holdKey, pressKeys } from '#weftkit/testing/gestures.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';

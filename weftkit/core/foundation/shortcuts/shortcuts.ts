@@ -13,8 +13,8 @@ import {
   hasCommandModifier,
   matchesShortcut,
 } from '#weftkit/core/foundation/platform/shortcut-text.ts';
-import { activeLayers, inPersistentLayer } from '#weftkit/core/foundation/popups/layers.ts';
-import { inPopupElement } from '#weftkit/core/foundation/popups/popup-elements.ts';
+import { inPopupElement } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
+import { activeLayers, inPersistentLayer } from '#weftkit/core/foundation/popups/layers/layers.ts';
 
 export type ShortcutOptions = {
   /** Runs only while the scope of this name is on. */

@@ -6,7 +6,7 @@
  */
 import { sameValue } from '#weftkit/core/foundation/kernel/equality.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
-import type { ListboxEngine } from '#weftkit/core/foundation/lists/listbox-types.ts';
+import type { ListboxEngine } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 
 /** Places in the value to the keys that stand there. */
 type Waiting = ReadonlyMap<number, string>;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatLabels } from '#weftkit/core/foundation/lists/format-labels.ts';
+import { formatLabels } from '#weftkit/core/foundation/lists/choice/format-labels.ts';
 import { choiceList } from '#weftkit/core/foundation/lists/testing/choice-list.tsx';
 
 type User = { id: string; name: string };

@@ -6,8 +6,8 @@ import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import { deriveFromOptions } from '#weftkit/core/foundation/kernel/derive.ts';
 import { sameValue } from '#weftkit/core/foundation/kernel/equality.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
-import type { ListboxEngine } from '#weftkit/core/foundation/lists/listbox-types.ts';
-import { createSavedValue } from '#weftkit/core/foundation/lists/saved-value.ts';
+import { createSavedValue } from '#weftkit/core/foundation/lists/choice/saved-value.ts';
+import type { ListboxEngine } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 
 export type SelectionState = {
   /** A list where several can be chosen, else one value or null. */

@@ -3,8 +3,8 @@
  *
  * An element that moves in the page loses the focus, and with it the keyboard would leave the list.
  */
-import type { ListboxConfig } from '#weftkit/core/foundation/lists/listbox-engine.ts';
-import { revealInList } from '#weftkit/core/foundation/lists/reveal-in-list.ts';
+import type { ListboxConfig } from '#weftkit/core/foundation/lists/engine/listbox-engine.ts';
+import { revealInList } from '#weftkit/core/foundation/lists/engine/reveal-in-list.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 
 export function createFocusKeeper(

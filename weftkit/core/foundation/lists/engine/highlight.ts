@@ -1,5 +1,5 @@
 /** What a component that has a list tells and hears of the highlighted option. */
-import type { ListboxEngine } from '#weftkit/core/foundation/lists/listbox-types.ts';
+import type { ListboxEngine } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 
 /** The option, if the highlight may go there. */
 export function highlightable(listbox: ListboxEngine, key: string | null) {

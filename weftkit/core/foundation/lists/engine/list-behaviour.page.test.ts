@@ -1,16 +1,16 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { createStore } from '#weftkit/core/foundation/kernel/store.ts';
-import {
-  announceRemoved,
-  announceResults,
-} from '#weftkit/core/foundation/lists/announce-results.ts';
+import { stashContent } from '#weftkit/core/foundation/lists/findable/stash-content.ts';
 import {
   createItemIcons,
   optionIcon,
   placeIcon,
-} from '#weftkit/core/foundation/lists/item-icons.ts';
-import { createLoadMore } from '#weftkit/core/foundation/lists/load-more.ts';
-import { stashContent } from '#weftkit/core/foundation/lists/stash-content.ts';
+} from '#weftkit/core/foundation/lists/parts/item-icons.ts';
+import {
+  announceRemoved,
+  announceResults,
+} from '#weftkit/core/foundation/lists/search/announce-results.ts';
+import { createLoadMore } from '#weftkit/core/foundation/lists/search/load-more.ts';
 import { find, placeHtml } from '#weftkit/testing/place.ts';
 
 afterEach(() => {

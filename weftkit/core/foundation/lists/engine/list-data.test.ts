@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { flattenData, itemKey } from '#weftkit/core/foundation/lists/list-data.ts';
+import { flattenData, itemKey } from '#weftkit/core/foundation/lists/engine/list-data.ts';
 
 test.each([
   { value: null, key: '' },

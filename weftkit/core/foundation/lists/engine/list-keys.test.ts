@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { listStep } from '#weftkit/core/foundation/lists/list-keys.ts';
+import { listStep } from '#weftkit/core/foundation/lists/engine/list-keys.ts';
 
 test.each([
   { keys: 'ArrowDown', step: 1 },

@@ -1,6 +1,9 @@
 /** The keys that every list answers. */
 import { clickByKey } from '#weftkit/core/foundation/kernel/modality.ts';
-import type { ListboxEngine, ListStep } from '#weftkit/core/foundation/lists/listbox-types.ts';
+import type {
+  ListboxEngine,
+  ListStep,
+} from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 import { isApple } from '#weftkit/core/foundation/platform/platform.ts';
 import { isTypeaheadKey } from '#weftkit/core/foundation/text/typeahead.ts';
 

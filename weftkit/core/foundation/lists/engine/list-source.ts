@@ -3,13 +3,13 @@ import {
   flattenData,
   type ListboxEntry,
   type ListData,
-} from '#weftkit/core/foundation/lists/list-data.ts';
+} from '#weftkit/core/foundation/lists/engine/list-data.ts';
 import type {
   Filtering,
   ListFilter,
   VisibleData,
-} from '#weftkit/core/foundation/lists/listbox-types.ts';
-import { whileSame } from '#weftkit/core/foundation/lists/while-same.ts';
+} from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
+import { whileSame } from '#weftkit/core/foundation/lists/engine/while-same.ts';
 
 type Source = VisibleData & { readonly byKey: ReadonlyMap<string, ListboxEntry> };
 

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { createStore } from '#weftkit/core/foundation/kernel/store.ts';
-import type { ListData } from '#weftkit/core/foundation/lists/list-data.ts';
-import { itemKey } from '#weftkit/core/foundation/lists/list-data.ts';
+import type { ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+import { itemKey } from '#weftkit/core/foundation/lists/engine/list-data.ts';
 import {
   createFilteredListbox,
   type ListboxConfig,
-} from '#weftkit/core/foundation/lists/listbox-engine.ts';
-import type { ItemProps } from '#weftkit/core/foundation/lists/listbox-types.ts';
+} from '#weftkit/core/foundation/lists/engine/listbox-engine.ts';
+import type { ItemProps } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { find, placeHtml } from '#weftkit/testing/place.ts';
 import { focused } from '#weftkit/testing/questions.ts';

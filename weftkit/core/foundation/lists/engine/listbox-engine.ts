@@ -4,22 +4,25 @@
  */
 import { isAfter } from '#weftkit/core/foundation/kernel/order.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
-import { filterData, itemMatches } from '#weftkit/core/foundation/lists/filter.ts';
-import { createFocusKeeper } from '#weftkit/core/foundation/lists/focus-keeper.ts';
-import type { ListboxEntry } from '#weftkit/core/foundation/lists/list-data.ts';
-import { createListSource, type SourceConfig } from '#weftkit/core/foundation/lists/list-source.ts';
+import { createFocusKeeper } from '#weftkit/core/foundation/lists/engine/focus-keeper.ts';
+import type { ListboxEntry } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+import {
+  createListSource,
+  type SourceConfig,
+} from '#weftkit/core/foundation/lists/engine/list-source.ts';
 import type {
   Filtering,
   ItemProps,
   ListboxEngine,
   ListState,
-} from '#weftkit/core/foundation/lists/listbox-types.ts';
+} from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 import {
   createRenderedItems,
   type RenderedItem,
-} from '#weftkit/core/foundation/lists/rendered-items.ts';
-import { stepThrough } from '#weftkit/core/foundation/lists/step-through.ts';
-import { whileSame } from '#weftkit/core/foundation/lists/while-same.ts';
+} from '#weftkit/core/foundation/lists/engine/rendered-items.ts';
+import { stepThrough } from '#weftkit/core/foundation/lists/engine/step-through.ts';
+import { whileSame } from '#weftkit/core/foundation/lists/engine/while-same.ts';
+import { filterData, itemMatches } from '#weftkit/core/foundation/lists/search/filter.ts';
 import { createTypeahead } from '#weftkit/core/foundation/text/typeahead.ts';
 
 export type ListboxConfig = SourceConfig & {

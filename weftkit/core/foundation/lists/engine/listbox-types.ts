@@ -1,5 +1,9 @@
 /** What the pieces of a list know of each other: what its engine answers, and what its items tell. */
-import type { ListboxEntry, ListData, ListItem } from '#weftkit/core/foundation/lists/list-data.ts';
+import type {
+  ListboxEntry,
+  ListData,
+  ListItem,
+} from '#weftkit/core/foundation/lists/engine/list-data.ts';
 
 /** One item, ten of them, or all the way. */
 export type ListStep = 1 | -1 | 10 | -10 | 'first' | 'last';

@@ -6,7 +6,10 @@
 import { deriveState } from '#weftkit/core/foundation/kernel/derive.ts';
 import { sameValue } from '#weftkit/core/foundation/kernel/equality.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
-import type { ListboxEngine, Listing } from '#weftkit/core/foundation/lists/listbox-types.ts';
+import type {
+  ListboxEngine,
+  Listing,
+} from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 
 export const noListing: Listing = {};
 

@@ -4,8 +4,8 @@
  */
 import { sameValue } from '#weftkit/core/foundation/kernel/equality.ts';
 import { createOrder } from '#weftkit/core/foundation/kernel/order.ts';
-import type { ListboxEntry } from '#weftkit/core/foundation/lists/list-data.ts';
-import type { ItemProps } from '#weftkit/core/foundation/lists/listbox-types.ts';
+import type { ListboxEntry } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+import type { ItemProps } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 import { labelOf } from '#weftkit/core/foundation/text/typeahead.ts';
 
 export type RenderedItem = ListboxEntry & { readonly el: HTMLElement };

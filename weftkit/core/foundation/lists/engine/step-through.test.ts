@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { ListStep } from '#weftkit/core/foundation/lists/listbox-types.ts';
-import { stepThrough } from '#weftkit/core/foundation/lists/step-through.ts';
+import type { ListStep } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
+import { stepThrough } from '#weftkit/core/foundation/lists/engine/step-through.ts';
 
 /** Letters are keys, upper case is disabled. */
 const entriesOf = (keys: string) =>

@@ -1,6 +1,6 @@
 import { moveIndex } from '#weftkit/core/foundation/focus/collection.ts';
-import type { ListboxEntry } from '#weftkit/core/foundation/lists/list-data.ts';
-import type { ListStep } from '#weftkit/core/foundation/lists/listbox-types.ts';
+import type { ListboxEntry } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+import type { ListStep } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 
 /** The key of the option that a step leads to. Only single steps go round the ends. */
 export function stepThrough(

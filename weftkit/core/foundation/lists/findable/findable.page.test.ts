@@ -1,5 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attachFindable, type FindableHost } from '#weftkit/core/foundation/lists/findable.ts';
+import {
+  attachFindable,
+  type FindableHost,
+} from '#weftkit/core/foundation/lists/findable/findable.ts';
 import { find, placeHtml } from '#weftkit/testing/place.ts';
 
 const SIZE = 40;

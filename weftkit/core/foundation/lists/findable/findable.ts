@@ -4,7 +4,7 @@
  * Each of them has a hidden copy of its text. When the search opens one, the list scrolls to its row.
  */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
-import { createHiddenRows } from '#weftkit/core/foundation/lists/hidden-rows.ts';
+import { createHiddenRows } from '#weftkit/core/foundation/lists/findable/hidden-rows.ts';
 import { supportsHiddenUntilFound } from '#weftkit/core/foundation/motion/panel.ts';
 
 /** What the list tells of its rows. */

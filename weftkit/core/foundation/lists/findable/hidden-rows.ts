@@ -2,12 +2,12 @@
  * The hidden copies of a list's rows, in the order of the rows: some stand before the drawn ones, some
  * after them. A drawn row has none, or the search would find it twice.
  */
-import type { FindableHost } from '#weftkit/core/foundation/lists/findable.ts';
+import type { FindableHost } from '#weftkit/core/foundation/lists/findable/findable.ts';
 import {
   createHiddenCopy,
   type HiddenCopy,
   hideUntilFound,
-} from '#weftkit/core/foundation/lists/hidden-copy.ts';
+} from '#weftkit/core/foundation/lists/findable/hidden-copy.ts';
 
 // Scrolling moves single copies only within a group, and beyond it whole groups.
 const GROUP = 100;

@@ -3,7 +3,7 @@ import { sameWithin } from '#weftkit/core/foundation/kernel/equality.ts';
 import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { PartView, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
-import type { ListFilter } from '#weftkit/core/foundation/lists/listbox-types.ts';
+import type { ListFilter } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 import {
   type MatchMode,
   type MatchSegment,

@@ -1,8 +1,11 @@
 /** How an item part joins the list around it. */
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import type { Attributes, PartView } from '#weftkit/core/foundation/kernel/slot.ts';
-import type { ItemProps, ListboxEngine } from '#weftkit/core/foundation/lists/listbox-types.ts';
-import type { ValueSelection } from '#weftkit/core/foundation/lists/value-selection.ts';
+import type { ValueSelection } from '#weftkit/core/foundation/lists/choice/value-selection.ts';
+import type {
+  ItemProps,
+  ListboxEngine,
+} from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 
 /** The props of an item part. */
 export const listItemProps = {

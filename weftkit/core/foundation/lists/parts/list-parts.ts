@@ -2,10 +2,13 @@
 
 import { idPart } from '#weftkit/core/foundation/kernel/attributes.ts';
 import type { Attributes, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
-import type { ListData } from '#weftkit/core/foundation/lists/list-data.ts';
-import type { ItemProps, ListboxEngine } from '#weftkit/core/foundation/lists/listbox-types.ts';
-import { stashContent } from '#weftkit/core/foundation/lists/stash-content.ts';
-import type { ValueSelection } from '#weftkit/core/foundation/lists/value-selection.ts';
+import type { ValueSelection } from '#weftkit/core/foundation/lists/choice/value-selection.ts';
+import type { ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+import type {
+  ItemProps,
+  ListboxEngine,
+} from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
+import { stashContent } from '#weftkit/core/foundation/lists/findable/stash-content.ts';
 import { animateIn } from '#weftkit/core/foundation/motion/transitions.ts';
 import { keyWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createAsyncOptions } from '#weftkit/core/foundation/lists/async-options.ts';
+import { createAsyncOptions } from '#weftkit/core/foundation/lists/search/async-options.ts';
 
 beforeEach(() => {
   vi.useFakeTimers();

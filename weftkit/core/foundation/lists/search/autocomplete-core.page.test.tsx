@@ -2,7 +2,7 @@ import { run } from 'axe-core';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import type { ListData } from '#weftkit/core/foundation/lists/list-data.ts';
+import type { ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
 import { Finder, FinderItems, finder } from '#weftkit/core/foundation/lists/testing/finder.tsx';
 import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';

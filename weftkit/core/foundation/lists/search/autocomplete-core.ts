@@ -7,26 +7,26 @@
  */
 import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
-import {
-  type Announcement,
-  announceResults,
-} from '#weftkit/core/foundation/lists/announce-results.ts';
-import { matchMode } from '#weftkit/core/foundation/lists/item-text.ts';
-import { itemKey, type ListData } from '#weftkit/core/foundation/lists/list-data.ts';
-import { listStep } from '#weftkit/core/foundation/lists/list-keys.ts';
+import { itemKey, type ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+import { listStep } from '#weftkit/core/foundation/lists/engine/list-keys.ts';
 import {
   createFilteredListbox,
   type ListboxConfig,
-} from '#weftkit/core/foundation/lists/listbox-engine.ts';
+} from '#weftkit/core/foundation/lists/engine/listbox-engine.ts';
 import type {
   ItemProps,
   ListboxEngine,
   ListFilter,
   ListState,
-} from '#weftkit/core/foundation/lists/listbox-types.ts';
-import { keepListing } from '#weftkit/core/foundation/lists/listing.ts';
-import { createLoadMore } from '#weftkit/core/foundation/lists/load-more.ts';
-import { optionId } from '#weftkit/core/foundation/lists/option-id.ts';
+} from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
+import { keepListing } from '#weftkit/core/foundation/lists/engine/listing.ts';
+import { optionId } from '#weftkit/core/foundation/lists/engine/option-id.ts';
+import { matchMode } from '#weftkit/core/foundation/lists/parts/item-text.ts';
+import {
+  type Announcement,
+  announceResults,
+} from '#weftkit/core/foundation/lists/search/announce-results.ts';
+import { createLoadMore } from '#weftkit/core/foundation/lists/search/load-more.ts';
 import { fuzzyFilter } from '#weftkit/core/foundation/text/fuzzy.ts';
 
 export type AutocompleteState = ListState & {

@@ -1,19 +1,19 @@
 /** The parts that every component over the autocomplete core has. Its owner spreads them. */
 import { takeTypedText } from '#weftkit/core/foundation/forms/typed-text.ts';
 import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
-import type {
-  AutocompleteCore,
-  AutocompleteState,
-} from '#weftkit/core/foundation/lists/autocomplete-core.ts';
-import { pressKeepsFocus } from '#weftkit/core/foundation/lists/field-focus.ts';
-import { bindFieldName, type FieldName } from '#weftkit/core/foundation/lists/field-name.ts';
+import { listStepKeys } from '#weftkit/core/foundation/lists/engine/list-keys.ts';
+import { optionId } from '#weftkit/core/foundation/lists/engine/option-id.ts';
+import { pressKeepsFocus } from '#weftkit/core/foundation/lists/parts/field-focus.ts';
+import { bindFieldName, type FieldName } from '#weftkit/core/foundation/lists/parts/field-name.ts';
 import {
   listItemProps,
   positionAttrs,
   registerItem,
-} from '#weftkit/core/foundation/lists/list-items.ts';
-import { listStepKeys } from '#weftkit/core/foundation/lists/list-keys.ts';
-import { optionId } from '#weftkit/core/foundation/lists/option-id.ts';
+} from '#weftkit/core/foundation/lists/parts/list-items.ts';
+import type {
+  AutocompleteCore,
+  AutocompleteState,
+} from '#weftkit/core/foundation/lists/search/autocomplete-core.ts';
 
 /** The core's own operations, and what its owner makes of the person's. */
 export type AutocompleteOwner = {

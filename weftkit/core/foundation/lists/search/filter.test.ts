@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
+import type { ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+import type { ListFilter } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 import {
   filterAttribute,
   filterData,
   itemScore,
   textMatches,
-} from '#weftkit/core/foundation/lists/filter.ts';
-import type { ListData } from '#weftkit/core/foundation/lists/list-data.ts';
-import type { ListFilter } from '#weftkit/core/foundation/lists/listbox-types.ts';
+} from '#weftkit/core/foundation/lists/search/filter.ts';
 import { fuzzyFilter } from '#weftkit/core/foundation/text/fuzzy.ts';
 
 const line = { type: 'separator' } as const;

@@ -8,13 +8,13 @@ import {
   type ListItem,
   type ListSeparator,
   toListItem,
-} from '#weftkit/core/foundation/lists/list-data.ts';
+} from '#weftkit/core/foundation/lists/engine/list-data.ts';
 import type {
   Filtering,
   ListFilter,
   ListFilterFunction,
   Searched,
-} from '#weftkit/core/foundation/lists/listbox-types.ts';
+} from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 import { foldText } from '#weftkit/core/foundation/text/fold.ts';
 import { leadingSpaces } from '#weftkit/core/foundation/text/match.ts';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { filterData } from '#weftkit/core/foundation/lists/filter.ts';
-import { type ListData, toListItem } from '#weftkit/core/foundation/lists/list-data.ts';
+import { type ListData, toListItem } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+import { filterData } from '#weftkit/core/foundation/lists/search/filter.ts';
 import { fuzzyFilter } from '#weftkit/core/foundation/text/fuzzy.ts';
 
 const keywords = (label: string, ...words: string[]) => ({ value: label, label, keywords: words });

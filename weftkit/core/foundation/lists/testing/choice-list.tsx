@@ -8,31 +8,31 @@ import {
 import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
-import { formatLabels } from '#weftkit/core/foundation/lists/format-labels.ts';
-import { itemIconPart, optionIcon } from '#weftkit/core/foundation/lists/item-icons.ts';
-import { itemKey, type ListData } from '#weftkit/core/foundation/lists/list-data.ts';
+import { formatLabels } from '#weftkit/core/foundation/lists/choice/format-labels.ts';
 import {
   hiddenInputPart,
   rootPart,
   valueInputPart,
-} from '#weftkit/core/foundation/lists/list-form.ts';
-import { bindItem, listItemProps } from '#weftkit/core/foundation/lists/list-items.ts';
-import { listKeyDown } from '#weftkit/core/foundation/lists/list-keys.ts';
+} from '#weftkit/core/foundation/lists/choice/list-form.ts';
+import {
+  createValueSelection,
+  type SelectionState,
+  type ValueOptions,
+} from '#weftkit/core/foundation/lists/choice/value-selection.ts';
+import { itemKey, type ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+import { listKeyDown } from '#weftkit/core/foundation/lists/engine/list-keys.ts';
+import { createFilteredListbox } from '#weftkit/core/foundation/lists/engine/listbox-engine.ts';
+import type { ItemProps, ListState } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
+import { keepListing, noListing } from '#weftkit/core/foundation/lists/engine/listing.ts';
+import { optionId } from '#weftkit/core/foundation/lists/engine/option-id.ts';
+import { itemIconPart, optionIcon } from '#weftkit/core/foundation/lists/parts/item-icons.ts';
+import { bindItem, listItemProps } from '#weftkit/core/foundation/lists/parts/list-items.ts';
 import {
   groupLabelPart,
   itemIndicatorPart,
   optionGroupPart,
   optionSeparatorPart,
-} from '#weftkit/core/foundation/lists/list-parts.ts';
-import { createFilteredListbox } from '#weftkit/core/foundation/lists/listbox-engine.ts';
-import type { ItemProps, ListState } from '#weftkit/core/foundation/lists/listbox-types.ts';
-import { keepListing, noListing } from '#weftkit/core/foundation/lists/listing.ts';
-import { optionId } from '#weftkit/core/foundation/lists/option-id.ts';
-import {
-  createValueSelection,
-  type SelectionState,
-  type ValueOptions,
-} from '#weftkit/core/foundation/lists/value-selection.ts';
+} from '#weftkit/core/foundation/lists/parts/list-parts.ts';
 
 type ChoiceListState = ListState &
   SelectionState &

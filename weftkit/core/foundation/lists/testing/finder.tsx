@@ -6,28 +6,28 @@ import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import {
-  type AutocompleteConfig,
-  type AutocompleteFilter,
-  type AutocompleteState,
-  createAutocompleteCore,
-} from '#weftkit/core/foundation/lists/autocomplete-core.ts';
-import { fieldPart, optionPart } from '#weftkit/core/foundation/lists/autocomplete-parts.ts';
-import { type FieldName, listName } from '#weftkit/core/foundation/lists/field-name.ts';
-import { itemTextPart } from '#weftkit/core/foundation/lists/item-text.ts';
-import {
   isGroup,
   isSeparator,
   type ListData,
   toListItem,
-} from '#weftkit/core/foundation/lists/list-data.ts';
+} from '#weftkit/core/foundation/lists/engine/list-data.ts';
+import { noListing } from '#weftkit/core/foundation/lists/engine/listing.ts';
+import { type FieldName, listName } from '#weftkit/core/foundation/lists/parts/field-name.ts';
+import { itemTextPart } from '#weftkit/core/foundation/lists/parts/item-text.ts';
 import {
   emptyPart,
   groupLabelPart,
   optionGroupPart,
   optionSeparatorPart,
   statusPart,
-} from '#weftkit/core/foundation/lists/list-parts.ts';
-import { noListing } from '#weftkit/core/foundation/lists/listing.ts';
+} from '#weftkit/core/foundation/lists/parts/list-parts.ts';
+import {
+  type AutocompleteConfig,
+  type AutocompleteFilter,
+  type AutocompleteState,
+  createAutocompleteCore,
+} from '#weftkit/core/foundation/lists/search/autocomplete-core.ts';
+import { fieldPart, optionPart } from '#weftkit/core/foundation/lists/search/autocomplete-parts.ts';
 
 type FinderState = AutocompleteState & {
   query: string;

@@ -1,6 +1,6 @@
 /** Popups that stand at an anchor. */
 import { position, preparePosition } from '#weftkit/core/foundation/platform/position.ts';
-import type { Placement } from '#weftkit/core/foundation/popups/popup-core.ts';
+import type { Placement } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 
 export const contentAnchor: Placement['anchor'] = (content, setting, fallback) => {
   if (typeof setting !== 'string') return setting ?? fallback();

@@ -1,13 +1,14 @@
 /** Decides whether a popup shows as usual or as a bottom sheet, as fingers like it on small screens. */
-import type { ModalSetting } from '#weftkit/core/foundation/popups/behavior.ts';
+
+import { registerPopupElement } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
+import { loadSheet, loadSheetAhead } from '#weftkit/core/foundation/popups/display/sheet-code.ts';
+import type { ModalSetting } from '#weftkit/core/foundation/popups/popup/behavior.ts';
 import type {
   Dismissal,
   PopupCore,
   PresentationFeature,
-} from '#weftkit/core/foundation/popups/popup-core.ts';
-import { registerPopupElement } from '#weftkit/core/foundation/popups/popup-elements.ts';
-import type { Presentation } from '#weftkit/core/foundation/popups/popup-types.ts';
-import { loadSheet, loadSheetAhead } from '#weftkit/core/foundation/popups/sheet-code.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-core.ts';
+import type { Presentation } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 const SMALL_TOUCH = '(max-width: 640px) and (pointer: coarse)';
 const TOUCH = '(pointer: coarse)';

@@ -1,6 +1,6 @@
 /** What shows popups as bottom sheets: large, and of use on small touch screens alone. */
-import type { PopupLayer } from '#weftkit/core/foundation/popups/popup-core.ts';
-import type { SheetBinding } from '#weftkit/core/foundation/popups/popup-types.ts';
+import type { PopupLayer } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
+import type { SheetBinding } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 type SheetCode = {
   /** Gives the unbind; nothing for an element that stands nowhere. */

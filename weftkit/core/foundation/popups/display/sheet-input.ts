@@ -4,7 +4,10 @@
  */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { restoreFocus, sourceOf } from '#weftkit/core/foundation/kernel/modality.ts';
-import type { PopupCore, PresentationFeature } from '#weftkit/core/foundation/popups/popup-core.ts';
+import type {
+  PopupCore,
+  PresentationFeature,
+} from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 
 /** Components whose field had the focus when it was last there. */
 const focused = new WeakSet<PopupCore['store']>();

@@ -1,17 +1,24 @@
 /** A popup's content from the moment it's shown until it's gone. */
 import { animateIn } from '#weftkit/core/foundation/motion/transitions.ts';
 import type { Placed } from '#weftkit/core/foundation/platform/anchor.ts';
-import { watchClose } from '#weftkit/core/foundation/popups/close-watcher.ts';
-import { watchDialogForms } from '#weftkit/core/foundation/popups/dialog-forms.ts';
-import { watchFocusLoss } from '#weftkit/core/foundation/popups/focus-loss.ts';
-import { usable } from '#weftkit/core/foundation/popups/focus-state.ts';
-import { guardFrames } from '#weftkit/core/foundation/popups/frame-guards.ts';
-import { createFreezer, keepUsable } from '#weftkit/core/foundation/popups/freeze.ts';
-import { activeLayers } from '#weftkit/core/foundation/popups/layers.ts';
-import { createLayer, type LayerContext } from '#weftkit/core/foundation/popups/popup-as-layer.ts';
-import type { PopupBinding } from '#weftkit/core/foundation/popups/popup-types.ts';
-import { pushLayer } from '#weftkit/core/foundation/popups/push-layer.ts';
-import { hideFromTop, raise, showOnTop } from '#weftkit/core/foundation/popups/top-layer.ts';
+import {
+  hideFromTop,
+  raise,
+  showOnTop,
+} from '#weftkit/core/foundation/popups/display/top-layer.ts';
+import { usable } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
+import { guardFrames } from '#weftkit/core/foundation/popups/focus/frame-guards.ts';
+import { watchClose } from '#weftkit/core/foundation/popups/layers/close-watcher.ts';
+import { watchFocusLoss } from '#weftkit/core/foundation/popups/layers/focus-loss.ts';
+import { activeLayers } from '#weftkit/core/foundation/popups/layers/layers.ts';
+import {
+  createLayer,
+  type LayerContext,
+} from '#weftkit/core/foundation/popups/layers/popup-as-layer.ts';
+import { pushLayer } from '#weftkit/core/foundation/popups/layers/push-layer.ts';
+import { createFreezer, keepUsable } from '#weftkit/core/foundation/popups/page-behind/freeze.ts';
+import { watchDialogForms } from '#weftkit/core/foundation/popups/popup/dialog-forms.ts';
+import type { PopupBinding } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 export type Showing = ReturnType<typeof showPopup>;
 

@@ -1,6 +1,9 @@
 import { whenKept } from '#weftkit/core/foundation/kernel/lifecycle.ts';
-import { prepareReset, resetPopoverStyles } from '#weftkit/core/foundation/popups/popover-reset.ts';
-import type { StyleReset } from '#weftkit/core/foundation/popups/popup-core.ts';
+import {
+  prepareReset,
+  resetPopoverStyles,
+} from '#weftkit/core/foundation/popups/display/popover-reset.ts';
+import type { StyleReset } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 
 const selectorsOf = (dataSlot: string) => `[data-slot="${dataSlot}"]`;
 

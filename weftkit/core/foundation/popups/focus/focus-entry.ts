@@ -1,7 +1,7 @@
 /** How the focus comes into a popup that opens. */
 import { moveFocus } from '#weftkit/core/foundation/kernel/modality.ts';
 import { activeElement, composedContains } from '#weftkit/core/foundation/platform/composed.ts';
-import type { Opener } from '#weftkit/core/foundation/popups/popup-types.ts';
+import type { Opener } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 const WRITTEN = new Set(['text', 'search', 'url', 'tel', 'email', 'password']);
 

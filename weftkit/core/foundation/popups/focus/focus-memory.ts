@@ -13,11 +13,15 @@ import {
   putCaret,
   resolveTarget,
   usable,
-} from '#weftkit/core/foundation/popups/focus-state.ts';
-import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
-import { findLayer, lastClosed, modalAround } from '#weftkit/core/foundation/popups/layers.ts';
-import { neighbourOf, type Path, pathOf } from '#weftkit/core/foundation/popups/neighbour.ts';
-import type { Target } from '#weftkit/core/foundation/popups/popup-types.ts';
+} from '#weftkit/core/foundation/popups/focus/focus-state.ts';
+import { neighbourOf, type Path, pathOf } from '#weftkit/core/foundation/popups/focus/neighbour.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
+import {
+  findLayer,
+  lastClosed,
+  modalAround,
+} from '#weftkit/core/foundation/popups/layers/layers.ts';
+import type { Target } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 type Accepts = (element: HTMLElement) => boolean;
 

@@ -1,6 +1,6 @@
 /** Where the focus is, and whether it can be there at all. */
 import { activeElement, composedClosest } from '#weftkit/core/foundation/platform/composed.ts';
-import type { Target } from '#weftkit/core/foundation/popups/popup-types.ts';
+import type { Target } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 /** What a press focuses by itself. */
 export const FOCUSED_BY_PRESS =

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { neighbourOf, pathOf } from '#weftkit/core/foundation/popups/neighbour.ts';
+import { neighbourOf, pathOf } from '#weftkit/core/foundation/popups/focus/neighbour.ts';
 import { find, placeHtml } from '#weftkit/testing/place.ts';
 
 const row = (id: string) => `<li id="row-${id}"><b><button id="${id}"></button></b></li>`;

@@ -9,7 +9,7 @@ import {
 } from '#weftkit/core/foundation/focus/tab-order.ts';
 import { isAfter } from '#weftkit/core/foundation/kernel/order.ts';
 import { activeElement, composedContains } from '#weftkit/core/foundation/platform/composed.ts';
-import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
 
 /** Tab goes round inside the popup. */
 export function trapTab(event: KeyboardEvent, popup: HTMLElement) {

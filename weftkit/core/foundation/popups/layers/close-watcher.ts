@@ -1,5 +1,5 @@
 /** Hears the back gesture of touch systems, which closes what is on top before it leaves the page. */
-import { lastEscape } from '#weftkit/core/foundation/popups/layers.ts';
+import { lastEscape } from '#weftkit/core/foundation/popups/layers/layers.ts';
 
 // The browser turns an Escape into the same request, after the key was dealt with.
 const SAME_KEY_MS = 100;

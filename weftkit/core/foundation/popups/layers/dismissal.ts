@@ -1,6 +1,9 @@
 import { isDismissal } from '#weftkit/core/foundation/kernel/details.ts';
-import type { Dismissal } from '#weftkit/core/foundation/popups/popup-core.ts';
-import type { PopupOptions, PopupRules } from '#weftkit/core/foundation/popups/popup-types.ts';
+import type { Dismissal } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
+import type {
+  PopupOptions,
+  PopupRules,
+} from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 // Nobody tries to close a popup by looking at another window.
 const UNREPORTED = new Set(['focus-out', 'window-blur']);

@@ -1,6 +1,6 @@
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
-import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
-import { inPersistentLayer, layerContains } from '#weftkit/core/foundation/popups/layers.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
+import { inPersistentLayer, layerContains } from '#weftkit/core/foundation/popups/layers/layers.ts';
 
 /** Tells when the focus leaves a layer and all that was opened from it. */
 export function watchFocusLoss(layer: Layer, onLoss: (event: FocusEvent) => void) {

@@ -2,7 +2,7 @@
 import { pageWide } from '#weftkit/core/foundation/kernel/page-wide.ts';
 import { composedContains, composedHops } from '#weftkit/core/foundation/platform/composed.ts';
 import type { Use } from '#weftkit/core/foundation/platform/shared.ts';
-import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
 
 /** Shared by every copy of the kit, so that their popups know each other. */
 export const layers = pageWide('weftkit.layers@2', () => ({

@@ -1,11 +1,11 @@
 /** Which popups a press outside them closes, and whether the page still hears of it. */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
-import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
 import {
   inPersistentLayer,
   layerContains,
   layers,
-} from '#weftkit/core/foundation/popups/layers.ts';
+} from '#weftkit/core/foundation/popups/layers/layers.ts';
 
 /** Where a press began. */
 type Press = { readonly target: Node; readonly x: number; readonly y: number };

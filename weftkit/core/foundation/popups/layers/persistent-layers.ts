@@ -1,13 +1,13 @@
 /** Elements above all popups, such as a region for toasts: they can be used whatever is open. */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
+import { raise } from '#weftkit/core/foundation/popups/display/top-layer.ts';
 import {
   activeLayers,
   inPersistentLayer,
   layers,
   persistentLayers,
-} from '#weftkit/core/foundation/popups/layers.ts';
-import { raise } from '#weftkit/core/foundation/popups/top-layer.ts';
+} from '#weftkit/core/foundation/popups/layers/layers.ts';
 
 export function bindPersistentLayer(element: HTMLElement) {
   layers.persistent.add(element);

@@ -1,14 +1,14 @@
 /** Tells the stack of layers how one popup takes presses, keys and the loss of the window. */
 import { activeElement, composedContains } from '#weftkit/core/foundation/platform/composed.ts';
-import type { PopupPreset, TabMode } from '#weftkit/core/foundation/popups/behavior.ts';
-import type { createFocusMemory } from '#weftkit/core/foundation/popups/focus-memory.ts';
-import { FOCUSED_BY_PRESS } from '#weftkit/core/foundation/popups/focus-state.ts';
-import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
-import { findLayer } from '#weftkit/core/foundation/popups/layers.ts';
+import type { createFocusMemory } from '#weftkit/core/foundation/popups/focus/focus-memory.ts';
+import { FOCUSED_BY_PRESS } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
+import { findLayer } from '#weftkit/core/foundation/popups/layers/layers.ts';
+import type { PopupPreset, TabMode } from '#weftkit/core/foundation/popups/popup/behavior.ts';
 import type {
   FocusReturn,
   PopupLayerOptions,
-} from '#weftkit/core/foundation/popups/popup-types.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 export type LayerContext = {
   readonly options: PopupLayerOptions;

@@ -1,9 +1,9 @@
 /** Puts popups on the stack, and listens to the page for as long as there are some. */
 import { isComposing, on } from '#weftkit/core/foundation/kernel/events.ts';
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
-import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
-import { activeLayers, layers, topLayerIn } from '#weftkit/core/foundation/popups/layers.ts';
-import { watchPresses } from '#weftkit/core/foundation/popups/outside-press.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
+import { activeLayers, layers, topLayerIn } from '#weftkit/core/foundation/popups/layers/layers.ts';
+import { watchPresses } from '#weftkit/core/foundation/popups/layers/outside-press.ts';
 
 /** Puts a layer above all others. Gives what takes it off. */
 export function pushLayer(layer: Layer) {

@@ -3,9 +3,9 @@ import { composedTabbables } from '#weftkit/core/foundation/focus/tab-order.ts';
 import { openAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { isFocusFromKeyboard } from '#weftkit/core/foundation/kernel/modality.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
-import { isActiveTrigger } from '#weftkit/core/foundation/popups/popup-attributes.ts';
-import type { FocusOpening, PopupCore } from '#weftkit/core/foundation/popups/popup-core.ts';
-import { enabledTriggers } from '#weftkit/core/foundation/popups/triggers.ts';
+import { enabledTriggers } from '#weftkit/core/foundation/popups/opening/triggers.ts';
+import { isActiveTrigger } from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
+import type { FocusOpening, PopupCore } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 
 export function focusOpening(core: PopupCore): FocusOpening {
   const { preset, store, options } = core;

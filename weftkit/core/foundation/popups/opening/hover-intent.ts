@@ -1,6 +1,6 @@
 /** Tells a pointer that rests on a trigger from one that only passes, and from one on its way over. */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
-import { bridgeBetween } from '#weftkit/core/foundation/popups/bridge.ts';
+import { bridgeBetween } from '#weftkit/core/foundation/popups/opening/bridge.ts';
 
 export function createHoverIntent({
   trigger,

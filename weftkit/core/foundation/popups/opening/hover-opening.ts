@@ -1,12 +1,12 @@
 /** Triggers that open their popup while the pointer rests on them. */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
-import { createHoverIntent } from '#weftkit/core/foundation/popups/hover-intent.ts';
+import { createHoverIntent } from '#weftkit/core/foundation/popups/opening/hover-intent.ts';
 import type {
   HoverOpening,
   PopupCore,
   WarmGroup,
-} from '#weftkit/core/foundation/popups/popup-core.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 
 const DELAY_MS = 300;
 

@@ -1,5 +1,5 @@
 import { changeSource } from '#weftkit/core/foundation/kernel/modality.ts';
-import type { Opener } from '#weftkit/core/foundation/popups/popup-types.ts';
+import type { Opener } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 /** How a popup opens by an event. */
 export function openerOf(event?: Event): Opener {

@@ -1,13 +1,13 @@
 /** Triggers that open their popup when they're pressed, and close it again. */
 import { composedTabbables } from '#weftkit/core/foundation/focus/tab-order.ts';
-import { resolveTarget } from '#weftkit/core/foundation/popups/focus-state.ts';
-import { openerOf } from '#weftkit/core/foundation/popups/opener.ts';
+import { resolveTarget } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
+import { openerOf } from '#weftkit/core/foundation/popups/opening/opener.ts';
+import { enabledTriggers } from '#weftkit/core/foundation/popups/opening/triggers.ts';
 import {
   disabledTriggerAttrs,
   popupTriggerAttrs,
-} from '#weftkit/core/foundation/popups/popup-attributes.ts';
-import type { PopupCore, PressOpening } from '#weftkit/core/foundation/popups/popup-core.ts';
-import { enabledTriggers } from '#weftkit/core/foundation/popups/triggers.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
+import type { PopupCore, PressOpening } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 
 const DIALOGS = ['dialog', 'alertdialog'];
 

@@ -1,4 +1,5 @@
 /** A trigger that a keyboard shortcut presses from anywhere in the page. */
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import { adoptPlatform } from '#weftkit/core/foundation/platform/bound-keys.ts';
@@ -7,13 +8,13 @@ import type {
   PopupApi,
   PopupInternals,
   TriggerProps,
-} from '#weftkit/core/foundation/popups/popup-core.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 import {
   bindTrigger,
   extendSlot,
   popupTrigger,
-} from '#weftkit/core/foundation/popups/popup-slots.ts';
-import type { PopupState } from '#weftkit/core/foundation/popups/popup-types.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
+import type { PopupState } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 import { bindPartShortcut } from '#weftkit/core/foundation/shortcuts/part-shortcut.ts';
 
 export const shortcutTrigger = <
@@ -32,7 +33,7 @@ export const shortcutTrigger = <
     }),
     bind(element, part) {
       adoptPlatform(part.store);
-      const releases = [
+      return joinReleases([
         bindTrigger(part.store, part.key),
         bindPartShortcut(
           () => part.props.shortcut,
@@ -40,10 +41,7 @@ export const shortcutTrigger = <
           { layer: element },
           (listener) => onProps(part, listener),
         ),
-      ];
-      return () => {
-        for (const release of releases) release();
-      };
+      ]);
     },
   });
 };

@@ -1,4 +1,4 @@
-import type { PopupCore } from '#weftkit/core/foundation/popups/popup-core.ts';
+import type { PopupCore } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 
 /** The elements that a popup can open from now. */
 export const enabledTriggers = ({ parts, triggerSlot }: PopupCore) =>

@@ -2,7 +2,7 @@
  * Popups of which one is open at a time, and that need no patience once the first one was shown: who
  * reads one tooltip after the other doesn't want to wait for each.
  */
-import type { PopupCore, WarmGroup } from '#weftkit/core/foundation/popups/popup-core.ts';
+import type { PopupCore, WarmGroup } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 
 const WARM_MS = 400;
 

@@ -1,10 +1,10 @@
 /** Keeps a page behind a modal popup still, and everything usable that was opened from the popup. */
 import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
-import { inertOutside } from '#weftkit/core/foundation/popups/inert-outside.ts';
-import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
-import { activeLayers } from '#weftkit/core/foundation/popups/layers.ts';
-import { lockScroll } from '#weftkit/core/foundation/popups/scroll-lock.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
+import { activeLayers } from '#weftkit/core/foundation/popups/layers/layers.ts';
+import { inertOutside } from '#weftkit/core/foundation/popups/page-behind/inert-outside.ts';
+import { lockScroll } from '#weftkit/core/foundation/popups/page-behind/scroll-lock.ts';
 
 /** Whether a layer can be used while `modal` holds the page: opened from it, or modal itself and later. */
 function isAbove(layer: Layer | undefined, modal: Layer): boolean {

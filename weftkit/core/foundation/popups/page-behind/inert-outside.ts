@@ -1,7 +1,7 @@
 /** Makes all of the page unusable but for a few elements: no focus, no press, nothing read out. */
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
-import { persistentLayers } from '#weftkit/core/foundation/popups/layers.ts';
-import { modalRegistry } from '#weftkit/core/foundation/popups/modal-registry.ts';
+import { persistentLayers } from '#weftkit/core/foundation/popups/layers/layers.ts';
+import { modalRegistry } from '#weftkit/core/foundation/popups/page-behind/modal-registry.ts';
 
 const held = modalRegistry.inert;
 

@@ -2,8 +2,8 @@
 import { setStyle } from '#weftkit/core/foundation/kernel/styles.ts';
 import { isIOS } from '#weftkit/core/foundation/platform/platform.ts';
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
-import { modalRegistry } from '#weftkit/core/foundation/popups/modal-registry.ts';
-import { guardTouch } from '#weftkit/core/foundation/popups/touch-guard.ts';
+import { modalRegistry } from '#weftkit/core/foundation/popups/page-behind/modal-registry.ts';
+import { guardTouch } from '#weftkit/core/foundation/popups/page-behind/touch-guard.ts';
 
 const measured = new Map<Document, ReturnType<typeof measure>>();
 

@@ -1,6 +1,6 @@
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
-import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
-import { findLayer } from '#weftkit/core/foundation/popups/layers.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
+import { findLayer } from '#weftkit/core/foundation/popups/layers/layers.ts';
 
 /** Hears forms of the method "dialog": as in the browser's own dialogs, they close the popup. */
 export function watchDialogForms(

@@ -1,5 +1,5 @@
 /** The `modal` option as the text of an attribute. */
-import type { ModalSetting } from '#weftkit/core/foundation/popups/behavior.ts';
+import type { ModalSetting } from '#weftkit/core/foundation/popups/popup/behavior.ts';
 
 export function modalAttribute(text: string | null): ModalSetting | undefined {
   if (text === null) return undefined;

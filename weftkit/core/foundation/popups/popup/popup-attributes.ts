@@ -1,8 +1,8 @@
 /** What the triggers and the content of every popup carry. */
 import { openAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
-import type { TriggerProps } from '#weftkit/core/foundation/popups/popup-core.ts';
-import type { AnyPopupState } from '#weftkit/core/foundation/popups/popup-types.ts';
+import type { TriggerProps } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
+import type { AnyPopupState } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 /** Whether a trigger is the one that the popup opened from, or would. */
 export const isActiveTrigger = ({ trigger = null }: AnyPopupState, key: string) =>

@@ -14,12 +14,12 @@ import type {
   Position,
 } from '#weftkit/core/foundation/platform/anchor.ts';
 import type { Side } from '#weftkit/core/foundation/platform/sides.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
 import type {
   ModalSetting,
   PopupPreset,
   PopupPresetName,
-} from '#weftkit/core/foundation/popups/behavior.ts';
-import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
+} from '#weftkit/core/foundation/popups/popup/behavior.ts';
 import type {
   AnyPopupState,
   CloseRequest,
@@ -34,7 +34,7 @@ import type {
   SheetBinding,
   TakeOver,
   Target,
-} from '#weftkit/core/foundation/popups/popup-types.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 /** What everybody may do with a popup. */
 export interface PopupApi {

@@ -1,11 +1,12 @@
 /** What the popups are made of that show while the pointer or the keyboard rests on their trigger. */
-import { focusOpening } from '#weftkit/core/foundation/popups/focus-opening.ts';
-import { hoverOpening } from '#weftkit/core/foundation/popups/hover-opening.ts';
-import type { PopupFeaturePreset } from '#weftkit/core/foundation/popups/popup-core.ts';
-import { createPopupPayload } from '#weftkit/core/foundation/popups/popup-payload.ts';
-import { placement } from '#weftkit/core/foundation/popups/popup-placement.ts';
-import { styleReset } from '#weftkit/core/foundation/popups/style-reset.ts';
-import { warmGroup } from '#weftkit/core/foundation/popups/warm-group.ts';
+
+import { placement } from '#weftkit/core/foundation/popups/display/popup-placement.ts';
+import { styleReset } from '#weftkit/core/foundation/popups/display/style-reset.ts';
+import { focusOpening } from '#weftkit/core/foundation/popups/opening/focus-opening.ts';
+import { hoverOpening } from '#weftkit/core/foundation/popups/opening/hover-opening.ts';
+import { warmGroup } from '#weftkit/core/foundation/popups/opening/warm-group.ts';
+import type { PopupFeaturePreset } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
+import { createPopupPayload } from '#weftkit/core/foundation/popups/popup/popup-payload.ts';
 
 export const hoverCardPreset: PopupFeaturePreset = {
   behavior: 'hoverCard',

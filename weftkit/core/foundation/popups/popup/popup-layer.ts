@@ -6,24 +6,37 @@
  */
 import { restoreFocus, trackInput } from '#weftkit/core/foundation/kernel/modality.ts';
 import { animateOut, writeOpen } from '#weftkit/core/foundation/motion/transitions.ts';
-import { resolveBehavior } from '#weftkit/core/foundation/popups/behavior.ts';
-import { enterFocus, entryOf, holdsFocus } from '#weftkit/core/foundation/popups/focus-entry.ts';
-import { createFocusMemory } from '#weftkit/core/foundation/popups/focus-memory.ts';
-import { returnFocus } from '#weftkit/core/foundation/popups/focus-return.ts';
-import { focusIsLost, hasNoFocus } from '#weftkit/core/foundation/popups/focus-state.ts';
-import { activeLayers, layerContains, markClosed } from '#weftkit/core/foundation/popups/layers.ts';
-import type { PopupLayer } from '#weftkit/core/foundation/popups/popup-core.ts';
-import { registerPopupElement } from '#weftkit/core/foundation/popups/popup-elements.ts';
+import { registerPopupElement } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
+import { type Showing, showPopup } from '#weftkit/core/foundation/popups/display/showing.ts';
+import {
+  enterFocus,
+  entryOf,
+  holdsFocus,
+} from '#weftkit/core/foundation/popups/focus/focus-entry.ts';
+import { createFocusMemory } from '#weftkit/core/foundation/popups/focus/focus-memory.ts';
+import { returnFocus } from '#weftkit/core/foundation/popups/focus/focus-return.ts';
+import { focusIsLost, hasNoFocus } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
+import {
+  enterTab,
+  flowTab,
+  passTab,
+  trapTab,
+} from '#weftkit/core/foundation/popups/focus/tab-keys.ts';
+import {
+  activeLayers,
+  layerContains,
+  markClosed,
+} from '#weftkit/core/foundation/popups/layers/layers.ts';
+import { escapeLayer } from '#weftkit/core/foundation/popups/layers/push-layer.ts';
+import { resolveBehavior } from '#weftkit/core/foundation/popups/popup/behavior.ts';
+import type { PopupLayer } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 import type {
   FocusReturn,
   Opener,
   PopupBinding,
   PopupCloseResult,
   PopupLayerOptions,
-} from '#weftkit/core/foundation/popups/popup-types.ts';
-import { escapeLayer } from '#weftkit/core/foundation/popups/push-layer.ts';
-import { type Showing, showPopup } from '#weftkit/core/foundation/popups/showing.ts';
-import { enterTab, flowTab, passTab, trapTab } from '#weftkit/core/foundation/popups/tab-keys.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 type Bound = { readonly element: HTMLElement; readonly binding: PopupBinding };
 

@@ -2,7 +2,7 @@ import type {
   Payload,
   PopupChange,
   PopupCore,
-} from '#weftkit/core/foundation/popups/popup-core.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 
 /** What each trigger gives the popup that opens from it. */
 export function createPopupPayload(store: PopupCore['store'], change: PopupChange): Payload {

@@ -1,13 +1,14 @@
 /** What each kind of popup is made of. */
-import { createDismissal } from '#weftkit/core/foundation/popups/dismissal.ts';
-import { hoverOpening } from '#weftkit/core/foundation/popups/hover-opening.ts';
-import type { PopupFeaturePreset } from '#weftkit/core/foundation/popups/popup-core.ts';
-import { createPopupPayload } from '#weftkit/core/foundation/popups/popup-payload.ts';
-import { placement } from '#weftkit/core/foundation/popups/popup-placement.ts';
-import { sheetPresentation } from '#weftkit/core/foundation/popups/presentation.ts';
-import { pressOpening } from '#weftkit/core/foundation/popups/press-opening.ts';
-import { styleReset } from '#weftkit/core/foundation/popups/style-reset.ts';
-import { triggerName } from '#weftkit/core/foundation/popups/trigger-name.ts';
+
+import { placement } from '#weftkit/core/foundation/popups/display/popup-placement.ts';
+import { sheetPresentation } from '#weftkit/core/foundation/popups/display/presentation.ts';
+import { styleReset } from '#weftkit/core/foundation/popups/display/style-reset.ts';
+import { createDismissal } from '#weftkit/core/foundation/popups/layers/dismissal.ts';
+import { hoverOpening } from '#weftkit/core/foundation/popups/opening/hover-opening.ts';
+import { pressOpening } from '#weftkit/core/foundation/popups/opening/press-opening.ts';
+import type { PopupFeaturePreset } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
+import { createPopupPayload } from '#weftkit/core/foundation/popups/popup/popup-payload.ts';
+import { triggerName } from '#weftkit/core/foundation/popups/popup/trigger-name.ts';
 
 export const popoverPreset: PopupFeaturePreset = {
   behavior: 'popover',

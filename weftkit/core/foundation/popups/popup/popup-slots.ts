@@ -12,17 +12,17 @@ import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 import type { Anchor } from '#weftkit/core/foundation/platform/anchor.ts';
 import { flagWhileBound, settleFlag } from '#weftkit/core/foundation/platform/bound-keys.ts';
 import type { Align, Side } from '#weftkit/core/foundation/platform/sides.ts';
+import { ownsEvent } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
 import {
   isActiveTrigger,
   popupContentAttrs,
-} from '#weftkit/core/foundation/popups/popup-attributes.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
 import type {
   PopupApi,
   PopupInternals,
   TriggerProps,
-} from '#weftkit/core/foundation/popups/popup-core.ts';
-import { ownsEvent } from '#weftkit/core/foundation/popups/popup-elements.ts';
-import type { PopupState, Target } from '#weftkit/core/foundation/popups/popup-types.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-core.ts';
+import type { PopupState, Target } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 /** A slot with further props, and with other ways where `own` has them. */
 export function extendSlot<

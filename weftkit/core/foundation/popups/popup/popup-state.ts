@@ -7,7 +7,7 @@ import type {
   DismissAttempt,
   PopupOptions,
   PopupState,
-} from '#weftkit/core/foundation/popups/popup-types.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 /** The options of every component that opens. */
 export const openOptions = {

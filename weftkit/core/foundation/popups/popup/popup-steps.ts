@@ -11,7 +11,7 @@ import type {
   Payload,
   PopupChange,
   PopupLayer,
-} from '#weftkit/core/foundation/popups/popup-core.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 import type {
   AnyPopupState,
   OpenRequest,
@@ -19,7 +19,7 @@ import type {
   PopupOptions,
   PopupRules,
   TakeOver,
-} from '#weftkit/core/foundation/popups/popup-types.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 type Config = {
   readonly context: PrimitiveContext<PopupOptions, AnyPopupState>;

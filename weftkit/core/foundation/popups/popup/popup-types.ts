@@ -6,13 +6,13 @@ import type {
   PlacementOptions,
   Position,
 } from '#weftkit/core/foundation/platform/anchor.ts';
+import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
 import type {
   ModalSetting,
   ModalTriple,
   PopupPreset,
   PopupPresetName,
-} from '#weftkit/core/foundation/popups/behavior.ts';
-import type { Layer } from '#weftkit/core/foundation/popups/layer.ts';
+} from '#weftkit/core/foundation/popups/popup/behavior.ts';
 
 /** An element, its selector, or a function that finds it. */
 export type Target = Element | string | (() => Element | null | undefined);

@@ -2,22 +2,22 @@
 import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { deriveFromOptions } from '#weftkit/core/foundation/kernel/derive.ts';
-import { modalTriple } from '#weftkit/core/foundation/popups/behavior.ts';
+import { sheetModal } from '#weftkit/core/foundation/popups/display/presentation.ts';
+import { modalTriple } from '#weftkit/core/foundation/popups/popup/behavior.ts';
 import type {
   PopupApi,
   PopupConfig,
   PopupCore,
   PopupInternals,
-} from '#weftkit/core/foundation/popups/popup-core.ts';
-import { createPopupLayer } from '#weftkit/core/foundation/popups/popup-layer.ts';
-import { deriveOpen } from '#weftkit/core/foundation/popups/popup-state.ts';
-import { createOpenSteps } from '#weftkit/core/foundation/popups/popup-steps.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-core.ts';
+import { createPopupLayer } from '#weftkit/core/foundation/popups/popup/popup-layer.ts';
+import { deriveOpen } from '#weftkit/core/foundation/popups/popup/popup-state.ts';
+import { createOpenSteps } from '#weftkit/core/foundation/popups/popup/popup-steps.ts';
 import type {
   AnyPopupState,
   PopupOptions,
   PopupRules,
-} from '#weftkit/core/foundation/popups/popup-types.ts';
-import { sheetModal } from '#weftkit/core/foundation/popups/presentation.ts';
+} from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
 /** The rules and features of a component reach `popup` and `control` through the core, later on. */
 export function createPopup(

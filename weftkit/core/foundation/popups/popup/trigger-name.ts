@@ -1,5 +1,5 @@
 import { accessibleName } from '#weftkit/core/foundation/focus/accessible-name.ts';
-import type { PopupCore, TriggerName } from '#weftkit/core/foundation/popups/popup-core.ts';
+import type { PopupCore, TriggerName } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 
 /** Names a dialog by its title, or by what opened it where it has none. */
 export const triggerName = (core: PopupCore): TriggerName => ({

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { bridgeBetween } from '#weftkit/core/foundation/popups/bridge.ts';
-import { createSafeArea, type Point } from '#weftkit/core/foundation/popups/safe-area.ts';
+import { bridgeBetween } from '#weftkit/core/foundation/popups/opening/bridge.ts';
+import { createSafeArea, type Point } from '#weftkit/core/foundation/popups/opening/safe-area.ts';
 
 const at = (x: number, y: number): Point => ({ x, y });
 const box = (left: number, top: number, right: number, bottom: number) =>
