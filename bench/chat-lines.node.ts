@@ -1,7 +1,7 @@
 import { type Figure, timePrepared } from '#bench/figure.ts';
-import { botMoods } from '#src/chat/bot-mood.ts';
-import { createLines, type LineContext } from '#src/chat/lines.ts';
-import { authorLook, lookUp } from '#src/chat/people.ts';
+import { botMoods } from '#src/chat/lines/bot-mood.ts';
+import { createLines, type LineContext } from '#src/chat/lines/lines.ts';
+import { authorLook, lookUp } from '#src/chat/lines/people.ts';
 import { botMessage, messageRecord, personRecord } from '#src/chat/testing/records.ts';
 
 const ROWS = 5_000;

@@ -3,7 +3,7 @@ import MarkdownIt from 'markdown-it';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { type Bench, compare, type Figure, median } from '#bench/figure.ts';
-import { mentionOf } from '#src/chat/mention-of.ts';
+import { mentionOf } from '#src/chat/lines/mention-of.ts';
 import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
 import { renderTree } from '#storybook/src/lib/markdown/render.ts';
 import { messageTree } from '#storybook/src/lib/message-text/message-tree.ts';

@@ -1,5 +1,5 @@
 /** What the chat tells the person in toasts. */
-import type { OutboxRow } from '#src/chat/outbox-row.ts';
+import type { OutboxRow } from '#src/chat/sending/outbox-row.ts';
 import { sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { toast } from '#storybook/src/lib/toast.ts';

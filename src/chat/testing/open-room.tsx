@@ -1,8 +1,8 @@
 import { expect } from 'vitest';
 import { startPageBackend } from '#backend/local/testing/page-backend.ts';
 import { createRpc } from '#realtime/rpc.ts';
-import { type ChatRoom, useChatRoom } from '#src/chat/use-chat-room.tsx';
-import { usePendingSends } from '#src/chat/use-pending-sends.ts';
+import { type ChatRoom, useChatRoom } from '#src/chat/room/use-chat-room.tsx';
+import { usePendingSends } from '#src/chat/sending/use-pending-sends.ts';
 import { connect, reauth, rpc } from '#src/lib/backend/link.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 import { mount } from '#weftkit/testing/mount.tsx';

@@ -1,0 +1,25 @@
+import { useEffect } from 'react';
+import { tellBackendUpdated } from '#src/chat/notices.ts';
+import { keepPresence } from '#src/chat/presence/heartbeat.ts';
+import { desktop } from '#src/desktop.tsx';
+import { rpc, rpcOnUnload } from '#src/lib/backend/link.ts';
+import type { Release } from '#src/lib/releases.ts';
+
+/** Shows the person as online for as long as this window lives. */
+export function stayOnline(): Release {
+  return keepPresence({
+    quietMs: desktop()?.idleMs,
+    beat: rpc.presence.heartbeat,
+    end: (session) => {
+      // The backend notices by itself when nothing is heard any more.
+      rpc.presence.offline(session).catch(() => {});
+    },
+    endOnUnload: (session) => rpcOnUnload('presence.offline', session),
+    backendUpdated: tellBackendUpdated,
+  });
+}
+
+/** The signed-in workspace calls it once. */
+export function useOnline() {
+  useEffect(stayOnline, []);
+}

@@ -1,0 +1,85 @@
+import { useEffect, useRef, useState } from 'react';
+import { type RoomPage, showPage } from '#src/chat/room/room-page.ts';
+import {
+  aroundOf,
+  cover,
+  endJump,
+  jumpMisses,
+  jumpTo,
+  land,
+  NEWEST,
+  pageInput,
+  type RoomView,
+  showNewer,
+  showOlder,
+} from '#src/chat/room/room-view.ts';
+import type { PendingSends } from '#src/chat/sending/pending-sends.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+
+/** The messages that a room shows of its channel, and the ways to its others. */
+export function useRoomPage(
+  channelId: string | undefined,
+  pending: PendingSends,
+  onSourceMissing: () => void,
+) {
+  const [view, setView] = useState(NEWEST);
+  // Each person has sends of their own, and may not see what the one before them saw.
+  const lastShown = useRef(new WeakMap<PendingSends, RoomPage>()).current;
+  const { jump } = view;
+  const newest = !aroundOf(view, channelId);
+  const input = pageInput(view, channelId ?? '');
+  const limit = newest ? input.limit : undefined;
+  const { data: fetched } = useQuery('messages.list', input, { enabled: channelId !== undefined });
+  const shown =
+    channelId === undefined
+      ? undefined
+      : showPage(channelId, fetched, lastShown.get(pending), limit);
+
+  useEffect(() => {
+    if (!shown) return;
+    lastShown.set(pending, shown);
+    // The next answer covers by itself what this one had to be helped out with.
+    if (shown.carried) {
+      setView((view) => cover(view, shown.channelId, shown.page.messages.length));
+    }
+  }, [shown, lastShown, pending]);
+
+  useEffect(() => {
+    if (newest || !jump || fetched === undefined) return;
+    if (jumpMisses(jump, fetched)) onSourceMissing();
+    setView((view) => land(view, jump, fetched));
+  }, [newest, jump, fetched, onSourceMissing]);
+
+  /** Two calls from the same drawing move the view once. */
+  const move = (step: (view: RoomView) => RoomView) =>
+    setView((now) => (now === view ? step(now) : now));
+
+  const inHistory = !newest && shown?.page.latest === false;
+  const found = jump?.channelId === channelId && !jump?.exact ? jump : undefined;
+
+  return {
+    shown,
+    /** How many messages the newest page is asked for; absent while an older one is. */
+    limit,
+    /** The channel is gone, or may not be seen. */
+    unavailable: fetched === null,
+    focus: found && { id: found.id, n: found.n },
+
+    loadOlder() {
+      if (shown && fetched?.done === false) move((view) => showOlder(view, shown));
+    },
+
+    loadNewer: inHistory
+      ? () => {
+          if (shown && fetched) move((view) => showNewer(view, shown));
+        }
+      : undefined,
+
+    jump(channelId: string, id: string, at: number, exact = false) {
+      const onScreen = lastShown.get(pending);
+      setView((view) => jumpTo(view, { channelId, id, at, exact }, onScreen));
+    },
+
+    jumpToPresent: inHistory ? () => setView((now) => endJump(now, jump)) : undefined,
+  };
+}

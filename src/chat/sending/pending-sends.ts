@@ -1,0 +1,83 @@
+/**
+ * What is on its way out of one person's chats, in all rooms.
+ *
+ * It belongs to the signed-in person rather than to a screen: messages go out, and their failures
+ * are told, whatever shows meanwhile.
+ */
+import type { Input } from '#realtime/procedure-types.ts';
+import { createOutbox } from '#src/chat/sending/outbox.ts';
+import type { OutboxRow } from '#src/chat/sending/outbox-row.ts';
+import { noAnswer, sayError } from '#src/lib/backend/failures.ts';
+import type { Release } from '#src/lib/releases.ts';
+import { createWatchers } from '#src/lib/watchers.ts';
+
+export type SendOptions = {
+  send: (message: Input<'messages.send'>) => Promise<string>;
+  /** Resolves once no change of the account is under way. */
+  settled: () => Promise<void>;
+  /** Tells of a message that failed where nobody saw it. */
+  tellFailure: (row: OutboxRow) => void;
+};
+
+export type PendingSends = ReturnType<typeof createPendingSends>;
+
+export function createPendingSends({ send, settled, tellFailure }: SendOptions) {
+  const watchers = createWatchers();
+  const views = new Map<string, number>();
+  let counts: ReadonlyMap<string, number> = new Map();
+  let current = true;
+
+  async function post(message: Input<'messages.send'>): Promise<string> {
+    // Another account's token may be in place before anybody here knows of it.
+    await settled();
+    if (!current) throw new Error('Signed out');
+    return send(message);
+  }
+
+  const outbox = createOutbox({
+    post,
+    explain: (error) =>
+      noAnswer(error)
+        ? { problem: 'Check your connection.', lost: true }
+        : { problem: sayError(error, ''), lost: false },
+    failed: (row) => {
+      if (!views.get(row.channelId)) tellFailure(row);
+    },
+  });
+
+  return {
+    outbox,
+
+    /** Sends a message that takes no row. */
+    post,
+
+    subscribe: watchers.add,
+
+    /** How many sends of each channel are under way beside the queue. */
+    counts: () => counts,
+
+    change(channelId: string, delta: 1 | -1) {
+      counts = new Map(counts).set(channelId, (counts.get(channelId) ?? 0) + delta);
+      watchers.notify();
+    },
+
+    /** A room shows the channel: a failure there is on screen and needs no notice. */
+    viewing(channelId: string): Release {
+      const add = (delta: number) => views.set(channelId, (views.get(channelId) ?? 0) + delta);
+      let showing = true;
+      add(1);
+      return () => {
+        if (showing) add(-1);
+        showing = false;
+      };
+    },
+
+    /** False once the person has signed out: an answer that comes then is nobody's. */
+    isCurrent: () => current,
+
+    close() {
+      current = false;
+      outbox.close();
+    },
+  };
+}
