@@ -19,7 +19,7 @@ export function ConnectingState({ slow = false, message }: ConnectingStateProps)
       />
       {slow ? (
         <div className="max-w-80 space-y-1.5">
-          <p className="font-medium text-base">Can't reach Plenora</p>
+          <p className="font-medium text-title">Can't reach Plenora</p>
           <p className="text-muted-foreground text-pretty">
             Check your internet connection. Plenora keeps trying and opens as soon as it's back.
           </p>

@@ -48,7 +48,7 @@ export function TitleBar({
       </IconButton>
 
       <div className="flex min-w-0 flex-1 items-center justify-center gap-2 px-2">
-        <span className="truncate font-medium text-[0.8125rem] text-muted-foreground">Plenora</span>
+        <span className="truncate font-medium text-note text-muted-foreground">Plenora</span>
         {unread ? (
           <span
             role="img"
@@ -80,7 +80,7 @@ function VoicePill({ voice, onToggleMute, onToggleDeafen }: VoicePillProps) {
       className="flex min-w-0 max-w-56 items-center gap-1 rounded-full bg-muted py-0.5 pr-1 pl-2.5 transition-[translate,opacity] duration-200 motion-safe:starting:-translate-y-full starting:opacity-0"
     >
       <span className="size-1.5 shrink-0 rounded-full bg-online" />
-      <span className="truncate px-1 text-[0.8125rem]">{channel}</span>
+      <span className="truncate px-1 text-note">{channel}</span>
       <IconButton small off={muted} label={muted ? 'Unmute' : 'Mute'} onClick={onToggleMute}>
         {muted ? <MicOff /> : <Mic />}
       </IconButton>

@@ -1,0 +1,21 @@
+import { type ClassNameValue, extendTailwindMerge } from 'tailwind-merge';
+
+/**
+ * Joins class names; of two that say the same thing the later one holds.
+ *
+ * It has to know the theme's own names: it would take `text-note` for a colour, and drop it before
+ * the next one.
+ */
+export const cn: (...classes: ClassNameValue[]) => string = extendTailwindMerge({
+  extend: {
+    theme: {
+      text: ['caption', 'note', 'body', 'read', 'title', 'heading', 'welcome'],
+      leading: ['caption', 'note', 'body', 'read', 'title', 'heading', 'welcome'],
+      radius: ['row', 'composer'],
+      shadow: ['sheet', 'slip', 'float', 'dialog'],
+      spacing: ['margin', 'face', 'gap', 'text-edge'],
+      container: ['measure'],
+    },
+    classGroups: { duration: [{ duration: ['quick', 'move'] }] },
+  },
+});
