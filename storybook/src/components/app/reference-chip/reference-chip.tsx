@@ -1,0 +1,60 @@
+import { useContext } from 'react';
+import { ReferenceIcon } from '#storybook/src/components/app/reference-chip/reference-icon.tsx';
+import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
+import { isReferenceKind, type Reference } from '#storybook/src/lib/references.ts';
+
+type ReferenceChipProps = {
+  reference: Reference;
+  className?: string | undefined;
+  /** Pressing it opens what it stands for, where the screen around it can do that. */
+  interactive?: boolean | undefined;
+};
+
+const BOX =
+  'inline-flex max-w-full items-baseline gap-[0.25em] rounded-xs bg-mention px-1 align-baseline font-medium text-mention-foreground';
+const PRESSABLE = 'cursor-pointer hover:brightness-95 focus-visible:outline-offset-1';
+
+/** A person, a place or a thing within a text, under the name that it has now. */
+export function ReferenceChip({
+  reference,
+  className = '',
+  interactive = true,
+}: ReferenceChipProps) {
+  const { resolve, open } = useContext(References);
+  const details = resolve?.(reference);
+  const { kind } = reference;
+  const missing = details?.missing === true;
+  const props = {
+    'data-slot': 'reference',
+    'data-kind': kind,
+    className: `${BOX} ${missing ? 'line-through opacity-70' : ''} ${className}`,
+  };
+  const body = (
+    <>
+      {/* Off the baseline, which the chip takes from its label. */}
+      <ReferenceIcon
+        kind={kind}
+        member={details?.member}
+        mark={details?.mark}
+        className="self-center"
+      />
+      <span dir="auto" className="min-w-0 truncate">
+        {details?.label ?? reference.label ?? ''}
+      </span>
+    </>
+  );
+
+  if (!interactive || !open || missing || !isReferenceKind(kind)) {
+    return <span {...props}>{body}</span>;
+  }
+  return (
+    <button
+      {...props}
+      type="button"
+      className={`${props.className} ${PRESSABLE}`}
+      onClick={() => open(reference)}
+    >
+      {body}
+    </button>
+  );
+}
