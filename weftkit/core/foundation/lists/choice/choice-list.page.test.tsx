@@ -1,7 +1,10 @@
 import { run } from 'axe-core';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { ChoiceList } from '#weftkit/core/foundation/lists/testing/choice-list.tsx';
+import { FormInputs } from '#weftkit/bindings/form-inputs.tsx';
+import { ListItems } from '#weftkit/bindings/list-items.tsx';
+import { useHandle } from '#weftkit/bindings/scope.tsx';
+import { ChoiceList, choiceList } from '#weftkit/core/foundation/lists/testing/choice-list.tsx';
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
@@ -29,18 +32,13 @@ function Fruits({ name, ...options }: Parameters<typeof ChoiceList.Root>[0]) {
           Pear
         </ChoiceList.Item>
       </ChoiceList.List>
-      <ChoiceList.Value>
-        {({ text, keys }) => [
-          text,
-          ...keys.map((key) => <ChoiceList.ValueInput key={key} value={key} />),
-        ]}
-      </ChoiceList.Value>
-      <ChoiceList.FormInput
-        render={({ value, ...props }) => <input {...props} defaultValue={String(value)} />}
-      />
+      <ChoiceList.Value>{({ text }) => text}</ChoiceList.Value>
+      <Inputs />
     </ChoiceList.Root>
   );
 }
+
+const Inputs = () => <FormInputs handle={useHandle(choiceList)} />;
 
 const list = () => page.getByRole('listbox').element();
 const chosen = () => page.getByRole('status').element().textContent;
@@ -155,6 +153,37 @@ test('a form gets one entry for each choice, and takes them back', async () => {
   await expect.poll(entries).toEqual(['one=red']);
   find(container, 'fieldset').disabled = true;
   await expect.poll(entries).toEqual([]);
+});
+
+test('a list given as data looks like one that was written', async () => {
+  const { container } = mount(
+    <ChoiceList.Root>
+      <ChoiceList.Label>Fruit</ChoiceList.Label>
+      <ChoiceList.List>
+        <ListItems
+          parts={ChoiceList}
+          keyOf={String}
+          items={[
+            { type: 'group', label: 'Soft', items: ['Plum', { value: 2, label: 'Peach' }] },
+            { type: 'separator' },
+            { type: 'group', label: 'Soft', items: [{ value: 3, label: 'Fig', disabled: true }] },
+            { type: 'separator' },
+            { type: 'group', items: ['Pear'] },
+          ]}
+        >
+          {({ label }) => <b>{label}</b>}
+        </ListItems>
+      </ChoiceList.List>
+    </ChoiceList.Root>,
+  );
+  const named = () => page.getByRole('group', { name: 'Soft' }).elements();
+  await expect
+    .poll(() => named().map((group) => group.textContent))
+    .toEqual(['SoftPlumPeach', 'SoftFig']);
+  expect(container.querySelectorAll('[role=group], [role=none]')).toHaveLength(5);
+  expect(await heard(page.getByRole('option', { name: 'Fig' }).element())).toMatchObject({
+    disabled: true,
+  });
 });
 
 test('an item tells its styles of its icon, and shows that it is chosen', async () => {

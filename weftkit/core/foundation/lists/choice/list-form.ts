@@ -53,6 +53,8 @@ export const hiddenInputPart = <
     return multiple ? keys.join(',') : (keys[0] ?? '');
   };
   return slot({
+    /** Of several choices, what each one submits. */
+    state: ({ multiple }, { api }) => ({ keys: multiple ? api.internal.serialized() : [] }),
     attrs: (state, { id, api }) => ({
       id: `${id}-${name}`,
       name: state.multiple ? undefined : state.name,

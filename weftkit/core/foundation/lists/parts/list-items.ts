@@ -9,7 +9,7 @@ import type {
 
 /** The props of an item part. */
 export const listItemProps = {
-  value: 'key',
+  value: { kind: typed<unknown>('key'), required: true },
   /** What the item says, where that isn't all of its text. */
   label: 'string',
   keywords: typed<readonly string[]>('list'),
