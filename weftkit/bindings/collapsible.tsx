@@ -125,9 +125,7 @@ export const collapsible = definePrimitive({
             trigger: triggerElement,
             subscribe(listener) {
               const leaves = [store.subscribe(listener), onProps(part, listener)];
-              return () => {
-                for (const leave of leaves) leave();
-              };
+              return joinReleases(leaves);
             },
             settled,
             exited,

@@ -5,6 +5,7 @@ import { css } from '#weftkit/core/foundation/kernel/css.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { resolveSource } from '#weftkit/core/foundation/kernel/details.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
 
 export type AvatarState = {
@@ -69,16 +70,14 @@ export function avatarApi(context: PrimitiveContext<Options, AvatarState>) {
         };
         const sources = new MutationObserver(check);
         sources.observe(image, { attributeFilter: SOURCES });
-        const leaves = [
+        const releases = [
+          () => sources.disconnect(),
           on(image, 'load', (event) => report('loaded', 'image-load', event)),
           on(image, 'error', (event) => report('error', 'image-error', event)),
+          () => queueMicrotask(reportMissing),
         ];
         check();
-        return () => {
-          sources.disconnect();
-          for (const leave of leaves) leave();
-          queueMicrotask(reportMissing);
-        };
+        return joinReleases(releases);
       },
 
       watchImageRemoval(root: HTMLElement) {

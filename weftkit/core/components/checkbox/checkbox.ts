@@ -22,6 +22,7 @@ import {
 import { checkedAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { deriveChange } from '#weftkit/core/foundation/kernel/derive-change.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
@@ -148,9 +149,7 @@ function createCheckboxApi(context: PrimitiveContext<CheckboxOptions, CheckboxSt
         const leaves = [owner.subscribe(() => follow())];
         follow();
         if (!options().parent) leaves.push(registerChild(owner, root, store));
-        return () => {
-          for (const leave of leaves) leave();
-        };
+        return joinReleases(leaves);
       },
     },
   };

@@ -11,6 +11,7 @@ import { afterReset } from '#weftkit/core/foundation/forms/reset.ts';
 import { claimInvalidFocus, invalidFocusClaimed } from '#weftkit/core/foundation/forms/submit.ts';
 import { sameWithin } from '#weftkit/core/foundation/kernel/equality.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 
 /** What can change a control's validity without an event. */
@@ -86,6 +87,9 @@ export function bindFieldRoot(
     if (root.contains(target as Node)) check();
   };
   const releases = [
+    () => {
+      bound = false;
+    },
     () => rules.disconnect(),
     watchFormDisabled(root, store),
     store.subscribe(followOwner),
@@ -108,8 +112,5 @@ export function bindFieldRoot(
   ];
   check();
 
-  return () => {
-    bound = false;
-    for (const release of releases) release();
-  };
+  return joinReleases(releases);
 }

@@ -3,6 +3,7 @@ import { flagAttrs } from '#weftkit/core/components/input/text-slot.ts';
 import { watchFieldsets } from '#weftkit/core/foundation/forms/disabled.ts';
 import { watchValue, writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
 import { focusFromSurroundings, textFields } from '#weftkit/core/foundation/forms/text-field.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import type { TextField } from '#weftkit/core/foundation/text/caret.ts';
 
@@ -55,11 +56,9 @@ function followField(
   update: (state: GroupState) => void,
 ) {
   let field: TextField | undefined;
-  let releases: (() => void)[] = [];
+  const releases: (() => void)[] = [];
   let bound = true;
-  const leave = () => {
-    for (const release of releases.splice(0)) release();
-  };
+  const leave = joinReleases(releases);
   const read = () => {
     if (!field) return update(EMPTY);
     const { value, readOnly } = field;
@@ -73,11 +72,9 @@ function followField(
     if (found) {
       const attributes = new MutationObserver(read);
       attributes.observe(found, { attributeFilter: ['disabled', 'readonly'] });
-      releases = [
-        watchValue(found, read),
-        watchFieldsets(found, read),
-        () => attributes.disconnect(),
-      ];
+      releases.push(watchValue(found, read), watchFieldsets(found, read), () =>
+        attributes.disconnect(),
+      );
     }
     read();
   };

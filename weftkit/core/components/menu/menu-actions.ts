@@ -2,6 +2,7 @@
 import { eachShortcut } from '#weftkit/core/components/menu/menu-data.ts';
 import type { MenuApi, MenuState } from '#weftkit/core/components/menu/menu-types.ts';
 import { whenClosed } from '#weftkit/core/components/menu/when-closed.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { isPromise } from '#weftkit/core/foundation/kernel/promise.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 import { shortcuts } from '#weftkit/core/foundation/shortcuts/shortcuts.ts';
@@ -40,9 +41,7 @@ export function bindItemShortcuts(menu: MenuApi, trigger: Element) {
   const { store } = menu.internal;
   let items: MenuState['shortcutItems'];
   const releases: (() => void)[] = [];
-  const release = () => {
-    for (const unregister of releases.splice(0)) unregister();
-  };
+  const release = joinReleases(releases);
   const update = () => {
     const { shortcutItems } = store.get();
     if (shortcutItems === items) return;
@@ -54,11 +53,7 @@ export function bindItemShortcuts(menu: MenuApi, trigger: Element) {
     });
   };
   update();
-  const leave = store.subscribe(update);
-  return () => {
-    leave();
-    release();
-  };
+  return joinReleases([store.subscribe(update), release]);
 }
 
 function runShortcut(menu: MenuApi, value: string) {

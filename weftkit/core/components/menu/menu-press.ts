@@ -2,6 +2,7 @@
 import { chooseEntry } from '#weftkit/core/components/menu/item-activation.ts';
 import type { ContextRequest, MenuBase } from '#weftkit/core/components/menu/menu-types.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import type { Anchor } from '#weftkit/core/foundation/platform/anchor.ts';
 import { composedClosest } from '#weftkit/core/foundation/platform/composed.ts';
 import { openerOf } from '#weftkit/core/foundation/popups/opening/opener.ts';
@@ -57,17 +58,14 @@ export function createMenuPress(menu: MenuBase, treeContains: (target: Node) => 
       swallowsClick = true;
       const goesOn = press(down, key, payload);
       stopWaiting();
-      const ends = [
+      stopWaiting = joinReleases([
         on(window, 'pointerup', (up) => {
           stopWaiting();
           if (!trigger.contains(targetOf(up))) swallowsClick = false;
           if (goesOn) release(trigger, down, up);
         }),
         on(window, 'pointercancel', () => stopWaiting()),
-      ];
-      stopWaiting = () => {
-        for (const end of ends.splice(0)) end();
-      };
+      ]);
     },
     /** Whether a click only ends a press that was dealt with. */
     consumePressClick() {

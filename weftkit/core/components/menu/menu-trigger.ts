@@ -11,6 +11,7 @@ import {
   pressSubmenuTrigger,
   submenuTriggerAttrs,
 } from '#weftkit/core/components/menu/submenu-trigger.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { BoundPart, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import { adoptPlatform, keyWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
@@ -118,6 +119,12 @@ function toggleByClick(event: MouseEvent, { key, props, api, store }: Trigger) {
 
 function bindMenuTrigger(element: HTMLElement, part: Trigger) {
   const { key, api, store } = part;
+  /** Another trigger may come in its place. */
+  const closeIfLost = () =>
+    setTimeout(() => {
+      const isLost = store.get().trigger === key && !api.triggerElement();
+      if (isLost && api.popupElement()) api.hide();
+    });
   const releases = [
     bindTrigger(store, key),
     keyWhileBound(store, 'triggers', key),
@@ -128,6 +135,7 @@ function bindMenuTrigger(element: HTMLElement, part: Trigger) {
       (listener) => onProps(part, listener),
     ),
     bindItemShortcuts(api, element),
+    closeIfLost,
   ];
   adoptPlatform(store);
   const { triggerElements } = store.get();
@@ -136,12 +144,5 @@ function bindMenuTrigger(element: HTMLElement, part: Trigger) {
     store.set({ triggerElements: { ...triggerElements, [key]: kind } });
   }
 
-  return () => {
-    for (const release of releases) release();
-    // Another trigger may come in its place.
-    setTimeout(() => {
-      const isLost = store.get().trigger === key && !api.triggerElement();
-      if (isLost && api.popupElement()) api.hide();
-    });
-  };
+  return joinReleases(releases);
 }

@@ -1,5 +1,6 @@
 /** Whether a person is busy with an element, or with something else altogether. */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { activeElement, composedContains } from '#weftkit/core/foundation/platform/composed.ts';
 
 type AttentionReport = {
@@ -21,6 +22,7 @@ export function watchAttention(element: HTMLElement, report: AttentionReport) {
   };
 
   const ends = [
+    () => clearTimeout(leaving),
     on(element, 'pointerenter', hover(true)),
     on(element, 'pointerleave', hover(false)),
     on(element, 'focusin', ({ relatedTarget: from }) =>
@@ -49,8 +51,5 @@ export function watchAttention(element: HTMLElement, report: AttentionReport) {
   ];
   if (doc.visibilityState === 'hidden') tellVisibility();
 
-  return () => {
-    clearTimeout(leaving);
-    for (const end of ends.splice(0)) end();
-  };
+  return joinReleases(ends);
 }

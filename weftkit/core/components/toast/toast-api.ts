@@ -19,6 +19,7 @@ import { createToastSwipes } from '#weftkit/core/components/toast/toast-swipes.t
 import { createToastTimers } from '#weftkit/core/components/toast/toast-timers.ts';
 import { toasterInternals } from '#weftkit/core/components/toast/toaster.ts';
 import { prepareAnnouncements } from '#weftkit/core/foundation/focus/announce.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { animateIn } from '#weftkit/core/foundation/motion/transitions.ts';
 import { trackKeyboard } from '#weftkit/core/foundation/platform/keyboard.ts';
 import { hideFromTop, showOnTop } from '#weftkit/core/foundation/popups/display/top-layer.ts';
@@ -80,9 +81,7 @@ export function toastApi(context: ToastContext) {
     const { toaster } = store.get();
     const ends = [toaster.subscribe(refresh), toasterInternals(toaster).attachRegion(placed)];
     refresh();
-    return () => {
-      for (const end of ends) end();
-    };
+    return joinReleases(ends);
   };
   /** Shows the toasts of the toaster until the release. */
   const connect = () => {
@@ -139,10 +138,8 @@ export function toastApi(context: ToastContext) {
           }),
         ];
         if (isShown()) releases.push(animateIn(root));
-        return () => {
-          for (const release of releases.splice(0)) release();
-          heights.delete(toastId);
-        };
+        releases.push(() => heights.delete(toastId));
+        return joinReleases(releases);
       },
 
       bindRegion(region: HTMLElement) {
@@ -176,13 +173,13 @@ export function toastApi(context: ToastContext) {
             },
             description: 'Move focus to notifications',
           }),
+          () => {
+            for (const reason of ATTENTION) timers.resume(reason);
+            store.set({ hovered: false, focused: false });
+          },
         ];
         updateLayout();
-        return () => {
-          for (const release of releases.splice(0)) release();
-          for (const reason of ATTENTION) timers.resume(reason);
-          store.set({ hovered: false, focused: false });
-        };
+        return joinReleases(releases);
       },
     },
   };

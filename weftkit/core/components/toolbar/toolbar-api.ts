@@ -17,6 +17,7 @@ import { isDisabled as isToolbarDisabled } from '#weftkit/core/foundation/forms/
 import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { PartView } from '#weftkit/core/foundation/kernel/slot.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
@@ -113,7 +114,8 @@ export function toolbarApi(
         if (keeps) keepers.set(element, keeps);
         let known = `${disabled()} ${focusable()}`;
 
-        const releases = [
+        return joinReleases([
+          () => keepers.delete(element),
           roving.bind(element, { key: part.key, props: { disabled, focusable } }),
           onProps(part, () => {
             const next = `${disabled()} ${focusable()}`;
@@ -150,11 +152,7 @@ export function toolbarApi(
             },
             true,
           ),
-        ];
-        return () => {
-          keepers.delete(element);
-          for (const release of releases) release();
-        };
+        ]);
       },
     },
   };

@@ -1,6 +1,7 @@
 import { isFreePress } from '#weftkit/core/foundation/drag-and-drop/drag.ts';
 import { swallowNextClick } from '#weftkit/core/foundation/drag-and-drop/swallow-click.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { clickByKey } from '#weftkit/core/foundation/kernel/modality.ts';
 import { setStyle } from '#weftkit/core/foundation/kernel/styles.ts';
 
@@ -43,6 +44,7 @@ export function bindHold(element: HTMLElement, options: HoldOptions) {
   let count = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
   const releases: (() => void)[] = [];
+  const release = joinReleases(releases);
 
   function begin(next: HoldPress) {
     if (press || disabled?.() || options.onPress?.(next) === false) return false;
@@ -70,7 +72,7 @@ export function bindHold(element: HTMLElement, options: HoldOptions) {
   function stop() {
     clearTimeout(timer);
     press = undefined;
-    for (const release of releases.splice(0)) release();
+    release();
     delete element.dataset.holding;
     delete element.dataset.held;
   }
@@ -142,32 +144,28 @@ export function bindHold(element: HTMLElement, options: HoldOptions) {
     );
   }
 
-  const bindings = [
+  return joinReleases([
+    stop,
     setStyle(element, '--hold-delay', `${delay}ms`),
     setStyle(element, '-webkit-touch-callout', 'none'),
     on(element, 'pointerdown', pressPointer),
     on(element, 'keydown', pressKey),
-  ];
-  return () => {
-    stop();
-    for (const release of bindings.splice(0)) release();
-  };
+  ]);
 }
 
 /** Takes what a key still does when its press was called off: it repeats, and then goes up. */
 function swallowKey(element: HTMLElement, key: string) {
+  const releases: (() => void)[] = [];
+  const stop = joinReleases(releases);
   const swallow = (event: KeyboardEvent) => {
     if (event.key !== key) return;
     const isNewPress = event.type === 'keydown' && !event.repeat;
     if (!isNewPress) event.preventDefault();
     if (isNewPress || event.type === 'keyup') stop();
   };
-  const stop = () => {
-    for (const release of releases.splice(0)) release();
-  };
-  const releases = [
+  releases.push(
     on(element, 'keydown', swallow, true),
     on(element, 'keyup', swallow, true),
     on(element, 'blur', stop),
-  ];
+  );
 }

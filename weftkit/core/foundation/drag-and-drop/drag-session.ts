@@ -6,6 +6,7 @@ import {
 } from '#weftkit/core/foundation/drag-and-drop/drag.ts';
 import { swallowNextClick } from '#weftkit/core/foundation/drag-and-drop/swallow-click.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 
 export type WaitOptions = DragOptions & {
   /** Whether to follow from this move on; false lets the press go, nothing waits for the next. */
@@ -76,9 +77,8 @@ export function createDragSession(onDestroy?: (cleanup: () => void) => void) {
     startOnMove(element: HTMLElement, press: PointerEvent, options: WaitOptions) {
       const { pick, onTap, ...drag } = options;
       const doc = element.ownerDocument;
-      const stop = () => {
-        for (const release of releases.splice(0)) release();
-      };
+      const releases: (() => void)[] = [];
+      const stop = joinReleases(releases);
       const letGo = () => {
         stop();
         finish();
@@ -91,7 +91,7 @@ export function createDragSession(onDestroy?: (cleanup: () => void) => void) {
         on(doc, type, (event) => {
           if (event.pointerId === press.pointerId) run(event);
         });
-      const releases = [
+      releases.push(
         hear('pointermove', (event) => {
           const released = event.pointerType === 'mouse' && !event.buttons;
           const wanted = released ? false : pick(event);
@@ -112,7 +112,7 @@ export function createDragSession(onDestroy?: (cleanup: () => void) => void) {
           onTap?.(event);
         }),
         hear('pointercancel', letGo),
-      ];
+      );
     },
 
     cancel,

@@ -1,5 +1,6 @@
 import { swallowNextClick } from '#weftkit/core/foundation/drag-and-drop/swallow-click.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { pageWide } from '#weftkit/core/foundation/kernel/page-wide.ts';
 
 /** What the pointer did since the last frame. The record is used again for the next one. */
@@ -49,6 +50,7 @@ export function bindDrag(element: HTMLElement, down: PointerEvent, options: Drag
   const { threshold = 0, onStart, onMove, onEnd, cancelOnEscape, lock } = options;
   const doc = element.ownerDocument;
   const releases: (() => void)[] = [];
+  const release = joinReleases(releases);
   const move = { x: 0, y: 0, movementX: 0, movementY: 0, locked: false, event: down };
   let last = down;
   let started = false;
@@ -67,7 +69,7 @@ export function bindDrag(element: HTMLElement, down: PointerEvent, options: Drag
   function stop() {
     cancelAnimationFrame(frame);
     frame = 0;
-    for (const release of releases.splice(0)) release();
+    release();
   }
 
   function end(event: PointerEvent, canceled: boolean) {

@@ -1,4 +1,5 @@
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 
 // A finger's click is a message of its own, which a busy page hears late.
 const LATE_MS = 500;
@@ -11,13 +12,12 @@ const LATE_MS = 500;
  */
 export function swallowNextClick(doc: Document, untilRelease = false, pointerId?: number) {
   const isMeant = (event: PointerEvent) => pointerId === undefined || event.pointerId === pointerId;
-  const stop = () => {
-    for (const release of releases.splice(0)) release();
-  };
+  const releases: (() => void)[] = [];
+  const stop = joinReleases(releases);
   const stopSoon = (event?: PointerEvent) => {
     if (!event || isMeant(event)) setTimeout(stop, pointerId === undefined ? 0 : LATE_MS);
   };
-  const releases = [
+  releases.push(
     on(
       doc,
       'click',
@@ -30,7 +30,7 @@ export function swallowNextClick(doc: Document, untilRelease = false, pointerId?
       true,
     ),
     on(doc, 'pointerdown', (event) => isMeant(event) && stop(), true),
-  ];
+  );
   if (untilRelease) {
     releases.push(on(doc, 'pointerup', stopSoon, true), on(doc, 'pointercancel', stopSoon, true));
   } else {

@@ -7,6 +7,7 @@ import {
 import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { createOrder } from '#weftkit/core/foundation/kernel/order.ts';
 import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { Part } from '#weftkit/core/foundation/kernel/slot.ts';
@@ -117,6 +118,7 @@ export function createRovingFocus<State extends object, Props = Record<string, u
         }),
       ];
       if (isPart(item)) releases.push(onProps(item, queueCheck));
+      const release = joinReleases(releases);
       membersChanged = true;
       queueCheck();
 
@@ -130,7 +132,7 @@ export function createRovingFocus<State extends object, Props = Record<string, u
             settle();
           });
         }
-        for (const release of releases.splice(0)) release();
+        release();
         if (!members.size()) claimant = undefined;
         membersChanged = true;
         queueCheck();

@@ -3,6 +3,7 @@
  */
 import type { Orientation } from '#weftkit/core/foundation/focus/collection.ts';
 import type { RovingMember } from '#weftkit/core/foundation/focus/roving-focus.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { select } from '#weftkit/core/foundation/kernel/selectors.ts';
 import { type PrimitiveStore, subscribeSkipping } from '#weftkit/core/foundation/kernel/store.ts';
 
@@ -50,7 +51,5 @@ export function followStop(
     select(store, 'stop', key, listener),
     select(store, 'stop', null, listener),
   ];
-  return () => {
-    for (const leave of leaves) leave();
-  };
+  return joinReleases(leaves);
 }

@@ -81,6 +81,10 @@ export function bindHiddenInput(
     if (bound && control) unlabel = labelledBy(control, () => labelsOf(input));
   });
   const releases = [
+    () => {
+      bound = false;
+      unlabel?.();
+    },
     options.subscribe(write),
     associate(input, { ...options, write }),
     on(input, 'click', (event) => {
@@ -93,11 +97,7 @@ export function bindHiddenInput(
       setTimeout(() => bound && write());
     }),
   ];
-  return () => {
-    bound = false;
-    unlabel?.();
-    for (const release of releases) release();
-  };
+  return joinReleases(releases);
 }
 
 /** For controls whose value is a text. */

@@ -8,6 +8,7 @@ import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { deriveState } from '#weftkit/core/foundation/kernel/derive.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import type { OptionValues } from '#weftkit/core/foundation/kernel/kinds.ts';
 import type { TextField } from '#weftkit/core/foundation/text/caret.ts';
 
@@ -100,16 +101,13 @@ export function textFieldApi(context: PrimitiveContext<TextOptions, TextState>) 
         }
         // The browser, or somebody quick, may have filled the field already.
         adopt(bound);
-        const releases = [
+        return joinReleases([
+          () => textFields.delete(bound),
           watchValue(bound, (cause) => cause === 'write' && adopt(bound)),
           on(bound, 'input', (event) => hear(bound, event as InputEvent)),
           on(bound, 'compositionend', (event) => hear(bound, event)),
           onReset(bound, () => reset(bound)),
-        ];
-        return () => {
-          textFields.delete(bound);
-          for (const release of releases) release();
-        };
+        ]);
       },
     },
   };

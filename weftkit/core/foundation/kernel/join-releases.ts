@@ -1,6 +1,12 @@
-/** One release for all that an element bound, in the order in which it was bound. */
-export function joinReleases(releases: Iterable<() => void>) {
+type Release = (() => void) | undefined;
+
+/**
+ * One release for all that a list holds by then, in the order in which it was bound.
+ *
+ * It empties the list, so that a second release does nothing, and the list can be filled again.
+ */
+export function joinReleases(releases: Release[]) {
   return () => {
-    for (const release of releases) release();
+    for (const release of releases.splice(0)) release?.();
   };
 }

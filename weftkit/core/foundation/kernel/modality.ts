@@ -10,6 +10,7 @@ import {
   withSource,
 } from '#weftkit/core/foundation/kernel/details.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 
 type Modality = 'keyboard' | 'pointer';
 type PointerSource = 'mouse' | 'touch' | 'pen' | 'virtual';
@@ -119,13 +120,11 @@ export function trackModality(
       if (last) write('pointer');
       last = { x, y };
     }),
+    () => delete element.dataset.modality,
   ];
   write(initial);
 
-  return () => {
-    for (const release of releases.splice(0)) release();
-    delete element.dataset.modality;
-  };
+  return joinReleases(releases);
 }
 
 function install() {

@@ -4,6 +4,7 @@
  * Rendering asks for parts before their elements exist, and may throw the render away. So a part
  * stays only while somebody leases it: a subscription, or the binding to its element.
  */
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { inDocumentOrder } from '#weftkit/core/foundation/kernel/order.ts';
 import { select, selectedValues } from '#weftkit/core/foundation/kernel/selectors.ts';
 import type { AnySlot, Part, PartView } from '#weftkit/core/foundation/kernel/slot.ts';
@@ -148,9 +149,7 @@ export function subscribe(part: PartView, listener: () => void, props?: Props) {
       for (const value of values) leaves.push(select(store, key, value, listener));
     }
   }
-  return () => {
-    for (const leave of leaves.splice(0)) leave();
-  };
+  return joinReleases(leaves);
 }
 
 /** Changes when the part is to be subscribed anew; empty where its slot narrows nothing. */

@@ -4,6 +4,7 @@
  * It doesn't make the window smaller, only the part that can be seen; so does enlarging the page.
  */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
 
 /** What of a window can be seen, in pixels. */
@@ -83,9 +84,7 @@ const listen = createShared((view: Window) => {
     for (const [apply, followed] of followers) if (followed === view) apply(measure);
   };
   const ends = [on(visualViewport, 'resize', tell), on(visualViewport, 'scroll', tell)];
-  return () => {
-    for (const end of ends) end();
-  };
+  return joinReleases(ends);
 });
 
 const coveredIn = ({ layoutHeight, height, offsetTop }: ViewportMeasure) =>

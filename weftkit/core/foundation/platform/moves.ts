@@ -30,9 +30,7 @@ export function watchShadowRoots(node: Node) {
   for (let root = node.getRootNode(); root instanceof ShadowRoot; root = root.host.getRootNode()) {
     releases.push(watchRoot(root));
   }
-  return () => {
-    for (const release of releases.splice(0)) release();
-  };
+  return joinReleases(releases);
 }
 
 const watchDocument = createShared((doc: Document) => {
@@ -56,10 +54,7 @@ const watchRoot = createShared((root: Document | ShadowRoot) => {
   const releases = ['scroll', 'load', 'transitionstart', 'animationstart'].map((type) =>
     on<EventTarget, string>(root, type, wakeOutside, PASSIVE),
   );
-  return () => {
-    changes.disconnect();
-    for (const release of releases) release();
-  };
+  return joinReleases([() => changes.disconnect(), ...releases]);
 });
 
 function wakeAll() {

@@ -1,4 +1,5 @@
 import { on, trusted } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { join } from '#weftkit/core/foundation/kernel/store.ts';
 import { createCaretRects, type TextField } from '#weftkit/core/foundation/text/caret.ts';
 import type {
@@ -13,7 +14,7 @@ import { textDiff } from '#weftkit/core/foundation/text/text-diff.ts';
 /** Makes an editor of a plain text field. It listens only while somebody subscribes. */
 export function textFieldAdapter(field: TextField) {
   const listeners = new Set<(change: EditorChange) => void>();
-  let releases: (() => void)[] = [];
+  let unlisten: (() => void) | undefined;
   let previous = field.value;
   let composing = false;
   let writing = false;
@@ -45,32 +46,33 @@ export function textFieldAdapter(field: TextField) {
     });
   }
 
-  const listen = () => [
-    on(field, 'beforeinput', () => {
-      if (!composing) previous = field.value;
-    }),
-    on(field, 'input', hearInput),
-    on(field, 'compositionstart', () => {
-      composing = true;
-      previous = field.value;
-      tell({ type: 'compositionstart' });
-    }),
-    on(field, 'compositionend', () => {
-      composing = false;
-      const change = takeChange();
-      tell({ type: 'compositionend' });
-      const { range, inserted } = change;
-      if (inserted || range.end > range.start) tell({ type: 'input', ...change, user: true });
-    }),
-    on(field, 'blur', () => {
-      composing = false;
-      selected = '';
-      tell({ type: 'selection' });
-    }),
-    ...(['selectionchange', 'keyup', 'pointerup', 'focus'] as const).map((type) =>
-      on(field, type, checkSelection),
-    ),
-  ];
+  const listen = () =>
+    joinReleases([
+      on(field, 'beforeinput', () => {
+        if (!composing) previous = field.value;
+      }),
+      on(field, 'input', hearInput),
+      on(field, 'compositionstart', () => {
+        composing = true;
+        previous = field.value;
+        tell({ type: 'compositionstart' });
+      }),
+      on(field, 'compositionend', () => {
+        composing = false;
+        const change = takeChange();
+        tell({ type: 'compositionend' });
+        const { range, inserted } = change;
+        if (inserted || range.end > range.start) tell({ type: 'input', ...change, user: true });
+      }),
+      on(field, 'blur', () => {
+        composing = false;
+        selected = '';
+        tell({ type: 'selection' });
+      }),
+      ...(['selectionchange', 'keyup', 'pointerup', 'focus'] as const).map((type) =>
+        on(field, type, checkSelection),
+      ),
+    ]);
 
   const selection = (): TextRange | undefined => {
     const { selectionStart: start, selectionEnd: end } = field;
@@ -98,11 +100,12 @@ export function textFieldAdapter(field: TextField) {
     },
     subscribe(listener: (change: EditorChange) => void) {
       const leave = join(listeners, listener);
-      if (!releases.length) releases = listen();
+      unlisten ??= listen();
       return () => {
         leave();
         if (listeners.size) return;
-        for (const release of releases.splice(0)) release();
+        unlisten?.();
+        unlisten = undefined;
       };
     },
     composing: () => composing,

@@ -1,5 +1,6 @@
 /** The text of an item, with the letters marked that answer the search. */
 import { sameWithin } from '#weftkit/core/foundation/kernel/equality.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { PartView, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
@@ -50,11 +51,11 @@ function writeText(
     element.replaceChildren(...next.segments.map(nodeOf));
   };
   update();
-  const leaves = [part.store.subscribe(update), onProps(part, update)];
-  return () => {
-    for (const leave of leaves) leave();
-    element.replaceChildren(element.textContent);
-  };
+  return joinReleases([
+    part.store.subscribe(update),
+    onProps(part, update),
+    () => element.replaceChildren(element.textContent),
+  ]);
 }
 
 function nodeOf({ text, match }: MatchSegment) {

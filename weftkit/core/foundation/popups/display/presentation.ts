@@ -1,5 +1,6 @@
 /** Decides whether a popup shows as usual or as a bottom sheet, as fingers like it on small screens. */
 
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { registerPopupElement } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
 import { loadSheet, loadSheetAhead } from '#weftkit/core/foundation/popups/display/sheet-code.ts';
 import type { ModalSetting } from '#weftkit/core/foundation/popups/popup/behavior.ts';
@@ -47,9 +48,7 @@ export function sheetPresentation(core: PopupCore, dismissal?: Dismissal): Prese
       if (store.get().presentation !== 'sheet') return popup.bind(element, binding);
 
       const releases: (() => void)[] = [keepHidden(element), registerPopupElement(element)];
-      const release = () => {
-        for (const end of releases.splice(0)) end();
-      };
+      const release = joinReleases(releases);
       let bound = true;
       const show = (bind: () => (() => void) | undefined) => {
         if (!bound) return;

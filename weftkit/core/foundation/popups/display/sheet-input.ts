@@ -3,6 +3,7 @@
  * presses the field inside the sheet.
  */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { restoreFocus, sourceOf } from '#weftkit/core/foundation/kernel/modality.ts';
 import type {
   PopupCore,
@@ -40,9 +41,9 @@ export function bindSheetInput(
     on(input, 'blur', ({ relatedTarget }) => {
       if (relatedTarget) focused.delete(store);
     }),
+    () => {
+      if (input.ownerDocument.activeElement === input) focused.add(store);
+    },
   ];
-  return () => {
-    for (const end of ends.splice(0)) end();
-    if (input.ownerDocument.activeElement === input) focused.add(store);
-  };
+  return joinReleases(ends);
 }

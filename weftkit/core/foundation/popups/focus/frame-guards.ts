@@ -7,6 +7,7 @@
 import { composedTabbables } from '#weftkit/core/foundation/focus/tab-order.ts';
 import { css } from '#weftkit/core/foundation/kernel/css.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 
 const UNSEEN = css({
@@ -56,12 +57,10 @@ export function guardFrames(popup: HTMLElement, keepsFocus: () => boolean) {
     on(window, 'blur', lookTwice),
     on(doc, 'focusout', lookTwice),
     on(doc, 'focusin', onFocusIn),
+    () => clearTimeout(timer),
+    remove,
   ];
-  return () => {
-    for (const end of ends.splice(0)) end();
-    clearTimeout(timer);
-    remove();
-  };
+  return joinReleases(ends);
 }
 
 function createGuard(doc: Document) {

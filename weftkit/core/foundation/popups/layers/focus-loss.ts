@@ -1,4 +1,5 @@
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
 import { inPersistentLayer, layerContains } from '#weftkit/core/foundation/popups/layers/layers.ts';
 
@@ -24,7 +25,5 @@ export function watchFocusLoss(layer: Layer, onLoss: (event: FocusEvent) => void
       if (!pressedInside && !holds(event)) onLoss(event);
     }),
   ];
-  return () => {
-    for (const end of ends.splice(0)) end();
-  };
+  return joinReleases(ends);
 }

@@ -1,5 +1,6 @@
 /** Elements above all popups, such as a region for toasts: they can be used whatever is open. */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
 import { raise } from '#weftkit/core/foundation/popups/display/top-layer.ts';
 import {
@@ -12,11 +13,8 @@ import {
 export function bindPersistentLayer(element: HTMLElement) {
   layers.persistent.add(element);
   const releases = activeLayers().map((layer) => layer.keep?.(element));
-  releases.push(keepRaised(element.ownerDocument));
-  return () => {
-    for (const release of releases.splice(0)) release?.();
-    layers.persistent.delete(element);
-  };
+  releases.push(keepRaised(element.ownerDocument), () => layers.persistent.delete(element));
+  return joinReleases(releases);
 }
 
 /** Whatever is shown last is on top, so they are shown again after each popup. */

@@ -1,5 +1,6 @@
 /** Puts popups on the stack, and listens to the page for as long as there are some. */
 import { isComposing, on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
 import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
 import { activeLayers, layers, topLayerIn } from '#weftkit/core/foundation/popups/layers/layers.ts';
@@ -51,7 +52,5 @@ function listen(doc: Document) {
       { capture: true },
     ),
   ];
-  return () => {
-    for (const end of ends) end();
-  };
+  return joinReleases(ends);
 }

@@ -1,4 +1,5 @@
 /** Keeps a page behind a modal popup still, and everything usable that was opened from the popup. */
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
@@ -66,7 +67,5 @@ export function keepUsable(layer: Layer, parts = layer.parts) {
   const releases = activeLayers().flatMap((modal) =>
     isAbove(layer, modal) ? parts.map((part) => modal.keep?.(part)) : [],
   );
-  return () => {
-    for (const release of releases.splice(0)) release?.();
-  };
+  return joinReleases(releases);
 }

@@ -1,4 +1,5 @@
 /** Makes all of the page unusable but for a few elements: no focus, no press, nothing read out. */
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
 import { persistentLayers } from '#weftkit/core/foundation/popups/layers/layers.ts';
 import { modalRegistry } from '#weftkit/core/foundation/popups/page-behind/modal-registry.ts';
@@ -72,9 +73,7 @@ function applyInert(usable: readonly Element[]) {
   // Set each time, since the page may have taken it away meanwhile.
   for (const element of touched) element.toggleAttribute('inert', true);
   const releases = touched.map(hold);
-  return () => {
-    for (const release of releases.splice(0)) release();
-  };
+  return joinReleases(releases);
 }
 
 const outermost = (elements: readonly Element[]) =>

@@ -1,4 +1,5 @@
 /** Holds the page still behind a popup, without moving what is in it. */
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { setStyle } from '#weftkit/core/foundation/kernel/styles.ts';
 import { isIOS } from '#weftkit/core/foundation/platform/platform.ts';
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
@@ -22,18 +23,14 @@ const freeze = createShared((doc: Document) => {
         : setStyle(scroller, 'padding-right', `${padding + gutter}px`),
     );
   }
-  return () => {
-    for (const restore of restores) restore();
-  };
+  return joinReleases(restores);
 }, modalRegistry.locks);
 
 /** Keeps the page from scrolling until the release. Dragging a finger in `popup` still scrolls that. */
 export function lockScroll(doc: Document = document, popup?: HTMLElement) {
   const releases = [freeze(doc)];
   if (popup && isIOS()) releases.push(guardTouch(popup));
-  return () => {
-    for (const release of releases.splice(0)) release();
-  };
+  return joinReleases(releases);
 }
 
 /** Measures before a popup that is about to lock the page changes it. Holds for this task. */

@@ -4,6 +4,7 @@
  * iOS scrolls it even when it's locked, as soon as nothing under the finger scrolls any further.
  */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { writeStyle } from '#weftkit/core/foundation/kernel/styles.ts';
 
 const GUARD = 'data-scroll-guard';
@@ -20,6 +21,9 @@ export function guardTouch(popup: HTMLElement) {
 
   let scrollsPage = false;
   const ends = [
+    () => {
+      if (marked) popup.removeAttribute(GUARD);
+    },
     on(
       doc,
       'touchstart',
@@ -37,10 +41,7 @@ export function guardTouch(popup: HTMLElement) {
       { passive: false },
     ),
   ];
-  return () => {
-    for (const end of ends.splice(0)) end();
-    if (marked) popup.removeAttribute(GUARD);
-  };
+  return joinReleases(ends);
 }
 
 /** Pinching, or looking around in a page that is enlarged. */
