@@ -50,6 +50,8 @@ const TOPICS = new Map<string, Topics>([
       `grants:user:${botId}`,
     ],
   ],
+  ['members.bans', ({ serverId }) => [`members:server:${serverId}`]],
+  ['emoji.list', ({ serverId }) => [`emoji:server:${serverId}`]],
   ['reports.list', ({ serverId }) => [`reports:server:${serverId}`]],
   [
     'messages.list',
@@ -64,6 +66,7 @@ const TOPICS = new Map<string, Topics>([
   ['dms.people', ownDms],
   ['unread.list', ownReads],
   ['unread.notices', ownReads],
+  ['inbox.mentionsOfMe', (_, { profile }) => [`mentions:user:${profile}`]],
   ['notifications.prefs', ownPrefs],
   ['presence.room', online],
   ['presence.friends', online],

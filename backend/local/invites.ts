@@ -33,6 +33,7 @@ export const invites: Router<'invites'> = {
     if (!found) return null;
     const { invite, server } = found;
     return {
+      serverId: server._id,
       name: server.name,
       inviter: authorName(call.tables, invite.by_id),
       members: server.members.length,

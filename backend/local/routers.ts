@@ -27,7 +27,7 @@ import { type Procedures, procedures } from '#backend/procedures/index.ts';
  * A new one is declared in `backend/procedures/<router>.ts`; then this doesn't compile until its
  * doing stands in the router's module here.
  */
-const routers: { [Name in keyof Procedures]: Router<Name> } = {
+const routers: { [Name in keyof Procedures]?: Router<Name> } = {
   bots,
   brief,
   catchup,

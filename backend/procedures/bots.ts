@@ -15,6 +15,11 @@ export const bots = {
   undo: procedure(reply).answers<void>(),
   retry: procedure(reply).answers<void>(),
 
+  /** Whom a held step waits for, in words; null when the person may decide it. */
+  stepAccess: procedure(z.object({ messageId: id, key: id })).answers<{
+    waitingFor: string | null;
+  }>(),
+
   /** Answers a step that waits for a person; `url` is a page they have to go on with. */
   decide: procedure(z.object({ messageId: id, key: id, approve: z.boolean() })).answers<{
     url?: string;

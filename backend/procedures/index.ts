@@ -2,15 +2,22 @@ import { bots } from '#backend/procedures/bots.ts';
 import { brief } from '#backend/procedures/brief.ts';
 import { catchup } from '#backend/procedures/catchup.ts';
 import { channels } from '#backend/procedures/channels.ts';
+import { connectors } from '#backend/procedures/connectors.ts';
 import { dms } from '#backend/procedures/dms.ts';
 import { embeds } from '#backend/procedures/embeds.ts';
+import { emoji } from '#backend/procedures/emoji.ts';
+import { inbox } from '#backend/procedures/inbox.ts';
 import { invites } from '#backend/procedures/invites.ts';
+import { members } from '#backend/procedures/members.ts';
 import { messages } from '#backend/procedures/messages.ts';
+import { notifications } from '#backend/procedures/notifications.ts';
 import { pins } from '#backend/procedures/pins.ts';
 import { presence } from '#backend/procedures/presence.ts';
 import { projects } from '#backend/procedures/projects.ts';
+import { search } from '#backend/procedures/search.ts';
 import { servers } from '#backend/procedures/servers.ts';
 import { telemetry } from '#backend/procedures/telemetry.ts';
+import { threads } from '#backend/procedures/threads.ts';
 import { unread } from '#backend/procedures/unread.ts';
 import { users } from '#backend/procedures/users.ts';
 import { voice } from '#backend/procedures/voice.ts';
@@ -21,15 +28,22 @@ export const procedures = {
   brief,
   catchup,
   channels,
+  connectors,
   dms,
   embeds,
+  emoji,
+  inbox,
   invites,
+  members,
   messages,
+  notifications,
   pins,
   presence,
   projects,
+  search,
   servers,
   telemetry,
+  threads,
   unread,
   users,
   voice,

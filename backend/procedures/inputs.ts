@@ -10,6 +10,16 @@ export const id = z.string().min(1).max(200);
 /** A server's id, or "dm:" and a conversation's. */
 export const room = id;
 
+/** What a server, channel or category is called. */
+export const placeName = z.string().trim().min(1).max(100);
+
+export const forumTag = z.string().trim().min(1).max(20);
+
+const markWord = z.string().max(40).nullable();
+
+/** The icon and colour of a place; null where nothing is picked. */
+export const mark = { icon: markWord, color: markWord };
+
 export const MAX_FILES = 10;
 
 export const messageText = z.string().max(MAX_TEXT);

@@ -14,6 +14,7 @@ export const invites = {
 
   /** Null for an invite that doesn't work. */
   preview: procedure(z.object({ code: id })).answers<{
+    serverId: string;
     name: string;
     inviter: string;
     members: number;

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { procedure } from '#backend/procedures/declare.ts';
-import { id, MAX_FILES, messageText } from '#backend/procedures/inputs.ts';
+import { forumTag, id, MAX_FILES, messageText, placeName } from '#backend/procedures/inputs.ts';
 import type { MessagePage } from '#backend/records/message.ts';
 import type { Typer } from '#backend/records/typer.ts';
 
@@ -34,12 +34,32 @@ export const messages = {
       /** Makes the message a forum's new post. */
       post: z
         .object({
-          title: z.string().trim().min(1).max(100),
-          tags: z.array(z.string().max(20)).max(5),
+          title: placeName,
+          tags: z.array(forumTag).max(5),
         })
         .optional(),
     }),
   ).answers<string>(),
+
+  /** Answers the message's id. */
+  poll: procedure(
+    z.object({
+      channelId: id,
+      question: z.string().trim().min(1).max(300),
+      answers: z.array(z.string().trim().min(1).max(80)).min(2).max(10),
+      /** Several answers may be picked. */
+      multi: z.boolean(),
+    }),
+  ).answers<string>(),
+
+  /** Picks an answer by its index, or takes that back. */
+  vote: procedure(z.object({ id, answer: z.number().int().nonnegative().max(9) })).answers<void>(),
+
+  /** Ends one's own poll. */
+  closePoll: procedure(z.object({ id })).answers<void>(),
+
+  /** Copies a message into a channel, thread or conversation. */
+  forward: procedure(z.object({ id, to: id })).answers<void>(),
 
   edit: procedure(z.object({ id, text: messageText })).answers<void>(),
 

@@ -17,10 +17,12 @@ export type PersonStatus = 'online' | 'idle' | 'dnd' | 'invisible';
 /** The signed-in person, as only they see themselves. */
 export type OwnRecord = PersonRecord & {
   isGuest: boolean;
-  /** Anybody may write to them, not only people who share a server with them. */
+  /** People who share only a public server with them may write to them and see them online. */
   dmPublic: boolean;
   /** A full account that can't be recovered yet, since it has no e-mail address. */
   needsEmail: boolean;
 };
 
 export type FriendRecord = { user: PersonRecord; online: boolean };
+
+export type BlockedPerson = Pick<PersonRecord, 'id' | 'name' | 'display'>;

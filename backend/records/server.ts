@@ -43,3 +43,17 @@ export type ServerDetail = {
   /** What the asking person may do there. Opening a server to the public can't be granted. */
   can: (PermissionName | 'can_set_visibility')[];
 };
+
+/** A public server as it shows to people who haven't joined: never who is in it. */
+export type PublicServer = {
+  id: string;
+  name: string;
+  icon: string | null;
+  description: string;
+  rules: string;
+  /** How many there are. */
+  members: number;
+  online: number;
+};
+
+export type BanRecord = { id: string; name: string; reason?: string };

@@ -7,9 +7,10 @@ type Doing<Declared extends AnyProcedure> = (
   call: Call,
 ) => AnswerOf<Declared> | Promise<AnswerOf<Declared>>;
 
-/** The doing of every procedure that a router declares. */
+/** The doing of the procedures that a router declares; one that is still missing answers 404. */
 export type Router<Name extends keyof Procedures> = {
-  [Own in keyof Procedures[Name]]: Procedures[Name][Own] extends infer Declared extends AnyProcedure
+  [Own in keyof Procedures[Name]]?: Procedures[Name][Own] extends infer Declared extends
+    AnyProcedure
     ? Doing<Declared>
     : never;
 };
