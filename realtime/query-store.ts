@@ -17,7 +17,7 @@ import type { Surroundings } from '#realtime/surroundings.ts';
 import { toError } from '#realtime/to-error.ts';
 import type { Release } from '#src/lib/releases.ts';
 
-type QueryOptions = {
+export type QueryOptions = {
   /** In place of those that the procedure has by itself. */
   topics?: string[];
   /** With false, the caller sees what others have asked for and asks for nothing. */

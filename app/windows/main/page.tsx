@@ -1,10 +1,10 @@
 /** The window's chrome around the client, which is drawn once the person's settings are known. */
 import { type ReactNode, useEffect, useSyncExternalStore } from 'react';
 import { Router } from 'wouter';
-import { useHashLocation } from 'wouter/use-hash-location';
 import { rpc, tell, useMainEvent, useStore } from '#app/runtime/client.ts';
 import type { Commands } from '#app/windows/main/commands.ts';
 import type { SettingsSource } from '#app/windows/main/settings-source.ts';
+import { useAddress } from '#src/address.ts';
 import { App } from '#src/app.tsx';
 import { openSettings } from '#src/settings-state.ts';
 import { AppError } from '#storybook/src/components/app/app-error.tsx';
@@ -82,7 +82,7 @@ export function Page({ mac, settings, commands }: PageProps) {
       {!mac && <TitleBar />}
       <MacChrome mac={mac}>
         <AppFrame flush={mac}>
-          <Router hook={useHashLocation}>
+          <Router hook={useAddress}>
             <Client settings={settings} />
           </Router>
         </AppFrame>

@@ -1,0 +1,46 @@
+/** The workspace's one dialog. Settings stay open beneath it. */
+import { type ComponentType, createElement, useSyncExternalStore } from 'react';
+import { createWatchers } from '#src/lib/watchers.ts';
+
+type OpenDialog = { Dialog: ComponentType<{ onClose: () => void }>; props: object; turn: number };
+
+const watchers = createWatchers();
+let open: OpenDialog | undefined;
+let turns = 0;
+
+function set(next: OpenDialog | undefined) {
+  open = next;
+  watchers.notify();
+}
+
+/**
+ * Opens a dialog in place of the one that is open. It gets the props and an `onClose`, which closes
+ * only this very dialog: what it still waits for can't close the next one.
+ *
+ * ```ts
+ * openDialog(RenameChannel, { channelId });
+ * ```
+ */
+export function openDialog<Props extends { onClose: () => void }>(
+  Dialog: ComponentType<Props>,
+  ...[props]: object extends Omit<Props, 'onClose'>
+    ? [props?: Omit<Props, 'onClose'>]
+    : [props: Omit<Props, 'onClose'>]
+) {
+  const turn = ++turns;
+  set({ Dialog: Dialog as OpenDialog['Dialog'], props: props ?? {}, turn });
+}
+
+export const closeDialog = () => set(undefined);
+
+function closeTurn(turn: number) {
+  if (open?.turn === turn) closeDialog();
+}
+
+/** The workspace draws it once. */
+export function Dialogs() {
+  const shown = useSyncExternalStore(watchers.add, () => open);
+  if (!shown) return null;
+  const { Dialog, props, turn } = shown;
+  return createElement(Dialog, { ...props, key: turn, onClose: () => closeTurn(turn) });
+}

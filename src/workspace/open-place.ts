@@ -1,0 +1,66 @@
+/** The one way to any room, channel, thread or message, wherever it is offered. */
+import { go } from '#src/address.ts';
+import { createSignal } from '#src/lib/signal.ts';
+import { focusComposer } from '#src/workspace/focus-composer.ts';
+import { cancelLanding, landOn } from '#src/workspace/landing.ts';
+import { getPlace } from '#src/workspace/place.ts';
+import { DMS } from '#src/workspace/place-store.ts';
+import { setSidePanel, sidePanel } from '#src/workspace/side-panel.ts';
+
+export type PlaceTarget = {
+  /** A server's id, or "dm:" and a conversation's. */
+  room: string;
+  /** Without it, a server opens at its first channel. */
+  channelId?: string;
+  /** A thread of the channel. */
+  thread?: string;
+  /** A message of the thread, or else of the channel. */
+  message?: { id: string; at: number };
+  /** The message is cited, and has to be there. */
+  exact?: boolean;
+};
+
+type OpenOptions = {
+  /** An open search stays, so that the next hit is a click away. */
+  keepSearch?: boolean;
+  /** The person goes on to write there. */
+  write?: boolean;
+};
+
+const opened = createSignal<PlaceTarget>();
+
+/** Tells of each place just before it opens, as whoever shows something over it has to know. */
+export const onPlaceOpened = opened.listen;
+
+export function openPlace(target: PlaceTarget, { keepSearch, write }: OpenOptions = {}) {
+  const { room, thread, message, exact = false } = target;
+  const conversation = conversationIn(room);
+  const channelId = conversation ?? target.channelId;
+  opened.emit(target);
+
+  const to = message && { ...message, exact };
+  if (thread !== undefined && channelId !== undefined) {
+    cancelLanding();
+    setSidePanel({ kind: 'thread', channelId, threadId: thread, focus: to });
+  } else {
+    if (!keepSearch && sidePanel()?.kind === 'search') setSidePanel(undefined);
+    if (to && channelId !== undefined) landOn(channelId, to);
+    else cancelLanding();
+  }
+
+  const { sid, cid } = getPlace();
+  const next = conversation === undefined ? room : DMS;
+  if (sid !== next || (channelId !== undefined && cid !== channelId)) go(pathTo(next, channelId));
+  if (write) focusComposer(channelId);
+}
+
+const conversationIn = (room: string) => (room.startsWith('dm:') ? room.slice(3) : undefined);
+
+export const pathTo = (sid: string, cid?: string) =>
+  ['/channels', sid, ...(cid === undefined ? [] : [cid])].join('/');
+
+/** The friends and conversations, or the first run. */
+export function openHome() {
+  opened.emit({ room: DMS });
+  go(pathTo(DMS));
+}

@@ -1,0 +1,26 @@
+import { go } from '#src/address.ts';
+import type { Release } from '#src/lib/releases.ts';
+import { followPlace, NO_MEMORY, type PlaceMemory } from '#src/workspace/keep-place.ts';
+import { getPlace, watchPlace } from '#src/workspace/place.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+let memory: PlaceMemory = NO_MEMORY;
+
+/** For a server or channel that the person leaves or deletes themselves; nothing takes it back. */
+export function quiet(id: string | undefined) {
+  memory = { ...memory, quiet: id };
+}
+
+/** The workspace runs it for as long as somebody is signed in. */
+export function keepPlace(): Release {
+  memory = NO_MEMORY;
+  function follow() {
+    const step = followPlace(memory, getPlace());
+    memory = step.memory;
+    if (step.tell) toast(step.tell);
+    if (step.go) go(step.go, { replace: true });
+  }
+  const stop = watchPlace(follow);
+  follow();
+  return stop;
+}

@@ -1,0 +1,67 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { createEdits } from '#src/chat/edits.ts';
+import { createSignal } from '#src/lib/signal.ts';
+import { openPage } from '#src/testing/open-page.ts';
+import { createAwaited } from '#src/workspace/awaited.ts';
+import { createPlaceStore, readRoute } from '#src/workspace/place-store.ts';
+
+async function openStore() {
+  const backend = await newBackend();
+  const [ann, bob] = [backend.join('ann'), backend.join('bob')];
+  const page = openPage(ann.address);
+  const moved = createSignal();
+  let path = '/';
+  const edits = createEdits(() => {});
+  const store = createPlaceStore({
+    live: page.live,
+    edits,
+    awaited: createAwaited(page.sockets.clock),
+    address: { get: () => path, watch: moved.listen },
+  });
+  let changes = 0;
+  const stop = store.subscribe(() => changes++);
+  onTestFinished(stop);
+  return {
+    ...{ backend, ann, bob, store, edits, stop },
+    changes: () => changes,
+    go(next: string) {
+      path = next;
+      moved.emit();
+    },
+  };
+}
+
+test('the place follows the address and what happens there', async () => {
+  const { backend, bob, store, edits, changes, go } = await openStore();
+  const general = backend.channel('general');
+  await expect.poll(() => store.get().servers?.length).toBeGreaterThan(0);
+  const serverId = store.get().servers?.[0]?._id ?? '';
+
+  go(`/channels/${serverId}/${general}`);
+  await expect.poll(() => store.get().channel?.name).toBe('general');
+  const { server } = store.get();
+  void edits.save(general, { name: 'lobby' }, () => Promise.resolve());
+  expect(store.get().channel?.name).toBe('lobby');
+  expect(store.get().server?.members).toBe(server?.members);
+
+  // A message elsewhere is nothing to the place.
+  const before = changes();
+  await bob.rpc.messages.send({ channelId: backend.channel('general'), text: 'Hi', key: 'k' });
+  expect(changes()).toBe(before);
+
+  const dmId = await bob.rpc.dms.open({ userId: store.get().me?.id ?? '' });
+  go(`/channels/dms/${dmId}`);
+  await expect.poll(() => store.get().openRoom).toBe(`dm:${dmId}`);
+  expect(store.get()).toMatchObject({ channel: { name: 'bob', server_id: '' }, server: undefined });
+});
+
+test.each([
+  ['/', undefined, undefined],
+  ['/channels/s1', 's1', undefined],
+  ['/channels/s1/c1?thread=t1', 's1', 'c1'],
+  ['/channels/a%2Fb/%zz', 'a/b', '%zz'],
+  ['/servers', undefined, undefined],
+])('the path %s is read', (path, sid, cid) => {
+  expect(readRoute(path)).toEqual({ sid, cid });
+});

@@ -1,0 +1,241 @@
+/**
+ * Where the person is: the address, read against the backend's live answers.
+ *
+ * Marks, voices and who is online stand in answers of their own, so that a message elsewhere changes
+ * nothing here.
+ */
+import type { ChannelRecord } from '#backend/records/channel.ts';
+import type { DmRecord } from '#backend/records/dm.ts';
+import type { OwnRecord } from '#backend/records/person.ts';
+import type { ServerDetail, ServerRecord } from '#backend/records/server.ts';
+import { keepEqual } from '#realtime/keep-equal.ts';
+import type { QueryState } from '#realtime/query-answer.ts';
+import type { Query, QueryStore } from '#realtime/query-store.ts';
+import type { createEdits } from '#src/chat/edits.ts';
+import { createReleases, type Release } from '#src/lib/releases.ts';
+import { createWatchers } from '#src/lib/watchers.ts';
+import type { Awaited } from '#src/workspace/awaited.ts';
+
+/** Where direct messages stand in place of a server. */
+export const DMS = 'dms';
+
+/** The server's board of cards; no channel is ever called so. */
+export const CARDS = 'cards';
+
+export type OpenServer = ServerRecord & Omit<ServerDetail, 'server'>;
+
+/** A channel of a server, or a conversation as one. */
+export type OpenChannel = Pick<ChannelRecord, '_id' | 'server_id' | 'name' | 'type' | 'topic'> &
+  Partial<ChannelRecord>;
+
+export type Place = {
+  /** A server's id or "dms", as the address has it. */
+  sid?: string;
+  /** A channel's or conversation's id, or "cards". */
+  cid?: string;
+  me?: OwnRecord;
+  servers?: ServerRecord[];
+  server?: OpenServer;
+  /** The person isn't in the server that the address names. */
+  gone: boolean;
+  dms?: DmRecord[];
+  dm?: DmRecord;
+  /** The open server's id, or "dm:" and the conversation's. */
+  openRoom?: string;
+  channel?: OpenChannel;
+  /** The open channel or conversation was just made, and is still missing from the lists. */
+  arriving: boolean;
+  /** Something that the place is made of can't be loaded. */
+  failed: boolean;
+};
+
+type PlaceSources = {
+  live: Pick<QueryStore, 'query'>;
+  edits: Pick<ReturnType<typeof createEdits>, 'subscribe' | 'version' | 'of'>;
+  awaited: Pick<Awaited, 'subscribe' | 'has'>;
+  address: { get(): string; watch(notify: () => void): Release };
+};
+
+export type PlaceStore = ReturnType<typeof createPlaceStore>;
+
+export function createPlaceStore({ live, edits, awaited, address }: PlaceSources) {
+  const watchers = createWatchers();
+  const me = live.query('users.current');
+  const servers = live.query('servers.list');
+  const dms = live.query('dms.list');
+  let detail: { serverId: string; query: Query<ServerDetail | null> } | undefined;
+
+  let seen: unknown[] = [];
+  let place: Place = { gone: false, arriving: false, failed: false };
+  let told = place;
+  let watching: ReturnType<typeof createReleases> | undefined;
+  let leaveServer: Release | undefined;
+
+  function detailOf(serverId: string) {
+    if (detail?.serverId !== serverId) {
+      detail = { serverId, query: live.query('servers.get', { serverId }) };
+    }
+    return detail.query;
+  }
+
+  /** The same place until something in it changes. */
+  function get(): Place {
+    const route = readRoute(address.get());
+    const serverId = route.sid === DMS ? undefined : route.sid;
+    const answers = {
+      me: me.getSnapshot(),
+      servers: servers.getSnapshot(),
+      dms: dms.getSnapshot(),
+      detail: serverId === undefined ? undefined : detailOf(serverId).getSnapshot(),
+    };
+    const now = [
+      route.sid,
+      route.cid,
+      ...Object.values(answers),
+      edits.version(),
+      awaited.has(route.cid),
+    ];
+    if (now.length !== seen.length || now.some((part, index) => part !== seen[index])) {
+      seen = now;
+      place = keepEqual(place, placeOf(route, answers, edits.of, awaited.has(route.cid)));
+    }
+    return place;
+  }
+
+  function look() {
+    followServer();
+    if (get() === told) return;
+    told = place;
+    watchers.notify();
+  }
+
+  let followed: string | undefined;
+  function followServer() {
+    const { sid } = readRoute(address.get());
+    const serverId = sid === DMS ? undefined : sid;
+    if (serverId === followed) return;
+    followed = serverId;
+    leaveServer?.();
+    leaveServer = serverId === undefined ? undefined : detailOf(serverId).subscribe(look);
+  }
+
+  function start() {
+    watching = createReleases();
+    for (const source of [me, servers, dms, edits, awaited]) watching.add(source.subscribe(look));
+    watching.add(address.watch(look));
+    watching.add(() => {
+      leaveServer?.();
+      leaveServer = undefined;
+      followed = undefined;
+    });
+    followServer();
+    told = get();
+  }
+
+  return {
+    get,
+
+    subscribe(notify: () => void): Release {
+      const release = createReleases();
+      release.add(() => {
+        if (watchers.size()) return;
+        watching?.release();
+        watching = undefined;
+      });
+      release.add(watchers.add(notify));
+      if (!watching) start();
+      return release.release;
+    },
+
+    /** Asks again for what failed. */
+    retry() {
+      for (const query of [me, servers, dms, detail?.query]) {
+        if (query?.getSnapshot().status === 'error') void query.refetch();
+      }
+    },
+  };
+}
+
+export function readRoute(path: string): { sid?: string; cid?: string } {
+  const [, sid, cid] = /^\/channels\/([^/?]+)(?:\/([^/?]+))?\/?(?:\?|$)/.exec(path) ?? [];
+  return { sid: sid && decode(sid), cid: cid && decode(cid) };
+}
+
+function decode(text: string) {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    // A link from outside can hold anything; then nothing has that id.
+    return text;
+  }
+}
+
+type Answers = {
+  me: QueryState<OwnRecord>;
+  servers: QueryState<ServerRecord[]>;
+  dms: QueryState<DmRecord[]>;
+  detail: QueryState<ServerDetail | null> | undefined;
+};
+
+type EditOf = PlaceSources['edits']['of'];
+
+function placeOf(
+  { sid, cid }: ReturnType<typeof readRoute>,
+  { me, servers, dms, detail }: Answers,
+  editOf: EditOf,
+  expected: boolean,
+): Place {
+  const conversations = dms.data?.map((dm) => renamed(dm, editOf(dm.id)?.name));
+  const dm = sid === DMS ? conversations?.find(({ id }) => id === cid) : undefined;
+  const server = detail?.data ? openServer(detail.data, editOf) : undefined;
+  const channel = dm
+    ? asChannel(dm)
+    : server?.channels.find(({ _id, type }) => _id === cid && type !== 'voice');
+  const lacks = (answer: QueryState<unknown> | undefined) =>
+    answer?.status === 'error' && answer.data === undefined;
+
+  return {
+    sid,
+    cid,
+    me: me.data,
+    servers: servers.data,
+    server,
+    gone: detail?.data === null,
+    dms: conversations,
+    dm,
+    openRoom: dm ? `dm:${dm.id}` : sid,
+    channel,
+    arriving: expected && !channel,
+    failed: lacks(me) || lacks(servers) || lacks(detail) || (sid === DMS && lacks(dms)),
+  };
+}
+
+const renamed = (dm: DmRecord, name: string | undefined) =>
+  name === undefined ? dm : { ...dm, user: { ...dm.user, name } };
+
+function openServer({ server, channels, ...detail }: ServerDetail, editOf: EditOf): OpenServer {
+  return {
+    ...server,
+    ...detail,
+    channels: channels.map((channel) => {
+      const edit = editOf(channel._id);
+      return edit ? { ...channel, ...edit } : channel;
+    }),
+  };
+}
+
+function asChannel({ id, user, archived }: DmRecord): OpenChannel {
+  return {
+    _id: id,
+    server_id: '',
+    name: user.display || user.name,
+    type: 'text',
+    topic: archived ? 'Archived. Sending a message brings it back.' : '',
+  };
+}
+
+/** What the person may do on the open server. */
+export const can = ({ server }: Place, permission: OpenServer['can'][number]) =>
+  !!server?.can.includes(permission);
+
+export const isManager = (place: Place) => can(place, 'can_manage_server');

@@ -1,0 +1,279 @@
+/**
+ * Every place on screen and behind it that features fill, in its order.
+ *
+ * The frame knows no feature: a new one adds its folder, and its entry to `src/features.ts`. A place
+ * that nobody fills stays empty, and what would lead there doesn't show.
+ */
+import type { ComponentType, ReactNode } from 'react';
+import type { ChannelRecord, ChannelType } from '#backend/records/channel.ts';
+import type { DmRecord } from '#backend/records/dm.ts';
+import type { OpenChannel, Place } from '#src/workspace/place-store.ts';
+import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import type { Reference, ReferenceKind } from '#storybook/src/lib/references.ts';
+
+/** Stands in place of `otherwise`, beside it or around it; without anything to show, it gives it back. */
+export type Replacement<Given = unknown> = ComponentType<Given & { otherwise: ReactNode }>;
+
+/** A column beside the main pane. The first of them that is open shows. */
+export type SidePanel = { useOpen(): boolean; View: ComponentType };
+
+export type ChannelButton = ComponentType<{ channel: OpenChannel }>;
+
+/** Its items begin with a separator; the menu hides one that has nothing above it. */
+export type MenuPart<Given> = ComponentType<Given>;
+
+export type ChannelKind = {
+  icon: ComponentType<{ className?: string }>;
+  /** What pressing it does; without it, its conversation opens. */
+  open?(channel: ChannelRecord): void;
+  /** What stands under its row, as the people of a call. */
+  Below?: ComponentType<{ channel: ChannelRecord }>;
+};
+
+export type ReferenceSource = {
+  /** What the typed query may mean, best first. */
+  search?(query: string, place: Place): Reference[];
+  resolve(id: string, place: Place): ReferenceLook | undefined;
+  open?(id: string, place: Place): void;
+};
+
+export type ReferenceLook = {
+  label: string;
+  member?: MemberLook;
+  mark?: ChannelRecord['mark'];
+  missing?: boolean;
+};
+
+export type SwitcherRow = {
+  label: string;
+  icon: ComponentType<{ className?: string }>;
+  /** Further words that find it. */
+  keywords?: string[];
+  /** The keys that do the same. */
+  keys?: string;
+} & ({ onRun(): void; items?: undefined } | { items: (SwitcherRow & { id: string })[] });
+
+export type InboxTab = {
+  label: string;
+  View: ComponentType<{ onClose(): void }>;
+  /** What the dot on the inbox says of it; nothing while there is nothing new. */
+  useNews(): string | undefined;
+};
+
+export type SettingsPage = {
+  label: string | ((place: Place) => string);
+  icon: ComponentType<{ className?: string }>;
+  /** The heading it stands under; "server" is the open server's name. */
+  group: 'You' | 'Bots' | 'server';
+  wide?: boolean;
+  applies?(place: Place): boolean;
+};
+
+export type SettingsSection = {
+  page: SettingsPageId;
+  View: ComponentType;
+  applies?(place: Place): boolean;
+  /** What the search finds; each row carries its `anchor` as `data-setting`. */
+  rows?: { anchor: string; label: string; keywords?: string }[];
+};
+
+export type SettingsPageId = NameIn<'settingsPages'>;
+
+declare const entry: unique symbol;
+type Places<Name extends string, Entry> = readonly Name[] & { [entry]?: Entry };
+
+const places = <Name extends string>(...names: Name[]) => ({
+  of: <Entry>(): Places<Name, Entry> => names,
+});
+
+export const regions = {
+  /** Around the whole frame, outermost first. */
+  contexts: places('people', 'botSetup', 'apps', 'references', 'cardText', 'emoji').of<
+    ComponentType<{ children: ReactNode }>
+  >(),
+  /** There for as long as somebody is signed in, and mostly without a look. */
+  background: places(
+    'activity',
+    'sounds',
+    'switcher',
+    'calls',
+    'bots',
+    'projects',
+    'settings',
+  ).of<ComponentType>(),
+
+  /** What fills the column on the left, under the server's name. */
+  navigation: places('conversations', 'channels').of<Replacement>(),
+  aboveChannels: places('cards').of<ComponentType>(),
+  aboveUserBar: places('call').of<ComponentType>(),
+  /** Between the person and the settings button. */
+  userBar: places('call').of<ComponentType>(),
+  /** The line under the person's name. */
+  userStatus: places('call').of<Replacement>(),
+
+  banners: places('connection', 'guest', 'email', 'ownership', 'repository').of<ComponentType>(),
+  screens: places(
+    'stream',
+    'call',
+    'project',
+    'channel',
+    'cards',
+    'firstRun',
+    'friends',
+  ).of<Replacement>(),
+  sidePanels: places('thread', 'search').of<SidePanel>(),
+  /** Who is here, beside the main pane while no side panel is open. */
+  memberList: places('people').of<SidePanel>(),
+  channelHeader: places(
+    'project',
+    'call',
+    'pins',
+    'threads',
+    'schedule',
+    'inbox',
+    'options',
+    'members',
+    'search',
+  ).of<ChannelButton>(),
+  inboxTabs: places('attention').of<InboxTab>(),
+  /** What an author's face or name opens. */
+  profileCards: places('bot', 'person').of<Replacement<{ member: MemberLook; id: string }>>(),
+
+  channelMenu: places('notifications', 'project', 'archive', 'manage').of<
+    MenuPart<{ channel: ChannelRecord }>
+  >(),
+  channelOptions: places('project', 'person', 'schedule', 'manage').of<
+    MenuPart<{ channel: OpenChannel }>
+  >(),
+  conversationMenu: places('notifications', 'project', 'archive', 'group', 'person').of<
+    MenuPart<{ dm: DmRecord }>
+  >(),
+
+  switcherRows: places(
+    'bot',
+    'project',
+    'message',
+    'invite',
+    'channel',
+    'bots',
+    'server-settings',
+    'members',
+    'settings',
+    'status',
+    'profile',
+    'server',
+    'find-server',
+  ).of<(place: Place) => SwitcherRow | undefined>(),
+
+  settingsPages: places(
+    'profile',
+    'notifications',
+    'voice',
+    'shortcuts',
+    'appearance',
+    'desktop',
+    'plan',
+    'bots',
+    'projects',
+    'apps',
+    'models',
+    'server',
+    'server-people',
+    'server-roles',
+    'server-bots',
+    'server-wallet',
+    'server-apps',
+    'server-emoji',
+    'server-connections',
+    'server-reports',
+    'server-audit',
+  ).of<SettingsPage>(),
+  /** Each page's sections, from its top to its end. */
+  settingsSections: places(
+    'profile',
+    'account',
+    'dm-public',
+    'blocked',
+    'notifications',
+    'notify-changes',
+    'voice',
+    'voice-shortcuts',
+    'shortcuts',
+    'project-shortcuts',
+    'appearance',
+    'desktop',
+    'discord',
+    'plan',
+    'bots',
+    'project-defaults',
+    'apps',
+    'models',
+    'server-overview',
+    'server-visibility',
+    'server-business',
+    'server-listing',
+    'server-domains',
+    'server-rules',
+    'server-invite',
+    'server-joins',
+    'server-invites',
+    'server-seats',
+    'server-members',
+    'server-roles',
+    'server-bots',
+    'server-wallet',
+    'server-apps',
+    'server-emoji',
+    'server-connections',
+    'server-reports',
+    'server-audit',
+  ).of<SettingsSection>(),
+
+  /** A channel of a kind that nobody brings stands in no list. */
+  channelKinds: places<ChannelType | 'project'>(
+    'text',
+    'forum',
+    'voice',
+    'project',
+  ).of<ChannelKind>(),
+  references: places<ReferenceKind>(
+    'person',
+    'bot',
+    'channel',
+    'project',
+    'card',
+    'chat',
+    'thread',
+    'tag',
+    'file',
+    'code',
+    'app',
+  ).of<ReferenceSource>(),
+  /** What the "app:" links of bots lead to. Each gets what follows its own name and a colon. */
+  appTargets: places('platform-preview', 'members', 'bots', 'invite', 'server-settings').of<
+    (rest: string) => void
+  >(),
+};
+
+/** What others call if a feature brings it, and leave out of their views if none does. */
+export type Offers = {
+  /** Calls the people of a conversation. */
+  startCall(dmId: string): void;
+  /** Opens the making of a bot; with `editing`, the changing of the bot of that name. */
+  setUpBot(channelId: string, editing?: string): Promise<void>;
+  messageBot(botId: string): Promise<void>;
+  /** Starts a project, from a chat where one is named. */
+  startProject(from?: { channelId: string; name: string }): void;
+  reportPerson(person: { id: string; name: string }): void;
+};
+
+export type Regions = typeof regions;
+export type RegionName = keyof Regions;
+export type NameIn<Region extends RegionName> = Regions[Region][number];
+export type EntryOf<Region extends RegionName> =
+  Regions[Region] extends Places<string, infer Entry> ? Entry : never;
+
+/** What one folder adds to the client. */
+export type Feature = {
+  [Region in RegionName]?: Partial<Record<NameIn<Region>, EntryOf<Region>>>;
+} & { offers?: Partial<Offers> };

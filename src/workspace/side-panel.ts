@@ -1,0 +1,42 @@
+/** What stands beside the conversation: a thread of it, or a search. One takes the other's place. */
+import { useSyncExternalStore } from 'react';
+import { createWatchers } from '#src/lib/watchers.ts';
+import type { Place } from '#src/workspace/place-store.ts';
+
+export type MessageTarget = {
+  id: string;
+  at: number;
+  /** It is cited, and has to be there. */
+  exact: boolean;
+};
+
+export type OpenThread = {
+  kind: 'thread';
+  /** The channel it started in. */
+  channelId: string;
+  threadId: string;
+  focus?: MessageTarget;
+};
+
+export type OpenSearch = { kind: 'search'; room: string; query: string };
+
+export type SidePanelState = OpenThread | OpenSearch | undefined;
+
+const watchers = createWatchers();
+let beside: SidePanelState;
+
+export function setSidePanel(next: SidePanelState) {
+  if (next === beside) return;
+  beside = next;
+  watchers.notify();
+}
+
+export const sidePanel = () => beside;
+
+export const useSidePanel = () => useSyncExternalStore(watchers.add, sidePanel);
+
+/** Whether it belongs to what is open: it waits, unseen, while the person is elsewhere. */
+export function belongs(panel: SidePanelState, { channel, openRoom }: Place): boolean {
+  if (panel?.kind === 'thread') return panel.channelId === channel?._id;
+  return panel !== undefined && panel.room === openRoom;
+}
