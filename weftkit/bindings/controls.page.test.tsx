@@ -65,6 +65,7 @@ import {
   TabsTab,
 } from '#weftkit/bindings/tabs.tsx';
 import { Textarea } from '#weftkit/bindings/textarea.tsx';
+import { Toggle, ToggleGroup } from '#weftkit/bindings/toggle.tsx';
 import {
   Toolbar,
   ToolbarButton,
@@ -229,6 +230,10 @@ const others = (disabled: boolean | undefined) => (
     <Separator />
     <Separator decorative />
     {rooms({ hiddenUntilFound: disabled })}
+    <ToggleGroup aria-label="Views" defaultValue={['list']} disabled={disabled}>
+      <Toggle value="list">List</Toggle>
+      <Toggle value="board">Board</Toggle>
+    </ToggleGroup>
     <Collapsible defaultOpen={!disabled} disabled={disabled}>
       <CollapsibleTrigger>More</CollapsibleTrigger>
       <CollapsiblePanel hiddenUntilFound>What few people need</CollapsiblePanel>
@@ -474,6 +479,18 @@ test.each<{ name: string; page: ReactNode; keys: string[]; says: Record<string, 
     page: manual,
     keys: ['End', 'Shift+Tab'],
     says: attic,
+  },
+  ...['Enter', 'Space'].map((key) => ({
+    name: `${key} presses a toggle`,
+    page: <Toggle>Mute</Toggle>,
+    keys: [key],
+    says: { role: 'button', name: 'Mute', pressed: true },
+  })),
+  {
+    name: 'and releases it',
+    page: <Toggle defaultPressed>Mute</Toggle>,
+    keys: ['Space'],
+    says: { role: 'button', name: 'Mute', pressed: false },
   },
   ...Object.entries(SLIDER_KEYS).map(([key, value]) => ({
     name: `${key} moves a slider from 50 to ${value}`,
