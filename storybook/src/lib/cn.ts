@@ -14,7 +14,7 @@ export const cn: (...classes: ClassNameValue[]) => string = extendTailwindMerge(
       text: TEXTS,
       leading: TEXTS,
       radius: ['row', 'composer'],
-      shadow: ['sheet', 'slip', 'float', 'dialog', 'keycap'],
+      shadow: ['sheet', 'slip', 'float', 'dialog', 'knob', 'keycap'],
       spacing: ['margin', 'face', 'gap', 'text-edge'],
       container: ['measure'],
     },
