@@ -1,4 +1,3 @@
-import { type Clock, systemClock } from '#realtime/clock.ts';
 import { createWatchers } from '#src/lib/watchers.ts';
 
 /**
@@ -11,7 +10,9 @@ const SETTLE_MS = 5_000;
 
 export type Edit = { name?: string; topic?: string };
 
-export function createEdits(clock: Clock = systemClock) {
+export function createEdits(
+  later: (task: () => void, delay: number) => unknown = (task, delay) => setTimeout(task, delay),
+) {
   const entries = new Map<string, { edit: Edit; turn: number }>();
   const watchers = createWatchers();
   let turns = 0;
@@ -43,7 +44,7 @@ export function createEdits(clock: Clock = systemClock) {
       notify();
       try {
         const answer = await call();
-        clock.after(SETTLE_MS, () => remove(id, turn));
+        later(() => remove(id, turn), SETTLE_MS);
         return answer;
       } catch (error) {
         remove(id, turn);

@@ -24,11 +24,8 @@ export function createLines() {
       for (const line of [...open]) if (fits(line)) line.close();
     },
 
-    /** Gives how many lines it found. */
-    silence(fits: (line: Line) => boolean): number {
-      const found = [...open].filter(fits);
-      for (const line of found) line.silence();
-      return found.length;
+    silence(fits: (line: Line) => boolean) {
+      for (const line of [...open]) if (fits(line)) line.silence();
     },
   };
 }

@@ -69,9 +69,7 @@ export function createWebServer(backend: Backend, misbehaviour: Misbehaviour, te
       return;
     }
     const visit = readVisit(backend, request, test);
-    // As it was asked, so that a test can let it befall one person alone.
-    const [asked = ''] = (request.url ?? '').split('?');
-    const answer = await misbehaviour.apply(asked, () => work(visit));
+    const answer = await misbehaviour.apply(visit.url.pathname, () => work(visit));
     if (!answer) {
       response.destroy();
       return;

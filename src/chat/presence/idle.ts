@@ -1,4 +1,4 @@
-import { type Clock, every, systemClock } from '#realtime/clock.ts';
+import type { Release } from '#src/lib/releases.ts';
 
 export const IDLE_MS = 300_000;
 const CHECK_MS = 15_000;
@@ -12,8 +12,14 @@ export type IdleOptions = {
   /** Where input is heard. */
   target?: EventTarget;
   idleMs?: number;
-  clock?: Clock;
+  now?: () => number;
+  every?: (task: () => void, period: number) => Release;
 };
+
+function everyInterval(task: () => void, period: number): Release {
+  const timer = setInterval(task, period);
+  return () => clearInterval(timer);
+}
 
 /** Tells when the person has left the window, or the whole computer, alone for a while. */
 export function watchIdle({
@@ -21,9 +27,10 @@ export function watchIdle({
   quietMs,
   target = window,
   idleMs = IDLE_MS,
-  clock = systemClock,
+  now = Date.now,
+  every = everyInterval,
 }: IdleOptions) {
-  let lastInput = clock.now();
+  let lastInput = now();
   let idle = false;
   let stopped = false;
 
@@ -34,18 +41,18 @@ export function watchIdle({
   }
 
   function active() {
-    lastInput = clock.now();
+    lastInput = now();
     setIdle(false);
   }
 
   async function check() {
     // A computer that can't say is judged by this window alone.
     const elsewhere = (await quietMs?.().catch(() => undefined)) ?? Number.POSITIVE_INFINITY;
-    setIdle(Math.min(elsewhere, clock.now() - lastInput) >= idleMs);
+    setIdle(Math.min(elsewhere, now() - lastInput) >= idleMs);
   }
 
   for (const name of EVENTS) target.addEventListener(name, active, { passive: true });
-  const stopChecks = every(clock, CHECK_MS, () => void check());
+  const stopChecks = every(() => void check(), CHECK_MS);
 
   return {
     idle: () => idle,

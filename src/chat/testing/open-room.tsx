@@ -63,7 +63,6 @@ export async function openRoom(before?: (there: Before) => Promise<unknown>) {
 
   return {
     backend,
-    ann,
     channelId,
     idOf,
     /** Bob writes "Message 1" and so on. */

@@ -1,7 +1,5 @@
 import { type ClassNameValue, extendTailwindMerge } from 'tailwind-merge';
 
-const TEXTS = ['tiny', 'caption', 'note', 'body', 'read', 'title', 'subject', 'heading', 'welcome'];
-
 /**
  * Joins class names; of two that say the same thing the later one holds.
  *
@@ -11,10 +9,10 @@ const TEXTS = ['tiny', 'caption', 'note', 'body', 'read', 'title', 'subject', 'h
 export const cn: (...classes: ClassNameValue[]) => string = extendTailwindMerge({
   extend: {
     theme: {
-      text: TEXTS,
-      leading: TEXTS,
+      text: ['caption', 'note', 'body', 'read', 'title', 'heading', 'welcome'],
+      leading: ['caption', 'note', 'body', 'read', 'title', 'heading', 'welcome'],
       radius: ['row', 'composer'],
-      shadow: ['sheet', 'slip', 'float', 'dialog', 'knob', 'keycap'],
+      shadow: ['sheet', 'slip', 'float', 'dialog'],
       spacing: ['margin', 'face', 'gap', 'text-edge'],
       container: ['measure'],
     },
