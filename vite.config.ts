@@ -32,6 +32,10 @@ export default defineConfig({
   environments: {
     // Built in after all: reading so many small files took longer than everything else.
     shell: { ...program('app/entry.ts', 'shell'), resolve: { noExternal: ['zod'] } },
-    backend: { ...program('backend/local/main.ts', 'backend'), resolve: { noExternal: true } },
+    backend: {
+      ...program('backend/local/main.ts', 'backend'),
+      // Its program for this machine lies beside it.
+      resolve: { noExternal: true, external: ['libsql'] },
+    },
   },
 });

@@ -190,7 +190,7 @@ test.each([
 test('an answer that is sent needs no asking, until it is lost', async () => {
   const { store, answer, calls, clock, events, pushed } = openStore();
   const query = store.query('presence.room', { room: 'r1' });
-  query.subscribe(() => {});
+  const stop = query.subscribe(() => {});
   await settle();
   pushed()?.accept(['ann']);
   // Asked before that, so it may be older.
@@ -202,6 +202,20 @@ test('an answer that is sent needs no asking, until it is lost', async () => {
   pushed()?.lost();
   await answer(['bob']);
   expect(query.getSnapshot().data).toEqual(['bob']);
+  const before = calls();
+  events.notify();
+  await clock.pass(50);
+  expect(calls()).toBe(before + 1);
+
+  // Whoever watches next isn't sent anything yet either.
+  pushed()?.accept(['ann']);
+  stop();
+  query.subscribe(() => {});
+  await answer([]);
+  const after = calls();
+  events.notify();
+  await clock.pass(50);
+  expect(calls()).toBe(after + 1);
 });
 
 test('an answer that nobody watches is kept for who asked for it', async () => {

@@ -3,7 +3,7 @@ import { personRecord } from '#backend/local/shared/people.ts';
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
 import { memberOf } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import type { Account } from '#backend/local/shared/rows.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
 
 export const dms: Router<'dms'> = {
   /** Where somebody wrote last comes first. */

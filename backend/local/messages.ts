@@ -6,9 +6,9 @@ import { setRead, unreadIn } from '#backend/local/shared/reads.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { moderates, requireMessage, requirePlace, sees } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import type { MessageRow, Upload } from '#backend/local/shared/rows.ts';
 import { startThread } from '#backend/local/shared/threads.ts';
 import { messageFile } from '#backend/local/shared/uploads.ts';
+import type { MessageRow, Upload } from '#backend/local/storage/rows.ts';
 
 // As long as the notice that offers it stays, and some time to spare.
 const RESTORE_MS = 30_000;
@@ -16,14 +16,20 @@ const RESTORE_MS = 30_000;
 export const messages: Router<'messages'> = {
   list({ channelId, limit, since = Number.POSITIVE_INFINITY, newer = 0 }, { me, tables }) {
     if (!sees(tables, me._id, channelId)) return null;
-    const all = tables.messages.in(channelId).filter((row) => !row.removed_at);
-    const after = all.findIndex((row) => row.created_at > since);
-    const middle = after < 0 ? all.length : after;
-    const start = Math.max(0, middle - limit);
+    const all = tables.messages.in(channelId);
+    const stands = (row: MessageRow | undefined) => row && !row.removed_at;
+    // From there both ways, so that a long history costs no more than a short one.
+    let start = all.findLastIndex((row) => row.created_at <= since) + 1;
+    let end = start;
+    for (let left = limit; left && start > 0; ) if (stands(all[--start])) left--;
+    for (let left = newer; left && end < all.length; ) if (stands(all[end++])) left--;
     return {
-      messages: all.slice(start, middle + newer).map((row) => messageRecord(tables, row, me._id)),
-      latest: middle + newer >= all.length,
-      done: start === 0,
+      messages: all
+        .slice(start, end)
+        .filter(stands)
+        .map((row) => messageRecord(tables, row, me._id)),
+      latest: all.findLastIndex(stands) < end,
+      done: all.findIndex(stands) >= start || !all.some(stands),
       unreadFrom: unreadIn(tables, me._id, channelId)[0]?.created_at ?? null,
     };
   },

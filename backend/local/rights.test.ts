@@ -1,3 +1,5 @@
+import { once } from 'node:events';
+import { get } from 'node:http';
 import { expect, test } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { openSocket } from '#backend/local/testing/open-socket.ts';
@@ -85,12 +87,14 @@ test('who loses a channel is told nothing more of it', async () => {
   const sync = await openSocket<SyncRequest>(eve.address, '/sync');
   sync.send({ type: 'watch', groups: [group], id: 1 });
   await expect.poll(() => sync.frames).toHaveLength(1);
+  const pointers = await openSocket(eve.address, `/presence/${group}`);
 
   backend.tables.channels.patch(channelId, { private: true, viewers: [`user:${ann.id}`] });
   await ann.rpc.messages.send({ channelId, text: 'Is eve gone?' });
 
   await expect.poll(() => sync.frames).toHaveLength(2);
   expect(sync.frames[1]).toEqual({ type: 'removed', removed: [group] });
+  await expect.poll(() => pointers.socket.readyState).toBe(pointers.socket.CLOSED);
 });
 
 test('a file is read by those who can read a message that has it', async () => {
@@ -114,7 +118,8 @@ test('a file is read by those who can read a message that has it', async () => {
 });
 
 test.each([
-  { origin: 'http://plenora.localhost:8080', test: false, status: 200 },
+  { origin: 'http://plenora.localhost', test: false, status: 200 },
+  { origin: 'http://plenora.localhost:8080', test: true, status: 403 },
   { origin: 'http://localhost:5173', test: true, status: 200 },
   { origin: 'http://localhost:5173', test: false, status: 403 },
   { origin: 'http://plenora.localhost.example.com', test: true, status: 403 },
@@ -126,4 +131,16 @@ test.each([
   });
   expect(response.status).toBe(status);
   expect(response.headers.get('access-control-allow-origin')).toBe(status === 200 ? origin : null);
+});
+
+test('a page that gives this machine a name of its own is refused', async () => {
+  const { address } = await newBackend();
+  const ask = async (host: string) => {
+    const request = get(`${address}/api/auth/get-session`, { headers: { host } });
+    const [response] = await once(request, 'response');
+    response.resume();
+    return response.statusCode;
+  };
+  expect(await ask('evil.example.com')).toBe(403);
+  expect(await ask(`localhost:${new URL(address).port}`)).toBe(401);
 });

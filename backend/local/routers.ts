@@ -13,7 +13,7 @@ import { servers } from '#backend/local/servers.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { BadInput, Refusal, signedOut } from '#backend/local/shared/refusal.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import type { Account } from '#backend/local/shared/rows.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
 import { telemetry } from '#backend/local/telemetry.ts';
 import { unread } from '#backend/local/unread.ts';
 import { users } from '#backend/local/users.ts';
@@ -61,12 +61,12 @@ const byName = new Map(
 const OPEN_TO_ALL = new Set(['invites.preview', 'telemetry.config']);
 
 /** Runs a procedure for a person, or for a stranger where it is open to all. */
-export async function runProcedure(
+export function runProcedure(
   backend: Backend,
   me: Account | undefined,
   name: string,
   input: unknown,
-): Promise<unknown> {
+): unknown {
   if (!me && !OPEN_TO_ALL.has(name)) throw signedOut();
   const procedure = byName.get(name);
   if (!procedure?.run) throw new Refusal(404, 'NOT_FOUND', `No such procedure "${name}"`);
@@ -79,6 +79,7 @@ export async function runProcedure(
       return me;
     },
   };
+  const { run } = procedure;
   // The declaration has just checked it.
-  return procedure.run(checked.data as never, call);
+  return backend.records.together(() => run(checked.data as never, call));
 }

@@ -1,15 +1,15 @@
 import type { Call } from '#backend/local/shared/backend.ts';
+import { channelRecord, channelsOf } from '#backend/local/shared/channels.ts';
 import { joinServer, newChannel, newServer } from '#backend/local/shared/membership.ts';
 import { personRecord } from '#backend/local/shared/people.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
-import { memberOf, permissionsOf, seesChannel } from '#backend/local/shared/rights.ts';
+import { memberOf, permissionsOf, seesChannel, serversOf } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import type { Member, ServerRow } from '#backend/local/shared/rows.ts';
+import type { Member, ServerRow } from '#backend/local/storage/rows.ts';
 import type { MemberRecord, ServerRecord } from '#backend/records/server.ts';
 
 export const servers: Router<'servers'> = {
-  list: (_, { me, tables }) =>
-    tables.servers.filter((server) => memberOf(server, me._id)).map(serverRecord),
+  list: (_, { me, tables }) => serversOf(tables, me._id).map(serverRecord),
 
   get({ serverId }, call) {
     const { me, tables } = call;
@@ -17,9 +17,9 @@ export const servers: Router<'servers'> = {
     if (!server || !memberOf(server, me._id)) return null;
     return {
       server: serverRecord(server),
-      channels: tables.channels.filter(
-        (channel) => channel.server_id === serverId && seesChannel(tables, channel, me._id),
-      ),
+      channels: channelsOf(tables, serverId)
+        .filter((channel) => seesChannel(tables, channel, me._id))
+        .map(channelRecord),
       members: server.members.flatMap((member) => memberRecord(call, member)),
       can: [
         ...permissionsOf(server, me._id),
@@ -29,12 +29,11 @@ export const servers: Router<'servers'> = {
   },
 
   channels: (_, { me, tables }) =>
-    tables.channels
-      .filter((channel) => seesChannel(tables, channel, me._id))
-      .map((channel) => ({
-        ...channel,
-        server_name: tables.servers.get(channel.server_id)?.name ?? '',
-      })),
+    serversOf(tables, me._id).flatMap((server) =>
+      channelsOf(tables, server._id)
+        .filter((channel) => seesChannel(tables, channel, me._id))
+        .map((channel) => ({ ...channelRecord(channel), server_name: server.name })),
+    ),
 
   create({ name }, call) {
     const server = newServer(call, { name, ownerId: call.me._id });

@@ -1,33 +1,7 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { openSocket } from '#backend/local/testing/open-socket.ts';
-import { createRpc } from '#realtime/rpc.ts';
 import type { SyncRequest } from '#realtime/sync-protocol.ts';
-
-test('with a folder, everything outlives a restart', async () => {
-  const folder = await mkdtemp(join(tmpdir(), 'plenora-backend-'));
-  onTestFinished(() => rm(folder, { recursive: true }));
-
-  const first = await newBackend({ folder });
-  const ann = first.join('ann');
-  const channelId = first.channel('general');
-  const send = { channelId, text: 'Still here?', key: 'key-1' };
-  const id = await ann.rpc.messages.send(send);
-  // It was answered, so it is on disk: ending the process now would lose nothing.
-  const kept = await readFile(join(folder, 'records.json'), 'utf8');
-  expect(kept).toContain('Still here?');
-  expect(kept).not.toContain(ann.token);
-  await first.close();
-
-  const second = await newBackend({ folder });
-  const rpc = createRpc({ baseUrl: second.address, token: ann.token });
-  expect(await rpc.users.current()).toMatchObject({ id: ann.id });
-  expect(await rpc.messages.send(send)).toBe(id);
-  expect(second.tables.messages.in(channelId).at(-1)?._id).toBe(id);
-});
 
 test('answers go wrong as told', async () => {
   const backend = await newBackend();

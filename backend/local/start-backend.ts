@@ -1,17 +1,18 @@
 import type { AddressInfo } from 'node:net';
 import { admit, newAccount } from '#backend/local/account/accounts.ts';
 import { createCodes } from '#backend/local/account/codes.ts';
+import { createGuesses } from '#backend/local/account/guesses.ts';
 import { openSession } from '#backend/local/account/sessions.ts';
 import { foundCommunity } from '#backend/local/community/community.ts';
 import { createMisbehaviour } from '#backend/local/misbehaviour.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { createFileStore } from '#backend/local/shared/file-store.ts';
 import { createHub } from '#backend/local/shared/hub.ts';
 import { createLines, type Line } from '#backend/local/shared/lines.ts';
 import { post } from '#backend/local/shared/posting.ts';
 import { createPresenceList } from '#backend/local/shared/presence-list.ts';
-import { openRecords } from '#backend/local/shared/records.ts';
 import { createTypingList } from '#backend/local/shared/typing-list.ts';
+import { createFileStore } from '#backend/local/storage/file-store.ts';
+import { openRecords } from '#backend/local/storage/records.ts';
 import { createWebServer } from '#backend/local/web/serve.ts';
 
 export type BackendOptions = {
@@ -33,18 +34,20 @@ export async function startBackend({
   now = Date.now,
   mail = (address, text) => console.log(`To ${address}: ${text}`),
 }: BackendOptions = {}) {
-  const records = await openRecords(folder);
-  const { tables } = records;
   const hub = createHub();
+  const records = openRecords(hub, folder);
+  const { tables } = records;
   const lines = createLines();
   const about = createPresenceList(tables, hub, now);
+  const guesses = createGuesses(now);
   const backend: Backend = {
     tables,
     records,
     files: createFileStore(folder),
     hub,
     lines,
-    codes: createCodes(now),
+    codes: createCodes(now, guesses),
+    guesses,
     about,
     typing: createTypingList(hub, now),
     now,
@@ -87,8 +90,10 @@ export async function startBackend({
      */
     newPerson(name: string) {
       const account = newAccount({ name, email: `${name}@example.com` });
-      admit(backend, account);
-      const token = openSession(backend, account._id);
+      const token = records.together(() => {
+        admit(backend, account);
+        return openSession(backend, account._id);
+      });
       return { id: account._id, name, token, address: `${address}/${token}` };
     },
 
@@ -100,10 +105,15 @@ export async function startBackend({
         kind: 'text',
         data: null,
       } as const;
-      for (let left = count; left > 0; left--) {
-        post(backend, { ...draft, text: `Message ${++written}` });
-      }
+      records.together(() => {
+        for (let left = count; left > 0; left--) {
+          post(backend, { ...draft, text: `Message ${++written}` });
+        }
+      });
     },
+
+    /** As if the disk had no room for more, or had some again. */
+    fillDisk: records.fill,
 
     misbehave: misbehaviour.misbehave,
     behave: misbehaviour.behave,
@@ -129,7 +139,7 @@ export async function startBackend({
       about.close();
       misbehaviour.behave();
       if (server.listening) await goDown();
-      await records.saved();
+      records.close();
     },
   };
 }

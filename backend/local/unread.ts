@@ -10,7 +10,7 @@ import {
   sees,
 } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import type { MessageRow } from '#backend/local/shared/rows.ts';
+import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { UnreadMessage } from '#backend/records/unread.ts';
 import { mentions } from '#src/limits.ts';
 

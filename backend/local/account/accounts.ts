@@ -3,9 +3,9 @@ import { z } from 'zod';
 import { hashPassword, isPassword } from '#backend/local/account/passwords.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { addMember } from '#backend/local/shared/membership.ts';
-import type { Tables } from '#backend/local/shared/records.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
-import type { Account } from '#backend/local/shared/rows.ts';
+import type { Tables } from '#backend/local/storage/records.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
 import { username } from '#src/lib/username.ts';
 
 const address = z.email().max(254);
@@ -22,12 +22,25 @@ export const findByEmail = ({ accounts }: Tables, email: string) =>
 
 /** Whose email and password these are. */
 export async function findByLogin(
-  tables: Tables,
+  backend: Backend,
   email: string,
   password: string,
 ): Promise<Account | undefined> {
-  const account = findByEmail(tables, email);
-  return account && (await isPassword(password, account.password)) ? account : undefined;
+  const account = findByEmail(backend.tables, email);
+  return account && (await isOwnPassword(backend, account, password)) ? account : undefined;
+}
+
+/** Refuses who has guessed too often. */
+export async function isOwnPassword(
+  { guesses }: Backend,
+  { _id, password }: Account,
+  tried: string,
+): Promise<boolean> {
+  guesses.requirePatience(`password:${_id}`);
+  guesses.count(`password:${_id}`);
+  const isRight = await isPassword(tried, password);
+  if (isRight) guesses.forget(`password:${_id}`);
+  return isRight;
 }
 
 export function requireFreeEmail(tables: Tables, email: string) {
@@ -72,17 +85,19 @@ export function admit(backend: Backend, account: Account) {
   }
 }
 
-export async function signUp(
-  backend: Backend,
-  wish: { email: string; username: string; password: string },
-): Promise<Account> {
+/** The account that somebody asks for. */
+export async function readSignUp(wish: {
+  email: string;
+  username: string;
+  password: string;
+}): Promise<Account> {
   const email = checkEmail(wish.email);
   const password = await hashPassword(wish.password);
-  // Nothing may come between these checks and the new row.
-  requireFreeName(backend.tables, wish.username);
-  requireFreeEmail(backend.tables, email);
-  const guest = email.endsWith('.invalid');
-  const account = newAccount({ name: wish.username, email, password, guest });
+  return newAccount({ name: wish.username, email, password, guest: email.endsWith('.invalid') });
+}
+
+export function signUp(backend: Backend, account: Account) {
+  requireFreeName(backend.tables, account.name);
+  requireFreeEmail(backend.tables, account.email);
   admit(backend, account);
-  return account;
 }

@@ -1,4 +1,5 @@
 import { randomBytes, randomInt } from 'node:crypto';
+import type { Guesses } from '#backend/local/account/guesses.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 
 const MINUTE_MS = 60_000;
@@ -8,13 +9,15 @@ const TRIES = 5;
 const CODES_A_MINUTE = 5;
 
 /** Codes and links that work once and not for long. A restart ends them all. */
-export function createCodes(now: () => number) {
+export function createCodes(now: () => number, guesses: Guesses) {
   const mailed = new Map<string, { code: string; until: number; tries: number; made: number[] }>();
   const tickets = new Map<string, { subject: string; until: number }>();
 
   return {
     /** Six digits to type, for one purpose such as "verify:<person>". */
     make(purpose: string): string {
+      // A new code isn't there for more guesses.
+      guesses.requirePatience(purpose);
       const made = (mailed.get(purpose)?.made ?? []).filter((at) => at > now() - MINUTE_MS);
       if (made.length >= CODES_A_MINUTE) {
         throw new Refusal(429, 'RATE_LIMITED', 'Those were a lot of codes. Wait a minute.');
@@ -29,7 +32,9 @@ export function createCodes(now: () => number) {
       const held = mailed.get(purpose);
       if (!held || held.until <= now() || held.tries >= TRIES) return false;
       held.tries++;
+      guesses.count(purpose);
       if (held.code !== code.trim()) return false;
+      guesses.forget(purpose);
       mailed.delete(purpose);
       return true;
     },

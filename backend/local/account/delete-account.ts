@@ -1,9 +1,9 @@
-import { isPassword } from '#backend/local/account/passwords.ts';
+import { isOwnPassword } from '#backend/local/account/accounts.ts';
 import { endSessionsOf } from '#backend/local/account/sessions.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { hasEmail } from '#backend/local/shared/people.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
-import type { Account } from '#backend/local/shared/rows.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
 import { type Answer, json } from '#backend/local/web/answer.ts';
 
 type Wish = {
@@ -33,13 +33,13 @@ export async function deleteAccount(backend: Backend, me: Account, wish: Wish): 
   if (wish.confirm?.trim().toUpperCase() !== 'DELETE') {
     throw new Refusal(400, 'CONFIRM', 'Type DELETE to confirm.');
   }
-  if (proof === 'password' && !(await isPassword(wish.password ?? '', me.password))) {
+  if (proof === 'password' && !(await isOwnPassword(backend, me, wish.password ?? ''))) {
     throw new Refusal(400, 'WRONG_PASSWORD', "That password doesn't match.");
   }
   if (proof === 'code' && !codes.use(purpose, wish.code ?? '')) {
     throw new Refusal(400, 'BAD_CODE', "That code doesn't work.");
   }
-  removeAccount(backend, me);
+  backend.records.together(() => removeAccount(backend, me));
   return json({});
 }
 

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { BackendOptions } from '#backend/local/start-backend.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { createRpc } from '#realtime/rpc.ts';
 
@@ -6,9 +7,9 @@ import { createRpc } from '#realtime/rpc.ts';
 vi.setConfig({ testTimeout: 30_000 });
 
 /** A backend with its mails, and requests as the shell and the page make them. */
-async function accounts() {
+async function accounts(options?: BackendOptions) {
   const mails: string[] = [];
-  const backend = await newBackend({ mail: (_, text) => mails.push(text) });
+  const backend = await newBackend({ mail: (_, text) => mails.push(text), ...options });
   return {
     ...backend,
     mailedCode: () => /\d{6}/.exec(mails.at(-1) ?? '')?.[0] ?? '',
@@ -95,6 +96,22 @@ test('a mailed code dies of guessing', async () => {
   const right = { email: ANN.email, otp: mailedCode(), password: 'another one' };
   for (let n = 0; n < 5; n++) await post('auth/email-otp/reset-password', { ...right, otp: 'x' });
   expect(await post('auth/email-otp/reset-password', right)).toMatchObject({ status: 400 });
+});
+
+test('guessing a password is slowed down, for that account alone', async () => {
+  let now = Date.now();
+  const { post } = await accounts({ now: () => now });
+  const ben = { ...ANN, email: 'ben@example.com', username: 'ben' };
+  for (const wish of [ANN, ben]) await post('auth/sign-up/email', wish);
+  const wrong = { ...ANN, password: 'something else' };
+  const signIn = (wish: object) => post('auth/sign-in/email', wish);
+
+  const guesses = await Promise.all(Array.from({ length: 30 }, () => signIn(wrong)));
+  expect(guesses.filter(({ status }) => status === 401)).toHaveLength(20);
+  expect(await signIn(ANN)).toMatchObject({ status: 429 });
+  expect(await signIn(ben)).toMatchObject({ status: 200 });
+  now += 11 * 60_000;
+  expect(await signIn(ANN)).toMatchObject({ status: 200 });
 });
 
 test('a guest becomes a full account and keeps what they have', async () => {

@@ -9,6 +9,7 @@ import {
   checkEmail,
   findByEmail,
   findByLogin,
+  readSignUp,
   requireFreeEmail,
   requireFreeName,
   signUp,
@@ -20,7 +21,7 @@ import type { Backend } from '#backend/local/shared/backend.ts';
 import { hasEmail } from '#backend/local/shared/people.ts';
 import { Refusal, signedOut } from '#backend/local/shared/refusal.ts';
 import { memberOf, permissionsOf } from '#backend/local/shared/rights.ts';
-import type { Account } from '#backend/local/shared/rows.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
 import { type Answer, json, readInput, type Visit } from '#backend/local/web/answer.ts';
 import type { Route } from '#backend/local/web/route.ts';
 import { username } from '#src/lib/username.ts';
@@ -80,7 +81,7 @@ const forShell: Route[] = [
     '/api/auth/sign-in/email',
     z.object({ email: text, password: text }),
     async ({ email, password }, { backend }) => {
-      const account = await findByLogin(backend.tables, email, password);
+      const account = await findByLogin(backend, email, password);
       if (!account) {
         throw new Refusal(401, 'INVALID_EMAIL_OR_PASSWORD', "That email and password don't match.");
       }
@@ -91,7 +92,13 @@ const forShell: Route[] = [
   endpoint(
     '/api/auth/sign-up/email',
     z.object({ email: text, username: text, password: text }),
-    async (wish, { backend }) => signedIn(backend, await signUp(backend, wish)),
+    async (wish, { backend }) => {
+      const account = await readSignUp(wish);
+      return backend.records.together(() => {
+        signUp(backend, account);
+        return signedIn(backend, account);
+      });
+    },
   ),
 
   endpoint(
@@ -263,6 +270,8 @@ export const accountRoutes: Route[] = [...forShell, ...forPage];
 
 /** Whoever was signed in with the old password isn't any more. */
 function setPassword(backend: Backend, { _id }: Account, password: string) {
-  backend.tables.accounts.patch(_id, { password });
-  endSessionsOf(backend, _id);
+  backend.records.together(() => {
+    backend.tables.accounts.patch(_id, { password });
+    endSessionsOf(backend, _id);
+  });
 }

@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import type { Account } from '#backend/local/shared/rows.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
 
 /** What a bearer token looks like. */
 export const TOKEN = /^[\w-]{43}$/;

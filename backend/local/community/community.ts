@@ -5,9 +5,9 @@ import { BOT, PEOPLE, type Resident } from '#backend/local/community/people.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { newChannel, newServer } from '#backend/local/shared/membership.ts';
 import { post } from '#backend/local/shared/posting.ts';
-import type { MessageRow } from '#backend/local/shared/rows.ts';
 import { startThread } from '#backend/local/shared/threads.ts';
-import { keepUpload, messageFile } from '#backend/local/shared/uploads.ts';
+import { messageFile, storeUpload } from '#backend/local/shared/uploads.ts';
+import type { MessageRow, Upload } from '#backend/local/storage/rows.ts';
 import type { MessageFile, MessageKind } from '#backend/records/message.ts';
 
 const MINUTE_MS = 60_000;
@@ -16,8 +16,21 @@ const FOUNDED_AGO_MS = 60 * 24 * 60 * MINUTE_MS;
 /** Who is who, by the names that the history uses. */
 type Ids = Record<Resident | 'pip', string>;
 
+type Founding = { backend: Backend; ids: Ids; picture: Upload };
+
 /** Fills an empty backend with people and what they said. */
 export async function foundCommunity(backend: Backend) {
+  const picture = await storeUpload(backend, {
+    name: 'garden-at-dusk.png',
+    type: 'image/png',
+    owner_id: '',
+    bytes: Buffer.from(dusk.slice(dusk.indexOf(',') + 1), 'base64'),
+  });
+  // All of it or nothing: a start that is cut short begins anew.
+  backend.records.together(() => settle(backend, picture));
+}
+
+function settle(backend: Backend, picture: Upload) {
   const { tables, now } = backend;
   const ids = {} as Ids;
   for (const [name, { display, custom }] of Object.entries(PEOPLE)) {
@@ -47,7 +60,7 @@ export async function foundCommunity(backend: Backend) {
     const viewers = talk.private ? [`server:${server._id}#moderator`] : [];
     const channel = newChannel(backend, server, { ...talk, viewers });
     if (talk.name === 'workshop') addBot(backend, ids, channel._id);
-    await say(backend, ids, channel._id, lines);
+    say({ backend, ids, picture }, channel._id, lines);
   }
 }
 
@@ -65,7 +78,8 @@ function addBot({ tables }: Backend, ids: Ids, channelId: string) {
   });
 }
 
-async function say(backend: Backend, ids: Ids, channelId: string, lines: Line[]) {
+function say(founding: Founding, channelId: string, lines: Line[]) {
+  const { backend, ids } = founding;
   const said: MessageRow[] = [];
   for (const line of lines) {
     const at = backend.now() - line.ago * MINUTE_MS;
@@ -80,14 +94,14 @@ async function say(backend: Backend, ids: Ids, channelId: string, lines: Line[])
         emoji,
         people: people.map((name) => ids[name]),
       })),
-      files: line.picture ? [await hangPicture(backend, ids[line.by], line.picture)] : [],
+      files: line.picture ? [hangPicture(founding, ids[line.by])] : [],
       ...wordsOf(line),
     });
     said.push(message);
     if (line.thread) {
       const { title, tags = [], lines: replies } = line.thread;
       const thread = startThread(backend, message, { title, tags });
-      await say(backend, ids, thread._id, replies);
+      say(founding, thread._id, replies);
     }
   }
 }
@@ -99,12 +113,7 @@ function wordsOf({ by, text }: Line): { text: string } & MessageKind {
 }
 
 /** The one picture of the community. */
-async function hangPicture(backend: Backend, owner_id: string, name: string): Promise<MessageFile> {
-  const upload = await keepUpload(backend, {
-    name,
-    type: 'image/png',
-    owner_id,
-    bytes: Buffer.from(dusk.slice(dusk.indexOf(',') + 1), 'base64'),
-  });
-  return messageFile(upload, { name, width: 800, height: 500 });
+function hangPicture({ backend, picture }: Founding, owner_id: string): MessageFile {
+  backend.tables.uploads.set(picture.key, { ...picture, owner_id });
+  return messageFile(picture, { name: picture.name, width: 800, height: 500 });
 }

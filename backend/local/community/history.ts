@@ -12,7 +12,8 @@ export type Line = {
   reactions?: Record<string, Resident[]>;
   pinned?: boolean;
   edited?: boolean;
-  picture?: string;
+  /** Shows the one picture of the community. */
+  picture?: boolean;
   /** What was said in the thread that starts here; its name comes first. */
   thread?: { title: string; tags?: string[]; lines: Line[] };
 };
@@ -140,7 +141,7 @@ export const TALKS: Talk[] = [
         by: 'pia',
         ago: 210,
         text: 'This is what the garden looked like when I locked up last night.',
-        picture: 'garden-at-dusk.png',
+        picture: true,
         reactions: { '😍': ['ines', 'wen', 'amara'] },
       },
       { by: 'ines', ago: 204, text: 'That goes on the flyer.', answers: 9 },

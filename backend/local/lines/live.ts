@@ -2,7 +2,7 @@ import type { ServerResponse } from 'node:http';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { mayHear } from '#backend/local/shared/listeners.ts';
 import { signedOut } from '#backend/local/shared/refusal.ts';
-import type { Account } from '#backend/local/shared/rows.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
 import { type Answer, json, readInput, type Visit } from '#backend/local/web/answer.ts';
 import {
   type LiveControlAnswer,

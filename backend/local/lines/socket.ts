@@ -1,7 +1,7 @@
 import type { WebSocket } from 'ws';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Line } from '#backend/local/shared/lines.ts';
-import type { Account } from '#backend/local/shared/rows.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
 
 /** A socket somebody has opened. `surface` is what follows its path. */
 export type Visitor = { socket: WebSocket; me: Account; session: string; surface: string };

@@ -6,7 +6,7 @@ import { mayHear, mayWatch } from '#backend/local/shared/listeners.ts';
 import { messageRecord } from '#backend/local/shared/message-records.ts';
 import { authorName } from '#backend/local/shared/people.ts';
 import { audiencesOf, sees } from '#backend/local/shared/rights.ts';
-import type { Account } from '#backend/local/shared/rows.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
 import { liveTopics, pushable } from '#realtime/live-topics.ts';
 import { readJson } from '#realtime/read-json.ts';
 import {
@@ -64,7 +64,7 @@ export function serveSync(backend: Backend, visitor: Visitor) {
         }
         const query = { name, input, topics: topicsOf(backend, me, name, input) };
         queries.set(id, query);
-        void answer(id, query);
+        answer(id, query);
         break;
       }
       case 'unquery':
@@ -72,16 +72,16 @@ export function serveSync(backend: Backend, visitor: Visitor) {
     }
   }
 
-  async function answer(id: string, { name, input }: Query) {
+  function answer(id: string, { name, input }: Query) {
     let frame: SyncFrame;
     try {
-      const value = await runProcedure(backend, tables.accounts.get(me._id), name, input);
+      const value = runProcedure(backend, tables.accounts.get(me._id), name, input);
       frame = { type: 'result', id, value: value ?? null };
     } catch {
       // Asked for over HTTP it says what is wrong.
       frame = { type: 'result', id };
     }
-    if (queries.has(id)) send(frame);
+    send(frame);
   }
 
   const leave = hub.listen(({ topics, changes }: News) => {
@@ -99,7 +99,7 @@ export function serveSync(backend: Backend, visitor: Visitor) {
     if (fired.length) send({ type: 'topics', topics: fired });
     for (const [id, query] of queries) {
       if (query.topics.some((topic) => topics.has(topic) && mayHear(tables, me, topic))) {
-        void answer(id, query);
+        answer(id, query);
       }
     }
   });

@@ -1,11 +1,12 @@
 import type { Codes } from '#backend/local/account/codes.ts';
-import type { FileStore } from '#backend/local/shared/file-store.ts';
+import type { Guesses } from '#backend/local/account/guesses.ts';
 import type { Hub } from '#backend/local/shared/hub.ts';
 import type { Lines } from '#backend/local/shared/lines.ts';
 import type { PresenceList } from '#backend/local/shared/presence-list.ts';
-import type { Records, Tables } from '#backend/local/shared/records.ts';
-import type { Account } from '#backend/local/shared/rows.ts';
 import type { TypingList } from '#backend/local/shared/typing-list.ts';
+import type { FileStore } from '#backend/local/storage/file-store.ts';
+import type { Records, Tables } from '#backend/local/storage/records.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
 
 /** What every part of the backend works with. */
 export type Backend = {
@@ -15,6 +16,7 @@ export type Backend = {
   hub: Hub;
   lines: Lines;
   codes: Codes;
+  guesses: Guesses;
   about: PresenceList;
   typing: TypingList;
   now: () => number;

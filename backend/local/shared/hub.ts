@@ -27,8 +27,11 @@ export function createHub() {
   let kept: Change[] = [];
   let topics = new Set<string>();
   let changes: Change[] = [];
+  let isDue = false;
 
   function tell() {
+    isDue = false;
+    if (!topics.size && !changes.length) return;
     const news = { topics, changes };
     topics = new Set();
     changes = [];
@@ -36,7 +39,9 @@ export function createHub() {
   }
 
   function soon() {
-    if (!topics.size && !changes.length) queueMicrotask(tell);
+    if (isDue) return;
+    isDue = true;
+    queueMicrotask(tell);
   }
 
   return {
@@ -52,6 +57,17 @@ export function createHub() {
       changes.push(change);
       kept.push(change);
       if (kept.length > 2 * KEPT_CHANGES) kept = kept.slice(-KEPT_CHANGES);
+    },
+
+    /** Answers how to take back, within the same turn, what is told from now on. */
+    mark() {
+      const held = { seq, topics: new Set(topics), changes: changes.length };
+      return () => {
+        topics = held.topics;
+        changes = changes.slice(0, held.changes);
+        kept = kept.filter((change) => change.seq <= held.seq);
+        seq = held.seq;
+      };
     },
 
     listen(listener: (news: News) => void) {

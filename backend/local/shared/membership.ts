@@ -1,10 +1,11 @@
 /** Making servers and channels, and coming into them. */
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
+import { channelsOf } from '#backend/local/shared/channels.ts';
 import { authorName } from '#backend/local/shared/people.ts';
 import { post } from '#backend/local/shared/posting.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import { memberOf } from '#backend/local/shared/rights.ts';
-import type { Account, ChannelRow, Grant, ServerRow } from '#backend/local/shared/rows.ts';
+import type { Account, ChannelRow, Grant, ServerRow } from '#backend/local/storage/rows.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';
 
 const MEMBERS_CAN: PermissionName[] = [
@@ -69,6 +70,7 @@ export function newChannel(
     mark: null,
     slow_seconds: 0,
     tags: [],
+    position: (channelsOf(tables, server._id).at(-1)?.position ?? -1) + 1,
     ...fields,
   };
   tables.channels.set(channel._id, channel);
@@ -95,8 +97,8 @@ export function addMember(backend: Backend, server: ServerRow, account: Account)
     { person_id: account._id, role: 'member', roles: [], timeout: null, joined: now() },
   ];
   tellMembership(backend, tables.servers.patch(server._id, { members }), account._id);
-  const first = tables.channels.find(
-    (channel) => channel.server_id === server._id && channel.type === 'text' && !channel.private,
+  const first = channelsOf(tables, server._id).find(
+    (channel) => channel.type === 'text' && !channel.private,
   );
   if (!first) return;
   post(backend, {

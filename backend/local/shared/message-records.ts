@@ -1,7 +1,7 @@
 import { authorName } from '#backend/local/shared/people.ts';
 import { unreadIn } from '#backend/local/shared/reads.ts';
-import type { Tables } from '#backend/local/shared/records.ts';
-import type { MessageRow } from '#backend/local/shared/rows.ts';
+import type { Tables } from '#backend/local/storage/records.ts';
+import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type {
   MessageQuote,
   MessageRecord,

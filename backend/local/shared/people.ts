@@ -1,6 +1,6 @@
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
-import type { Tables } from '#backend/local/shared/records.ts';
-import type { Account } from '#backend/local/shared/rows.ts';
+import type { Tables } from '#backend/local/storage/records.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
 import type { OwnRecord, PersonRecord } from '#backend/records/person.ts';
 
 /** An account as other people see it. */

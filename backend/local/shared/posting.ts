@@ -1,7 +1,7 @@
 /** Writing messages, and telling everybody whom that concerns. */
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { placeOf, readersOf } from '#backend/local/shared/rights.ts';
-import type { MessageRow } from '#backend/local/shared/rows.ts';
+import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { MessageKind } from '#backend/records/message.ts';
 
 type Draft = Pick<MessageRow, 'channel_id' | 'author_id'> &

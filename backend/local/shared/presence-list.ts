@@ -1,7 +1,7 @@
 import type { Hub } from '#backend/local/shared/hub.ts';
-import type { Tables } from '#backend/local/shared/records.ts';
 import { memberOf } from '#backend/local/shared/rights.ts';
-import type { Account } from '#backend/local/shared/rows.ts';
+import type { Tables } from '#backend/local/storage/records.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
 import type { PersonStatus } from '#backend/records/person.ts';
 import { HEARTBEAT_MS } from '#src/limits.ts';
 

@@ -1,8 +1,8 @@
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { tellMessage } from '#backend/local/shared/posting.ts';
-import type { Tables } from '#backend/local/shared/records.ts';
 import { memberOf, serverOf } from '#backend/local/shared/rights.ts';
-import type { MessageRow } from '#backend/local/shared/rows.ts';
+import type { Tables } from '#backend/local/storage/records.ts';
+import type { MessageRow } from '#backend/local/storage/rows.ts';
 
 /** How far somebody has read a channel. What a server said before they joined isn't unread. */
 function readUntil(tables: Tables, personId: string, channelId: string): number {

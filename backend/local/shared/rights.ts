@@ -1,6 +1,7 @@
 /** Who may see and do what. Every route and socket asks here. */
-import type { Tables } from '#backend/local/shared/records.ts';
+
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
+import type { Tables } from '#backend/local/storage/records.ts';
 import type {
   Account,
   ChannelRow,
@@ -9,7 +10,7 @@ import type {
   MessageRow,
   ServerRow,
   Thread,
-} from '#backend/local/shared/rows.ts';
+} from '#backend/local/storage/rows.ts';
 import { PERMISSIONS, type PermissionName } from '#backend/permission-names/index.ts';
 
 /** Where messages are written. */
@@ -34,6 +35,17 @@ export function placeOf(tables: Tables, id: string): Place | undefined {
 
 export function memberOf(server: ServerRow | undefined, personId: string): Member | undefined {
   return server?.members.find((member) => member.person_id === personId);
+}
+
+/** The servers somebody is in, as they joined them. */
+export function serversOf({ servers }: Tables, personId: string): ServerRow[] {
+  return [...servers.values()]
+    .flatMap((server) => {
+      const joined = memberOf(server, personId)?.joined;
+      return joined === undefined ? [] : [{ server, joined }];
+    })
+    .sort((a, b) => a.joined - b.joined)
+    .map(({ server }) => server);
 }
 
 /** What grants can name this member by. */

@@ -1,6 +1,6 @@
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { change } from '#backend/local/shared/posting.ts';
-import type { MessageRow, Thread } from '#backend/local/shared/rows.ts';
+import type { MessageRow, Thread } from '#backend/local/storage/rows.ts';
 
 /** Gives a message a thread of its own. */
 export function startThread(
@@ -12,6 +12,7 @@ export function startThread(
     _id: crypto.randomUUID(),
     parent_id: starter.channel_id,
     starter_id: starter._id,
+    created_at: starter.created_at,
     name: title,
     tags,
     archived: false,

@@ -1,16 +1,16 @@
 import { randomUUID } from 'node:crypto';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { sees } from '#backend/local/shared/rights.ts';
-import type { Upload } from '#backend/local/shared/rows.ts';
+import type { Upload } from '#backend/local/storage/rows.ts';
 import type { MessageFile } from '#backend/records/message.ts';
 
-export async function keepUpload(
-  { files, tables }: Backend,
+/** Answers what to keep in the records: the file is there before anything tells of it. */
+export async function storeUpload(
+  { files }: Backend,
   { bytes, ...fields }: Omit<Upload, 'key' | 'size'> & { bytes: Buffer },
 ): Promise<Upload> {
   const upload = { ...fields, key: randomUUID(), size: bytes.length };
   await files.write(upload.key, bytes);
-  tables.uploads.set(upload.key, upload);
   return upload;
 }
 

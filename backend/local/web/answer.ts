@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { BadInput, Refusal } from '#backend/local/shared/refusal.ts';
-import type { Account } from '#backend/local/shared/rows.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
 import type { RpcReply } from '#realtime/rpc.ts';
 
 /** A request, and who makes it. */

@@ -1,22 +1,21 @@
-const APP = /^http:\/\/plenora\.localhost(:\d+)?$/;
+import type { IncomingMessage } from 'node:http';
+
+// A page can give this machine any other name, and then pass for one of the backend's own.
+const HOST = /^(127\.0\.0\.1|localhost)(:\d+)?$/;
+const APP = 'http://plenora.localhost';
 const TEST_PAGE = /^http:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/;
 
 /**
  * Whose pages may talk to the backend: the app's own and, while testing, the test pages.
  *
- * Programs send no origin. The backend's own pages, such as the one of the browser sign-in, have
- * its own.
+ * Programs send no origin. A page of the backend itself, such as the one of the browser sign-in, has
+ * the host's.
  */
-export function isWelcome(
-  origin: string | undefined,
-  ownPort: number | undefined,
-  test: boolean,
-): boolean {
+export function isWelcome({ headers }: IncomingMessage, test: boolean): boolean {
+  const { origin, host = '' } = headers;
+  if (!HOST.test(host)) return false;
   return (
-    !origin ||
-    origin === `http://127.0.0.1:${ownPort}` ||
-    APP.test(origin) ||
-    (test && TEST_PAGE.test(origin))
+    !origin || origin === APP || origin === `http://${host}` || (test && TEST_PAGE.test(origin))
   );
 }
 

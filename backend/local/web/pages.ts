@@ -1,7 +1,8 @@
 /** What a browser opens here: invite links, and the sign-in that ends back in the app. */
 import { findByLogin } from '#backend/local/account/accounts.ts';
 import { openInvite } from '#backend/local/invites.ts';
-import { notFound } from '#backend/local/shared/refusal.ts';
+import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
 import { type Answer, escapeHtml, json, readBody } from '#backend/local/web/answer.ts';
 import type { Route } from '#backend/local/web/route.ts';
 
@@ -45,11 +46,16 @@ export function createPageRoutes(): Route[] {
       path: '/sign-in/',
       async run({ backend, request, rest, url }) {
         const form = new URLSearchParams((await readBody(request)).toString());
-        const account = await findByLogin(
-          backend.tables,
-          form.get('email') ?? '',
-          form.get('password') ?? '',
-        );
+        let account: Account | undefined;
+        try {
+          const [email = '', password = ''] = ['email', 'password'].map(
+            (name) => form.get(name) ?? '',
+          );
+          account = await findByLogin(backend, email, password);
+        } catch (failure) {
+          if (!(failure instanceof Refusal)) throw failure;
+          return signInForm(rest, url, failure.message);
+        }
         if (!account) return signInForm(rest, url, 'That email and password don’t match.');
         const link = new URLSearchParams({
           token: backend.codes.makeTicket(`sign-in:${account._id}`),

@@ -48,10 +48,7 @@ export function createWebServer(backend: Backend, misbehaviour: Misbehaviour, te
       );
       if (!route) throw notFound('page');
       const rest = decodeURIComponent(pathname.slice(route.path.length));
-      const answer = await route.run({ ...visit, rest });
-      // What was answered outlives the process.
-      await backend.records.saved();
-      return answer;
+      return await route.run({ ...visit, rest });
     } catch (failure) {
       return failureAnswer(failure);
     }
@@ -59,7 +56,7 @@ export function createWebServer(backend: Backend, misbehaviour: Misbehaviour, te
 
   async function handle(request: IncomingMessage, response: ServerResponse) {
     const { origin } = request.headers;
-    if (!isWelcome(origin, request.socket.localPort, test)) {
+    if (!isWelcome(request, test)) {
       response.writeHead(403).end();
       return;
     }

@@ -22,7 +22,7 @@ export function createSocketDoor(backend: Backend, test: boolean) {
   ]);
 
   function letIn(request: IncomingMessage, stream: Duplex, head: Buffer) {
-    if (!isWelcome(request.headers.origin, request.socket.localPort, test)) throw forbidden();
+    if (!isWelcome(request, test)) throw forbidden();
     const { me, session, url } = readVisit(backend, request, test);
     if (!me || !session) throw signedOut();
     const [, place = '', encoded = ''] = url.pathname.split('/');

@@ -1,5 +1,5 @@
 import { notFound, Refusal, signedOut } from '#backend/local/shared/refusal.ts';
-import { keepUpload, seesUpload } from '#backend/local/shared/uploads.ts';
+import { seesUpload, storeUpload } from '#backend/local/shared/uploads.ts';
 import { json, readBody } from '#backend/local/web/answer.ts';
 import type { Route } from '#backend/local/web/route.ts';
 
@@ -15,13 +15,19 @@ export const uploadRoutes: Route[] = [
       if (!me) throw signedOut();
       const name = url.searchParams.get('name');
       if (!name) throw new Refusal(400, 'BAD_REQUEST', 'A file needs a name.');
-      const { key } = await keepUpload(backend, {
+      const upload = await storeUpload(backend, {
         name,
         type: request.headers['content-type'] ?? 'application/octet-stream',
         owner_id: me._id,
         bytes: await readBody(request, MAX_BYTES),
       });
-      return json({ key });
+      try {
+        backend.tables.uploads.set(upload.key, upload);
+      } catch (failure) {
+        await backend.files.remove(upload.key);
+        throw failure;
+      }
+      return json({ key: upload.key });
     },
   },
   {

@@ -27,6 +27,7 @@ import {
 import {
   bindPopupContent,
   bindTrigger,
+  contentKeydown,
   placementProps,
   popupArrow,
   triggerKeydown,
@@ -83,7 +84,7 @@ const contentSlot = (slot: Slot) =>
       tabindex: undefined,
       'data-instant': state.instant ? '' : undefined,
     }),
-    on: { keydown: (event, { api }) => api.internal.popup.keydown(event) },
+    on: { keydown: (event, { el, api }) => contentKeydown(api.internal, event, el) },
     asleep: keepSpokenLabel,
     bind(element, part) {
       const { internal } = part.api;

@@ -20,7 +20,7 @@ export function checkableKeydown(
   }
   if (event.key !== 'Enter') return false;
   event.preventDefault();
-  submitImplicitly(form());
+  if (!event.repeat) submitImplicitly(form());
   return true;
 }
 

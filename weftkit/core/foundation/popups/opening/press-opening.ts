@@ -31,7 +31,8 @@ export function pressOpening(core: PopupCore): PressOpening {
       const presses = event.key === 'Enter' || event.key === ' ';
       if (!presses || element.localName === 'button') return false;
       event.preventDefault();
-      press(key, props, event);
+      // Held down, the key would open and close it in turns.
+      if (!event.repeat) press(key, props, event);
       return true;
     },
     contains: (target, event) =>

@@ -1,5 +1,5 @@
-import type { MessageRow } from '#backend/local/shared/rows.ts';
-import { Table } from '#backend/local/shared/table.ts';
+import type { MessageRow } from '#backend/local/storage/rows.ts';
+import { Table } from '#backend/local/storage/table.ts';
 
 /** Messages, also by channel and by their sender's key. */
 export class MessageTable extends Table<MessageRow> {
@@ -10,18 +10,23 @@ export class MessageTable extends Table<MessageRow> {
     const before = this.get(id);
     const channel = this.#channels.get(row.channel_id) ?? [];
     this.#channels.set(row.channel_id, channel);
-    if (before) channel[channel.lastIndexOf(before)] = row;
-    else channel.push(row);
+    if (before) {
+      channel[channel.lastIndexOf(before)] = row;
+    } else {
+      // Nearly always the newest.
+      const older = channel.findLastIndex((other) => other.created_at <= row.created_at);
+      channel.splice(older + 1, 0, row);
+    }
     if (row.client_key) this.#keys.set(`${row.author_id}/${row.client_key}`, id);
     return super.set(id, row);
   }
 
   override delete(id: string) {
     const row = this.get(id);
-    if (row) {
-      const others = this.in(row.channel_id).filter((other) => other !== row);
-      this.#channels.set(row.channel_id, others);
-    }
+    const channel = row && this.#channels.get(row.channel_id);
+    if (channel) channel.splice(channel.lastIndexOf(row), 1);
+    // What couldn't be saved is sent again under the same key.
+    if (row?.client_key) this.#keys.delete(`${row.author_id}/${row.client_key}`);
     return super.delete(id);
   }
 

@@ -41,13 +41,17 @@ export type ServerRow = ServerRecord & {
   for_everybody: boolean;
 };
 
-export type ChannelRow = ChannelRecord;
+export type ChannelRow = ChannelRecord & {
+  /** Where it stands among the channels of its server. */
+  position: number;
+};
 
 /** A thread starts at a message of a channel or conversation; a forum's posts are threads too. */
 export type Thread = {
   _id: string;
   parent_id: string;
   starter_id: string;
+  created_at: number;
   name: string;
   tags: string[];
   archived: boolean;

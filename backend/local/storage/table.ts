@@ -1,21 +1,23 @@
 /**
  * Rows by id.
  *
- * A row is replaced, never edited in place: `changed` hears of every change, so that the file on
- * disk follows.
+ * A row is replaced, never edited in place: `changed` hears of every change and of what stood there
+ * before, so that it can be saved, or taken back.
  */
 export class Table<Row extends object> extends Map<string, Row> {
-  changed = () => {};
+  changed = (_id: string, _before: object | undefined) => {};
 
   override set(id: string, row: Row) {
+    const before = this.get(id);
     super.set(id, row);
-    this.changed();
+    this.changed(id, before);
     return this;
   }
 
   override delete(id: string) {
+    const before = this.get(id);
     const was = super.delete(id);
-    if (was) this.changed();
+    if (was) this.changed(id, before);
     return was;
   }
 

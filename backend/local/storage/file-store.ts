@@ -1,5 +1,6 @@
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { notSaved } from '#backend/local/storage/records.ts';
 
 /** The bytes of uploaded files: beside the records, or in memory where there is no folder. */
 export function createFileStore(folder?: string) {
@@ -13,13 +14,24 @@ export function createFileStore(folder?: string) {
         held.set(key, bytes);
         return;
       }
-      await mkdir(join(path, '..'), { recursive: true });
-      await writeFile(path, bytes, { mode: 0o600 });
+      try {
+        await mkdir(join(path, '..'), { recursive: true, mode: 0o700 });
+        await writeFile(path, bytes, { mode: 0o600 });
+      } catch (failure) {
+        await rm(path, { force: true });
+        throw notSaved(failure);
+      }
     },
 
     async read(key: string): Promise<Buffer | undefined> {
       const path = place(key);
       return path ? readFile(path) : held.get(key);
+    },
+
+    async remove(key: string) {
+      held.delete(key);
+      const path = place(key);
+      if (path) await rm(path, { force: true });
     },
   };
 }

@@ -1,0 +1,173 @@
+/**
+ * The file that records are kept in: for each table its rows as JSON by id, in the order in which
+ * they were made.
+ */
+import { chmodSync, closeSync, existsSync, openSync, renameSync } from 'node:fs';
+import Database from 'libsql';
+
+/** A row that was changed; without one it is gone. */
+export type RowChange = { table: string; id: string; row: object | undefined };
+
+/** Rows by table. */
+export type KeptRows = Map<string, [id: string, row: object][]>;
+
+// Whoever ended just now may still be closing the file.
+const WAIT_MS = 5_000;
+
+export type RecordsFile = Omit<ReturnType<typeof open>, 'rows'>;
+
+/**
+ * Opens the file, or makes it, and reads everything in it. Without a path it is all in memory.
+ *
+ * A damaged file is put aside, and what can still be read of it goes into a new one.
+ */
+export function openDatabase(
+  path: string | undefined,
+  tables: string[],
+): { file: RecordsFile; rows: KeptRows } {
+  try {
+    const { rows, ...file } = open(path, tables);
+    return { file, rows };
+  } catch (failure) {
+    if (!path || !isDamage(failure)) throw failure;
+    const aside = putAside(path);
+    const rows = readDamaged(aside, tables);
+    const { rows: _, ...file } = open(path, tables);
+    file.write(changesOf(rows));
+    console.error(
+      `The records were damaged. What could be read was kept; the rest is in ${aside}.`,
+    );
+    return { file, rows };
+  }
+}
+
+export function* changesOf(rows: KeptRows): Iterable<RowChange> {
+  for (const [table, held] of rows) for (const [id, row] of held) yield { table, id, row };
+}
+
+/** Moves a file that can't be read out of the way. Answers where it is now. */
+export function putAside(path: string): string {
+  const time = new Date().toISOString().replace(/\D/g, '');
+  const aside = path.replace(/(?=\.\w+$)/, `-unreadable-${time}`);
+  renameSync(path, aside);
+  // The newest changes may be in there.
+  if (existsSync(`${path}-wal`)) renameSync(`${path}-wal`, `${aside}-wal`);
+  return aside;
+}
+
+function open(path: string | undefined, tables: string[]) {
+  if (path) {
+    // SQLite would open it to everybody; the files that it puts beside get the same rights.
+    closeSync(openSync(path, 'a', 0o600));
+    chmodSync(path, 0o600);
+  }
+  const database = new Database(path ?? ':memory:');
+  try {
+    // Rows are held in memory too: nobody else may change them.
+    database.exec(`
+      PRAGMA busy_timeout = ${WAIT_MS};
+      PRAGMA locking_mode = EXCLUSIVE;
+      PRAGMA journal_mode = WAL;
+      PRAGMA synchronous = FULL;
+    `);
+    for (const table of tables) {
+      database.exec(
+        `CREATE TABLE IF NOT EXISTS "${table}" (id TEXT PRIMARY KEY NOT NULL, row TEXT NOT NULL)`,
+      );
+    }
+    const rows: KeptRows = new Map(tables.map((table) => [table, [...read(database, table)]]));
+    const put = statements(
+      (table) =>
+        `INSERT INTO "${table}" VALUES (?, ?) ON CONFLICT (id) DO UPDATE SET row = excluded.row`,
+    );
+    const remove = statements((table) => `DELETE FROM "${table}" WHERE id = ?`);
+    let isFilled = false;
+    return { rows, write, fill, close: () => close(database) };
+
+    function statements(sql: (table: string) => string) {
+      return new Map(tables.map((table) => [table, database.prepare(sql(table))]));
+    }
+
+    /** Writes all of it down, or nothing. */
+    function write(changes: Iterable<RowChange>) {
+      database.exec('BEGIN IMMEDIATE');
+      try {
+        // A small row might find room in what the file has already taken.
+        if (isFilled) database.exec('CREATE TABLE too_much AS SELECT zeroblob(1000000)');
+        for (const { table, id, row } of changes) {
+          if (row) put.get(table)?.run(id, JSON.stringify(row));
+          else remove.get(table)?.run(id);
+        }
+        database.exec('COMMIT');
+      } catch (failure) {
+        // A full disk has ended it already.
+        if (database.inTransaction) database.exec('ROLLBACK');
+        throw failure;
+      }
+    }
+
+    /** As if the disk had no room for more, or had some again. */
+    function fill(full: boolean) {
+      isFilled = full;
+      database.exec(`PRAGMA max_page_count = ${full ? 1 : 2 ** 31}`);
+    }
+  } catch (failure) {
+    close(database);
+    throw failure;
+  }
+}
+
+function* read(database: Database.Database, table: string): Iterable<[string, object]> {
+  const rows = database.prepare(`SELECT id, row FROM "${table}" ORDER BY rowid`).raw().iterate();
+  for (const [id, text] of rows as Iterable<[string, string]>) {
+    const row = parse(text);
+    // It stays in the file.
+    if (row) yield [id, row];
+    else console.error(`The record "${id}" of "${table}" can't be read.`);
+  }
+}
+
+function parse(text: string): object | undefined {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+/** What comes before the damage in each table. */
+function readDamaged(path: string, tables: string[]): KeptRows {
+  const database = new Database(path);
+  const rows: KeptRows = new Map();
+  for (const table of tables) {
+    const held: [string, object][] = [];
+    rows.set(table, held);
+    try {
+      // Otherwise a file that was cut off isn't read at all.
+      database.exec('PRAGMA writable_schema = ON');
+      for (const entry of read(database, table)) held.push(entry);
+    } catch {
+      // This is where the damage begins.
+    }
+  }
+  close(database);
+  return rows;
+}
+
+const codeOf = (failure: unknown) =>
+  failure instanceof Error && 'code' in failure ? String(failure.code) : '';
+
+const isDamage = (failure: unknown) => /^SQLITE_(CORRUPT|NOTADB)/.test(codeOf(failure));
+
+export const isFull = (failure: unknown) => /^(SQLITE_FULL|ENOSPC)/.test(codeOf(failure));
+
+/** Closing alone lets go of the file only once its statements are collected. */
+function close(database: Database.Database) {
+  try {
+    database.exec('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL');
+    database.prepare('SELECT count(*) FROM sqlite_master').get();
+  } catch {
+    // What was answered is on disk already.
+  }
+  database.close();
+}

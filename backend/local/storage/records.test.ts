@@ -1,0 +1,123 @@
+import { cp, mkdtemp, readdir, readFile, rm, stat, truncate, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { openSocket } from '#backend/local/testing/open-socket.ts';
+import { createRpc } from '#realtime/rpc.ts';
+import type { SyncRequest } from '#realtime/sync-protocol.ts';
+
+async function newFolder() {
+  const folder = await mkdtemp(join(tmpdir(), 'plenora-records-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  return folder;
+}
+
+const contents = async (folder: string) => {
+  const files = (await readdir(folder)).filter((name) => name.startsWith('records'));
+  return Promise.all(files.map((name) => readFile(join(folder, name), 'latin1')));
+};
+
+test('what was answered outlives a process that is killed', async () => {
+  const folder = await newFolder();
+  const first = await newBackend({ folder });
+  const ann = first.join('ann');
+  const channelId = first.channel('general');
+  const send = { channelId, text: 'Still here?', key: 'key-1' };
+  const id = await ann.rpc.messages.send(send);
+  const names = first.tables.channels.filter(() => true).map(({ name }) => name);
+
+  // What a process leaves that never gets to close its file.
+  const left = await newFolder();
+  await cp(folder, left, { recursive: true });
+  for (const text of await contents(left)) expect(text).not.toContain(ann.token);
+  for (const name of await readdir(left)) {
+    expect((await stat(join(folder, name))).mode & 0o077, name).toBe(0);
+  }
+
+  const second = await newBackend({ folder: left });
+  const rpc = createRpc({ baseUrl: second.address, token: ann.token });
+  expect(await rpc.users.current()).toMatchObject({ id: ann.id });
+  expect(await rpc.messages.send(send)).toBe(id);
+  expect(second.tables.messages.in(channelId).at(-1)?._id).toBe(id);
+  expect((await rpc.servers.channels()).map(({ name }) => name)).toEqual(
+    names.filter((name) => name !== 'keyholders'),
+  );
+});
+
+test('on a full disk reading goes on, and what is refused never shows', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const backend = await newBackend({ folder: await newFolder() });
+  const ann = backend.join('ann');
+  const ben = backend.join('ben');
+  const channelId = backend.channel('general');
+  const line = await openSocket<SyncRequest>(ben.address, '/sync');
+  line.send({ type: 'watch', groups: [`channel:${channelId}`], id: 1 });
+  await expect.poll(() => line.frames).toHaveLength(1);
+  const list = async () => (await ben.rpc.messages.list({ channelId, limit: 9 }))?.messages;
+  const before = await list();
+  const id = before?.at(-1)?.id ?? '';
+  const send = () => ann.rpc.messages.send({ channelId, text: 'Hi', key: 'key-1' });
+
+  backend.fillDisk(true);
+  const full = { status: 507, message: "That couldn't be saved: the disk is full." };
+  await expect(send()).rejects.toMatchObject(full);
+  await expect(ann.rpc.messages.react({ id, emoji: '🥣' })).rejects.toMatchObject(full);
+  await expect(ann.rpc.servers.create({ name: 'Mine' })).rejects.toMatchObject(full);
+  expect(await list()).toEqual(before);
+  expect(await ann.rpc.servers.list()).toHaveLength(1);
+
+  backend.fillDisk(false);
+  const sent = await send();
+  expect((await list())?.at(-1)?.id).toBe(sent);
+  await expect.poll(() => line.frames).toHaveLength(2);
+  expect(line.frames[1]).toMatchObject({ changes: [{ id: sent }] });
+});
+
+test.each([
+  { harm: 'is empty', to: (path: string) => truncate(path, 0), kept: 0 },
+  { harm: 'was cut off', to: (path: string) => truncate(path, 300_000), kept: 100 },
+  { harm: 'is something else', to: (path: string) => writeFile(path, 'Dear diary'), kept: 0 },
+])('a file that $harm stops nothing and stays', async ({ to, kept }) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const folder = await newFolder();
+  const first = await newBackend({ folder });
+  const ann = first.join('ann');
+  first.writeMessages(first.channel('general'), ann.id, 2_000);
+  await first.close();
+  const path = join(folder, 'records.db');
+  await to(path);
+  const harmed = await readFile(path, 'latin1');
+
+  const second = await newBackend({ folder });
+  expect(second.tables.accounts.size).toBeGreaterThan(0);
+  expect(
+    second.tables.messages.filter(({ author_id }) => author_id === ann.id).length,
+  ).toBeGreaterThanOrEqual(kept);
+  if (harmed) expect(await contents(folder)).toContain(harmed);
+  await second.join('ben').rpc.servers.create({ name: 'Life goes on' });
+});
+
+test('a folder of the old kind is taken over', async () => {
+  const folder = await newFolder();
+  const place = { server_id: 's', topic: '', category: '', private: false, viewers: [], tags: [] };
+  const old = {
+    accounts: [['ann', { _id: 'ann', auth_id: 'a', name: 'ann', email: 'ann@example.com' }]],
+    servers: [
+      ['s', { _id: 's', name: 'Ours', members: [{ person_id: 'ann', roles: [] }], grants: [] }],
+    ],
+    channels: ['later', 'first'].map((name) => [name, { ...place, _id: name, name, type: 'text' }]),
+    messages: [
+      ['m', { _id: 'm', channel_id: 'first', author_id: 'ann', text: 'Hi', created_at: 5 }],
+    ],
+  };
+  await writeFile(join(folder, 'records.json'), JSON.stringify(old));
+
+  for (const time of ['first', 'second']) {
+    const backend = await newBackend({ folder });
+    const { accounts, channels, messages } = backend.tables;
+    expect([accounts.size, messages.in('first')[0]?.text], time).toEqual([1, 'Hi']);
+    expect(channels.get('first')?.position).toBe(1);
+    await backend.close();
+  }
+});

@@ -1,0 +1,141 @@
+import { mkdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Hub } from '#backend/local/shared/hub.ts';
+import { Refusal } from '#backend/local/shared/refusal.ts';
+import { changesOf, isFull, openDatabase } from '#backend/local/storage/database.ts';
+import { MessageTable } from '#backend/local/storage/message-table.ts';
+import { readOldRecords } from '#backend/local/storage/old-records.ts';
+import type {
+  Account,
+  BotRow,
+  ChannelRow,
+  Conversation,
+  Invite,
+  ServerRow,
+  Session,
+  Thread,
+  Upload,
+} from '#backend/local/storage/rows.ts';
+import { Table } from '#backend/local/storage/table.ts';
+
+function createTables() {
+  return {
+    accounts: new Table<Account>(),
+    sessions: new Table<Session>(),
+    servers: new Table<ServerRow>(),
+    channels: new Table<ChannelRow>(),
+    threads: new Table<Thread>(),
+    conversations: new Table<Conversation>(),
+    messages: new MessageTable(),
+    bots: new Table<BotRow>(),
+    invites: new Table<Invite>(),
+    uploads: new Table<Upload>(),
+    /** How far somebody has read a channel: "<person>/<channel>" to a time. */
+    reads: new Table<{ until: number }>(),
+    /** The shared documents of card texts, by surface. */
+    cardTexts: new Table<{ state: string }>(),
+  };
+}
+
+export type Tables = ReturnType<typeof createTables>;
+
+export type Records = ReturnType<typeof openRecords>;
+
+/**
+ * All records, in memory and, when there is a folder, in a file of it.
+ *
+ * What is made `together` is saved together, or not at all. It happens within one turn, so that
+ * nobody reads or hears of what isn't saved.
+ */
+export function openRecords(hub: Hub, folder?: string) {
+  const tables = createTables();
+  const byName = new Map<string, Table<object>>(Object.entries(tables));
+  /** What stood there before, for each row that is changing. */
+  let changing: Map<string, Map<string, object | undefined>> | undefined;
+  let isUndoing = false;
+
+  if (folder) mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const { file, rows } = openDatabase(folder && join(folder, 'records.db'), [...byName.keys()]);
+  if (folder) takeOver(join(folder, 'records.json'));
+  fillTables();
+
+  function takeOver(path: string) {
+    if ([...rows.values()].some((held) => held.length)) return;
+    const old = readOldRecords(path);
+    if (!old) return;
+    for (const [table, held] of old) if (rows.has(table)) rows.set(table, held);
+    file.write(changesOf(rows));
+    rmSync(path);
+  }
+
+  function fillTables() {
+    for (const [name, table] of byName) {
+      for (const [id, row] of rows.get(name) ?? []) table.set(id, row);
+      rows.delete(name);
+      table.changed = (id, before) => changed(name, id, before);
+    }
+  }
+
+  function changed(name: string, id: string, before: object | undefined) {
+    if (isUndoing) return;
+    if (!changing) {
+      together(() => changed(name, id, before));
+      return;
+    }
+    const held = changing.get(name) ?? new Map();
+    changing.set(name, held);
+    if (!held.has(id)) held.set(id, before);
+  }
+
+  function together<Result>(make: () => Result): Result {
+    if (changing) return make();
+    const unsaid = hub.mark();
+    const befores = new Map<string, Map<string, object | undefined>>();
+    changing = befores;
+    try {
+      const result = make();
+      if (befores.size) save(befores);
+      return result;
+    } catch (failure) {
+      undo(befores);
+      unsaid();
+      throw failure;
+    } finally {
+      changing = undefined;
+    }
+  }
+
+  function save(befores: Map<string, Map<string, object | undefined>>) {
+    const changes = [...befores].flatMap(([table, held]) =>
+      [...held.keys()].map((id) => ({ table, id, row: byName.get(table)?.get(id) })),
+    );
+    try {
+      file.write(changes);
+    } catch (failure) {
+      console.error("[backend] Couldn't save", failure);
+      throw notSaved(failure);
+    }
+  }
+
+  function undo(befores: Map<string, Map<string, object | undefined>>) {
+    isUndoing = true;
+    for (const [name, held] of befores) {
+      for (const [id, row] of held) {
+        if (row) byName.get(name)?.set(id, row);
+        else byName.get(name)?.delete(id);
+      }
+    }
+    isUndoing = false;
+  }
+
+  return { tables, together, fill: file.fill, close: file.close };
+}
+
+export const notSaved = (failure: unknown) =>
+  new Refusal(
+    507,
+    'NOT_SAVED',
+    isFull(failure)
+      ? "That couldn't be saved: the disk is full."
+      : "That couldn't be saved on this computer.",
+  );
