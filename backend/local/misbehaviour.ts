@@ -3,7 +3,10 @@ import { json } from '#backend/local/web/answer.ts';
 import type { RpcReply } from '#realtime/rpc.ts';
 
 export type Trouble = {
-  /** What it befalls: the end of the path, such as "messages.send"; every answer where not given. */
+  /**
+   * What it befalls: the end of the path, such as "messages.send", for one person alone with their
+   * token before it ("<token>/rpc/messages.send"); every answer where not given.
+   */
   to?: string;
   /**
    * "drop" does the work and cuts the connection; "hold" does it and answers when told to behave.

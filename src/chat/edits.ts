@@ -1,3 +1,4 @@
+import { type Clock, systemClock } from '#realtime/clock.ts';
 import { createWatchers } from '#src/lib/watchers.ts';
 
 /**
@@ -10,9 +11,7 @@ const SETTLE_MS = 5_000;
 
 export type Edit = { name?: string; topic?: string };
 
-export function createEdits(
-  later: (task: () => void, delay: number) => unknown = (task, delay) => setTimeout(task, delay),
-) {
+export function createEdits(clock: Clock = systemClock) {
   const entries = new Map<string, { edit: Edit; turn: number }>();
   const watchers = createWatchers();
   let turns = 0;
@@ -44,7 +43,7 @@ export function createEdits(
       notify();
       try {
         const answer = await call();
-        later(() => remove(id, turn), SETTLE_MS);
+        clock.after(SETTLE_MS, () => remove(id, turn));
         return answer;
       } catch (error) {
         remove(id, turn);

@@ -12,7 +12,7 @@ async function openStore() {
   const page = openPage(ann.address);
   const moved = createSignal();
   let path = '/';
-  const edits = createEdits(() => {});
+  const edits = createEdits(page.sockets.clock);
   const store = createPlaceStore({
     live: page.live,
     edits,

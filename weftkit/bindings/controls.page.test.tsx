@@ -56,7 +56,16 @@ import {
   SliderValue,
 } from '#weftkit/bindings/slider.tsx';
 import { Switch, SwitchThumb } from '#weftkit/bindings/switch.tsx';
+import {
+  Tabs,
+  TabsIndicator,
+  TabsList,
+  TabsPanel,
+  type TabsProps,
+  TabsTab,
+} from '#weftkit/bindings/tabs.tsx';
 import { Textarea } from '#weftkit/bindings/textarea.tsx';
+import { Toggle, ToggleGroup } from '#weftkit/bindings/toggle.tsx';
 import {
   Toolbar,
   ToolbarButton,
@@ -190,6 +199,23 @@ const controls: { label: string; empty: ReactNode; filled: ReactNode }[] = [
   { label: 'Guests', empty: guests({ required: true }), filled: guests({ defaultValue: 2 }) },
 ];
 
+const rooms = (props: TabsProps) => (
+  <Tabs {...props}>
+    <TabsList aria-label="Rooms">
+      <TabsTab value="attic">Attic</TabsTab>
+      <TabsTab value="hall" disabled>
+        Hall
+      </TabsTab>
+      <TabsTab value="garden">Garden</TabsTab>
+      <TabsIndicator />
+    </TabsList>
+    <TabsPanel value="attic">Dusty</TabsPanel>
+    <TabsPanel value="garden" keepMounted>
+      <a href="#roses">Roses</a>
+    </TabsPanel>
+  </Tabs>
+);
+
 /** What stands beside the controls of a form. */
 const others = (disabled: boolean | undefined) => (
   <>
@@ -203,6 +229,11 @@ const others = (disabled: boolean | undefined) => (
     <Label htmlFor="elsewhere">Elsewhere</Label>
     <Separator />
     <Separator decorative />
+    {rooms({ hiddenUntilFound: disabled })}
+    <ToggleGroup aria-label="Views" defaultValue={['list']} disabled={disabled}>
+      <Toggle value="list">List</Toggle>
+      <Toggle value="board">Board</Toggle>
+    </ToggleGroup>
     <Collapsible defaultOpen={!disabled} disabled={disabled}>
       <CollapsibleTrigger>More</CollapsibleTrigger>
       <CollapsiblePanel hiddenUntilFound>What few people need</CollapsiblePanel>
@@ -280,6 +311,10 @@ const mute = { role: 'checkbox', name: 'Mute' };
 const small = { role: 'radio', name: 'Small' };
 const large = { role: 'radio', name: 'Large' };
 const bold = { role: 'button', name: 'Bold' };
+
+const attic = { role: 'tab', name: 'Attic', selected: true };
+const garden = { role: 'tab', name: 'Garden' };
+const manual = rooms({ activation: 'manual' });
 
 const highest = { role: 'slider', name: 'Highest price' };
 
@@ -395,6 +430,67 @@ test.each<{ name: string; page: ReactNode; keys: string[]; says: Record<string, 
     page: toolbar({}),
     keys: ['ArrowLeft', 'Tab', 'Shift+Tab'],
     says: { name: 'Help' },
+  },
+  { name: 'Tab enters tabs at the selected one', page: rooms({}), keys: [], says: attic },
+  {
+    name: 'and goes on to the panel, where nothing in it takes the focus',
+    page: rooms({}),
+    keys: ['Tab'],
+    says: { role: 'tabpanel', name: 'Attic' },
+  },
+  {
+    name: 'else to what does',
+    page: rooms({ defaultValue: 'garden' }),
+    keys: ['Tab'],
+    says: { role: 'link', name: 'Roses' },
+  },
+  ...['ArrowLeft', 'End'].map((key) => ({
+    name: `${key} leads from the first tab to the last, and selects it`,
+    page: rooms({}),
+    keys: [key],
+    says: { ...garden, selected: true },
+  })),
+  {
+    name: 'a tab out of use is reached, and not selected',
+    page: rooms({}),
+    keys: ['ArrowRight', 'Enter', 'Space'],
+    says: { role: 'tab', name: 'Hall', disabled: true, selected: false },
+  },
+  {
+    name: 'a vertical list answers the other arrows',
+    page: rooms({ orientation: 'vertical' }),
+    keys: ['ArrowLeft', 'ArrowUp'],
+    says: { ...garden, selected: true },
+  },
+  {
+    name: 'tabs may wait for Enter or Space',
+    page: manual,
+    keys: ['End'],
+    says: { ...garden, selected: false },
+  },
+  ...['Enter', 'Space'].map((key) => ({
+    name: `which ${key} is`,
+    page: manual,
+    keys: ['End', key],
+    says: { ...garden, selected: true },
+  })),
+  {
+    name: 'until then, Tab stops at the selected one',
+    page: manual,
+    keys: ['End', 'Shift+Tab'],
+    says: attic,
+  },
+  ...['Enter', 'Space'].map((key) => ({
+    name: `${key} presses a toggle`,
+    page: <Toggle>Mute</Toggle>,
+    keys: [key],
+    says: { role: 'button', name: 'Mute', pressed: true },
+  })),
+  {
+    name: 'and releases it',
+    page: <Toggle defaultPressed>Mute</Toggle>,
+    keys: ['Space'],
+    says: { role: 'button', name: 'Mute', pressed: false },
   },
   ...Object.entries(SLIDER_KEYS).map(([key, value]) => ({
     name: `${key} moves a slider from 50 to ${value}`,

@@ -24,8 +24,11 @@ export function createLines() {
       for (const line of [...open]) if (fits(line)) line.close();
     },
 
-    silence(fits: (line: Line) => boolean) {
-      for (const line of [...open]) if (fits(line)) line.silence();
+    /** Gives how many lines it found. */
+    silence(fits: (line: Line) => boolean): number {
+      const found = [...open].filter(fits);
+      for (const line of found) line.silence();
+      return found.length;
     },
   };
 }

@@ -66,7 +66,9 @@ export function createWebServer(backend: Backend, misbehaviour: Misbehaviour, te
       return;
     }
     const visit = readVisit(backend, request, test);
-    const answer = await misbehaviour.apply(visit.url.pathname, () => work(visit));
+    // As it was asked, so that a test can let it befall one person alone.
+    const [asked = ''] = (request.url ?? '').split('?');
+    const answer = await misbehaviour.apply(asked, () => work(visit));
     if (!answer) {
       response.destroy();
       return;

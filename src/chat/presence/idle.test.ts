@@ -1,32 +1,16 @@
 import { expect, test } from 'vitest';
-import { settle } from '#realtime/testing/fake-clock.ts';
+import { createFakeClock } from '#realtime/testing/fake-clock.ts';
 import { IDLE_MS, watchIdle } from '#src/chat/presence/idle.ts';
 
 /** A watcher whose clock and computer the test moves. */
 function startIdle(quietMs?: () => Promise<number>) {
-  const clock = { now: 0 };
+  const clock = createFakeClock();
   const target = new EventTarget();
   const changes: boolean[] = [];
-  let check = () => {};
-  const watcher = watchIdle({
-    onChange: (idle) => changes.push(idle),
-    quietMs,
-    target,
-    now: () => clock.now,
-    every: (task) => {
-      check = task;
-      return () => {
-        check = () => {};
-      };
-    },
-  });
-  const pass = async (time: number) => {
-    clock.now += time;
-    check();
-    await settle();
-  };
+  const onChange = (idle: boolean) => changes.push(idle);
+  const watcher = watchIdle({ onChange, quietMs, target, clock });
   const move = () => target.dispatchEvent(new Event('pointermove'));
-  return { watcher, changes, pass, move };
+  return { watcher, changes, pass: clock.pass, move };
 }
 
 test('a window is idle after five minutes without input, and active at the first one', async () => {

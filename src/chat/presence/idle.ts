@@ -1,4 +1,4 @@
-import type { Release } from '#src/lib/releases.ts';
+import { type Clock, every, systemClock } from '#realtime/clock.ts';
 
 export const IDLE_MS = 300_000;
 const CHECK_MS = 15_000;
@@ -12,14 +12,8 @@ export type IdleOptions = {
   /** Where input is heard. */
   target?: EventTarget;
   idleMs?: number;
-  now?: () => number;
-  every?: (task: () => void, period: number) => Release;
+  clock?: Clock;
 };
-
-function everyInterval(task: () => void, period: number): Release {
-  const timer = setInterval(task, period);
-  return () => clearInterval(timer);
-}
 
 /** Tells when the person has left the window, or the whole computer, alone for a while. */
 export function watchIdle({
@@ -27,10 +21,9 @@ export function watchIdle({
   quietMs,
   target = window,
   idleMs = IDLE_MS,
-  now = Date.now,
-  every = everyInterval,
+  clock = systemClock,
 }: IdleOptions) {
-  let lastInput = now();
+  let lastInput = clock.now();
   let idle = false;
   let stopped = false;
 
@@ -41,18 +34,18 @@ export function watchIdle({
   }
 
   function active() {
-    lastInput = now();
+    lastInput = clock.now();
     setIdle(false);
   }
 
   async function check() {
     // A computer that can't say is judged by this window alone.
     const elsewhere = (await quietMs?.().catch(() => undefined)) ?? Number.POSITIVE_INFINITY;
-    setIdle(Math.min(elsewhere, now() - lastInput) >= idleMs);
+    setIdle(Math.min(elsewhere, clock.now() - lastInput) >= idleMs);
   }
 
   for (const name of EVENTS) target.addEventListener(name, active, { passive: true });
-  const stopChecks = every(() => void check(), CHECK_MS);
+  const stopChecks = every(clock, CHECK_MS, () => void check());
 
   return {
     idle: () => idle,

@@ -203,8 +203,14 @@ test('messages that fail unseen are told once for their channel, and the notice 
 });
 
 test('a message that is deleted before it shows leaves no row behind', async () => {
-  const { backend, bob, channelId, room } = await openRoom();
-  for (const kind of ['live', 'sync'] as const) await backend.silenceLines(kind);
+  const { backend, ann, bob, channelId, room } = await openRoom();
+  for (const kind of ['live', 'sync'] as const) {
+    // One that is still opening would tell of the message all the same.
+    await expect.poll(() => backend.silenceLines(kind)).toBeGreaterThan(0);
+  }
+  // The room may be asking for its page just now.
+  const deaf = { status: 503, code: 'BUSY' };
+  await backend.misbehave({ to: `${ann.token}/rpc/messages.list`, how: deaf });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
 
@@ -213,6 +219,7 @@ test('a message that is deleted before it shows leaves no row behind', async () 
   await expect.poll(newest).toMatchObject({ text: 'Oops' });
   await rpc.messages.remove({ id: (await newest())?.id ?? '' });
   expect(room().messages.at(-1)).toMatchObject({ text: 'Oops', outgoing: 'sending' });
+  await backend.behave();
   await expect
     .poll(() => {
       vi.advanceTimersByTime(1000);

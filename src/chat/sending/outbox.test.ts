@@ -130,6 +130,17 @@ test('a row whose answer was lost is not taken for an equal one on its way', asy
   expect(going(page)).toEqual(['ok failed']);
 });
 
+test('a lost row that goes out again shows once, also when the first try had arrived', async () => {
+  const { outbox, posts, send, going } = startOutbox();
+  const key = send('ok');
+  posts[0]?.fail('lost');
+  await settle();
+  outbox.retry(key);
+  const page = [stored('m1', 'ok')];
+  expect(going(page)).toEqual([]);
+  expect(outbox.settle('c', page, 'me').keyOf('m1')).toBe(key);
+});
+
 test('words alone match nothing while nobody is known, or when the newest page was not seen', () => {
   const { outbox, send } = startOutbox();
   send('hi', { after: Number.POSITIVE_INFINITY });

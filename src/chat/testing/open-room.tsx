@@ -63,6 +63,7 @@ export async function openRoom(before?: (there: Before) => Promise<unknown>) {
 
   return {
     backend,
+    ann,
     channelId,
     idOf,
     /** Bob writes "Message 1" and so on. */

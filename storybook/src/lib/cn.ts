@@ -1,5 +1,7 @@
 import { type ClassNameValue, extendTailwindMerge } from 'tailwind-merge';
 
+const TEXTS = ['tiny', 'caption', 'note', 'body', 'read', 'title', 'subject', 'heading', 'welcome'];
+
 /**
  * Joins class names; of two that say the same thing the later one holds.
  *
@@ -9,10 +11,10 @@ import { type ClassNameValue, extendTailwindMerge } from 'tailwind-merge';
 export const cn: (...classes: ClassNameValue[]) => string = extendTailwindMerge({
   extend: {
     theme: {
-      text: ['caption', 'note', 'body', 'read', 'title', 'heading', 'welcome'],
-      leading: ['caption', 'note', 'body', 'read', 'title', 'heading', 'welcome'],
+      text: TEXTS,
+      leading: TEXTS,
       radius: ['row', 'composer'],
-      shadow: ['sheet', 'slip', 'float', 'dialog'],
+      shadow: ['sheet', 'slip', 'float', 'dialog', 'knob', 'keycap'],
       spacing: ['margin', 'face', 'gap', 'text-edge'],
       container: ['measure'],
     },

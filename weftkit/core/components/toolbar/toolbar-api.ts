@@ -7,14 +7,13 @@ import { placeCaret } from '#weftkit/core/components/toolbar/toolbar-fields.ts';
 import { type Orientation, stepFor } from '#weftkit/core/foundation/focus/collection.ts';
 import { createRovingFocus } from '#weftkit/core/foundation/focus/roving-focus.ts';
 import {
-  followStop,
+  createScope,
   type MemberProps,
   memberDisabled,
   memberFocusable,
   type RovingScope,
 } from '#weftkit/core/foundation/focus/roving-scope.ts';
 import { isDisabled as isToolbarDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
-import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
@@ -78,16 +77,11 @@ export function toolbarApi(
     placeCaret(target.el, step === 1 || step === 'last' ? 'end' : 'start');
   };
 
-  const scope: RovingScope = {
-    bind: roving.bind,
-    claim: (member) => roving.tabIndex(store.get(), member) === '0',
-    queueCheck: onceAfterBind(roving.check),
+  const scope = createScope(store, roving, {
     keydown,
-    stop: () => store.get().stop,
-    follow: (key, listener) => followStop(store, key, listener),
     orientation,
     disabled: () => isToolbarDisabled(store.get()),
-  };
+  });
 
   return {
     focus: () => roving.focus(),

@@ -42,6 +42,10 @@ export type RovingOptions<State, Props> = {
   readonly onItemsChange?: () => void;
 };
 
+export type RovingFocus<State extends object, Props> = ReturnType<
+  typeof createRovingFocus<State, Props>
+>;
+
 /** Makes several items one tab stop, with keys to move among them. */
 export function createRovingFocus<State extends object, Props = Record<string, unknown>>(
   context: Pick<PrimitiveContext<never, State>, 'store'>,

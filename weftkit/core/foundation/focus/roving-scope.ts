@@ -2,7 +2,8 @@
  * How components join the tab stop of another one that they stand in, such as toggles in a toolbar.
  */
 import type { Orientation } from '#weftkit/core/foundation/focus/collection.ts';
-import type { RovingMember } from '#weftkit/core/foundation/focus/roving-focus.ts';
+import type { RovingFocus, RovingMember } from '#weftkit/core/foundation/focus/roving-focus.ts';
+import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { select } from '#weftkit/core/foundation/kernel/selectors.ts';
 import { type PrimitiveStore, subscribeSkipping } from '#weftkit/core/foundation/kernel/store.ts';
@@ -52,4 +53,20 @@ export function followStop(
     select(store, 'stop', null, listener),
   ];
   return joinReleases(leaves);
+}
+
+/** The scope that a component makes of its own roving focus. */
+export function createScope<State extends { stop: string | null }>(
+  store: PrimitiveStore<State>,
+  roving: RovingFocus<State, MemberProps>,
+  own: Pick<RovingScope, 'keydown' | 'orientation' | 'disabled'>,
+): RovingScope {
+  return {
+    ...own,
+    bind: roving.bind,
+    claim: (member) => roving.tabIndex(store.get(), member) === '0',
+    queueCheck: onceAfterBind(roving.check),
+    stop: () => store.get().stop,
+    follow: (key, listener) => followStop(store, key, listener),
+  };
 }

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import { day } from '#src/search/day.ts';
+import { hasAllWords } from '#src/search/has-all-words.ts';
+import { parseSearch, type SearchQuery } from '#src/search/parse-search.ts';
+import { complete, lastWord, suggest } from '#src/search/suggest.ts';
+
+const HOUR = 3_600_000;
+const NOW = Date.UTC(2026, 9, 28, 12);
+
+test.each<[string, Partial<SearchQuery>]>([
+  ['from:@Ann hello  has:images', { text: 'hello', from: ['ann'], has: ['image'] }],
+  ['hello has:video during:2026-02-30 from:@', { text: 'hello' }],
+  ['x FROM:bob xfrom:eve', { text: 'x xfrom:eve', from: ['bob'] }],
+  [
+    'from:"Ada Lovelace" in:#general mentions:@"Bo B" hi',
+    {
+      text: 'hi',
+      from: ['ada lovelace'],
+      in: ['general'],
+      mentions: ['bo b'],
+    },
+  ],
+  ['before:2026-03-10', { before: Date.UTC(2026, 2, 10) }],
+  ['after:2026-03-10', { after: Date.UTC(2026, 2, 11) }],
+  [
+    'during:today before:yesterday',
+    { after: Date.UTC(2026, 9, 28), before: Date.UTC(2026, 9, 27) },
+  ],
+])('"%s" reads as it is meant', (raw, expected) => {
+  const blank = { text: '', from: [], in: [], mentions: [], has: [] };
+  expect(parseSearch(raw, 0, NOW)).toEqual({ ...blank, ...expected });
+});
+
+test.each([
+  ['2026-03-08', 'America/Chicago', 23],
+  ['2026-11-01', 'America/Chicago', 25],
+  ['2026-03-08', 300, 24],
+  // Its clocks go from midnight to one.
+  ['2026-04-24', 'Africa/Cairo', 23],
+  ['2026-10-28', -330, 24],
+])('the day %s in %s has %i hours', (date, zone, hours) => {
+  const found = day(date, zone, NOW);
+  expect(((found?.end ?? 0) - (found?.start ?? 0)) / HOUR).toBe(hours);
+});
+
+test('a day begins where the person is', () => {
+  expect(day('today', 'Asia/Tokyo', Date.UTC(2026, 9, 28, 20))?.start).toBe(
+    Date.UTC(2026, 9, 28, 15),
+  );
+  expect(day('2026-10-28', -330, NOW)?.start).toBe(Date.UTC(2026, 9, 27, 18, 30));
+  expect(day('today', 'Nowhere/Land', NOW)).toBeUndefined();
+  expect(day('tomorrow', 0, NOW)).toBeUndefined();
+});
+
+test.each([
+  ['Ünïcode tests', 'unicode te', true],
+  ['unicode tests', 'uni tests', false],
+  ['Café-Bar 2', 'bar cafe 2', true],
+  ['anything', ' !', true],
+])('"%s" has all words of "%s": %s', (text, query, has) => {
+  expect(hasAllWords(text, query)).toBe(has);
+});
+
+const names = { people: ['ann', 'Anna Bell', 'bob'], channels: ['general'] };
+const offered = (text: string) =>
+  suggest(text, lastWord(text), names, NOW).items.map(({ value }) => value);
+
+test('the field offers filters, then their values', () => {
+  expect(offered('')).toHaveLength(7);
+  expect(offered('fr')).toEqual(['from:']);
+  expect(offered('hello ')).toEqual([]);
+  expect(offered('hello f')).toEqual(['from:']);
+  expect(offered('from:')).toEqual(['from:ann', 'from:"Anna Bell"', 'from:bob']);
+  expect(offered('from:@ANN')).toEqual(['from:"Anna Bell"']);
+  expect(offered('x from:"anna b')).toEqual(['from:"Anna Bell"']);
+  expect(offered('During:')).toEqual(['during:today', 'during:yesterday', 'during:2026-10-21']);
+});
+
+test('what was picked takes the place of the word being typed', () => {
+  const text = 'x from:"anna b';
+  expect(complete(text, lastWord(text), 'from:"Anna Bell"')).toBe('x from:"Anna Bell" ');
+  expect(complete('hello f', 'f', 'from:')).toBe('hello from:');
+});

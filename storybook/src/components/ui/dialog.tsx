@@ -1,0 +1,94 @@
+import { X } from 'lucide-react';
+import type { ComponentProps } from 'react';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { BACKDROP, DIALOG } from '#storybook/src/components/ui/popup-look.ts';
+import { styled, styledElement, withClasses } from '#storybook/src/lib/styled.tsx';
+import {
+  DialogBackdrop,
+  DialogClose,
+  DialogContent as KitContent,
+  DialogDescription as KitDescription,
+  DialogTitle as KitTitle,
+} from '#weftkit/bindings/dialog.tsx';
+
+export { Dialog, DialogClose, DialogTrigger } from '#weftkit/bindings/dialog.tsx';
+
+const SIZES = {
+  default: 'max-w-106 px-6 pt-5.5 pb-5',
+  /** A main pane with an aside: in one column where there is no room for two. */
+  workspace:
+    'flex h-full max-h-full w-full flex-col overflow-hidden rounded-none md:h-[calc(100dvh-5rem)] md:w-[calc(100vw-5rem)] md:flex-row md:rounded-2xl',
+} as const;
+
+export type DialogContentProps = ComponentProps<typeof KitContent> & {
+  readonly size?: keyof typeof SIZES;
+  readonly showCloseButton?: boolean;
+};
+
+export function DialogContent({
+  size = 'default',
+  showCloseButton = true,
+  className,
+  children,
+  ...props
+}: DialogContentProps) {
+  return (
+    <>
+      <DialogBackdrop className={BACKDROP} />
+      <KitContent
+        data-size={size}
+        {...props}
+        className={withClasses([DIALOG, SIZES[size]], className)}
+      >
+        {(state) => (
+          <>
+            {typeof children === 'function' ? children(state) : children}
+            {showCloseButton && (
+              <DialogClose
+                aria-label="Close"
+                render={<Button variant="ghost" size="icon-sm" />}
+                className="absolute end-3.5 top-4"
+              >
+                <X />
+              </DialogClose>
+            )}
+          </>
+        )}
+      </KitContent>
+    </>
+  );
+}
+
+/** Keeps clear of the close button in the corner. */
+export const DialogHeader = styledElement('div', 'dialog-header', 'mb-4 flex flex-col gap-1 pe-8');
+
+export const DialogTitle = styled(KitTitle, 'wrap-anywhere text-pretty font-semibold text-subject');
+
+export const DialogDescription = styled(
+  KitDescription,
+  'wrap-anywhere text-pretty text-muted-foreground',
+);
+
+export const DialogFooter = styledElement(
+  'div',
+  'dialog-footer',
+  'mt-5 flex flex-wrap items-center justify-end gap-2',
+);
+
+export const DialogPane = styledElement(
+  'div',
+  'dialog-pane',
+  'flex min-h-0 min-w-0 flex-1 flex-col bg-background',
+);
+
+export const DialogBar = styledElement(
+  'div',
+  'dialog-bar',
+  'flex h-12 shrink-0 items-center gap-2 border-b px-margin',
+);
+
+export const DialogAside = styledElement(
+  'aside',
+  'dialog-aside',
+  'flex min-h-0 shrink-0 flex-col overflow-y-auto border-t max-md:max-h-1/2 md:w-72 md:border-s md:border-t-0 lg:w-104',
+);

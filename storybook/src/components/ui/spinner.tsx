@@ -1,0 +1,11 @@
+import { LoaderCircle, type LucideProps } from 'lucide-react';
+import { cn } from '#storybook/src/lib/cn.ts';
+
+export const Spinner = ({ className, ...props }: LucideProps) => (
+  <LoaderCircle
+    role="status"
+    aria-label="Loading"
+    {...props}
+    className={cn('animate-spin motion-reduce:animate-pulse', className)}
+  />
+);

@@ -1,0 +1,25 @@
+import { withClasses } from '#storybook/src/lib/styled.tsx';
+import { Switch as KitSwitch, type SwitchProps, SwitchThumb } from '#weftkit/bindings/switch.tsx';
+
+const SIZES = {
+  default: 'h-5.5 w-9 *:size-4.5 *:data-checked:translate-x-3.5',
+  sm: 'h-4.5 w-7.5 *:size-3.5 *:data-checked:translate-x-3',
+} as const;
+
+type Props = Omit<SwitchProps, 'children'> & { readonly size?: keyof typeof SIZES };
+
+export const Switch = ({ size = 'default', className, ...props }: Props) => (
+  <KitSwitch
+    data-size={size}
+    {...props}
+    className={withClasses(
+      [
+        'peer relative shrink-0 rounded-full bg-input p-0.5 transition-colors after:absolute after:-inset-1 data-checked:bg-primary data-disabled:opacity-50',
+        SIZES[size],
+      ],
+      className,
+    )}
+  >
+    <SwitchThumb className="block rounded-full bg-knob shadow-knob transition-[translate,background-color] duration-move data-checked:bg-primary-foreground motion-reduce:transition-none rtl:data-checked:-translate-x-3.5" />
+  </KitSwitch>
+);
