@@ -1,57 +1,77 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
+import { createFakeClock } from '#realtime/testing/fake-clock.ts';
 import { createDrafts, type DraftTexts } from '#src/chat/composer/create-drafts.ts';
-
-beforeEach(() => {
-  vi.useFakeTimers();
-});
-afterEach(() => {
-  vi.useRealTimers();
-});
 
 function startDrafts(stored: DraftTexts = {}) {
   const saves: DraftTexts[] = [];
   const leaving = new Set<() => void>();
+  const clock = createFakeClock();
+  const account = { id: 'ann' };
   const drafts = createDrafts({
     load: () => stored,
     save: (texts) => saves.push(texts),
+    person: () => account.id,
     watchLeave: (leave) => {
       leaving.add(leave);
       return () => leaving.delete(leave);
     },
+    clock,
   });
   const leave = () => {
     for (const each of [...leaving]) each();
   };
-  return { drafts, saves, leave, leaving };
+  return { drafts, saves, leave, leaving, clock, account };
 }
 
-test('a burst of typing is written once, after the last key', () => {
-  const { drafts, saves, leaving } = startDrafts({ other: 'kept' });
+test('a burst of typing is written once, after the last key', async () => {
+  const { drafts, saves, leaving, clock } = startDrafts({ other: 'kept' });
   let heard = 0;
   drafts.onDrafts(() => heard++);
   for (const text of ['h', 'hi', 'hi ', 'hi ']) {
     drafts.saveDraft('c', text);
-    vi.advanceTimersByTime(500);
+    await clock.pass(150);
   }
+  expect(saves).toEqual([]);
+  await clock.pass(600);
   expect(drafts.getDraft('c')).toBe('hi ');
   expect(heard).toBe(3);
-  expect(saves).toEqual([{ other: 'kept', c: 'hi ' }]);
+  expect(saves).toEqual([{ 'ann/other': 'kept', 'ann/c': 'hi ' }]);
   expect(leaving.size).toBe(0);
 });
 
-test('a page that goes writes what is not written yet, once', () => {
-  const { drafts, saves, leave } = startDrafts();
-  drafts.saveDraft('c', 'half a thou');
-  leave();
-  vi.runAllTimers();
-  leave();
-  expect(saves).toEqual([{ c: 'half a thou' }]);
+test('whoever never pauses loses no more than the last second', async () => {
+  const { drafts, saves, clock } = startDrafts();
+  for (let length = 1; length <= 30; length++) {
+    drafts.saveDraft('c', 'a'.repeat(length));
+    await clock.pass(100);
+    expect(length - (saves.at(-1)?.['ann/c']?.length ?? 0)).toBeLessThanOrEqual(10);
+  }
+  expect(saves.length).toBeLessThan(4);
 });
 
-test('a draft of blanks is none', () => {
-  const { drafts, saves } = startDrafts({ c: 'hi' });
+test('a page that goes writes what is not written yet, once', async () => {
+  const { drafts, saves, leave, clock } = startDrafts();
+  drafts.saveDraft('c', 'half a thou');
+  leave();
+  await clock.pass(2_000);
+  leave();
+  expect(saves).toEqual([{ 'ann/c': 'half a thou' }]);
+});
+
+test('each account has drafts of its own', async () => {
+  const { drafts, saves, clock, account } = startDrafts({ c: 'from before' });
+  expect(drafts.getDraft('c')).toBe('from before');
+  account.id = 'bob';
+  expect(drafts.getDraft('c')).toBe('');
+  drafts.saveDraft('c', 'mine');
+  await clock.pass(1_000);
+  expect(saves).toEqual([{ 'ann/c': 'from before', 'bob/c': 'mine' }]);
+});
+
+test('a draft of blanks is none', async () => {
+  const { drafts, saves, clock } = startDrafts({ c: 'hi' });
   drafts.saveDraft('c', ' \n');
-  vi.runAllTimers();
+  await clock.pass(1_000);
   expect(drafts.getDraft('c')).toBe('');
   expect(saves).toEqual([{}]);
 });

@@ -8,12 +8,17 @@ test('drafts live among the preferences, and are there before the page goes', ()
   saveDraft('c', 'half a thou');
   expect(getPrefs().drafts).toEqual({ kept: 'From yesterday' });
   window.dispatchEvent(new Event('pagehide'));
-  expect(getPrefs().drafts).toEqual({ kept: 'From yesterday', c: 'half a thou' });
+  expect(Object.values(getPrefs().drafts)).toEqual(['From yesterday', 'half a thou']);
+
+  // The last that still reaches the shell on a reload.
+  saveDraft('c', 'half a though');
+  window.dispatchEvent(new Event('beforeunload'));
+  expect(Object.values(getPrefs().drafts)).toContain('half a though');
 
   // A hidden page may be ended without another word.
   saveDraft('c', 'half a thought');
   const state = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
   onTestFinished(() => state.mockRestore());
   document.dispatchEvent(new Event('visibilitychange'));
-  expect(getPrefs().drafts.c).toBe('half a thought');
+  expect(Object.values(getPrefs().drafts)).toContain('half a thought');
 });
