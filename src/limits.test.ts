@@ -10,6 +10,7 @@ test.each([
   { name: 'Ann', text: 'That was @Anné', called: false },
   { name: 'Ann', text: 'That was Ann', called: false },
   { name: 'a.b-c', text: '@a.b-c', called: true },
+  { name: '_ann_', text: 'Hi [@\\_ann\\_](person:u1)', called: true },
   { name: 'a.b-c', text: '@axb-c', called: false },
 ])('"$text" mentions $name: $called', ({ name, text, called }) => {
   expect(mentions(name, text)).toBe(called);

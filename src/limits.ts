@@ -33,7 +33,9 @@ export const NAME_END = String.raw`(?!\.?[\p{L}\p{N}_-])`;
 
 /** Whether a text calls somebody by their account name, in any letter case. */
 export function mentions(name: string, text: string): boolean {
-  return text.includes('@') && new RegExp(`@${escapePattern(name)}${NAME_END}`, 'iu').test(text);
+  // The name in a reference carries a backslash where a mark would be read.
+  const words = text.replaceAll('\\_', '_');
+  return words.includes('@') && new RegExp(`@${escapePattern(name)}${NAME_END}`, 'iu').test(words);
 }
 
 /** A text that a pattern takes literally. It leaves "-" alone, which a Unicode pattern won't have escaped. */

@@ -82,7 +82,8 @@ test.each([
   { name: 'a full page', shows: 50, limit: 100 },
   { name: 'a page that lost messages', shows: 0, limit: 100 },
   { name: 'a page that grew by new messages', shows: 80, limit: 130 },
-])('$name asks for fifty older ones', ({ shows, limit }) => {
+  { name: 'a long one', shows: 1_000, limit: 1_200 },
+])('$name asks for older ones in steps that grow with it', ({ shows, limit }) => {
   const page = shown(pageOf(1, shows));
   expect(page && pageInput(showOlder(NEWEST, page), 'c').limit).toBe(limit);
 });

@@ -6,6 +6,12 @@ import type { RoomPage } from '#src/chat/room/room-page.ts';
 /** How many messages a page has at first, and by how many it grows. */
 const PAGE_STEP = 50;
 
+/**
+ * By how much a page of so many messages grows. Each answer holds again all that is shown: reading far
+ * back in small steps would ask for the whole history over and over.
+ */
+const stepFrom = (count: number) => (count < 500 ? PAGE_STEP : Math.ceil(count / 5));
+
 const JUMP_CONTEXT = 10;
 const JUMP_NEWER = 40;
 
@@ -25,8 +31,10 @@ export type RoomJump = {
   /** The message is cited, and has to be there. */
   exact: boolean;
   /** The part of the history shown for it; absent while that is the newest page. */
-  around?: { at: number; older: number; newer: number };
+  around?: Around;
 };
+
+type Around = { at: number; older: number; newer: number };
 
 export const NEWEST: RoomView = { sizes: {}, jumps: 0 };
 
@@ -90,18 +98,20 @@ export function cover(view: RoomView, channelId: string, count: number): RoomVie
 
 export function showOlder(view: RoomView, { channelId, page }: RoomPage): RoomView {
   const around = aroundOf(view, channelId);
-  if (around) return widen(view, { ...around, older: around.older + PAGE_STEP });
+  if (around) return widen(view, { ...around, older: around.older + stepOf(around) });
   // Deleted messages leave fewer than were asked for.
   const size = Math.max(sizeOf(view, channelId), page.messages.length);
-  return cover(view, channelId, size + PAGE_STEP);
+  return cover(view, channelId, size + stepFrom(size));
 }
 
 export function showNewer(view: RoomView, { channelId }: RoomPage): RoomView {
   const around = aroundOf(view, channelId);
-  return around ? widen(view, { ...around, newer: around.newer + PAGE_STEP }) : view;
+  return around ? widen(view, { ...around, newer: around.newer + stepOf(around) }) : view;
 }
 
-const widen = (view: RoomView, around: RoomJump['around']): RoomView => ({
+const stepOf = ({ older, newer }: Around) => stepFrom(older + newer);
+
+const widen = (view: RoomView, around: Around): RoomView => ({
   ...view,
   jump: view.jump && { ...view.jump, around },
 });

@@ -202,6 +202,20 @@ test('messages that fail unseen are told once for their channel, and the notice 
   expect(shown).toBe(1);
 });
 
+test('an older page that fails to load comes as soon as it can', async () => {
+  const { backend, ann, room } = await openRoom(({ write }) => write(120));
+  await backend.misbehave({
+    to: `${ann.token}/rpc/messages.list`,
+    how: { status: 503, code: 'BUSY' },
+  });
+  room().loadOlder();
+  await expect.poll(() => room().failed).toBe(true);
+  expect(room().messages).toHaveLength(50);
+  await backend.behave();
+  await expect.poll(() => room().messages.length, { timeout: 5_000 }).toBe(100);
+  expect(room().failed).toBe(false);
+});
+
 test('a message that is deleted before it shows leaves no row behind', async () => {
   const { backend, ann, bob, channelId, room } = await openRoom();
   for (const kind of ['live', 'sync'] as const) {
@@ -243,7 +257,7 @@ test('a deleted message can be brought back for a while', async () => {
 test('who types shows until they have sent', async () => {
   const { channelId, bob, room } = await openRoom();
   await bob.messages.typing({ channelId });
-  await expect.poll(() => room().typing).toEqual(['bob']);
+  await expect.poll(() => room().typing).toMatchObject([{ name: 'bob' }]);
   await bob.messages.send({ channelId, text: 'Hello' });
   await expect.poll(() => room().typing).toEqual([]);
 });

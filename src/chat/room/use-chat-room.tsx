@@ -74,6 +74,8 @@ export function useChatRoom(options: ChatRoomOptions) {
     /** Drawn before its bots are known, a bot's message would change its face. */
     loaded: !!shown && (botsReady || !shown.page.messages.some(({ kind }) => kind === 'bot')),
     done: !!shown?.page.done,
+    /** A page, the first or a further one, can't be loaded for now. */
+    failed: page.failed,
     latest,
     focus: page.focus,
     jump: page.jump,

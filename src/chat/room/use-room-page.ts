@@ -15,6 +15,7 @@ import {
 } from '#src/chat/room/room-view.ts';
 import type { PendingSends } from '#src/chat/sending/pending-sends.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
+import { useKeepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
 
 /** The messages that a room shows of its channel, and the ways to its others. */
 export function useRoomPage(
@@ -29,7 +30,10 @@ export function useRoomPage(
   const newest = !aroundOf(view, channelId);
   const input = pageInput(view, channelId ?? '');
   const limit = newest ? input.limit : undefined;
-  const { data: fetched } = useQuery('messages.list', input, { enabled: channelId !== undefined });
+  const asked = useQuery('messages.list', input, { enabled: channelId !== undefined });
+  const { data: fetched } = asked;
+  const failed = asked.status === 'error';
+  useKeepTrying(failed, () => void asked.refetch());
   const shown =
     channelId === undefined
       ? undefined
@@ -61,6 +65,8 @@ export function useRoomPage(
     shown,
     /** How many messages the newest page is asked for; absent while an older one is. */
     limit,
+    /** The page can't be had for now: it is asked for again and again. */
+    failed: failed && fetched === undefined,
     /** The channel is gone, or may not be seen. */
     unavailable: fetched === null,
     focus: found && { id: found.id, n: found.n },

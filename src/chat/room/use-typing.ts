@@ -2,10 +2,7 @@ import { useCallback, useMemo, useRef, useSyncExternalStore } from 'react';
 import type { Typer } from '#backend/records/typer.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
-import { typingClock } from '#storybook/src/lib/typing-clock.ts';
-
-/** The backend counts somebody as typing for this long. */
-const TYPING_MS = 4_000;
+import { TYPING_MS, typingClock } from '#storybook/src/lib/typing-clock.ts';
 
 const NOBODY: Typer[] = [];
 
@@ -15,11 +12,12 @@ export function useTyping(channelId: string | undefined) {
   const { data } = useQuery('messages.typers', { channelId: channelId ?? '' }, { enabled });
   const typers = (enabled && data) || NOBODY;
   const clock = useMemo(() => typingClock(typers), [typers]);
-  const passed = useSyncExternalStore(clock.subscribe, clock.read);
+  const typing = useSyncExternalStore(clock.subscribe, clock.read);
   const told = useRef(Number.NEGATIVE_INFINITY);
 
   return {
-    typing: typers.filter(({ until }) => until > passed).map(({ name }) => name),
+    /** By id: names may be shared, or not be what a person shows as. */
+    typing,
 
     /** Called on every edit; the backend hears of it now and then. */
     notifyTyping: useCallback(() => {

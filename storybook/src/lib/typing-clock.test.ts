@@ -2,24 +2,29 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { typingClock } from '#storybook/src/lib/typing-clock.ts';
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: 1_000 });
+  vi.useFakeTimers();
 });
 
 afterEach(() => {
   vi.useRealTimers();
 });
 
-test('each lease is told once it is over', () => {
-  const clock = typingClock([{ until: 500 }, { until: 1_200 }, { until: 1_100 }]);
-  const seen: number[] = [];
-  const release = clock.subscribe(() => seen.push(clock.read()));
-  expect(clock.read()).toBe(500);
-
-  vi.advanceTimersByTime(150);
-  expect(seen).toEqual([1_100]);
-  release();
+test('people stop typing some time after it was heard, whatever the clock says', () => {
+  const [ann, bob] = [{ id: 'ann' }, { id: 'bob' }];
+  expect(typingClock([ann]).read()).toEqual([ann]);
   vi.advanceTimersByTime(1_000);
-  expect(seen).toEqual([1_100]);
-  expect(clock.read()).toBe(1_200);
-  expect(typingClock([]).read()).toBe(0);
+  vi.setSystemTime(0);
+
+  // The same news in a newer list is as old as it was.
+  const clock = typingClock([ann, bob]);
+  const seen: unknown[] = [];
+  const release = clock.subscribe(() => seen.push(clock.read()));
+  expect(clock.read()).toBe(clock.read());
+  vi.advanceTimersByTime(3_500);
+  expect(seen).toEqual([[bob]]);
+
+  release();
+  vi.advanceTimersByTime(5_000);
+  expect(seen).toHaveLength(1);
+  expect(clock.read()).toEqual([]);
 });
