@@ -6,6 +6,7 @@ import { type Bench, compare, type Figure, median } from '#bench/figure.ts';
 import { mentionOf } from '#src/chat/lines/mention-of.ts';
 import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
 import { renderTree } from '#storybook/src/lib/markdown/render.ts';
+import { createGrowingText } from '#storybook/src/lib/message-text/growing-text.ts';
 import { messageTree } from '#storybook/src/lib/message-text/message-tree.ts';
 import { HOSTILE_TEXTS } from '#storybook/src/lib/message-text/testing/hostile-texts.ts';
 
@@ -15,6 +16,22 @@ const ORDINARY = `Morning **all**, the ||surprise|| is in [#general](channel:c1)
 > who wants to join?
 - [x] cake
 - [ ] \`candles\``;
+
+const REPLY = `Some **words** and \`code\`, with [a link](https://a.test).
+
+- one
+- two
+
+\`\`\`js
+const a = 1;
+function b() {
+  return a;
+}
+\`\`\`
+
+`
+  .repeat(200)
+  .slice(0, 16_000);
 
 /** Everybody on a large server. */
 const mention = mentionOf(Array.from({ length: 5_000 }, (_, at) => `${at.toString(36)}_p`));
@@ -55,6 +72,19 @@ const bench: Bench = async () => {
       )),
     },
   ];
+
+  figures.push({
+    name: 'a reply of 16,000 characters that comes in 400 pieces, beside reading it once',
+    unit: 'ms',
+    ...(await compare(
+      ROUNDS,
+      () => {
+        const read = createGrowingText({});
+        for (let end = 40; end <= REPLY.length; end += 40) read(REPLY.slice(0, end));
+      },
+      () => messageTree(REPLY),
+    )),
+  });
 
   for (const [name, text] of Object.entries(HOSTILE_TEXTS)) {
     const shown: number[] = [];

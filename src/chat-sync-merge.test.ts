@@ -24,6 +24,13 @@ test.each([
   { name: 'also when it was empty', page: '', changes: 'c3', after: 'c3' },
   { name: 'also at the very same time', page: 'a1 b2', changes: 'c2', after: 'a1 b2 c2' },
   { name: 'nothing from before its first message', page: 'b2 c3', changes: 'a1', after: 'b2 c3' },
+  {
+    name: 'unless nothing lies before that',
+    whole: true,
+    page: 'b2 c3',
+    changes: 'a1',
+    after: 'a1 b2 c3',
+  },
   { name: 'what came late goes to its place', page: 'a1 c3', changes: 'b2', after: 'a1 b2 c3' },
   { name: 'an edit keeps its place', page: 'a1 b2 c3', changes: 'b9', after: 'a1 b9 c3' },
   { name: 'a removed message goes', page: 'a1 b2', changes: '-a -x', after: 'b2' },
@@ -43,8 +50,8 @@ test.each([
     changes: 'c3',
     after: 'a1',
   },
-])('$name', ({ page: names, changes, after, older = false, cut = false }) => {
-  const page = pageOf(names, !cut);
+])('$name', ({ page: names, changes, after, older = false, cut = false, whole = false }) => {
+  const page = { ...pageOf(names, !cut), done: whole };
   const merged = mergePage(
     page,
     changes

@@ -30,7 +30,8 @@ export function mergePage(
     changed = true;
   }
 
-  const first = page.messages[0]?.created_at ?? Number.POSITIVE_INFINITY;
+  // A channel's first message may come back after it was removed.
+  const first = page.done ? Number.NEGATIVE_INFINITY : startOf(page);
   let last = page.messages.at(-1)?.created_at ?? Number.NEGATIVE_INFINITY;
   let sorted = true;
   for (const doc of news.values()) {
@@ -49,6 +50,8 @@ export function mergePage(
   if (!sorted) messages.sort((a, b) => a.created_at - b.created_at);
   return { ...page, messages };
 }
+
+const startOf = ({ messages }: MessagePage) => messages[0]?.created_at ?? Number.POSITIVE_INFINITY;
 
 /** Whoever writes again goes to the end. */
 export function mergeTypers(typers: Typer[], changes: Changed<Typer>[]): Typer[] {

@@ -25,6 +25,9 @@ export const TYPED_END = /^[\s.,!?;:)\]]$/;
 // Looking behind keeps a long run of dots from being tried again at each of them.
 const TRAILING = /(?<![.,!?;:)\]])[.,!?;:)\]]+$/;
 
+/** No name's first word is longer. Reading on would take half a second for a text without blanks. */
+const FIRST_WORD = /^\S{1,200}/;
+
 const WORD = /^[\p{L}\p{N}_-]/u;
 
 /** Whether a trigger character at this position begins a mention: "email@ada" has none. */
@@ -34,7 +37,7 @@ export function startsMention(text: string, position: number): boolean {
 
 /** The longest name that the text behind a trigger character begins with. */
 export function matchTyped(rest: string, trigger: TypedTrigger): Match | undefined {
-  const [word = ''] = /^\S+/.exec(rest) ?? [];
+  const [word = ''] = FIRST_WORD.exec(rest) ?? [];
   const query = word.replace(TRAILING, '');
   if (query.length < Math.max(1, trigger.minQuery ?? 1)) return;
 

@@ -104,6 +104,9 @@ function bareLabel(kind: ReferenceKind, label: string): string {
   return label.startsWith(sigil) ? label.slice(sigil.length) : label;
 }
 
+/** What would be read as a mark; an underscore within a word is none. */
+const MARKS = /[\\[\]`*~&<|]|(?<![\p{L}\p{N}])_|_(?![\p{L}\p{N}])/gu;
+
 function escapeLabel(label: string): string {
-  return label.replace(/[\\[\]]/g, '\\$&').replaceAll('\n', ' ');
+  return label.replace(MARKS, '\\$&').replaceAll('\n', ' ');
 }

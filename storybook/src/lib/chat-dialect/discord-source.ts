@@ -15,35 +15,53 @@ const CODE = /`|~~~|\t| {4}/;
 /** A message's text as the markdown parser takes it. */
 export function discordSource(text: string): string {
   if (!SPECIAL.test(text)) return text;
+  return sourceLines(text)
+    .map(({ source }) => source)
+    .join('\n');
+}
+
+/** The line of a message's text that a line of its source was made of. */
+export const writtenLine = (text: string, line: number): number =>
+  SPECIAL.test(text) ? (sourceLines(text)[line]?.from ?? 0) : line;
+
+type SourceLine = { source: string; from: number };
+
+function sourceLines(text: string): SourceLine[] {
   const lines = text.split('\n');
   const code = codeLines(text);
   const quote = lines.findIndex(
     (line, at) => line.startsWith(QUOTE_THE_REST) && !code.inner.has(at),
   );
-  if (quote < 0) return convert(lines, code.lines).join('\n');
+  if (quote < 0) return convert(lines, code.lines);
 
   const rest = lines.slice(quote);
   rest[0] = rest[0]?.slice(QUOTE_THE_REST.length) ?? '';
-  const quoted = convert(rest, codeLines(rest.join('\n')).lines).map((line) => `> ${line}`);
-  return [...convert(lines.slice(0, quote), code.lines), ...quoted].join('\n');
+  const quoted = convert(rest, codeLines(rest.join('\n')).lines).map(({ source, from }) => ({
+    source: `> ${source}`,
+    from: from + quote,
+  }));
+  return [...convert(lines.slice(0, quote), code.lines), ...quoted];
 }
 
-function convert(lines: string[], code: ReadonlySet<number>): string[] {
-  const converted: string[] = [];
-  for (const [at, line] of lines.entries()) {
-    if (code.has(at)) {
-      converted.push(line);
+function convert(lines: string[], code: ReadonlySet<number>): SourceLine[] {
+  const converted: SourceLine[] = [];
+  for (const [from, line] of lines.entries()) {
+    const push = (...sources: string[]) => {
+      for (const source of sources) converted.push({ source, from });
+    };
+    if (code.has(from)) {
+      push(line);
       continue;
     }
     const written = line.replace(ESCAPED_PIPE, `$1${PIPE}`);
     if (SUBTEXT.test(line)) {
-      converted.push('', written, '');
+      push('', written, '');
       continue;
     }
     // Without a blank line between, the parser would draw this line into the quote above.
-    const follows = QUOTE.test(converted.at(-1) ?? '') && line.trim() && !QUOTE.test(line);
-    if (follows) converted.push('');
-    converted.push(written);
+    const above = converted.at(-1)?.source ?? '';
+    if (QUOTE.test(above) && line.trim() && !QUOTE.test(line)) push('');
+    push(written);
   }
   return converted;
 }

@@ -5,10 +5,14 @@ import { expect, test } from 'vitest';
 import { parseMessage } from '#storybook/src/lib/chat-dialect/parse-message.ts';
 import { renderTree } from '#storybook/src/lib/markdown/render.ts';
 
-/** The dialect shows raw HTML as text, and lets no line join the quote above it. */
+/**
+ * The dialect shows raw HTML as text, and definitions that nothing refers to. It lets no line join the
+ * quote above it.
+ */
 const RAW_HTML = [308, 309, 344, 475, 476, 477, 491, 494, 524, 536];
 const AFTER_QUOTE = [292, 320];
-const CHANGED = new Set([...RAW_HTML, ...AFTER_QUOTE]);
+const UNUSED = [317, 545];
+const CHANGED = new Set([...RAW_HTML, ...AFTER_QUOTE, ...UNUSED]);
 
 const BLOCK = /\n*(<\/?(?:blockquote|h\d|hr|li|ol|p|pre|ul)\b[^>]*>)\n*/g;
 

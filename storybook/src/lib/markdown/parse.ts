@@ -7,6 +7,7 @@
 import MarkdownIt, { type Token } from 'markdown-it';
 import footnote from 'markdown-it-footnote';
 import { finishMarks } from '#storybook/src/lib/markdown/finish-marks.ts';
+import { keepUnusedNotes } from '#storybook/src/lib/markdown/keep-unused-notes.ts';
 import {
   element,
   type MarkdownElement,
@@ -20,6 +21,9 @@ const MAX_ELEMENTS = 3_000;
 /** The cells that short rows of wide tables may be filled up with. */
 const MAX_EMPTY_CELLS = 1_000;
 
+/** A line of dashes makes a heading of the one above, and the same dash begins a list. */
+const NEW_DASHES = /(?<=\S[ \t]*)\n {0,3}[-=]+[ \t]*$/;
+
 /** Notes where each piece of code begins, which the parser itself doesn't tell. */
 class PlacedInline extends MarkdownIt.StateInline {
   override push(type: string, tag: string, nesting: -1 | 0 | 1) {
@@ -31,7 +35,8 @@ class PlacedInline extends MarkdownIt.StateInline {
 
 const parser = new MarkdownIt({ linkify: true, maxNesting: MAX_DEPTH })
   .use(footnote)
-  .use(finishMarks);
+  .use(finishMarks)
+  .use(keepUnusedNotes);
 parser.inline.State = PlacedInline;
 // Escaped characters stay apart from the text around them, so that no mark is read into them later.
 parser.disable(['text_join', 'footnote_inline']);
@@ -52,7 +57,8 @@ parser.linkify
     },
   });
 
-export function parseTokens(text: string, unfinished = false): Token[] {
+export function parseTokens(written: string, unfinished = false): Token[] {
+  const text = unfinished ? written.replace(NEW_DASHES, '') : written;
   return parser.parse(text, { tableCellBudget: MAX_EMPTY_CELLS, unfinished });
 }
 
@@ -80,6 +86,7 @@ export function parseMarkdown(text: string, unfinished?: boolean): MarkdownEleme
       const node = nodeOf(token);
       open.at(-1)?.children.push(node);
       if (typeof node === 'string') continue;
+      if (open.length === 1 && token.map) node.line = token.map[0];
       if (++elements > MAX_ELEMENTS) throw new Error(`More than ${MAX_ELEMENTS} elements`);
       if (token.nesting > 0 && open.push(node) > MAX_DEPTH) {
         throw new Error(`Nested deeper than ${MAX_DEPTH}`);

@@ -7,23 +7,38 @@ import {
   wordsOf,
 } from '#storybook/src/lib/markdown/tree.ts';
 
-/** How much code of one message is coloured: the time grows with the square of its length. */
+/** Longer pieces of code show without colours: the time grows with the square of their length. */
 const MAX_LENGTH = 3_000;
+
+type Grammar = (typeof common)[string];
+
+/** A page's scripts and styles would be read in three languages to find theirs, at each tag anew. */
+const inOneLanguage =
+  (grammar: Grammar): Grammar =>
+  (highlight) => {
+    const language = grammar(highlight);
+    for (const { starts } of language.contains ?? []) {
+      if (Array.isArray(starts?.subLanguage)) starts.subLanguage = starts.subLanguage[0];
+    }
+    return language;
+  };
 
 // Markdown in a fence could take seconds all the same.
 const { markdown: _, ...languages } = common;
-const highlighter = createLowlight(languages);
+const highlighter = createLowlight(
+  Object.fromEntries(
+    Object.entries(languages).map(([name, grammar]) => [name, inOneLanguage(grammar)]),
+  ),
+);
 
 /** Colours the fenced code of a message where its language is known. */
 export function highlightCode(): TreeStep {
   return (tree) => {
-    let left = MAX_LENGTH;
     for (const code of fencedCode(tree)) {
       const language = `${code.props.className}`.replace('language-', '');
       if (!highlighter.registered(language)) continue;
       const text = wordsOf(code);
-      left -= text.length;
-      if (left < 0) return;
+      if (text.length > MAX_LENGTH) continue;
       code.children = highlighter.highlight(language, text).children.map(nodeOf);
     }
   };

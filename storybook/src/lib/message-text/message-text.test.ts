@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { setBackendAddress } from '#storybook/src/lib/backend-address.ts';
 import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
 import { renderTree } from '#storybook/src/lib/markdown/render.ts';
+import { wordsOf } from '#storybook/src/lib/markdown/tree.ts';
 import {
   type MessageTextOptions,
   messageTree,
@@ -10,6 +11,7 @@ import {
 import { onlyEmoji } from '#storybook/src/lib/message-text/only-emoji.ts';
 import { HOSTILE_TEXTS } from '#storybook/src/lib/message-text/testing/hostile-texts.ts';
 import { textOf } from '#storybook/src/lib/message-text/text-of.ts';
+import { formatReference, parseReferences } from '#storybook/src/lib/references.ts';
 
 beforeAll(() => setBackendAddress('https://home.test'));
 afterAll(() => setBackendAddress(''));
@@ -79,6 +81,26 @@ test.each([
   expect(html(text)?.replace(/<link rel="preload"[^>]*>/g, '')).toBe(`<p>${expected}</p>`);
 });
 
+test.each([
+  ['[Ann]: hi', '<p>[Ann]: hi</p>'],
+  ['so\n[^1]: a note', '<p>so<br/>[^1]: a note</p>'],
+  ['[Ann]: hi\n[ann]: ho', '<p>[Ann]: hi<br/>[ann]: ho</p>'],
+  ['[a]: https://a.test\n[A]', '<p><a href="https://a.test">A</a></p>'],
+  ['see[^1]\n\n[^1]: a note', '<p>see<sup>1</sup></p><ol><li><p>a note</p></li></ol>'],
+])('what looks like a definition shows unless something refers to it: %s', (text, expected) => {
+  expect(html(text)).toContain(expected);
+});
+
+test.each(['__init__.py', 'AT&amp;T', 'a `b', '*a* ~~b~~ ||c|| <d>', 'some_name', '_a', '\\'])(
+  'the name of a reference reads back as it was: %s',
+  (label) => {
+    const text = formatReference({ kind: 'card', id: 'k1', label });
+    expect(parseReferences(text)).toEqual([{ kind: 'card', id: 'k1', label }]);
+    const [paragraph] = messageTree(text)?.children ?? [];
+    expect(wordsOf(paragraph ?? '')).toBe(label);
+  },
+);
+
 test('a server shows its own emoji, larger when they stand alone', () => {
   const options = { emoji: [wave] };
   expect(html(':wave_1:', options)).toMatch(/<img data-emoji="" class="inline size-\[1em\]"/);
@@ -102,6 +124,7 @@ test.each([
   ['a **b', '<p>a <strong>b</strong></p>'],
   ['a\n\n- `b', '<p>a</p><ul><li><code>b</code></li></ul>'],
   ['see [the docs](https://a.te', '<p>see the docs</p>'],
+  ['Steps:\n-', '<p>Steps:</p>'],
   ['- so **||the *butl', '<strong><span data-spoiler="">the <em>butl</em></span></strong>'],
   ['a ||b\n\nc || d', '<p>a ||b</p><p>c || d</p>'],
   ['```js\nlet a = "**', '<pre><code class="language-js">'],

@@ -13,6 +13,8 @@ export type MessageTextOptions = {
   /** Finds the names of the room's people; see `remarkMentions`. */
   mention?: RegExp;
   emoji?: readonly CustomEmoji[];
+  /** Its emoji show larger; where not given, when there is nothing else. */
+  big?: boolean;
   /** Somebody is still writing this text. */
   unfinished?: boolean;
 };
@@ -20,7 +22,7 @@ export type MessageTextOptions = {
 /** What a message shows; nothing for a text that can only be shown as it stands. */
 export function messageTree(
   text: string,
-  { mention, emoji = [], unfinished }: MessageTextOptions = {},
+  { mention, emoji = [], big = onlyEmoji(text, emoji), unfinished }: MessageTextOptions = {},
 ): MarkdownElement | undefined {
   const tree = parseMessage(text, unfinished);
   if (!tree) return;
@@ -28,8 +30,9 @@ export function messageTree(
     remarkMentions(mention),
     // Before the server's emoji come in, whose pictures may be anywhere.
     keepOpenable(),
-    remarkCustomEmoji(emoji, onlyEmoji(text, emoji)),
-    highlightCode(),
+    remarkCustomEmoji(emoji, big),
+    // Code that grows would be coloured again for each letter.
+    ...(unfinished ? [] : [highlightCode()]),
   ];
   for (const step of steps) step(tree);
   return tree;

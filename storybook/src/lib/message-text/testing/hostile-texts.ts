@@ -28,5 +28,8 @@ export const HOSTILE_TEXTS = {
   mentions: fill('@'),
   references: fill('[@a](person:a'),
   'brackets in fenced markdown': `\`\`\`markdown\n${fill('[a](').slice(12)}`,
+  'scripts in fenced HTML': `\`\`\`html\n${'<script>'.repeat(370)}`,
+  'scripts in many fences': fill(`\`\`\`html\n${'<script>'.repeat(370)}\n\`\`\`\n`),
+  'what nobody said': fill('[a]: b\n'),
   'a long word in fenced code': `\`\`\`ini\n${'a'.repeat(2_990)}`,
 };
