@@ -106,7 +106,7 @@ const createContent =
     const container = useContainer(props.container);
     const around = viewport?.(handle, render) ?? render;
     const content = <parts.Content {...props} render={around} />;
-    return props.inline ? content : renderPopup(content, container);
+    return renderPopup(content, container, props.inline);
   };
 
 const createShortcut =

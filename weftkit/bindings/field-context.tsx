@@ -1,19 +1,22 @@
 /** How a form control joins the field around it. */
 
-import type { ReactNode } from 'react';
 import {
+  type ComponentType,
   cloneElement,
   createContext,
   isValidElement,
+  type ReactNode,
   useContext,
   useSyncExternalStore,
 } from 'react';
+import type { PartProps } from '#weftkit/bindings/create-parts.tsx';
 import type { HandleOf, RenderProp } from '#weftkit/bindings/handle.ts';
 import type { Props } from '#weftkit/bindings/merge-props.ts';
 import { renderElement } from '#weftkit/bindings/render-element.ts';
 import { slotIn } from '#weftkit/bindings/use-part.tsx';
 import type { field } from '#weftkit/core/components/field/field.ts';
 import { controlAttrs } from '#weftkit/core/components/field/field-attrs.ts';
+import type { fieldSet } from '#weftkit/core/components/field/field-set.ts';
 import { fieldControlId } from '#weftkit/core/foundation/forms/labels.ts';
 import { madeLabel } from '#weftkit/core/foundation/kernel/attributes.ts';
 
@@ -24,6 +27,14 @@ export type FieldHandle = HandleOf<typeof field> & {
 };
 
 export const FieldContext = createContext<FieldHandle | undefined>(undefined);
+
+/** Renders the descriptions of the nearest field or fieldset. */
+export const DescribedContext = createContext<ComponentType<FieldDescriptionProps> | undefined>(
+  undefined,
+);
+
+/** A fieldset's description knows less than a field's. */
+export type FieldDescriptionProps = PartProps<typeof fieldSet.slots, 'description', 'p'>;
 
 type Own = { readonly id?: string | undefined };
 

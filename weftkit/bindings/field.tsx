@@ -1,7 +1,11 @@
 /** Fields, and the fieldsets that group them. */
-import { type ComponentType, createContext, useContext, useMemo } from 'react';
+import { useContext, useMemo } from 'react';
 import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
-import { FieldContext } from '#weftkit/bindings/field-context.tsx';
+import {
+  DescribedContext,
+  FieldContext,
+  type FieldDescriptionProps,
+} from '#weftkit/bindings/field-context.tsx';
 import type { Props } from '#weftkit/bindings/merge-props.ts';
 import { extendHandle } from '#weftkit/bindings/preview.ts';
 import { renderElement } from '#weftkit/bindings/render-element.ts';
@@ -19,8 +23,6 @@ type SetSlots = typeof fieldSet.slots;
 
 export type FieldProps = RootProps<typeof field.options, Slots, 'div'>;
 export type FieldLabelProps = PartProps<Slots, 'label', 'label'>;
-/** A fieldset's description knows less than a field's. */
-export type FieldDescriptionProps = PartProps<SetSlots, 'description', 'p'>;
 export type FieldErrorProps = PartProps<Slots, 'error', 'div'>;
 export type FieldSetProps = RootProps<
   typeof fieldSet.options,
@@ -32,9 +34,6 @@ export type FieldGroupProps = PartProps<typeof fieldGroup.slots, 'group', 'div'>
 const OutsideLabel = createOutside<FieldLabelProps>('label', 'field-label');
 const OutsideDescription = createOutside<FieldDescriptionProps>('p', 'field-description');
 const OutsideError = createOutside<FieldErrorProps>('div', 'field-error');
-
-/** What a description belongs to: the nearest field or fieldset. */
-const DescribedContext = createContext<ComponentType<FieldDescriptionProps>>(OutsideDescription);
 
 export function Field({ name, disabled, invalid, debug: _debug, ...props }: FieldProps) {
   const handle = usePrimitive(field, { name, disabled, invalid });
@@ -56,7 +55,7 @@ export function FieldLabel(props: FieldLabelProps) {
 }
 
 export function FieldDescription(props: FieldDescriptionProps) {
-  const Description = useContext(DescribedContext);
+  const Description = useContext(DescribedContext) ?? OutsideDescription;
   return <Description {...props} />;
 }
 

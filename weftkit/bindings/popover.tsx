@@ -46,5 +46,5 @@ export function PopoverContent({ render, ...props }: PartProps<Slots, 'content',
   const handle = useHandle(popover);
   const container = useContainer(props.container);
   const content = <parts.Content {...props} render={sheetViewport(handle, render)} />;
-  return props.inline ? content : renderPopup(content, container);
+  return renderPopup(content, container, props.inline);
 }

@@ -2,9 +2,11 @@
 import { type Context, createContext, type ReactNode, useContext } from 'react';
 import { createPortal } from 'react-dom';
 import { useControllerTarget } from '#weftkit/bindings/controller-target.ts';
+import { DescribedContext, FieldContext } from '#weftkit/bindings/field-context.tsx';
 import type { ElementProps, RenderProp } from '#weftkit/bindings/handle.ts';
 import { renderElement } from '#weftkit/bindings/render-element.ts';
 import { HandleScope, useNearest } from '#weftkit/bindings/scope.tsx';
+import { ToolbarContext, ToolbarGroupContext } from '#weftkit/bindings/toolbar-context.tsx';
 import { presentIn, slotIn } from '#weftkit/bindings/use-part.tsx';
 import type { Primitive } from '#weftkit/core/foundation/kernel/definition.ts';
 import { portalTarget } from '#weftkit/core/foundation/platform/platform.ts';
@@ -25,8 +27,20 @@ export function useOwnContainer(own: Container, rootContainer: Context<Container
   return own ?? root;
 }
 
-export const renderPopup = (element: ReactNode, container: Container) => (
-  <Popup element={element} container={container} />
+/** Renders a popup's element where it belongs; `inline` leaves it in its place. */
+export const renderPopup = (element: ReactNode, container: Container, inline = false) => (
+  <Apart>{inline ? element : <Popup element={element} container={container} />}</Apart>
+);
+
+/** What stands in a popup joins neither the field around its trigger nor the toolbar. */
+const Apart = ({ children }: { readonly children: ReactNode }) => (
+  <FieldContext value={undefined}>
+    <DescribedContext value={undefined}>
+      <ToolbarContext value={undefined}>
+        <ToolbarGroupContext value={false}>{children}</ToolbarGroupContext>
+      </ToolbarContext>
+    </DescribedContext>
+  </FieldContext>
 );
 
 /** Renders a popup's element into its container; without one it stays where it is. */

@@ -40,7 +40,7 @@ export function buttonElementAttrs(
 export function buttonKeydown(event: KeyboardEvent, element: HTMLElement) {
   if (!isOwnKey(event, element)) return;
   event.preventDefault();
-  if (event.key === 'Enter' && !event.repeat) clickByKey(event, element);
+  if (event.key === 'Enter') clickByKey(event, element);
 }
 
 export function buttonKeyup(event: KeyboardEvent, element: HTMLElement) {

@@ -12,7 +12,6 @@ import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import { settleFlag } from '#weftkit/core/foundation/platform/bound-keys.ts';
 import { trackKeyboard } from '#weftkit/core/foundation/platform/keyboard.ts';
-import { ownsEvent } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
 import { shortcutTrigger } from '#weftkit/core/foundation/popups/opening/shortcut-trigger.ts';
 import { popupContentAttrs } from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
 import {
@@ -23,11 +22,6 @@ import {
   popupTitle,
 } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
 import { shortcutSlot } from '#weftkit/core/foundation/shortcuts/part-shortcut.ts';
-
-/** Contents that deal with their own keys, also when they lie in one another. */
-const CONTENTS = ['dialog', 'alert-dialog', 'drawer']
-  .map((name) => `[data-slot="${name}-content"]`)
-  .join();
 
 export function dialogSlots(slot: SlotMaker<DialogState, DialogApi>) {
   const trigger = shortcutTrigger(slot);
@@ -87,11 +81,7 @@ export function dialogSlots(slot: SlotMaker<DialogState, DialogApi>) {
         };
       },
       live: ({ stack }) => ({ style: css({ '--dialog-stack': stack }) }),
-      on: {
-        keydown(event, { el, api }) {
-          if (ownsEvent(el, event, CONTENTS)) api.internal.popup.keydown(event);
-        },
-      },
+      on: { keydown: (event, { api }) => api.internal.popup.keydown(event) },
       bind(element, { store, key, api }) {
         settleFlag(store, 'titled');
         const releases = [bindPopupContent(element, api.internal, key)];

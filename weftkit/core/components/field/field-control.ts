@@ -1,4 +1,5 @@
 /** What the browser says of the controls in a field: whether their values will do, and why not. */
+import { isPopupElement } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
 
 /** In the order in which browsers list them. */
 export const validityKeys = [
@@ -36,7 +37,14 @@ export function controlsIn(root: Element): ValidatingControl[] {
   );
 }
 
-export const nearestField = (element: Element) => element.closest('[data-slot="field"]');
+/** The field that a control belongs to: what stands in a popup joins none around that. */
+export function nearestField(control: Element) {
+  for (let at: Element | null = control; at; at = at.parentElement) {
+    if (at.matches('[data-slot="field"]')) return at;
+    if (isPopupElement(at)) return null;
+  }
+  return null;
+}
 
 /** The first control that fails speaks for the field. */
 export function readValidity(controls: readonly ValidatingControl[]): Validity {

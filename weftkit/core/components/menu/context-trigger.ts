@@ -2,22 +2,15 @@ import type { MenuApi, MenuState } from '#weftkit/core/components/menu/menu-type
 import { bindHold } from '#weftkit/core/foundation/direct-manipulation/hold.ts';
 import { openAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
+import { inOwnLayer } from '#weftkit/core/foundation/kernel/own-layer.ts';
 import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import { adoptPlatform } from '#weftkit/core/foundation/platform/bound-keys.ts';
-import { activeLayers } from '#weftkit/core/foundation/popups/layers/layers.ts';
 import { bindTrigger } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
 
 const slot: SlotMaker<MenuState, MenuApi> = (given) => given;
 
 /** Presses of a finger that an area waits with: of areas in one another, only the innermost opens. */
 const waiting = new WeakSet<Event>();
-
-/** Whether an event is the area's own, and not that of a popup that was opened in it. */
-function isOwn(area: Element, event: Event) {
-  const target = event.target as Node;
-  const inPopup = activeLayers().some(({ el }) => area.contains(el) && el.contains(target));
-  return area.contains(target) && !inPopup;
-}
 
 const isOpen = ({ open, trigger }: MenuState, key: string) => open && trigger === key;
 
@@ -42,8 +35,8 @@ export const menuContextTrigger = {
         'data-disabled': props.disabled ? '' : undefined,
       }),
       on: {
-        contextmenu(event, { el, key, props, api }) {
-          if (props.disabled || !isOwn(el, event)) return;
+        contextmenu(event, { key, props, api }) {
+          if (props.disabled) return;
           event.preventDefault();
           const { pointerType } = event;
           const byPointer =
@@ -67,7 +60,8 @@ export const menuContextTrigger = {
             keys: [],
             disabled: () => !!part.props.disabled,
             onPress({ input, event }) {
-              if (input !== 'touch' || waiting.has(event) || !isOwn(element, event)) return false;
+              if (input !== 'touch' || waiting.has(event)) return false;
+              if (!inOwnLayer(element, event)) return false;
               waiting.add(event);
               return true;
             },

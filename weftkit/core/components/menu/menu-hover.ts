@@ -1,6 +1,7 @@
 /** The pointer over a menu: it takes the highlight along, and opens submenus where it rests. */
 import type { MenuBase } from '#weftkit/core/components/menu/menu-types.ts';
 import { whenClosed } from '#weftkit/core/components/menu/when-closed.ts';
+import { isTypingIn } from '#weftkit/core/foundation/kernel/typing.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 import { createSafeArea, type Point } from '#weftkit/core/foundation/popups/opening/safe-area.ts';
 
@@ -28,9 +29,10 @@ export function createMenuHover(menu: MenuBase) {
       safeArea.stop();
       if (!submenu.hide({ reason: 'submenu-switch', event, focus: false })) return;
     }
-    const isCurrent =
-      store.get().highlighted === entry.key && activeElement(element.ownerDocument) === element;
-    if (!isCurrent) highlight(entry.key, { event });
+    const focused = activeElement(element.ownerDocument);
+    const isCurrent = store.get().highlighted === entry.key && focused === element;
+    // A hand that brushes the mouse while somebody writes in the menu must not end that.
+    if (!isCurrent) highlight(entry.key, { event, focus: !isTypingIn(focused) });
 
     cancelHoverOpen();
     if (entry.kind !== 'submenu' || entry.disabled() || store.get().presentation === 'sheet') {

@@ -2,9 +2,9 @@
 import { chooseEntry } from '#weftkit/core/components/menu/item-activation.ts';
 import type { MenuBase, MenuEntry } from '#weftkit/core/components/menu/menu-types.ts';
 import { moveIndex, type Step } from '#weftkit/core/foundation/focus/collection.ts';
+import { isTypingIn } from '#weftkit/core/foundation/kernel/typing.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
-import { ownsEvent } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
 import { createTypeahead, isTypeaheadKey } from '#weftkit/core/foundation/text/typeahead.ts';
 
 const STEPS = new Map<string, Step>([
@@ -44,9 +44,8 @@ export function createMenuKeyboard(menu: MenuBase) {
 
   return {
     onKeyDown(event: KeyboardEvent, content: HTMLElement) {
-      // What lies in a submenu is the submenu's own business.
-      if (!ownsEvent(content, event, '[role="menu"]')) return;
       const { key } = event;
+      if (keepsKey(event)) return;
       const entries = menu.entries();
       const current =
         menu.entryOf(activeElement(content.ownerDocument)) ?? menu.entryAt(store.get().highlighted);
@@ -83,9 +82,15 @@ export function createMenuKeyboard(menu: MenuBase) {
   };
 }
 
+/** A text field among the items writes, and leaves to the menu only the ways out. */
+function keepsKey(event: KeyboardEvent) {
+  const field = event.composedPath()[0];
+  if (!isTypingIn(field) || event.key === 'Escape' || event.key === 'Tab') return false;
+  return !(field instanceof HTMLInputElement && ['ArrowDown', 'ArrowUp'].includes(event.key));
+}
+
 function pressEntry(entry: MenuEntry | undefined, event: KeyboardEvent) {
-  // The key that opened the menu may still be down, and must not run the first item.
-  if (entry && !entry.disabled() && !event.repeat) {
+  if (entry && !entry.disabled()) {
     if (entry.kind === 'submenu') entry.openSubmenu('first', 'trigger-press', event);
     else chooseEntry(entry, event);
   }

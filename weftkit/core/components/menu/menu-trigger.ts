@@ -95,11 +95,6 @@ export const menuTrigger = (slot: SlotMaker<MenuState, MenuApi>) =>
 
 function openByKey(event: KeyboardEvent, { el, key, props, api }: Trigger) {
   const presses = event.key === 'Enter' || event.key === ' ';
-  if (presses && event.repeat) {
-    // The key that chose an item may still be down when the focus returns.
-    event.preventDefault();
-    return;
-  }
   // A native button makes a click of the key.
   const opens = event.key === 'ArrowDown' || (presses && buttonElement(el) !== 'button');
   if (!opens && event.key !== 'ArrowUp') return;

@@ -27,7 +27,6 @@ import {
 import {
   bindPopupContent,
   bindTrigger,
-  contentKeydown,
   placementProps,
   popupArrow,
   triggerKeydown,
@@ -84,7 +83,7 @@ const contentSlot = (slot: Slot) =>
       tabindex: undefined,
       'data-instant': state.instant ? '' : undefined,
     }),
-    on: { keydown: (event, { el, api }) => contentKeydown(api.internal, event, el) },
+    on: { keydown: (event, { api }) => api.internal.popup.keydown(event) },
     asleep: keepSpokenLabel,
     bind(element, part) {
       const { internal } = part.api;

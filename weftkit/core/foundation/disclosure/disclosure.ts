@@ -44,7 +44,5 @@ export function triggerKeydown(event: KeyboardEvent, trigger: HTMLElement) {
   if (isLink && trigger.role !== 'button') return;
   if (event.key !== ' ' && (isLink || event.key !== 'Enter')) return;
   event.preventDefault();
-  // A key that is held would open and close it in turn.
-  if (event.repeat) return;
   clickByKey(event, trigger);
 }

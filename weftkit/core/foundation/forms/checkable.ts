@@ -20,7 +20,7 @@ export function checkableKeydown(
   }
   if (event.key !== 'Enter') return false;
   event.preventDefault();
-  if (!event.repeat) submitImplicitly(form());
+  submitImplicitly(form());
   return true;
 }
 

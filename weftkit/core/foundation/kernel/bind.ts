@@ -1,6 +1,8 @@
 /** Joins a part to the element that shows it: its events, its live attributes and its behaviour. */
 import { followOwnId } from '#weftkit/core/foundation/kernel/author-ids.ts';
 import { isComposing, on } from '#weftkit/core/foundation/kernel/events.ts';
+import { trackInput } from '#weftkit/core/foundation/kernel/modality.ts';
+import { inOwnLayer } from '#weftkit/core/foundation/kernel/own-layer.ts';
 import {
   anchor,
   type KernelPart,
@@ -17,9 +19,13 @@ export type Host =
 
 type Bound = BoundPart<Record<string, unknown>, unknown, Record<string, unknown>>;
 
-/** Lets the slot hear an event, unless it was dealt with before or writes an unfinished word. */
+/**
+ * Lets the slot hear an event of its own layer, unless it was dealt with before or writes an unfinished
+ * word.
+ */
 export function hear(part: KernelPart, type: string, event: Event) {
   if (event.defaultPrevented || ('key' in event && isComposing(event as KeyboardEvent))) return;
+  if (!part.el || !inOwnLayer(part.el, event)) return;
   part.owner.wake();
   const { on: handlers, press } = part.definition;
   const handler: ((event: never, part: Bound) => void) | undefined = handlers?.[type as 'click'];
@@ -50,6 +56,7 @@ export function bind(part: KernelPart, element: HTMLElement, host: Host) {
   const cleanups: unknown[] = [lease(part)];
   part.binding = cleanups;
   enforceHidden(element.ownerDocument);
+  trackInput();
 
   for (const type of heardTypes(slot)) {
     if (host.by === 'framework' && host.attaches.has(type)) continue;

@@ -10,6 +10,7 @@ import {
   withSource,
 } from '#weftkit/core/foundation/kernel/details.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { watchHeldKeys } from '#weftkit/core/foundation/kernel/held-keys.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 
 type Modality = 'keyboard' | 'pointer';
@@ -139,6 +140,8 @@ function install() {
   on(window, 'blur', (event) => {
     if (event.target === window) windowLeft = true;
   });
+  // Last, since the repeats that it takes away still tell what the person uses.
+  watchHeldKeys(document);
 }
 
 function noteKey(event: KeyboardEvent) {

@@ -6,6 +6,7 @@
  */
 import { isComposing, on } from '#weftkit/core/foundation/kernel/events.ts';
 import { pageWide } from '#weftkit/core/foundation/kernel/page-wide.ts';
+import { isTypingIn } from '#weftkit/core/foundation/kernel/typing.ts';
 import { composedContains } from '#weftkit/core/foundation/platform/composed.ts';
 import {
   ariaKeyshortcuts,
@@ -37,8 +38,6 @@ type ShortcutEntry = {
   readonly handler: (event: KeyboardEvent) => void;
   readonly options: ShortcutOptions;
 };
-
-const NOT_TYPED_IN = 'button checkbox radio submit reset range color file image'.split(' ');
 
 export function createShortcuts() {
   const entries = new Set<ShortcutEntry>();
@@ -109,13 +108,6 @@ function shortcutOrder({ options: { layer } }: ShortcutEntry): number | undefine
   const order = layer === undefined ? 0 : orderOf(typeof layer === 'function' ? layer() : layer);
   const blocking = activeLayers().findLast((open) => open.blocking)?.order ?? 0;
   return order !== undefined && order >= blocking ? order : undefined;
-}
-
-/** Whether a key press there is meant for the text. */
-function isTypingIn(target: EventTarget | null | undefined) {
-  if (!(target instanceof HTMLElement)) return false;
-  if (target instanceof HTMLInputElement) return !NOT_TYPED_IN.includes(target.type);
-  return target.isContentEditable || target.matches('textarea, select');
 }
 
 function orderOf(element: Element | undefined) {

@@ -38,10 +38,13 @@ function nextAfter(trigger: HTMLElement, layer: Layer) {
   return composedTabbables(around).find((stop) => !popup.contains(stop));
 }
 
-/** Hands Tab on to the popup around, which doesn't hear the keys of one that is rendered elsewhere. */
-export function passTab(event: KeyboardEvent, { el, parent }: Layer) {
+/**
+ * Hands Tab on to the popup around that keeps the focus, since each hears only its own keys. While the
+ * focus stays in a popup that is rendered elsewhere, that has nothing to say.
+ */
+export function passTab(event: KeyboardEvent, { el, parent }: Layer, left: boolean) {
   const around = trapAround(parent);
-  if (around && !composedContains(around, el)) trapTab(event, around);
+  if (around && (left || composedContains(around, el))) trapTab(event, around);
 }
 
 /** The nearest popup that Tab goes round in. */

@@ -31,8 +31,7 @@ export function pressOpening(core: PopupCore): PressOpening {
       const presses = event.key === 'Enter' || event.key === ' ';
       if (!presses || element.localName === 'button') return false;
       event.preventDefault();
-      // Held down, the key would open and close it in turns.
-      if (!event.repeat) press(key, props, event);
+      press(key, props, event);
       return true;
     },
     contains: (target, event) =>

@@ -252,11 +252,13 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
       if (event.key === 'Escape') escapeLayer(layer, event);
       if (event.key !== 'Tab') return;
       const tab = tabMode();
-      if (tab === 'close') {
-        options.close({ reason: 'focus-out', event, focus: false });
-        passTab(event, layer);
-      } else if (tab === 'trap') trapTab(event, element);
+      if (tab === 'trap') {
+        trapTab(event, element);
+        return;
+      }
+      if (tab === 'close') options.close({ reason: 'focus-out', event, focus: false });
       else if (tab === 'flow') flowTab(event, layer, trigger());
+      if (!event.defaultPrevented) passTab(event, layer, tab === 'close');
     },
     triggerKeydown(event) {
       const enters = event.key === 'Tab' && !event.shiftKey && open && tabMode() === 'flow';

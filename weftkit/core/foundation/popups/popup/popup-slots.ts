@@ -12,7 +12,6 @@ import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 import type { Anchor } from '#weftkit/core/foundation/platform/anchor.ts';
 import { flagWhileBound, settleFlag } from '#weftkit/core/foundation/platform/bound-keys.ts';
 import type { Align, Side } from '#weftkit/core/foundation/platform/sides.ts';
-import { ownsEvent } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
 import {
   isActiveTrigger,
   popupContentAttrs,
@@ -118,7 +117,7 @@ export const popupContent = <State extends PopupState, Api extends PopupApi>(
       };
     },
     on: {
-      keydown: (event, { el, api }) => contentKeydown(api.internal, event, el),
+      keydown: (event, { api }) => api.internal.popup.keydown(event),
       pointerenter: (event, { api }) => api.internal.hover?.enter(event),
       pointerleave: (event, { api }) => api.internal.hover?.leaveContent(event),
     },
@@ -184,10 +183,6 @@ export function triggerKeydown(
 ) {
   const handled = press?.keydown(event, element, key, props) || focus?.keydown(event);
   if (!handled) popup.triggerKeydown(event);
-}
-
-export function contentKeydown(core: PopupInternals, event: KeyboardEvent, content: HTMLElement) {
-  if (ownsEvent(content, event)) core.popup.keydown(event);
 }
 
 /** Joins a content to its popup. Placement follows the props of `part`, where it's given. */

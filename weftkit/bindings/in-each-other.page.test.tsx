@@ -1,0 +1,136 @@
+/** Components that stand in each other, where each is right alone. */
+import { expect, test, vi } from 'vitest';
+import { Dialog, DialogClose, DialogContent, DialogTrigger } from '#weftkit/bindings/dialog.tsx';
+import { Field, FieldDescription, FieldLabel } from '#weftkit/bindings/field.tsx';
+import { Input } from '#weftkit/bindings/input.tsx';
+import { Menu, MenuContent, MenuItem, MenuTrigger } from '#weftkit/bindings/menu.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from '#weftkit/bindings/popover.tsx';
+import { Toolbar, ToolbarButton } from '#weftkit/bindings/toolbar.tsx';
+import { holdKey, hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { mount } from '#weftkit/testing/mount.tsx';
+import { find } from '#weftkit/testing/place.ts';
+import { focused, heard } from '#weftkit/testing/questions.ts';
+
+test('a field in a popup is not the field around its trigger', async () => {
+  const { container } = mount(
+    <Field name="owner">
+      <FieldLabel>Owner</FieldLabel>
+      <Popover defaultOpen>
+        <PopoverTrigger>Nobody</PopoverTrigger>
+        <PopoverContent>
+          <Input aria-label="Search" required />
+          <FieldDescription>Somebody of this server</FieldDescription>
+        </PopoverContent>
+      </Popover>
+      <Input id="own" />
+    </Field>,
+  );
+  const search = find(container, '[aria-label=Search]');
+  expect(await heard(search)).toMatchObject({ name: 'Search', description: '' });
+  expect(search.getAttribute('name')).toBeNull();
+  expect(await heard(find(container, '#own'))).toMatchObject({ name: 'Owner' });
+});
+
+test('a key that stays down presses once, wherever the focus goes meanwhile', async () => {
+  const remove = vi.fn();
+  const submit = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
+  const { container } = mount(
+    <>
+      <Dialog>
+        <DialogTrigger>Delete</DialogTrigger>
+        <DialogContent>
+          <DialogClose onClick={remove}>Delete for good</DialogClose>
+        </DialogContent>
+      </Dialog>
+      <form onSubmit={submit}>
+        <input id="line" />
+        <textarea />
+        <button type="submit">Send</button>
+      </form>
+    </>,
+  );
+  find(container, 'button').focus();
+  for (const key of ['Enter', 'Space']) {
+    const release = await holdKey(key, 3);
+    await release();
+    await expect.poll(() => focused()?.textContent).toBe('Delete for good');
+    expect(remove).not.toHaveBeenCalled();
+    await pressKeys('Escape');
+    await expect.poll(() => focused()?.textContent).toBe('Delete');
+  }
+  await pressKeys('Enter');
+  await expect.poll(() => focused()?.textContent).toBe('Delete for good');
+  const release = await holdKey('Enter', 3);
+  await release();
+  expect(remove).toHaveBeenCalledOnce();
+
+  for (const spot of ['#line', '[type=submit]']) {
+    submit.mockClear();
+    find(container, spot).focus();
+    const end = await holdKey('Enter', 3);
+    await end();
+    expect(submit).toHaveBeenCalledOnce();
+  }
+  const text = find(container, 'textarea');
+  text.focus();
+  await (await holdKey('Enter', 3))();
+  expect(text.value).toBe('\n\n\n\n');
+});
+
+test('what is typed in a popup is no key of what stands around it', async () => {
+  const chosen = vi.fn();
+  const { container } = mount(
+    <>
+      <Toolbar>
+        <ToolbarButton>Bold</ToolbarButton>
+        <Popover>
+          <PopoverTrigger render={<ToolbarButton id="link" />}>Link</PopoverTrigger>
+          <PopoverContent>
+            <input aria-label="Address" />
+          </PopoverContent>
+        </Popover>
+      </Toolbar>
+      <Menu>
+        <MenuTrigger id="menu">More</MenuTrigger>
+        <MenuContent>
+          <input aria-label="Find" />
+          <MenuItem onSelect={chosen}>New</MenuItem>
+          <Dialog>
+            <DialogTrigger id="rename">Rename</DialogTrigger>
+            <DialogContent>
+              <input aria-label="Name" />
+              <DialogClose>Done</DialogClose>
+            </DialogContent>
+          </Dialog>
+        </MenuContent>
+      </Menu>
+    </>,
+  );
+  const field = () => focused() as HTMLInputElement;
+  await press(find(container, '#link'));
+  await expect.poll(() => field()?.ariaLabel).toBe('Address');
+  await type('ab');
+  await pressKeys('ArrowLeft', 'ArrowLeft', 'Home', 'End');
+  await type('c');
+  expect([field().ariaLabel, field().value]).toEqual(['Address', 'abc']);
+  await pressKeys('Escape');
+
+  await press(find(container, '#menu'));
+  await press(find(container, '#rename'));
+  await expect.poll(() => field()?.ariaLabel).toBe('Name');
+  await type('new name');
+  await pressKeys('ArrowDown', 'Home');
+  expect([field().ariaLabel, field().value]).toEqual(['Name', 'new name']);
+  await pressKeys('Tab');
+  expect(focused()?.textContent).toBe('Done');
+  await pressKeys('Escape');
+
+  find(container, '[aria-label=Find]').focus();
+  await type('a new');
+  await hover(find(container, '[role=menuitem]'));
+  await type(' one');
+  expect([field().ariaLabel, field().value]).toEqual(['Find', 'a new one']);
+  await pressKeys('ArrowUp');
+  expect(focused()?.textContent).toBe('New');
+  expect(chosen).not.toHaveBeenCalled();
+});
