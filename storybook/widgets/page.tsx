@@ -4,6 +4,7 @@
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import '#storybook/src/styles.css';
+import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
 import { allExamples } from '#storybook/widgets/example.ts';
 
 const settings = new URLSearchParams(location.search);
@@ -36,6 +37,7 @@ if (container) {
       {(theme ? [theme] : ['light', 'dark']).map((shown) => (
         <Themed key={shown} theme={shown} />
       ))}
+      <Toaster />
     </StrictMode>,
   );
 }
