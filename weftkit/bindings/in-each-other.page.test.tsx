@@ -1,6 +1,12 @@
 /** Components that stand in each other, where each is right alone. */
 import { expect, test, vi } from 'vitest';
-import { Dialog, DialogClose, DialogContent, DialogTrigger } from '#weftkit/bindings/dialog.tsx';
+import {
+  Dialog,
+  DialogBackdrop,
+  DialogClose,
+  DialogContent,
+  DialogTrigger,
+} from '#weftkit/bindings/dialog.tsx';
 import { Field, FieldDescription, FieldLabel } from '#weftkit/bindings/field.tsx';
 import { Input } from '#weftkit/bindings/input.tsx';
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#weftkit/bindings/menu.tsx';
@@ -133,4 +139,52 @@ test('what is typed in a popup is no key of what stands around it', async () => 
   await pressKeys('ArrowUp');
   expect(focused()?.textContent).toBe('New');
   expect(chosen).not.toHaveBeenCalled();
+});
+
+test.each(['moved', 'hidden'])('what is open stays when its row is %s', async (how) => {
+  const rows = (ids: string[], hidden = false) =>
+    ids.map((id) => (
+      <li key={id} hidden={hidden && id === 'a'}>
+        <Dialog>
+          <DialogTrigger id={id}>{id}</DialogTrigger>
+          <DialogBackdrop id={`${id}-behind`} />
+          <DialogContent id={`${id}-dialog`}>
+            <input id={`${id}-name`} />
+            <Popover>
+              <PopoverTrigger id={`${id}-more`}>More</PopoverTrigger>
+              <PopoverContent id={`${id}-popover`}>
+                <input id={`${id}-search`} />
+              </PopoverContent>
+            </Popover>
+          </DialogContent>
+        </Dialog>
+      </li>
+    ));
+  const { container, update } = mount(rows(['a', 'b']));
+  await press(find(container, '#a'));
+  await press(find(container, '#a-more'));
+  await expect.poll(() => focused()?.id).toBe('a-search');
+  await type('an');
+  const shown = () => [...document.querySelectorAll(':popover-open')].map(({ id }) => id);
+  const before = shown();
+
+  if (how === 'moved') {
+    update(rows(['b', 'a']));
+  } else {
+    update(rows(['a', 'b'], true));
+    await expect.poll(() => container.querySelector('[inert]')).toBeNull();
+    update(rows(['a', 'b']));
+  }
+  await expect.poll(shown).toEqual(before);
+  await expect.poll(() => focused()?.id).toBe('a-search');
+  await expect.poll(() => find(container, '#b').closest('[inert]')).not.toBeNull();
+  await type('n');
+  expect(find(container, '#a-search')).toMatchObject({ value: 'ann' });
+  const { x, y } = find(container, '#a-search').getBoundingClientRect();
+  expect(document.elementFromPoint(x + 2, y + 2)?.id).toBe('a-search');
+  await pressKeys('Escape');
+  await expect.poll(() => focused()?.id).toBe('a-more');
+  await pressKeys('Escape');
+  await expect.poll(() => focused()?.id).toBe('a');
+  expect(shown()).toEqual([]);
 });

@@ -45,6 +45,13 @@ export function animateIn(element: Element, done?: () => void) {
   };
 }
 
+/** Ends at once what the page's styles animate on an element because it's shown anew. */
+export function skipEntrance(element: Element) {
+  for (const animation of element.getAnimations()) {
+    if (Number.isFinite(animation.effect?.getComputedTiming().endTime)) animation.finish();
+  }
+}
+
 /**
  * Starts the exit, and calls `done` when the element can go. Nothing in it can be used meanwhile.
  * Gives the cancel, which leaves the element as it was.

@@ -29,6 +29,10 @@ export function composedHops(node: Node): Node[] {
   return hops;
 }
 
+/** What a node stands in, also where that is the host of its shadow root. */
+export const composedParent = (node: Node) =>
+  node instanceof ShadowRoot ? node.host : node.parentNode;
+
 export function composedContains(container: Node, node: Node | null): boolean {
   return !!node && composedHops(node).some((hop) => container.contains(hop));
 }

@@ -1,6 +1,7 @@
 /** A popup's content from the moment it's shown until it's gone. */
-import { animateIn } from '#weftkit/core/foundation/motion/transitions.ts';
+import { animateIn, skipEntrance } from '#weftkit/core/foundation/motion/transitions.ts';
 import type { Placed } from '#weftkit/core/foundation/platform/anchor.ts';
+import { stayShown } from '#weftkit/core/foundation/popups/display/stay-shown.ts';
 import {
   hideFromTop,
   raise,
@@ -74,7 +75,16 @@ export function showPopup(element: HTMLElement, binding: PopupBinding, context: 
     },
   );
   freezer.update();
-  cleanups.push(freezer.thaw, keepUsable(layer));
+  cleanups.push(
+    freezer.thaw,
+    keepUsable(layer),
+    stayShown(element, {
+      onTop: binding.inline ? undefined : host,
+      show: showAbove,
+      // A page with nothing above it must not stay unusable.
+      onVisible: (visible) => (visible ? freezer.update() : freezer.thaw()),
+    }),
+  );
   if (behavior.dismissOnFocusLoss) {
     cleanups.push(
       watchFocusLoss(layer, (event) => {
@@ -126,6 +136,15 @@ export function showPopup(element: HTMLElement, binding: PopupBinding, context: 
       hidePart(host);
     },
   };
+
+  /** Shows it where it was among the others, and without a second entrance. */
+  function showAbove() {
+    if (!isOpen()) return;
+    for (const part of parts.slice(1)) showOnTop(part);
+    showOnTop(host);
+    for (const part of parts) skipEntrance(part);
+    for (const other of activeLayers()) if (other.order > layer.order) other.parts.map(raise);
+  }
 
   function place(): Placed | undefined {
     if (!binding.position || !options.position) return undefined;

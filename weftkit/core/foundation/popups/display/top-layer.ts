@@ -2,7 +2,7 @@
 import { restoreFocus } from '#weftkit/core/foundation/kernel/modality.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 
-const isOnTop = (element: Element) => element.matches(':popover-open');
+export const isOnTop = (element: Element) => element.matches(':popover-open');
 
 /** Shows an element above all that are shown already, also when it's one of them. */
 export function showOnTop(element: HTMLElement) {

@@ -1,5 +1,6 @@
 /** Makes all of the page unusable but for a few elements: no focus, no press, nothing read out. */
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
+import { composedParent } from '#weftkit/core/foundation/platform/composed.ts';
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
 import { persistentLayers } from '#weftkit/core/foundation/popups/layers/layers.ts';
 import { modalRegistry } from '#weftkit/core/foundation/popups/page-behind/modal-registry.ts';
@@ -58,12 +59,12 @@ function applyInert(usable: readonly Element[]) {
   ]);
   const marked = new Set<Node>();
   for (const element of kept) {
-    for (let node: Node | null = element; node; node = parentOf(node)) marked.add(node);
+    for (let node: Node | null = element; node; node = composedParent(node)) marked.add(node);
   }
 
   const region = new Set<Element>();
   for (const element of kept) {
-    for (let node: Node | null = element; node && node !== doc.body; node = parentOf(node)) {
+    for (let node: Node | null = element; node && node !== doc.body; node = composedParent(node)) {
       for (const sibling of node.parentNode?.children ?? []) {
         if (!marked.has(sibling)) region.add(sibling);
       }
@@ -80,5 +81,3 @@ const outermost = (elements: readonly Element[]) =>
   elements.filter(
     (element) => !elements.some((other) => other !== element && other.contains(element)),
   );
-
-const parentOf = (node: Node) => (node instanceof ShadowRoot ? node.host : node.parentNode);
