@@ -4,6 +4,7 @@ import {
   textSlotProps,
   textSlotState,
 } from '#weftkit/core/components/input/text-slot.ts';
+import { isSubmitKey } from '#weftkit/core/foundation/forms/submit-key.ts';
 import {
   syncText,
   type TextState,
@@ -15,7 +16,6 @@ import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
-import { isApple } from '#weftkit/core/foundation/platform/platform.ts';
 
 type TextareaState = TextState & { autoResize: boolean };
 
@@ -61,13 +61,6 @@ export const textarea = definePrimitive({
     }),
   }),
 });
-
-function isSubmitKey(event: KeyboardEvent, shortcut: string) {
-  const { key, shiftKey, altKey, metaKey, ctrlKey } = event;
-  if (key !== 'Enter' || shiftKey) return false;
-  const command = isApple() ? metaKey : ctrlKey;
-  return shortcut === 'enter' ? !command && !altKey : command;
-}
 
 function followGrowth(field: HTMLTextAreaElement, store: PrimitiveStore<TextareaState>) {
   let stop: (() => void) | undefined;

@@ -1,0 +1,11 @@
+import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
+
+const FIRST_RUNS_LEFT =
+  /^\P{L}*[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFF\u{10800}-\u{10FFF}\u{1E800}-\u{1EFFF}]/u;
+
+/** Whether the line at an offset runs from right to left: its first letter decides, as it does for the browser. */
+export function runsLeft(element: HTMLElement, text: string, offset: number) {
+  const start = offset > 0 ? text.lastIndexOf('\n', offset - 1) + 1 : 0;
+  const [line = ''] = text.slice(start).split('\n', 1);
+  return /\p{L}/u.test(line) ? FIRST_RUNS_LEFT.test(line) : isRTL(element);
+}

@@ -1,0 +1,201 @@
+/**
+ * Turns what a person does in the editable element into changes of the value.
+ *
+ * The browser edits nothing by itself but plain typing and the words of input methods, which are read
+ * back afterwards: no page could write those as well as the browser does.
+ */
+import { runsLeft } from '#weftkit/core/components/token-input/line-direction.ts';
+import { createTokenDeletion } from '#weftkit/core/components/token-input/token-deletion.ts';
+import type { TokenInputApi } from '#weftkit/core/components/token-input/token-input-api.ts';
+import {
+  offsetText,
+  tokenAt,
+  valueLength,
+} from '#weftkit/core/components/token-input/token-input-model.ts';
+import type { TokenView } from '#weftkit/core/components/token-input/token-input-view.ts';
+import { bindTokenTransfer } from '#weftkit/core/components/token-input/token-transfer.ts';
+import {
+  caretAt,
+  createTokenWriter,
+  isCaret,
+} from '#weftkit/core/components/token-input/token-writer.ts';
+import { isSubmitKey } from '#weftkit/core/foundation/forms/submit-key.ts';
+import { isComposing, on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
+import { isApple } from '#weftkit/core/foundation/platform/platform.ts';
+import { matchesShortcut } from '#weftkit/core/foundation/platform/shortcut-text.ts';
+import type { TextRange } from '#weftkit/core/foundation/text/editor-adapter.ts';
+
+/** This text has no looks of its own. */
+const FORMATS = ['mod+b', 'mod+i', 'mod+u'];
+
+export function bindTokenEditing(element: HTMLElement, view: TokenView, api: TokenInputApi) {
+  const { internal } = api;
+  const doc = element.ownerDocument;
+  const writer = createTokenWriter(view, api);
+  const deletion = createTokenDeletion(view, api, writer);
+
+  function targetOf(event: InputEvent): TextRange | undefined {
+    const [range] = event.getTargetRanges();
+    if (!range) return undefined;
+    return {
+      start: view.offsetAt(range.startContainer, range.startOffset),
+      end: view.offsetAt(range.endContainer, range.endOffset),
+    };
+  }
+
+  function beforeInput(event: InputEvent) {
+    const { inputType } = event;
+    if (!internal.editable()) {
+      event.preventDefault();
+      return;
+    }
+    if (inputType === 'historyUndo' || inputType === 'historyRedo') {
+      event.preventDefault();
+      travel(inputType === 'historyUndo' ? 'undo' : 'redo', event);
+      return;
+    }
+    if (inputType === 'insertCompositionText' || internal.composing()) return;
+    const selection = view.selection();
+    if (!selection) return;
+
+    if (inputType === 'insertText' || inputType === 'insertReplacementText') {
+      const range = targetOf(event) ?? selection;
+      const anchor = doc.getSelection()?.anchorNode;
+      const isPlain = inputType === 'insertText' && isCaret(range);
+      if (isPlain && anchor && !view.inHost(anchor)) return;
+      event.preventDefault();
+      insert(event.data ?? event.dataTransfer?.getData('text/plain') ?? '', range, event);
+      return;
+    }
+    event.preventDefault();
+    if (inputType === 'insertParagraph' || inputType === 'insertLineBreak') {
+      insert('\n', selection, event);
+    } else if (inputType.startsWith('delete')) {
+      deletion.remove(selection, event, targetOf(event));
+    } else if (inputType === 'insertFromYank') {
+      insert(event.data ?? '', selection, event);
+    }
+  }
+
+  function insert(text: string, range: TextRange, event: InputEvent) {
+    writer.noteTyped(text);
+    writer.write(range, [text], {
+      reason: 'input-change',
+      event,
+      inputType: event.inputType,
+      group: 'insert',
+      at: range.start,
+    });
+  }
+
+  /** Takes over what the browser wrote. */
+  function readBack(event?: InputEvent) {
+    if (!internal.editable()) {
+      internal.show();
+      return;
+    }
+    const shown = view.read();
+    const caret = view.selection() ?? caretAt(valueLength(shown));
+    const { value, selection } = internal.merged(shown, caret);
+    const text = event?.data ?? '';
+    writer.noteTyped(text);
+    writer.edit(value, selection, {
+      reason: 'input-change',
+      event,
+      inputType: event?.inputType,
+      ...(event && { group: 'insert' }),
+      at: selection.end - text.length,
+    });
+  }
+
+  function travel(way: 'undo' | 'redo', event: Event) {
+    writer.endGroup();
+    if (!internal.editable() || !api[way](event)) return;
+    view.reveal(internal.selection()?.end ?? 0);
+  }
+
+  function keydown(event: KeyboardEvent) {
+    if (event.defaultPrevented || isComposing(event)) return;
+    const pressed = (shortcut: string) => matchesShortcut(event, shortcut);
+    if (pressed('mod+z')) {
+      event.preventDefault();
+      travel('undo', event);
+    } else if (pressed('mod+shift+z') || (!isApple() && pressed('ctrl+y'))) {
+      event.preventDefault();
+      travel('redo', event);
+    } else if (FORMATS.some(pressed)) {
+      event.preventDefault();
+    } else if (pressed('ArrowLeft') || pressed('ArrowRight')) {
+      cross(event);
+    } else if (isSubmitKey(event, internal.options().submitShortcut ?? 'enter')) {
+      if (!internal.canSubmit()) return;
+      event.preventDefault();
+      // A key held too long would send the next message as well.
+      if (!event.repeat) internal.submit(event);
+    }
+  }
+
+  /** Leads the caret over a whole token, in the direction of the line it stands in. */
+  function cross(event: KeyboardEvent) {
+    const selection = view.selection();
+    if (!selection || !isCaret(selection)) return;
+    const { start: caret } = selection;
+    const value = internal.latest();
+    const forward = (event.key === 'ArrowRight') !== runsLeft(element, offsetText(value), caret);
+    if (tokenAt(value, forward ? caret : caret - 1)) {
+      event.preventDefault();
+      const beyond = caret + (forward ? 1 : -1);
+      view.select(caretAt(beyond));
+      view.reveal(beyond);
+    } else {
+      // Beside an invisible letter, the browser would step only over that.
+      view.select(selection);
+    }
+  }
+
+  function selectionChange() {
+    const { rangeCount, anchorNode = null, focusNode = null } = doc.getSelection() ?? {};
+    if (!rangeCount || !element.contains(anchorNode)) return;
+    const range = view.selection();
+    if (!range) return;
+    const isInside = [anchorNode, focusNode].some((node) => node && view.inHost(node));
+    if (isInside && !internal.composing()) view.select(range);
+    deletion.disarm(range);
+    internal.setSelection(range);
+  }
+
+  function focus() {
+    internal.setFocused(true);
+    // The keyboard leads back to where the person was; a press puts the caret elsewhere right after.
+    const known = internal.selection();
+    if (known) view.select(known);
+    const selection = view.selection();
+    if (selection) internal.setSelection(selection);
+  }
+
+  const releases = [
+    on(element, 'beforeinput', beforeInput),
+    on(element, 'input', (event) => {
+      const typed = event as InputEvent;
+      if (!internal.composing() && !typed.isComposing) readBack(typed);
+    }),
+    on(element, 'keydown', keydown),
+    bindTokenTransfer(element, view, api, writer),
+    on(element, 'compositionstart', () => internal.setComposing(true)),
+    on(element, 'compositionend', () => {
+      internal.setComposing(false);
+      internal.seal();
+      readBack();
+      internal.seal();
+    }),
+    on(element, 'focus', focus),
+    on(element, 'blur', () => {
+      internal.setComposing(false);
+      internal.setFocused(false);
+    }),
+    on(doc, 'selectionchange', selectionChange),
+  ];
+  if (element.matches(':focus')) focus();
+  return joinReleases(releases);
+}

@@ -1,0 +1,25 @@
+import { scrollToShow } from '#weftkit/core/foundation/focus/collection.ts';
+
+type Box = { readonly top: number; readonly height: number };
+
+/**
+ * Scrolls the nearest scroller, `from` or one around it, so that what `measure` finds in the window
+ * shows; `stop` is the last one asked.
+ */
+export function revealBox(from: Element | null, measure: () => Box | undefined, stop?: Element) {
+  for (let at = from; at; at = at === stop ? null : at.parentElement) {
+    const style = getComputedStyle(at);
+    const scrolls = style.overflowY === 'auto' || style.overflowY === 'scroll';
+    if (!scrolls || at.scrollHeight <= at.clientHeight) continue;
+
+    const box = measure();
+    if (!box) return;
+    const start = box.top - at.getBoundingClientRect().top - at.clientTop + at.scrollTop;
+    const before = Number.parseFloat(style.scrollPaddingTop) || 0;
+    const after = Number.parseFloat(style.scrollPaddingBottom) || 0;
+    const wanted = scrollToShow(at.scrollTop, at.clientHeight, start, box.height, before, after);
+    const next = Math.min(wanted, at.scrollHeight - at.clientHeight);
+    if (next !== at.scrollTop) at.scrollTop = next;
+    return;
+  }
+}
