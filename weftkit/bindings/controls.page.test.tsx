@@ -45,6 +45,7 @@ import {
   SegmentedControlIndicator,
   SegmentedControlItem,
 } from '#weftkit/bindings/segmented-control.tsx';
+import { Select, SelectTrigger } from '#weftkit/bindings/select.tsx';
 import { Separator } from '#weftkit/bindings/separator.tsx';
 import {
   Slider,
@@ -119,6 +120,11 @@ const price = (props: SliderProps<number[]>) => (
       </SliderTrack>
     </SliderControl>
   </Slider>
+);
+const city = (props: object) => (
+  <Select items={['Bonn', 'Köln', 'Ulm']} placeholder="None" {...props}>
+    <SelectTrigger />
+  </Select>
 );
 const guests = (props: NumberInputProps) => (
   <NumberInput {...props}>
@@ -196,6 +202,11 @@ const controls: { label: string; empty: ReactNode; filled: ReactNode }[] = [
   { label: 'About you', empty: <Textarea />, filled: <Textarea defaultValue="I write." /> },
   { label: 'Volume', empty: volume({}), filled: volume({ defaultValue: 30, required: true }) },
   { label: 'Price', empty: price({}), filled: price({ defaultValue: [30, 60] }) },
+  {
+    label: 'City',
+    empty: city({ required: true }),
+    filled: city({ multiple: true, defaultValue: ['Bonn', 'Ulm'], name: 'city' }),
+  },
   { label: 'Guests', empty: guests({ required: true }), filled: guests({ defaultValue: 2 }) },
 ];
 
@@ -306,6 +317,11 @@ const toolbar = (props: object) => (
     <ToolbarInput aria-label="Font" defaultValue="Mono" />
     <ToolbarLink href="#help">Help</ToolbarLink>
   </Toolbar>
+);
+const town = (props: object) => (
+  <Select items={['Bonn', 'Köln', 'Ulm']} {...props}>
+    <SelectTrigger aria-label="Town" />
+  </Select>
 );
 const mute = { role: 'checkbox', name: 'Mute' };
 const small = { role: 'radio', name: 'Small' };
@@ -491,6 +507,18 @@ test.each<{ name: string; page: ReactNode; keys: string[]; says: Record<string, 
     page: <Toggle defaultPressed>Mute</Toggle>,
     keys: ['Space'],
     says: { role: 'button', name: 'Mute', pressed: false },
+  },
+  {
+    name: 'a select tells what it stands on',
+    page: town({ defaultValue: 'Köln' }),
+    keys: [],
+    says: { role: 'combobox', name: 'Town', value: 'Köln', expanded: false, hasPopup: 'listbox' },
+  },
+  {
+    name: 'and its list, which option is chosen',
+    page: town({ defaultValue: 'Köln' }),
+    keys: ['ArrowDown'],
+    says: { role: 'option', name: 'Köln', selected: true },
   },
   ...Object.entries(SLIDER_KEYS).map(([key, value]) => ({
     name: `${key} moves a slider from 50 to ${value}`,

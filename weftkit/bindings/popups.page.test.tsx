@@ -40,6 +40,17 @@ import {
   PopoverTitle,
   PopoverTrigger,
 } from '#weftkit/bindings/popover.tsx';
+import {
+  Select,
+  SelectContent,
+  SelectEmpty,
+  SelectInput,
+  SelectItem,
+  SelectItemIndicator,
+  SelectItemText,
+  SelectList,
+  SelectTrigger,
+} from '#weftkit/bindings/select.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#weftkit/bindings/tooltip.tsx';
 import { layerCount, layers } from '#weftkit/core/foundation/popups/layers/layers.ts';
 import { modalRegistry } from '#weftkit/core/foundation/popups/page-behind/modal-registry.ts';
@@ -97,6 +108,22 @@ const popups: Record<string, (controller: object) => ReactNode> = {
         <input aria-label="From" />
       </PopoverContent>
     </Popover>
+  ),
+  select: (controller) => (
+    <Select controller={controller} defaultValue="b">
+      <SelectTrigger aria-label="Sort by" />
+      <SelectContent alignItemWithTrigger>
+        <SelectInput aria-label="Search" />
+        <SelectList>
+          <SelectItem value="a">Name</SelectItem>
+          <SelectItem value="b">
+            <SelectItemText>Age</SelectItemText>
+            <SelectItemIndicator>✓</SelectItemIndicator>
+          </SelectItem>
+        </SelectList>
+        <SelectEmpty>Nothing</SelectEmpty>
+      </SelectContent>
+    </Select>
   ),
   'hover card': (controller) => (
     <HoverCard controller={controller}>

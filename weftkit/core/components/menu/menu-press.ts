@@ -1,23 +1,19 @@
 /** Opening a menu by pointer: a press may open it, go on to an item and choose that when it ends. */
 import { chooseEntry } from '#weftkit/core/components/menu/item-activation.ts';
 import type { ContextRequest, MenuBase } from '#weftkit/core/components/menu/menu-types.ts';
-import { on } from '#weftkit/core/foundation/kernel/events.ts';
-import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import type { Anchor } from '#weftkit/core/foundation/platform/anchor.ts';
 import { composedClosest } from '#weftkit/core/foundation/platform/composed.ts';
 import { openerOf } from '#weftkit/core/foundation/popups/opening/opener.ts';
-
-// A shorter press only opens the menu, wherever the pointer is by then.
-const HELD_MS = 200;
-const STILL_PX = 4;
+import {
+  createTriggerPress,
+  type Release,
+} from '#weftkit/core/foundation/popups/opening/trigger-press.ts';
 
 const ITEM = '[role="menuitem"], [role="menuitemcheckbox"], [role="menuitemradio"]';
 
 export function createMenuPress(menu: MenuBase, treeContains: (target: Node) => boolean) {
   const { store, control, popup } = menu;
-  let swallowsClick = false;
-  let stopWaiting = () => {};
-  menu.onDestroy(() => stopWaiting());
+  const { follow, consumePressClick } = createTriggerPress(menu.onDestroy);
 
   /** Tells whether the press may go on to an item. */
   function press(event: PointerEvent, key: string, payload: unknown) {
@@ -37,12 +33,8 @@ export function createMenuPress(menu: MenuBase, treeContains: (target: Node) => 
     return false;
   }
 
-  function release(trigger: HTMLElement, down: PointerEvent, up: PointerEvent) {
-    const target = targetOf(up);
-    const onTrigger = trigger.contains(target);
-    const distance = Math.hypot(up.clientX - down.clientX, up.clientY - down.clientY);
-    if (up.timeStamp - down.timeStamp < HELD_MS || (onTrigger && distance <= STILL_PX)) return;
-
+  function release({ event: up, target, onTrigger, held, dragged }: Release) {
+    if (!held || (onTrigger && !dragged)) return;
     const item = composedClosest(target, ITEM);
     const entry = item && menu.findEntry(item);
     if (entry) {
@@ -55,24 +47,12 @@ export function createMenuPress(menu: MenuBase, treeContains: (target: Node) => 
   return {
     /** A mouse or pen went down on a trigger. */
     pointerPress(trigger: HTMLElement, down: PointerEvent, key: string, payload: unknown) {
-      swallowsClick = true;
       const goesOn = press(down, key, payload);
-      stopWaiting();
-      stopWaiting = joinReleases([
-        on(window, 'pointerup', (up) => {
-          stopWaiting();
-          if (!trigger.contains(targetOf(up))) swallowsClick = false;
-          if (goesOn) release(trigger, down, up);
-        }),
-        on(window, 'pointercancel', () => stopWaiting()),
-      ]);
+      follow(trigger, down, (end) => {
+        if (goesOn) release(end);
+      });
     },
-    /** Whether a click only ends a press that was dealt with. */
-    consumePressClick() {
-      const consumed = swallowsClick;
-      swallowsClick = false;
-      return consumed;
-    },
+    consumePressClick,
     contextOpen(anchor: Anchor, { event, by, key, payload }: ContextRequest) {
       const focus = by === 'keyboard' ? 'first' : 'popup';
       const request = { reason: 'trigger-press', event, trigger: key, payload, anchor };
@@ -85,5 +65,3 @@ export function createMenuPress(menu: MenuBase, treeContains: (target: Node) => 
     },
   };
 }
-
-const targetOf = (event: Event) => event.composedPath()[0] as Node;

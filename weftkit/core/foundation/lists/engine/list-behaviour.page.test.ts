@@ -21,12 +21,12 @@ const spoken = () => document.querySelector('[data-weftkit-announcer=""]')?.text
 
 test('results are spoken when typing and loading pause', () => {
   vi.useFakeTimers();
-  const store = createStore({ query: '', count: 0, loading: false });
+  const store = createStore({ query: '', count: 0, status: 'idle' });
   const end = announceResults({
     store,
     query: () => store.get().query,
     count: () => store.get().count,
-    loading: () => store.get().loading,
+    status: () => store.get().status,
     shown: () => true,
     silent: () => false,
     announcement: () => undefined,
@@ -41,10 +41,13 @@ test('results are spoken when typing and loading pause', () => {
   expect(after(499)).toBeFalsy();
   expect(after(101)).toBe('1 result');
 
-  store.set({ query: 'abc', loading: true });
+  store.set({ query: 'abc', status: 'loading' });
   expect(after(600)).toBe('Loading');
-  store.set({ loading: false, count: 0 });
+  store.set({ status: 'idle', count: 0 });
   expect(after(600)).toBe('No results');
+  store.set({ query: '', status: 'error' });
+  expect(after(600)).toBe("Couldn't load");
+  store.set({ status: 'idle' });
   announceRemoved('Apple');
   expect(after(100)).toBe('Apple removed');
 

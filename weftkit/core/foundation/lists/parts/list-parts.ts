@@ -73,24 +73,27 @@ export const emptyPart = <
   Api extends Owner<{ isEmpty(state: State): boolean }>,
 >(
   slot: SlotMaker<State, Api>,
-) =>
-  slot({
+) => {
+  /** Options that still load, or couldn't, are not none. */
+  const isEmpty = (state: State, { internal }: Api) =>
+    state.status !== 'loading' && state.status !== 'error' && internal.isEmpty(state);
+  return slot({
     role: 'status',
     props: { stash: 'boolean' },
     state: (state, { api }) => ({
       loading: state.status === 'loading',
-      empty: api.internal.isEmpty(state),
+      empty: isEmpty(state, api),
       query: state.query,
     }),
     attrs: (state, { api }) => ({
       ...SPOKEN,
-      'data-empty': api.internal.isEmpty(state) ? '' : undefined,
+      'data-empty': isEmpty(state, api) ? '' : undefined,
       ...loadingAttrs(state),
     }),
     bind: (element, { props, api, store }) =>
-      props.stash &&
-      stashContent(element, () => api.internal.isEmpty(store.get()), store.subscribe),
+      props.stash && stashContent(element, () => isEmpty(store.get(), api), store.subscribe),
   });
+};
 
 /** How the list stands: how many results there are, say. */
 export const statusPart = <State extends ResultsState, Api extends Owner<{ itemCount(): number }>>(

@@ -8,6 +8,7 @@ export type ListChange =
       readonly count: number;
       readonly query: string;
       readonly loading: boolean;
+      readonly failed: boolean;
     }
   | { readonly type: 'removed'; readonly label: string };
 
@@ -20,6 +21,7 @@ const ANNOUNCE_DELAY = 500;
 function describeList(change: ListChange): string {
   if (change.type === 'removed') return `${change.label} removed`;
   if (change.loading) return 'Loading';
+  if (change.failed) return "Couldn't load";
   if (!change.count) return 'No results';
   return change.count === 1 ? '1 result' : `${change.count} results`;
 }
@@ -33,7 +35,8 @@ export function announceResults(list: {
   readonly store: PrimitiveStore<object>;
   query(): string;
   count(): number;
-  loading(): boolean;
+  /** "loading" and "error" are told apart from the rest. */
+  status(): string;
   /** Whether the list can be seen. */
   shown(): boolean;
   /** Whether a part of the list speaks for itself. */
@@ -41,22 +44,29 @@ export function announceResults(list: {
   announcement(): Announcement | undefined;
 }) {
   let lastQuery = list.query();
+  let lastStatus = list.status();
   let saidLoading = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   function speak() {
     const query = list.query();
-    if (!list.shown() || list.silent() || !query.trim()) return;
-    const loading = list.loading();
+    const status = list.status();
+    const failed = status === 'error';
+    // A failure counts also where nobody searched.
+    if (!list.shown() || list.silent() || (!query.trim() && !failed)) return;
+    const loading = status === 'loading';
     const announcement = list.announcement() ?? describeList;
-    announce(announcement({ type: 'results', count: list.count(), query, loading }) ?? '');
+    announce(announcement({ type: 'results', count: list.count(), query, loading, failed }) ?? '');
     saidLoading = loading;
   }
 
   const leave = list.store.subscribe(() => {
     const query = list.query();
-    const hasLoaded = saidLoading && !list.loading();
-    if (query === lastQuery && !hasLoaded) return;
+    const status = list.status();
+    const hasFailed = status === 'error' && lastStatus !== 'error';
+    const hasLoaded = saidLoading && status !== 'loading';
+    lastStatus = status;
+    if (query === lastQuery && !hasLoaded && !hasFailed) return;
     lastQuery = query;
     saidLoading = false;
     clearTimeout(timer);

@@ -175,7 +175,7 @@ export function createAutocompleteCore(
       store,
       query: config.query,
       count: listbox.count,
-      loading: () => store.get().status === 'loading',
+      status: () => store.get().status,
       shown: isOpen,
       silent: () => context.element('status') !== undefined,
       announcement: () => options().announcement,

@@ -1,0 +1,173 @@
+import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
+import { controlRender, useFieldControl } from '#weftkit/bindings/field-context.tsx';
+import { ListItems } from '#weftkit/bindings/list-items.tsx';
+import { ListPopupBody, useFieldOptions, whileEmpty } from '#weftkit/bindings/list-popup.tsx';
+import { markSegments, textToMark } from '#weftkit/bindings/mark-segments.ts';
+import { resolve } from '#weftkit/bindings/merge-props.ts';
+import { usePlaceContent } from '#weftkit/bindings/placed-content.tsx';
+import { Connected, renderPopup, sheetViewport } from '#weftkit/bindings/popup.tsx';
+import { createPopupRoot } from '#weftkit/bindings/popup-root.tsx';
+import { renderElement } from '#weftkit/bindings/render-element.ts';
+import { useAround, useHandle, useNearest } from '#weftkit/bindings/scope.tsx';
+import { usePart } from '#weftkit/bindings/use-part.tsx';
+import { select } from '#weftkit/core/components/select/select.ts';
+import type { ChosenProps } from '#weftkit/core/foundation/lists/choice/choice.ts';
+import type { ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+import type { MatchSegment } from '#weftkit/core/foundation/text/match.ts';
+
+type Slots = typeof select.slots;
+type Part<Slot extends keyof Slots, Tag> = PartProps<Slots, Slot, Tag>;
+
+const Parts = createParts(select, {
+  label: 'div',
+  trigger: 'button',
+  value: 'span',
+  content: 'div',
+  list: 'div',
+  input: 'input',
+  item: 'div',
+  'item-indicator': 'span',
+  group: 'div',
+  'group-label': 'div',
+  separator: 'div',
+  empty: 'div',
+  status: 'div',
+  clear: 'button',
+  arrow: 'div',
+});
+
+export const {
+  Label: SelectLabel,
+  Input: SelectInput,
+  Status: SelectStatus,
+  Item: SelectItem,
+  ItemIndicator: SelectItemIndicator,
+  Group: SelectGroup,
+  GroupLabel: SelectGroupLabel,
+  Separator: SelectSeparator,
+  Clear: SelectClear,
+  Arrow: SelectArrow,
+} = Parts;
+
+const { Root, useContainer } = createPopupRoot(select);
+const decorations = new Set([SelectItemIndicator]);
+
+/** The nearest select. */
+export const useSelect = () => useHandle(select);
+
+type Options = RootProps<typeof select.options, Slots, undefined>;
+export type SelectProps<Value = string> = Omit<Options, keyof ChosenProps<Value>> &
+  ChosenProps<Value>;
+
+/** Without a content of its own, it shows its `items`. */
+export function Select<Value = string>({ children, ...options }: SelectProps<Value>) {
+  return (
+    <Root {...(useFieldOptions(options) as Options)}>
+      <Body>{children}</Body>
+    </Root>
+  );
+}
+
+const Body = ({ children }: Pick<Options, 'children'>) => (
+  <ListPopupBody handle={useSelect()} Content={SelectContent} decorations={decorations}>
+    {children}
+  </ListPopupBody>
+);
+
+export type SelectTriggerProps = Omit<Part<'trigger', 'button'>, 'named'> & {
+  readonly controller?: unknown;
+};
+
+/** Shows what is chosen, and opens the list; without a select it's a plain button. */
+export function SelectTrigger({
+  controller,
+  render,
+  children = <SelectValue />,
+  ...props
+}: SelectTriggerProps) {
+  const field = useFieldControl();
+  const { disabled = false } = props;
+  const closed = { open: false, readOnly: false, required: false, placeholder: true };
+  const fallback = () =>
+    renderElement('button', { type: 'button', ...props, children }, render, {
+      ...closed,
+      disabled,
+    });
+  return (
+    <Connected primitive={select} controller={controller} fallback={fallback}>
+      <Parts.Trigger
+        {...props}
+        named={field !== undefined || props['aria-labelledby'] !== undefined}
+        render={controlRender(field, 'button', render)}
+      >
+        {children}
+      </Parts.Trigger>
+    </Connected>
+  );
+}
+
+export function SelectValue({ children, ...props }: Part<'value', 'span'>) {
+  const handle = useNearest(select);
+  const { placeholder = handle?.state.placeholder, maxLabels, getMoreLabel, ...plain } = props;
+  if (!handle) {
+    const { render, text: _text, ...rest } = plain;
+    const shown = typeof children === 'function' ? placeholder : (children ?? placeholder);
+    return renderElement('span', { ...rest, children: shown }, render, {});
+  }
+  return (
+    <Parts.Value {...plain} maxLabels={maxLabels} getMoreLabel={getMoreLabel}>
+      {(state) => resolve(children, state) ?? (state.placeholder ? placeholder : state.label)}
+    </Parts.Value>
+  );
+}
+
+export function SelectContent({ render, children, ...props }: Part<'content', 'div'>) {
+  usePlaceContent();
+  const handle = useSelect();
+  const container = useContainer(props.container);
+  const own = handle.state.items && SelectItemsShown;
+  const content = (
+    <Parts.Content {...props} render={sheetViewport(handle, render)}>
+      {children ?? own}
+    </Parts.Content>
+  );
+  return renderPopup(content, container);
+}
+
+/** The list inside a content that also holds a field or a status. */
+export const SelectList = ({ children = SelectItemsShown, ...props }: Part<'list', 'div'>) => (
+  <Parts.List {...props}>{children}</Parts.List>
+);
+
+export const SelectEmpty = ({ children, ...props }: Part<'empty', 'div'>) => (
+  <Parts.Empty {...props}>{whileEmpty(children)}</Parts.Empty>
+);
+
+/** The text of an item, with what answers the search marked in it. */
+export function SelectItemText({ children, ...props }: Omit<Part<'item-text', 'span'>, 'text'>) {
+  const item = useAround(select, 'item');
+  if (!item) throw new Error('<SelectItemText> must be used inside <SelectItem>.');
+  const id = String(item.value);
+  const label = typeof item.label === 'string' ? item.label : id;
+  const text = textToMark(typeof children === 'function' ? undefined : children, label);
+  const content = typeof children === 'function' ? children : markText;
+  const author = { ...props, children: content };
+  return usePart(select, 'item-text', { id, text }, author, 'span');
+}
+
+const markText = ({ segments }: { readonly segments: readonly MatchSegment[] }) =>
+  markSegments(segments);
+
+const parts = {
+  Item: SelectItem,
+  Group: SelectGroup,
+  GroupLabel: SelectGroupLabel,
+  Separator: SelectSeparator,
+};
+
+/** Shows options that are given as data. */
+export const SelectItems = ({ items }: { readonly items: ListData }) => (
+  <ListItems items={items} parts={parts} keyOf={useSelect().api.internal.keyOf} />
+);
+
+const SelectItemsShown = ({ items }: { readonly items: ListData }) => <SelectItems items={items} />;
