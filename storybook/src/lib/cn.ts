@@ -1,6 +1,17 @@
 import { type ClassNameValue, extendTailwindMerge } from 'tailwind-merge';
 
-const TEXTS = ['tiny', 'caption', 'note', 'body', 'read', 'title', 'subject', 'heading', 'welcome'];
+const TEXTS = [
+  'avatar',
+  'tiny',
+  'caption',
+  'note',
+  'body',
+  'read',
+  'title',
+  'subject',
+  'heading',
+  'welcome',
+];
 
 /**
  * Joins class names; of two that say the same thing the later one holds.

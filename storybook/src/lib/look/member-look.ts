@@ -13,7 +13,7 @@ export type MemberLook = {
   /** The address of their picture. */
   image?: string;
   /** Absent while they are simply online. */
-  status?: 'idle' | 'dnd';
+  status?: 'idle' | 'dnd' | 'invisible' | 'offline';
   /** Their status in their own words. */
   custom?: string;
   initials?: string;

@@ -1,6 +1,6 @@
 import { hash } from '#storybook/src/lib/hash.ts';
 
-/** A person's or a server's own colour: translucent, so that text reads over it in both themes. */
+/** A person's or a server's own colour: pale and translucent, so that text reads over it in both themes. */
 export function tint(id: string): string {
-  return `oklch(0.65 0.16 ${hash(id) % 360} / 0.4)`;
+  return `oklch(0.65 0.085 ${hash(id) % 360} / 0.3)`;
 }

@@ -1,0 +1,5 @@
+export const AiBadge = () => (
+  <span className="h-3.5 shrink-0 rounded-[4px] bg-mention px-1 font-semibold text-mention-foreground text-tiny leading-3.5 tracking-wide">
+    AI
+  </span>
+);

@@ -1,0 +1,48 @@
+import type { ComponentProps } from 'react';
+import { styled, styledElement, withClasses } from '#storybook/src/lib/styled.tsx';
+import {
+  Avatar as KitAvatar,
+  AvatarFallback as KitFallback,
+  AvatarImage as KitImage,
+} from '#weftkit/bindings/avatar.tsx';
+
+const SIZES = { default: 'size-10', sm: 'size-6', lg: 'size-12' } as const;
+
+type AvatarProps = ComponentProps<typeof KitAvatar> & { readonly size?: keyof typeof SIZES };
+
+/**
+ * Without a name of its own it tells screen readers nothing: who it shows is written beside it. A badge
+ * in it is heard all the same.
+ */
+export function Avatar({ size = 'default', className, ...props }: AvatarProps) {
+  const isNamed = props['aria-label'] || props['aria-labelledby'];
+  return (
+    <KitAvatar
+      data-size={size}
+      role={isNamed ? 'img' : undefined}
+      {...props}
+      className={withClasses(
+        ['group/avatar @container relative block shrink-0 select-none rounded-full', SIZES[size]],
+        className,
+      )}
+    />
+  );
+}
+
+export const AvatarImage = styled(KitImage, 'size-full rounded-[inherit] object-cover', {
+  alt: '',
+  draggable: false,
+});
+
+/** Its letters grow with the avatar. */
+export const AvatarFallback = styled(
+  KitFallback,
+  'grid size-full place-items-center overflow-hidden rounded-[inherit] bg-muted font-medium text-avatar text-muted-foreground',
+  { 'aria-hidden': true },
+);
+
+export const AvatarBadge = styledElement(
+  'span',
+  'avatar-badge',
+  'absolute -end-px -bottom-px grid size-[max(min(10px,38cqw),22cqw)] place-items-center rounded-full bg-background ring-2 ring-ground group-data-[size=sm]/avatar:[&_svg]:hidden',
+);
