@@ -1,0 +1,74 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { MentionCards } from '#storybook/src/components/app/message/mention.tsx';
+import { MessageText } from '#storybook/src/components/app/message/message-text.tsx';
+import { KeptState } from '#storybook/src/hooks/use-kept.ts';
+import { MessageNavigation } from '#storybook/src/lib/message-text/contexts.ts';
+import { press, pressKeys } from '#weftkit/testing/gestures.ts';
+import { mount } from '#weftkit/testing/mount.tsx';
+import { find } from '#weftkit/testing/place.ts';
+
+const mention = /@(?:Ann|Bob)(?!\w)/giu;
+
+test('a spoiler shows at a press or a key, and stays so while its row is scrolled away', async () => {
+  const kept = new Map<string, unknown>();
+  const draw = () =>
+    mount(
+      <KeptState value={kept}>
+        <MessageText text="||[the end](https://a.test)|| and ||more||" />
+      </KeptState>,
+    );
+  const { container, unmount } = draw();
+  const spoilers = () => [...container.querySelectorAll('[aria-label="Spoiler, click to show"]')];
+  expect(spoilers()).toHaveLength(2);
+  await press(spoilers()[0] as Element);
+  expect(spoilers()).toHaveLength(1);
+  expect(find(container, 'a')).toHaveTextContent('the end');
+  (spoilers()[0] as HTMLElement).focus();
+  await pressKeys('Enter');
+  expect(spoilers()).toHaveLength(0);
+
+  unmount();
+  expect(draw().container.querySelector('[role=button]')).toBeNull();
+});
+
+test('a name opens the card of whoever has one, and links lead into the app', async () => {
+  const paths: string[] = [];
+  const { container } = mount(
+    <MessageNavigation value={(path) => paths.push(path)}>
+      <MentionCards card={(name) => name === 'Ann' && <p>Card of Ann</p>}>
+        <MessageText text="@Ann @Bob [there](plenora://channels/s1/c1)" mention={mention} />
+      </MentionCards>
+    </MessageNavigation>,
+  );
+  const [name, there] = [...container.querySelectorAll('a')];
+  expect(name).toHaveAccessibleName('@Ann');
+  await press(name as Element);
+  await expect.poll(() => document.body.textContent).toContain('Card of Ann');
+  expect(location.hash).toBe('');
+  await press(there as Element);
+  expect(paths).toEqual(['/channels/s1/c1']);
+});
+
+test('code is copied as it stands, and only then says so', async () => {
+  const write = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValueOnce(new Error('No'));
+  onTestFinished(() => write.mockRestore());
+  write.mockResolvedValueOnce();
+  const { container } = mount(<MessageText text={'```js\nlet a = 1;\n```'} />);
+  const copy = find(container, 'button');
+  expect(copy).toHaveAccessibleName('Copy js code');
+  await press(copy);
+  expect(copy).toHaveAccessibleName('Copy js code');
+  await press(copy);
+  await expect.poll(() => copy.getAttribute('aria-label')).toBe('Copied');
+  expect(write).toHaveBeenLastCalledWith('let a = 1;\n');
+});
+
+test('a text that grows keeps the elements of its finished blocks', () => {
+  const { container, update } = mount(<MessageText text={'One\n\n**Two'} caret />);
+  const [one] = container.querySelectorAll('p');
+  const words = one?.firstChild;
+  update(<MessageText text={'One\n\n**Two** and three\n\nFour'} caret />);
+  expect(container.querySelectorAll('p')).toHaveLength(3);
+  expect(container.querySelector('p')?.firstChild).toBe(words);
+  expect(container).toHaveTextContent('Two and three');
+});

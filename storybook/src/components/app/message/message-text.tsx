@@ -1,0 +1,80 @@
+import { Component, memo, type ReactNode, useMemo } from 'react';
+import { StreamingCaret } from '#storybook/src/components/app/bot-reply/streaming-caret.tsx';
+import { MESSAGE_ELEMENTS } from '#storybook/src/components/app/message/message-elements.tsx';
+import { cn } from '#storybook/src/lib/cn.ts';
+import { renderTree } from '#storybook/src/lib/markdown/render.ts';
+import type { MarkdownNode } from '#storybook/src/lib/markdown/tree.ts';
+import { useServerEmoji } from '#storybook/src/lib/message-text/contexts.ts';
+import { createGrowingText } from '#storybook/src/lib/message-text/growing-text.ts';
+import { messageTree } from '#storybook/src/lib/message-text/message-tree.ts';
+import { onlyEmoji } from '#storybook/src/lib/message-text/only-emoji.ts';
+import { typography } from '#storybook/src/lib/typography.ts';
+
+type MessageTextProps = {
+  text: string;
+  edited?: boolean;
+  /** A bot is still writing it. */
+  caret?: boolean;
+  /** Finds the names of the room's people. */
+  mention?: RegExp | undefined;
+};
+
+/** A message's words as people read them. Reading them is most of a row's cost. */
+export const MessageText = memo(function MessageText({
+  text,
+  edited = false,
+  caret = false,
+  mention,
+}: MessageTextProps) {
+  const emoji = useServerEmoji();
+  const big = useMemo(() => onlyEmoji(text, emoji), [text, emoji]);
+  const options = useMemo(() => ({ mention, emoji, big }), [mention, emoji, big]);
+  const readGrowing = useMemo(() => createGrowingText(options), [options]);
+  const blocks = useMemo(
+    () => (caret ? readGrowing(text) : messageTree(text, options)?.children),
+    [caret, readGrowing, text, options],
+  );
+
+  return (
+    <div className={cn('wrap-anywhere text-read', big && 'text-[3rem] leading-[1.2]')}>
+      {/* What follows the last word stands on its line. */}
+      <div className={cn('contents', typography, (edited || caret) && '[&>p:last-child]:inline')}>
+        <PlainOnError text={text}>
+          {blocks?.map((node, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a text grows at its end
+            <Block key={index} node={node} place={`${index}`} />
+          ))}
+        </PlainOnError>
+      </div>
+      {edited && <span className="text-caption text-muted-foreground"> (edited)</span>}
+      {caret && <StreamingCaret />}
+    </div>
+  );
+});
+
+/** Drawn anew only when it has changed itself. */
+const Block = memo(({ node, place }: { node: MarkdownNode; place: string }) =>
+  renderTree(node, MESSAGE_ELEMENTS, place),
+);
+
+type PlainProps = { text: string; children?: ReactNode };
+type PlainState = { text: string; failed: boolean };
+
+/** Shows a text as it stands where it can't be read or drawn in any other way. */
+class PlainOnError extends Component<PlainProps, PlainState> {
+  override state: PlainState = { text: '', failed: false };
+  static getDerivedStateFromError = () => ({ failed: true });
+  /** Another text may well come out. */
+  static getDerivedStateFromProps = ({ text }: PlainProps, state: PlainState) =>
+    text === state.text ? null : { text, failed: false };
+
+  override render() {
+    const { text, children } = this.props;
+    if (children && !this.state.failed) return children;
+    return (
+      <p dir="auto" className="whitespace-pre-wrap">
+        {text}
+      </p>
+    );
+  }
+}
