@@ -25,6 +25,7 @@ function createList({ count = 250, borrows = true, keep = [] as number[] } = {})
     scroller,
     horizontal: false,
     count: () => texts.length,
+    key: String,
     pieces: (row) => texts[row] ?? [],
     range: () => range,
     items: () => [...elements.keys()].map((index) => ({ index })),

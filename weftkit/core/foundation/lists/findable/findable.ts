@@ -4,6 +4,7 @@
  * Each of them has a hidden copy of its text. When the search opens one, the list scrolls to its row.
  */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import type { HiddenCopy } from '#weftkit/core/foundation/lists/findable/hidden-copy.ts';
 import { createHiddenRows } from '#weftkit/core/foundation/lists/findable/hidden-rows.ts';
 import { supportsHiddenUntilFound } from '#weftkit/core/foundation/motion/panel.ts';
 
@@ -12,6 +13,8 @@ export type FindableHost = {
   readonly scroller: HTMLElement;
   readonly horizontal: boolean;
   count(): number;
+  /** Tells a row from the others, wherever it stands. */
+  key(index: number): string;
   /** The texts of a row, one for each place that shows one. */
   pieces(index: number): readonly string[];
   /** The first and the last row of those drawn in one go; -1 for none. */
@@ -33,38 +36,37 @@ export type Findable = NonNullable<ReturnType<typeof attachFindable>>;
 export function attachFindable(host: FindableHost, list: HTMLElement) {
   if (!supportsHiddenUntilFound()) return undefined;
   const hidden = createHiddenRows(host);
-  /** The row whose copy lies open over it, since the search marks the text there. */
-  let parked = -1;
-  /** The row that the list is scrolling to. */
-  let matching = -1;
+  /** The copy that lies open over its row, since the search marks the text there. */
+  let parked: HiddenCopy | undefined;
+  /** That of the row which the list is scrolling to. */
+  let matching: HiddenCopy | undefined;
   let frame = 0;
 
   function onMatch({ target }: Event) {
-    const row = hidden.row(target);
+    const copy = hidden.copyAt(target);
     // Its group opens next, which isn't meant.
-    if (row === undefined) return;
+    if (!copy) return;
     release();
-    matching = row;
-    host.reveal(row);
-    park(row);
+    matching = copy;
+    host.reveal(copy.row);
+    park(copy);
     cancelAnimationFrame(frame);
-    frame = requestAnimationFrame(() => show(row));
+    frame = requestAnimationFrame(() => show(copy));
   }
 
   /** The browser scrolls to the text that it found, so that has to lie where the row is. */
-  function park(row: number) {
-    const copy = hidden.element(row);
-    if (!copy) return;
-    parked = row;
+  function park(copy: HiddenCopy) {
+    parked = copy;
+    const { element, row } = copy;
     const { scroller, horizontal } = host;
     const { start, size } = host.place(row);
     const layer = (
-      hidden.before.contains(copy) ? hidden.before : hidden.after
+      hidden.before.contains(element) ? hidden.before : hidden.after
     ).getBoundingClientRect();
     const view = scroller.getBoundingClientRect();
     const left = view.left + scroller.clientLeft - layer.left;
     const top = view.top + scroller.clientTop - layer.top;
-    Object.assign(copy.style, {
+    Object.assign(element.style, {
       position: 'absolute',
       left: `${horizontal ? left + start : left}px`,
       top: `${horizontal ? top : top + start}px`,
@@ -77,64 +79,67 @@ export function attachFindable(host: FindableHost, list: HTMLElement) {
   }
 
   /** The row has been drawn by now. */
-  function show(row: number) {
-    matching = -1;
+  function show(copy: HiddenCopy) {
+    const { row } = copy;
+    matching = undefined;
     hidden.closeGroup(row);
     const element = host.elements.get(row);
     const slots = host.slots.get(row);
     (element ?? slots?.[0]?.element)?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
-    const copy = hidden.element(row);
     if (slots) {
       hidden.adopt(row);
       release();
-    } else if (copy && element && parked === row) {
-      Object.assign(copy.style, { left: '0', top: '0', width: '100%', height: '100%' });
-      element.append(copy);
+    } else if (element && parked === copy) {
+      Object.assign(copy.element.style, { left: '0', top: '0', width: '100%', height: '100%' });
+      element.append(copy.element);
     }
     sync();
   }
 
   function release() {
-    hidden.element(parked)?.removeAttribute('style');
-    hidden.closeGroup(parked);
-    hidden.putBack(parked);
-    parked = -1;
-  }
-
-  function build() {
-    release();
-    hidden.build();
+    if (!parked) return;
+    const copy = parked;
+    parked = undefined;
+    copy.element.removeAttribute('style');
+    hidden.closeGroup(copy.row);
+    hidden.putBack(copy);
   }
 
   function sync() {
-    if (matching >= 0) return;
+    if (matching) return;
     if (hidden.count() !== host.count()) {
-      build();
+      follow();
       return;
     }
-    if (!host.items().some(({ index }) => index === parked)) release();
+    if (!host.items().some(({ index }) => index === parked?.row)) release();
     hidden.arrange();
+  }
+
+  function follow() {
+    hidden.follow();
+    // Its row may be gone, and then nobody shows it any more.
+    if (parked && hidden.copy(parked.row) !== parked) release();
   }
 
   list.prepend(hidden.before);
   list.append(hidden.after);
   const leaves = [hidden.before, hidden.after].map((layer) => on(layer, 'beforematch', onMatch));
-  build();
+  follow();
 
   return {
     /** After every change of the drawn rows. */
     sync,
-    /** After the texts of rows changed. */
-    refresh() {
-      if (hidden.count() === host.count()) hidden.update();
-      else build();
-    },
+    /** After rows came, went or changed their texts. */
+    refresh: follow,
     /** Lets a drawn row borrow its texts. */
-    adopt: hidden.adopt,
+    adopt(row: number) {
+      if (hidden.count() === host.count()) hidden.adopt(row);
+      else follow();
+    },
     /** Takes a text back from a place that leaves. */
     restore: hidden.takeBack,
     /** The row being scrolled to for the search, -1 for none. */
-    matching: () => matching,
+    matching: () => matching?.row ?? -1,
     /** Closes what the search opened. */
     release,
     detach() {

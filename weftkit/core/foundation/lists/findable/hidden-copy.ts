@@ -7,11 +7,11 @@ export type HiddenCopy = ReturnType<typeof createHiddenCopy>;
 
 export const hideUntilFound = (element: Element) => element.setAttribute('hidden', 'until-found');
 
-/** `pieces` are the texts that the row shows in different places. */
-export function createHiddenCopy(pieces: readonly string[]) {
+export function createHiddenCopy(key: string) {
   const element = document.createElement('div');
   element.ariaHidden = 'true';
   hideUntilFound(element);
+  let pieces: readonly string[] = [];
   let texts: Text[] = [];
   /** What keeps the last word of each piece from the first of the next. */
   let spaces: Text[] = [];
@@ -22,20 +22,24 @@ export function createHiddenCopy(pieces: readonly string[]) {
     element.replaceChildren();
     for (const [part, text] of texts.entries()) element.append(text, spaces[part] ?? '');
   }
-  fill(pieces);
 
   return {
+    key,
     element,
-    /** Tells whether the row has to borrow its texts again. */
+    /** The index of its row, which changes when others join in front. */
+    row: -1,
+    /** Takes the texts that the row shows in different places. Tells whether it has to borrow again. */
     update(next: readonly string[]): boolean {
-      if (next.length !== texts.length) {
+      const before = pieces;
+      pieces = next;
+      if (next.length !== before.length) {
         fill(next);
         return true;
       }
-      for (const [part, text] of texts.entries()) {
-        const piece = next[part] ?? '';
-        if (text.data !== piece) text.data = piece;
-      }
+      next.forEach((piece, part) => {
+        const text = texts[part];
+        if (text && before[part] !== piece) text.data = piece;
+      });
       return false;
     },
     lend(part: number, place: Element) {
@@ -45,6 +49,12 @@ export function createHiddenCopy(pieces: readonly string[]) {
     takeBack(part: number, place: Element) {
       const text = texts[part];
       if (text?.parentNode === place) element.insertBefore(text, spaces[part] ?? null);
+    },
+    /** Takes back what another row has pushed out of the place that borrowed it. */
+    collect() {
+      for (const [part, text] of texts.entries()) {
+        if (!text.parentNode) element.insertBefore(text, spaces[part] ?? null);
+      }
     },
   };
 }

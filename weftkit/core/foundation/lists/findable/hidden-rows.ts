@@ -12,19 +12,28 @@ import {
 // Scrolling moves single copies only within a group, and beyond it whole groups.
 const GROUP = 100;
 
-const groupOf = (row: number) => Math.floor(row / GROUP);
+/** The rows from `start` to `end`. Fewer than it could hold, where rows joined in between. */
+type Group = { readonly home: HTMLElement; start: number; end: number };
 
 export function createHiddenRows(host: FindableHost) {
   const before = createLayer();
   const after = createLayer();
-  const rows = new WeakMap<Element, number>();
+  const copyAt = new WeakMap<Element, HiddenCopy>();
   let copies: HiddenCopy[] = [];
-  let homes: HTMLElement[] = [];
+  let groups: Group[] = [];
+  /** Those whose texts may stand in drawn rows. */
+  const lent = new Set<HiddenCopy>();
   /** Copies of rows that are drawn away from the others. */
   let kept: readonly HTMLElement[] = [];
 
   const elementsOf = (from: number, to: number) =>
     copies.slice(from, to).map((copy) => copy.element);
+
+  /** The index of the group that a row lies in, or of the last one. */
+  function groupOf(row: number) {
+    const found = groups.findIndex(({ end }) => row < end);
+    return found < 0 ? Math.max(0, groups.length - 1) : found;
+  }
 
   /** The rows drawn in one go, and the groups that they lie in. */
   function drawn() {
@@ -40,7 +49,7 @@ export function createHiddenRows(host: FindableHost) {
 
   /** Of the copies in an edge, mostly only few come or go. */
   function fill(edge: Element, from: number, to: number) {
-    const rowOf = (element: Element | null) => element && rows.get(element);
+    const rowOf = (element: Element | null) => element && copyAt.get(element)?.row;
     for (const element of Array.from(edge.children)) {
       const row = rowOf(element) ?? -1;
       if (row < from || row >= to) element.remove();
@@ -51,25 +60,26 @@ export function createHiddenRows(host: FindableHost) {
     edge.append(...elementsOf(last + 1, to));
   }
 
-  function bringHome(group: number, layer: Element, place: (home: Element) => void) {
-    const home = homes[group];
-    if (!home || home.parentNode === layer) return;
-    home.replaceChildren(...elementsOf(group * GROUP, (group + 1) * GROUP));
-    place(home);
+  /** From the last to the first, so that each finds the one that follows it. */
+  function bringHome({ element, edge }: Layer, from: number, to: number) {
+    for (let index = to - 1; index >= from; index--) {
+      const group = groups[index];
+      if (!group || group.home.parentNode === element) continue;
+      group.home.replaceChildren(...elementsOf(group.start, group.end));
+      const next = groups[index + 1]?.home;
+      const follower = element === before.element ? edge : null;
+      element.insertBefore(group.home, next?.parentNode === element ? next : follower);
+    }
   }
 
   /** Puts every copy where its row belongs. */
   function arrange() {
     const { start, end, firstGroup, lastGroup } = drawn();
-    fill(before.edge, firstGroup * GROUP, start);
-    fill(after.edge, end, (lastGroup + 1) * GROUP);
-    for (const home of homes.slice(firstGroup, lastGroup + 1)) home.remove();
-    for (let group = 0; group < firstGroup; group++) {
-      bringHome(group, before.element, (home) => before.edge.before(home));
-    }
-    for (let group = homes.length - 1; group > lastGroup; group--) {
-      bringHome(group, after.element, (home) => after.edge.after(home));
-    }
+    fill(before.edge, groups[firstGroup]?.start ?? 0, start);
+    fill(after.edge, end, groups[lastGroup]?.end ?? 0);
+    for (const { home } of groups.slice(firstGroup, lastGroup + 1)) home.remove();
+    bringHome(before, 0, firstGroup);
+    bringHome(after, lastGroup + 1, groups.length);
 
     for (const element of kept) hideUntilFound(element);
     const apart = host.items().filter(({ index }) => index < start || index >= end);
@@ -79,9 +89,44 @@ export function createHiddenRows(host: FindableHost) {
 
   /** Lets a drawn row borrow its texts, so that the search marks them where a person sees them. */
   function adopt(row: number) {
-    for (const [part, slot] of host.slots.get(row)?.entries() ?? []) {
-      if (slot) copies[row]?.lend(part, slot.element);
+    const copy = copies[row];
+    const places = host.slots.get(row);
+    if (!copy || !places) return;
+    lent.add(copy);
+    for (const [part, slot] of places.entries()) if (slot) copy.lend(part, slot.element);
+  }
+
+  /** Groups the rows anew around those that came or went. The others stay where they are. */
+  function regroup(next: readonly HiddenCopy[]) {
+    const most = Math.min(copies.length, next.length);
+    let same = 0;
+    while (same < most && copies[same] === next[same]) same++;
+    let sameAtEnd = 0;
+    while (sameAtEnd < most - same && copies.at(-1 - sameAtEnd) === next.at(-1 - sameAtEnd)) {
+      sameAtEnd++;
     }
+    if (same === copies.length && same === next.length) return;
+
+    const goneUntil = copies.length - sameAtEnd;
+    const isTouched = ({ start, end }: Group) => end >= same && start <= goneUntil;
+    const touched = groups.filter(isTouched);
+    const stayBefore = groups.filter((group) => !isTouched(group) && group.end < same);
+    const stayAfter = groups.filter((group) => !isTouched(group) && group.start > goneUntil);
+    const grown = next.length - copies.length;
+    for (const { home } of touched) home.remove();
+    for (const copy of copies.slice(same, goneUntil)) copy.element.remove();
+    for (const group of stayAfter) {
+      group.start += grown;
+      group.end += grown;
+    }
+    const changed: Group[] = [];
+    const until = stayAfter[0]?.start ?? next.length;
+    for (let start = stayBefore.at(-1)?.end ?? 0; start < until; start += GROUP) {
+      const home = document.createElement('div');
+      hideUntilFound(home);
+      changed.push({ home, start, end: Math.min(start + GROUP, until) });
+    }
+    groups = [...stayBefore, ...changed, ...stayAfter];
   }
 
   return {
@@ -89,56 +134,60 @@ export function createHiddenRows(host: FindableHost) {
     before: before.element,
     after: after.element,
     count: () => copies.length,
-    element: (row: number) => copies[row]?.element,
-    row: (target: EventTarget | null) => (target instanceof Element ? rows.get(target) : undefined),
+    copy: (row: number) => copies[row],
+    copyAt: (target: EventTarget | null) =>
+      target instanceof Element ? copyAt.get(target) : undefined,
     arrange,
     adopt,
     takeBack: (row: number, part: number, place: Element) => copies[row]?.takeBack(part, place),
 
-    build() {
-      for (const home of homes) home.remove();
-      before.edge.replaceChildren();
-      after.edge.replaceChildren();
-      copies = Array.from({ length: host.count() }, (_, row) => {
-        const copy = createHiddenCopy(host.pieces(row));
-        rows.set(copy.element, row);
+    /** Follows the rows that came, went or changed their texts; each costs only its own copy. */
+    follow() {
+      const known = new Map(copies.map((copy) => [copy.key, copy]));
+      const next = Array.from({ length: host.count() }, (_, row) => {
+        const key = host.key(row);
+        const same = known.get(key);
+        // Two rows with one key need a copy each.
+        if (same && known.delete(key)) return same;
+        const copy = createHiddenCopy(key);
+        copyAt.set(copy.element, copy);
         return copy;
       });
-      homes = Array.from({ length: Math.ceil(copies.length / GROUP) }, () => {
-        const home = document.createElement('div');
-        hideUntilFound(home);
-        return home;
+      regroup(next);
+      copies = next;
+      next.forEach((copy, row) => {
+        copy.row = row;
+        copy.update(host.pieces(row));
       });
+      const lenders = [...lent];
+      lent.clear();
       for (const row of host.slots.keys()) adopt(row);
+      for (const copy of lenders) copy.collect();
       arrange();
     },
-    /** Takes changed texts over. */
-    update() {
-      for (const [row, copy] of copies.entries()) {
-        if (copy.update(host.pieces(row))) adopt(row);
-      }
-    },
     /** Hides a copy again, in its place among the others. */
-    putBack(row: number) {
-      const copy = copies[row]?.element;
-      if (!copy) return;
-      hideUntilFound(copy);
-      copy.remove();
+    putBack({ element, row }: HiddenCopy) {
+      hideUntilFound(element);
+      element.remove();
       const { start, end, firstGroup, lastGroup } = drawn();
-      if (row >= start && row < end) return;
+      if (copies[row]?.element !== element || (row >= start && row < end)) return;
       const group = groupOf(row);
       const edge = row < start ? before.edge : after.edge;
-      const place = group < firstGroup || group > lastGroup ? homes[group] : edge;
-      const next = Array.from(place?.children ?? []).find((other) => (rows.get(other) ?? 0) > row);
-      place?.insertBefore(copy, next ?? null);
+      const place = group < firstGroup || group > lastGroup ? groups[group]?.home : edge;
+      const next = Array.from(place?.children ?? []).find(
+        (other) => (copyAt.get(other)?.row ?? 0) > row,
+      );
+      place?.insertBefore(element, next ?? null);
     },
     /** A match opened the group along with the row. */
     closeGroup(row: number) {
-      const home = homes[groupOf(row)];
+      const home = groups[groupOf(row)]?.home;
       if (home) hideUntilFound(home);
     },
   };
 }
+
+type Layer = ReturnType<typeof createLayer>;
 
 /** Takes no room. The copies of a group that is partly drawn lie in its `edge`. */
 function createLayer() {

@@ -1,0 +1,86 @@
+/**
+ * The text that somebody reads at the upper edge of a list, found again after its row has changed.
+ *
+ * A row may grow before that text or after it, and only the text's own place tells which.
+ */
+type Piece = { readonly node: Text | Element; readonly text: string; readonly top: number };
+
+export type ReadText = readonly Piece[];
+
+// The first ones may be a name and a time, which go when the row joins the one above it.
+const PIECES = 6;
+// From here on, halving beats looking at each.
+const MANY = 12;
+const PICTURES = 'img, picture, video, canvas, svg, iframe';
+
+/** What a row shows below the height `edge` on the screen, topmost first. */
+export function textBelow(row: Element, edge: number): ReadText {
+  const { top } = row.getBoundingClientRect();
+  const found: Piece[] = [];
+
+  function look(parent: Element) {
+    const children = parent.childNodes;
+    for (let at = firstBelow(children, edge); at < children.length; at++) {
+      if (found.length === PIECES) return;
+      const node = children[at];
+      if (!(node instanceof Text || node instanceof Element)) continue;
+      const box = boxOf(node);
+      if (!box?.height || box.bottom <= edge) continue;
+      if (node instanceof Element && !node.matches(PICTURES)) look(node);
+      else found.push({ node, text: textOf(node), top: box.top - top });
+    }
+  }
+  look(row);
+  return found;
+}
+
+/** How far the text has moved inside its row; nothing when it's gone. */
+export function movedBy(read: ReadText, row: Element): number | undefined {
+  const { top } = row.getBoundingClientRect();
+  const shift = (piece: Piece, node: Text | Element) => {
+    const box = boxOf(node);
+    return box?.height ? box.top - top - piece.top : undefined;
+  };
+  const same = read.find(({ node }) => row.contains(node) && boxOf(node)?.height);
+  if (same) return shift(same, same.node);
+
+  // The row was drawn anew. Its longest text is the surest to be the one that was read.
+  const byLength = read.filter(({ text }) => text).sort((a, b) => b.text.length - a.text.length);
+  if (!byLength.length) return undefined;
+  const texts = row.ownerDocument.createTreeWalker(row, NodeFilter.SHOW_TEXT);
+  const drawn = new Map<string, Text>();
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    if (!drawn.has(text.data)) drawn.set(text.data, text);
+  }
+  for (const piece of byLength) {
+    const node = drawn.get(piece.text);
+    const moved = node && shift(piece, node);
+    if (moved !== undefined) return moved;
+  }
+  return undefined;
+}
+
+/** The first child that can show something below the edge, where there are too many to look at. */
+function firstBelow(children: NodeListOf<ChildNode>, edge: number) {
+  let low = 0;
+  let high = children.length;
+  if (high < MANY) return 0;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    const box = boxOf(children[middle]);
+    if (box && box.bottom > edge) high = middle;
+    else low = middle + 1;
+  }
+  return low;
+}
+
+function boxOf(node: Node | undefined) {
+  if (node instanceof Element) return node.getBoundingClientRect();
+  if (!(node instanceof Text) || !node.data.trim()) return undefined;
+  const range = node.ownerDocument.createRange();
+  range.selectNodeContents(node);
+  return range.getBoundingClientRect();
+}
+
+const textOf = (node: Text | Element) => (node instanceof Text ? node.data : '');

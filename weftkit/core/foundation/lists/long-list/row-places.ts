@@ -1,0 +1,93 @@
+/**
+ * Where each row of a long list begins. Rows that were never drawn count with their estimate.
+ *
+ * Sizes belong to keys, since rows change their index whenever others join in front. Beside them they
+ * are kept by index, and the places only up to the last one that somebody asked for: a row that changes
+ * its size while the list scrolls costs no walk through all others.
+ */
+export type RowSource = {
+  readonly count: () => number;
+  readonly estimate: (index: number) => number;
+  readonly key?: ((index: number) => string | undefined) | undefined;
+};
+
+export type RowPlaces = ReturnType<typeof createRowPlaces>;
+
+export function createRowPlaces(source: RowSource) {
+  const measured = new Map<string, number>();
+  let keys: string[] = [];
+  let sizes: number[] = [];
+  let starts: number[] = [];
+  /** So many of the starts hold. */
+  let known = 0;
+  let total = 0;
+
+  function know(upTo: number) {
+    const last = Math.min(upTo, sizes.length - 1);
+    for (; known <= last; known++) {
+      starts[known] = known ? (starts[known - 1] ?? 0) + (sizes[known - 1] ?? 0) : 0;
+    }
+  }
+
+  const startOf = (index: number) => {
+    know(index);
+    return starts[index] ?? total;
+  };
+  const endOf = (index: number) => startOf(index) + (sizes[index] ?? 0);
+
+  return {
+    count: () => keys.length,
+    total: () => total,
+    indexOf: (key: string) => keys.indexOf(key),
+    keyOf: (index: number) => keys[index] ?? String(index),
+    sizeOf: (index: number) => sizes[index] ?? 0,
+    startOf,
+    endOf,
+
+    /** Reads all rows again. */
+    read() {
+      const count = source.count();
+      keys = new Array(count);
+      sizes = new Array(count);
+      starts = new Array(count);
+      known = 0;
+      total = 0;
+      for (let index = 0; index < count; index++) {
+        const key = source.key?.(index) ?? String(index);
+        const size = measured.get(key) ?? source.estimate(index);
+        keys[index] = key;
+        sizes[index] = size;
+        total += size;
+      }
+    },
+
+    isMeasured: (index: number) => measured.has(keys[index] ?? ''),
+
+    /** Gives how much the row has grown. */
+    resize(index: number, size: number) {
+      const before = sizes[index];
+      if (before === undefined) return 0;
+      measured.set(keys[index] ?? '', size);
+      sizes[index] = size;
+      total += size - before;
+      if (size !== before) known = Math.min(known, index + 1);
+      return size - before;
+    },
+
+    forget: () => measured.clear(),
+
+    /** The first row that ends beyond the offset, or the last one. */
+    rowAt(offset: number) {
+      const last = sizes.length - 1;
+      while (known <= last && (known === 0 || endOf(known - 1) <= offset)) know(known);
+      let low = 0;
+      let high = Math.max(0, known - 1);
+      while (low < high) {
+        const middle = (low + high) >> 1;
+        if (endOf(middle) > offset) high = middle;
+        else low = middle + 1;
+      }
+      return low;
+    },
+  };
+}

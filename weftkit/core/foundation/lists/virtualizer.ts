@@ -1,0 +1,497 @@
+/**
+ * Tells which rows of a long list to draw now, and where each of them lies.
+ *
+ * It knows no framework: a component takes `items` as its store, places each row at its `start` and
+ * hands the row's element to `measure`. What somebody reads stands still meanwhile, whatever the rows
+ * around it turn out to measure.
+ */
+import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
+import type {
+  attachFindable,
+  Findable,
+  FindableHost,
+} from '#weftkit/core/foundation/lists/findable/findable.ts';
+import { createFindableTexts } from '#weftkit/core/foundation/lists/long-list/findable-texts.ts';
+import {
+  movedBy,
+  type ReadText,
+  textBelow,
+} from '#weftkit/core/foundation/lists/long-list/read-text.ts';
+import { createRowPlaces } from '#weftkit/core/foundation/lists/long-list/row-places.ts';
+import { joinScroller } from '#weftkit/core/foundation/lists/long-list/scroll-partners.ts';
+import { layoutSize } from '#weftkit/core/foundation/platform/layout.ts';
+
+/** All are read again on every use. */
+export type VirtualizerOptions = {
+  readonly count: () => number;
+  /** The pixels of a row that was never drawn. */
+  readonly estimate: (index: number) => number;
+  /** What tells a row from the others, wherever it moves. */
+  readonly key?: (index: number) => string | undefined;
+  /** How many rows to draw beyond each edge of the view. */
+  readonly overscan?: number;
+  /** Asks for more rows, once for each count, when so many or fewer are left below. */
+  readonly onEnd?: () => void;
+  readonly endThreshold?: number;
+  /** Rows to draw wherever the list is scrolled to. */
+  readonly keep?: () => readonly number[];
+  /** The pixels inside the scroller before the first row. */
+  readonly scrollMargin?: number;
+  readonly horizontal?: boolean;
+  /** The text by which the browser's search finds a row, or one for each place that shows some. */
+  readonly findable?: (index: number) => string | readonly string[];
+};
+
+export type VirtualItem = {
+  readonly index: number;
+  readonly key: string;
+  /** From the first row's start, without the margin. */
+  readonly start: number;
+  readonly size: number;
+  /** The browser's search has just found something in it. */
+  readonly found?: true;
+};
+
+export type Virtualizer = ReturnType<typeof createVirtualizer>;
+
+type Align = 'auto' | 'start' | 'end' | 'center';
+
+// Sizes are told in fractions of a pixel, by several ways that round differently.
+const SAME_PX = 0.05;
+
+let loading: Promise<typeof attachFindable> | undefined;
+
+/** Only lists that want it load it, once for all. */
+function loadFindable() {
+  loading ??= import('#weftkit/core/foundation/lists/findable/findable.ts').then(
+    (module) => module.attachFindable,
+  );
+  // The next list tries again.
+  loading.catch(() => {
+    loading = undefined;
+  });
+  return loading;
+}
+
+export function createVirtualizer(options: VirtualizerOptions) {
+  const places = createRowPlaces(options);
+  const listeners = new Set<() => void>();
+  const elements = new Map<number, HTMLElement>();
+  const indexes = new Map<Element, number>();
+  const leaving = new Set<Element>();
+
+  let scroller: HTMLElement | undefined;
+  let partners: ReturnType<typeof joinScroller> | undefined;
+  let rowSizes: ResizeObserver | undefined;
+  let findable: Findable | undefined;
+
+  let stale = true;
+  let offset = 0;
+  let viewport = 0;
+  /** How far the scroller still has to move: it can't before the rows that make room are drawn. */
+  let owed = 0;
+  let items: readonly VirtualItem[] = [];
+  let range: readonly [first: number, last: number] = [-1, -1];
+  let endedAt = -1;
+  let found = -1;
+  /** The row whose text stands still when others change. */
+  let held: { index: number; text: ReadText } = { index: 0, text: [] };
+  /** How much the list has grown by what is no news to its reader. */
+  let known = 0;
+  let settling = false;
+
+  const margin = () => options.scrollMargin ?? 0;
+  const texts = createFindableTexts({
+    pieces,
+    count: options.count,
+    findable: () => findable,
+  });
+
+  function pieces(index: number): readonly string[] {
+    const text = options.findable?.(index) ?? '';
+    return typeof text === 'string' ? [text] : text;
+  }
+
+  function sizeOf(element: HTMLElement) {
+    const { width, height } = layoutSize(element);
+    return options.horizontal ? width : height;
+  }
+
+  const scrolled = () => (options.horizontal ? scroller?.scrollLeft : scroller?.scrollTop) ?? 0;
+
+  function readScroller() {
+    offset = scrolled() + owed;
+    viewport = (options.horizontal ? scroller?.clientWidth : scroller?.clientHeight) ?? 0;
+  }
+
+  /** Where a log's rows went, what is read goes as well: older ones join above it. */
+  function layOut() {
+    if (!stale && options.count() === places.count()) return;
+    const isLog = partners?.others().some((partner) => partner.isLog);
+    const seen = items.filter(({ index }) => index >= held.index);
+    const foundKey = places.keyOf(found);
+    stale = false;
+    places.read();
+    if (found >= 0) found = places.indexOf(foundKey);
+
+    const stays = seen.find(({ key }) => places.indexOf(key) >= 0);
+    const index = stays ? places.indexOf(stays.key) : 0;
+    held = { index, text: stays && stays === seen[0] ? held.text : [] };
+    if (stays && isLog) shift(places.startOf(index) - stays.start);
+  }
+
+  /** Moves the view along with the row that is read, as soon as the page has room for it. */
+  function shift(by: number) {
+    offset += by;
+    owed += by;
+    known += by;
+  }
+
+  /** Scrolls as far as is owed. What the page refuses now may be possible once the rows are drawn. */
+  function pay() {
+    if (!scroller || Math.abs(owed) < SAME_PX) return;
+    const target = offset;
+    const before = scrolled();
+    if (options.horizontal) scroller.scrollLeft = target;
+    else scroller.scrollTop = target;
+    owed = target - scrolled();
+    if (scrolled() !== before) tellMoved();
+  }
+
+  function tellMoved(jumped = false) {
+    for (const partner of partners?.others() ?? []) partner.moved(jumped);
+  }
+
+  /** The rows to draw now. The list stays the same one until something in it changes. */
+  function compute() {
+    layOut();
+    const count = places.count();
+    const wanted = new Set<number>();
+    range = [-1, -1];
+    if (count) {
+      const { overscan = 4, endThreshold = 10, onEnd } = options;
+      const top = offset - margin();
+      const from = places.rowAt(Math.max(0, top));
+      let to = from;
+      while (to < count - 1 && places.endOf(to) < top + viewport) to++;
+      range = [Math.max(0, from - overscan), Math.min(count - 1, to + overscan)];
+      for (let index = range[0]; index <= range[1]; index++) wanted.add(index);
+      for (const index of options.keep?.() ?? []) {
+        if (index >= 0 && index < count) wanted.add(index);
+      }
+      if (onEnd && to >= count - 1 - endThreshold && endedAt !== count) {
+        endedAt = count;
+        queueMicrotask(onEnd);
+      }
+    }
+    const next = [...wanted]
+      .sort((a, b) => a - b)
+      .map((index) => ({
+        index,
+        key: places.keyOf(index),
+        start: places.startOf(index),
+        size: places.sizeOf(index),
+        ...(index === found && { found: true as const }),
+      }));
+    if (!sameItems(items, next)) items = next;
+    return items;
+  }
+
+  function update() {
+    const before = items;
+    compute();
+    if (items === before) return;
+    if (found >= 0 && !items.some(({ index }) => index === found)) found = -1;
+    texts.release(new Set(items.map(({ index }) => index)));
+    findable?.sync();
+    for (const listener of [...listeners]) listener();
+    settleSoon();
+  }
+
+  /** The owner draws the rows right after it has heard of them, and before anybody sees the page. */
+  function settleSoon() {
+    if (settling || !scroller) return;
+    settling = true;
+    queueMicrotask(() => {
+      settling = false;
+      if (!scroller) return;
+      pay();
+      // The page has all of its room by now: what is still owed lies beyond its end.
+      if (Math.abs(owed) >= 1) owed = 0;
+      readScroller();
+      measureDrawn();
+      update();
+      hold();
+      const grown = known;
+      known = 0;
+      for (const partner of partners?.others() ?? []) partner.laidOut?.(grown);
+    });
+  }
+
+  /** Rows may have changed since the page told their sizes, and what is read then with them. */
+  function measureDrawn() {
+    for (const [index, element] of elements) {
+      // To the pixel, which is soon asked. Less than that can wait for the page.
+      const about = options.horizontal ? element.offsetWidth : element.offsetHeight;
+      const isSame = places.isMeasured(index) && Math.abs(about - places.sizeOf(index)) < 1;
+      if (!isSame) resizeRow(index, element, sizeOf(element));
+    }
+    pay();
+  }
+
+  /** Remembers what is read: the first row in view that was there before others were drawn. */
+  function hold() {
+    if (!scroller) return;
+    measureDrawn();
+    const count = places.count();
+    const top = offset - margin();
+    const first = count ? places.rowAt(Math.max(0, top)) : 0;
+    let index = first;
+    while (index < count && !elements.has(index) && places.startOf(index) < top + viewport) index++;
+    const row = elements.get(index);
+    held = row
+      ? {
+          index,
+          text: options.horizontal ? [] : textBelow(row, scroller.getBoundingClientRect().top),
+        }
+      : { index: first, text: [] };
+  }
+
+  function onScroll() {
+    readScroller();
+    hold();
+    update();
+  }
+
+  function resizeRow(index: number, element: HTMLElement, size: number) {
+    layOut();
+    const isNew = !places.isMeasured(index);
+    if (!size || (!isNew && Math.abs(size - places.sizeOf(index)) < SAME_PX)) return;
+    const grown = places.resize(index, size);
+    if (index < held.index) {
+      shift(grown);
+    } else {
+      if (index === held.index && held.text.length && scroller) {
+        shift(movedBy(held.text, element) ?? 0);
+        held.text = textBelow(element, scroller.getBoundingClientRect().top);
+      }
+      if (isNew) known += grown;
+    }
+  }
+
+  function onRowSizes(entries: readonly ResizeObserverEntry[]) {
+    for (const { target, borderBoxSize } of entries) {
+      const index = indexes.get(target);
+      const [box] = borderBoxSize;
+      if (index === undefined || !box || !(target instanceof HTMLElement)) continue;
+      resizeRow(index, target, options.horizontal ? box.inlineSize : box.blockSize);
+    }
+    pay();
+    update();
+  }
+
+  function scrollToIndex(
+    index: number,
+    { align = 'auto', behavior }: { align?: Align; behavior?: ScrollBehavior } = {},
+  ) {
+    layOut();
+    if (!scroller || index < 0 || index >= places.count()) return;
+    owed = 0;
+    readScroller();
+    const start = places.startOf(index) + margin();
+    const size = places.sizeOf(index);
+    const targets = {
+      start: start - margin(),
+      end: start + size - viewport,
+      center: start + size / 2 - (viewport + margin()) / 2,
+    };
+    let target = offset;
+    if (align !== 'auto') target = targets[align];
+    else if (start < offset + margin()) target = targets.start;
+    else if (start + size > offset + viewport) target = targets.end;
+    target = Math.max(0, target);
+    if (target === offset) return;
+
+    scroller.scrollTo({ [options.horizontal ? 'left' : 'top']: target, behavior });
+    readScroller();
+    // The rows before it are still to be measured, and it's to stay where it is meanwhile.
+    held = { index, text: [] };
+    tellMoved(true);
+    update();
+  }
+
+  function reveal(index: number) {
+    found = index;
+    scrollToIndex(index, { align: 'center', behavior: 'instant' });
+    // It may have been in the middle before.
+    update();
+  }
+
+  function forgetFound() {
+    if (found < 0) return;
+    findable?.release();
+    found = -1;
+    update();
+  }
+
+  function createHost(element: HTMLElement): FindableHost {
+    return {
+      scroller: element,
+      horizontal: !!options.horizontal,
+      count: options.count,
+      key: (index) => options.key?.(index) ?? String(index),
+      pieces,
+      range: () => range,
+      items: () => items,
+      elements,
+      slots: texts.slots,
+      place: (index) => ({
+        start: places.startOf(index) + margin() - offset,
+        size: places.sizeOf(index),
+      }),
+      reveal,
+    };
+  }
+
+  return {
+    items: compute,
+    /** The room that all rows take, without the margin. */
+    size() {
+      layOut();
+      return places.total();
+    },
+    subscribe(listener: () => void) {
+      // A fresh entry each time, since two views may bring the same function.
+      const entry = () => listener();
+      listeners.add(entry);
+      return () => {
+        listeners.delete(entry);
+      };
+    },
+
+    /** Gives the end. `findable` lets the browser's search find what isn't drawn. */
+    connect(element: HTMLElement, { findable: isFindable = false } = {}) {
+      scroller = element;
+      owed = 0;
+      const joined = joinScroller(element, {
+        holds: true,
+        moved() {
+          if (scroller !== element) return;
+          owed = 0;
+          onScroll();
+        },
+      });
+      partners = joined;
+      const sizes = observeSizes(() => {
+        if (scroller !== element) return;
+        readScroller();
+        update();
+      });
+      sizes?.observe(element);
+      let attached: Findable | undefined;
+      if (isFindable && options.findable) {
+        loadFindable().then(
+          (attach) => {
+            if (scroller !== element || findable) return;
+            attached = attach(createHost(element), element);
+            findable = attached;
+          },
+          () => {
+            // The list works without.
+          },
+        );
+      }
+      const release = joinReleases([
+        on(element, 'scroll', () => scroller === element && onScroll(), { passive: true }),
+        on(element, 'pointerdown', forgetFound),
+        on(element, 'keydown', forgetFound),
+        () => sizes?.disconnect(),
+        joined.leave,
+      ]);
+      readScroller();
+      hold();
+      update();
+
+      return () => {
+        release();
+        attached?.detach();
+        if (findable === attached) findable = undefined;
+        attached = undefined;
+        if (scroller !== element) return;
+        scroller = undefined;
+        partners = undefined;
+      };
+    },
+
+    /** Takes a drawn row's element, as its reference hands it over. Gives the end. */
+    measure(index: number, element: HTMLElement | null | undefined) {
+      if (!element) return () => {};
+      const before = indexes.get(element);
+      if (before !== undefined && elements.get(before) === element) elements.delete(before);
+      elements.set(index, element);
+      leaving.delete(element);
+      if (before === undefined) {
+        rowSizes ??= observeSizes(onRowSizes);
+        rowSizes?.observe(element);
+      }
+      indexes.set(element, index);
+      if (before !== index) {
+        // All rows that were drawn together are measured together.
+        if (scroller) settleSoon();
+        else resizeRow(index, element, sizeOf(element));
+      }
+      return () => {
+        if (indexes.get(element) !== index) return;
+        if (elements.get(index) === element) elements.delete(index);
+        leaving.add(element);
+        // Components hand the same element over again each time they render.
+        queueMicrotask(() => {
+          if (!leaving.delete(element)) return;
+          indexes.delete(element);
+          rowSizes?.unobserve(element);
+        });
+      };
+    },
+
+    scrollToIndex,
+    /** Shows a row's findable text in an empty element, where the search then marks it. Gives the end. */
+    findableText: texts.show,
+
+    /** After rows came, went or changed without a scroll. */
+    refresh() {
+      stale = true;
+      readScroller();
+      layOut();
+      pay();
+      update();
+      texts.write();
+      findable?.refresh();
+      settleSoon();
+    },
+    /** Forgets what all rows measured. */
+    reset() {
+      places.forget();
+      this.refresh();
+    },
+  };
+}
+
+const observeSizes = (listener: ResizeObserverCallback) =>
+  typeof ResizeObserver === 'undefined' ? undefined : new ResizeObserver(listener);
+
+function sameItems(before: readonly VirtualItem[], next: readonly VirtualItem[]) {
+  return (
+    before.length === next.length &&
+    before.every((item, at) => {
+      const other = next[at];
+      return (
+        item.index === other?.index &&
+        item.key === other.key &&
+        item.start === other.start &&
+        item.size === other.size &&
+        item.found === other.found
+      );
+    })
+  );
+}
