@@ -1,4 +1,5 @@
 /** Sizes, times and forms of words that the client and the backend agree on. */
+import { escapePattern } from '#storybook/src/lib/escape-pattern.ts';
 
 /** How often a window tells that its person is there. */
 export const HEARTBEAT_MS = 30_000;
@@ -36,9 +37,4 @@ export function mentions(name: string, text: string): boolean {
   // The name in a reference carries a backslash where a mark would be read.
   const words = text.replaceAll('\\_', '_');
   return words.includes('@') && new RegExp(`@${escapePattern(name)}${NAME_END}`, 'iu').test(words);
-}
-
-/** A text that a pattern takes literally. It leaves "-" alone, which a Unicode pattern won't have escaped. */
-export function escapePattern(text: string): string {
-  return text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
 }

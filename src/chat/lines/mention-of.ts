@@ -1,4 +1,5 @@
-import { escapePattern, NAME_END } from '#src/limits.ts';
+import { NAME_END } from '#src/limits.ts';
+import { escapePattern } from '#storybook/src/lib/escape-pattern.ts';
 
 /** The names that begin with the same characters. */
 type Branch = { character: string; next: Map<string, Branch>; isName: boolean };

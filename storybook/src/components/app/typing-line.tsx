@@ -1,0 +1,84 @@
+import { AnimatePresence, motion } from 'motion/react';
+import { Fragment, type ReactNode } from 'react';
+import { MemberAvatar } from '#storybook/src/components/app/member-avatar.tsx';
+import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import { exit, glide, snap } from '#storybook/src/lib/motion.ts';
+
+const MAX_FACES = 4;
+const HEIGHT_PX = 22;
+
+/** Who is typing, in a line that is there only while somebody is. */
+export const TypingLine = ({ who }: { who: readonly MemberLook[] }) => (
+  <div role="status" aria-live="polite">
+    <AnimatePresence initial={false}>
+      {who.length > 0 && (
+        <motion.div
+          key="line"
+          initial={{ height: 0, opacity: 0 }}
+          animate={{ height: HEIGHT_PX, opacity: 1, transition: glide }}
+          exit={{ height: 0, opacity: 0, transition: exit }}
+          className="flex items-center gap-gap overflow-hidden text-muted-foreground text-note"
+        >
+          <span className="flex min-w-face shrink-0 justify-end gap-0.5">
+            <AnimatePresence initial={false}>
+              {who.slice(0, MAX_FACES).map((typer, index) => (
+                <motion.span
+                  key={typer.seed ?? typer.id ?? typer.name}
+                  layout="position"
+                  initial={{ scale: 0.6, opacity: 0 }}
+                  animate={{ scale: 1, opacity: 1 }}
+                  exit={{ scale: 0.6, opacity: 0 }}
+                  transition={snap}
+                  className="flex"
+                >
+                  <Face typer={typer} index={index} />
+                </motion.span>
+              ))}
+            </AnimatePresence>
+          </span>
+          <span className="truncate">{typingText(who.map(({ name }) => name))}</span>
+        </motion.div>
+      )}
+    </AnimatePresence>
+  </div>
+);
+
+/** People bob, one after the other. A bot thinks, which its own face shows. */
+function Face({ typer, index }: { typer: MemberLook; index: number }) {
+  const { online: _, ...look } = typer;
+  if (typer.bot) {
+    return <MemberAvatar member={{ ...look, mood: 'thinking' }} live className="size-5" />;
+  }
+  return (
+    <motion.span
+      className="flex"
+      animate={{ y: [0, -2, 0] }}
+      transition={{ duration: 0.6, repeat: Infinity, repeatDelay: 0.6, delay: index * 0.15 }}
+    >
+      <MemberAvatar member={look} className="size-5" />
+    </motion.span>
+  );
+}
+
+/** "Ann, Bob and 3 others are typing", with the names standing out. */
+export function typingText(names: readonly string[]): ReactNode {
+  const [first, second, third] = names.map((name) => (
+    <b key={name} dir="auto" className="font-medium text-foreground">
+      {name}
+    </b>
+  ));
+  if (names.length === 1) return <>{first} is typing</>;
+  if (names.length === 2) {
+    return (
+      <>
+        {first} and {second} are typing
+      </>
+    );
+  }
+  const others = names.length === 3 ? third : <Fragment>{names.length - 2} others</Fragment>;
+  return (
+    <>
+      {first}, {second} and {others} are typing
+    </>
+  );
+}

@@ -1,0 +1,15 @@
+import type { ReactNode } from 'react';
+import { escapePattern } from '#storybook/src/lib/escape-pattern.ts';
+import { replaceMatches } from '#storybook/src/lib/replace-matches.ts';
+
+/** The text with every word marked that begins with one of those sought. */
+export function highlight(text: string, sought: readonly string[]): ReactNode {
+  if (!sought.length) return text;
+  const starts = sought.map(escapePattern).join('|');
+  const words = new RegExp(`(?<![\\p{L}\\p{N}])(?:${starts})[\\p{L}\\p{N}]*`, 'giu');
+  return replaceMatches<ReactNode>(text, words, ({ 0: word, index }) => (
+    <mark key={index} className="rounded-xs bg-about-you text-foreground">
+      {word}
+    </mark>
+  ));
+}
