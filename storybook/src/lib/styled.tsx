@@ -38,8 +38,10 @@ export function styledElement<Tag extends keyof JSX.IntrinsicElements>(
   tag: Tag,
   slot: string,
   look: string,
+  attributes?: Readonly<Record<string, string>>,
 ): FC<ComponentPropsWithRef<Tag>> {
+  const own = { 'data-slot': slot, ...attributes };
   const render = ({ className, ...props }: { readonly className?: string }) =>
-    createElement(tag, { 'data-slot': slot, ...props, className: cn(look, className) });
+    createElement(tag, { ...own, ...props, className: cn(look, className) });
   return Object.assign(render, { displayName: slot }) as FC<ComponentPropsWithRef<Tag>>;
 }

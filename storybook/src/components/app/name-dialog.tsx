@@ -1,0 +1,109 @@
+import { useState } from 'react';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#storybook/src/components/ui/dialog.tsx';
+import { Input } from '#storybook/src/components/ui/input.tsx';
+import { Tabs, TabsList, TabsTrigger } from '#storybook/src/components/ui/tabs.tsx';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+export type NamedChannelType = 'text' | 'voice';
+
+type NameDialogProps = {
+  readonly title: string;
+  readonly description?: string | undefined;
+  readonly initial?: string | undefined;
+  readonly placeholder?: string | undefined;
+  /** What the button says. */
+  readonly action: string;
+  /** Asks for the type of a channel as well. */
+  readonly withType?: boolean | undefined;
+  /** No name will do, too. */
+  readonly optional?: boolean | undefined;
+  readonly maxLength?: number | undefined;
+  readonly onSubmit: (name: string, type: NamedChannelType) => unknown;
+  readonly onClose: () => void;
+};
+
+/**
+ * Asks for one name. It stays until the name is saved, so that nothing typed is lost when that takes
+ * long and then fails.
+ */
+export function NameDialog({
+  title,
+  description,
+  initial = '',
+  placeholder,
+  action,
+  withType = false,
+  optional = false,
+  maxLength,
+  onSubmit,
+  onClose,
+}: NameDialogProps) {
+  const [open, setOpen] = useState(true);
+  const [name, setName] = useState(initial);
+  const [type, setType] = useState<NamedChannelType>('text');
+  const [saving, setSaving] = useState(false);
+
+  async function save() {
+    setSaving(true);
+    try {
+      await onSubmit(name.trim(), type);
+      setOpen(false);
+    } catch (error) {
+      toast.error((error instanceof Error && error.message) || "Couldn't save");
+    }
+    setSaving(false);
+  }
+
+  return (
+    <Dialog
+      open={open}
+      onOpenChange={(next, details) => {
+        if (saving) details.cancel();
+        else setOpen(next);
+      }}
+      onOpenChangeComplete={(isOpen) => {
+        if (!isOpen) onClose();
+      }}
+    >
+      <DialogContent initialFocus="input">
+        <form onSubmit={(event) => event.preventDefault()}>
+          <DialogHeader>
+            <DialogTitle>{title}</DialogTitle>
+            {description && <DialogDescription>{description}</DialogDescription>}
+          </DialogHeader>
+          <div className="grid gap-3">
+            {withType && (
+              <Tabs value={type} onValueChange={(next) => setType(next as NamedChannelType)}>
+                <TabsList aria-label="Channel type">
+                  <TabsTrigger value="text">Text</TabsTrigger>
+                  <TabsTrigger value="voice">Voice</TabsTrigger>
+                </TabsList>
+              </Tabs>
+            )}
+            <Input
+              aria-label={title}
+              value={name}
+              onValueChange={setName}
+              placeholder={placeholder}
+              maxLength={maxLength}
+              readOnly={saving}
+            />
+          </div>
+          <DialogFooter>
+            <Button type="submit" disabled={!optional && !name.trim()} onClick={save}>
+              {action}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}
