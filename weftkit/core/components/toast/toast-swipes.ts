@@ -4,6 +4,7 @@ import { itemOf, type ToastContext } from '#weftkit/core/components/toast/toast-
 import type { createToastTimers } from '#weftkit/core/components/toast/toast-timers.ts';
 import { createDragSession } from '#weftkit/core/foundation/drag-and-drop/drag-session.ts';
 import { EDITABLE } from '#weftkit/core/foundation/forms/control.ts';
+import { isWithin, pointOf } from '#weftkit/core/foundation/platform/box.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 
 export function createToastSwipes(
@@ -61,15 +62,15 @@ export function createToastSwipes(
 }
 
 /** Whether a press is on text that can be selected. */
-function pressedText({ clientX: x, clientY: y, target }: MouseEvent) {
+function pressedText(press: MouseEvent) {
+  const { target } = press;
+  const { x, y } = pointOf(press);
   if (!(target instanceof Element)) return false;
   const text = target.ownerDocument.caretPositionFromPoint(x, y)?.offsetNode;
   if (!(text instanceof Text) || !isSelectable(text.parentElement)) return false;
   const range = target.ownerDocument.createRange();
   range.selectNodeContents(text);
-  return [...range.getClientRects()].some(
-    ({ left, right, top, bottom }) => x >= left && x <= right && y >= top && y <= bottom,
-  );
+  return [...range.getClientRects()].some((line) => isWithin({ x, y }, line));
 }
 
 function isSelectable(element: Element | null): boolean {

@@ -4,6 +4,7 @@ import {
   type HoldPress,
 } from '#weftkit/core/foundation/direct-manipulation/hold.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { isWithin, pointOf } from '#weftkit/core/foundation/platform/box.ts';
 
 export type RepeatStep = {
   readonly event: Event;
@@ -49,11 +50,9 @@ export function bindRepeatPresses(
 
   /** The box is read once: what a step changes may move the button away from the pointer. */
   function follow({ pointerId }: PointerEvent) {
-    const { left, right, top, bottom } = element.getBoundingClientRect();
+    const box = element.getBoundingClientRect();
     unfollow = on(element.ownerDocument, 'pointermove', (event) => {
-      if (event.pointerId !== pointerId) return;
-      const { clientX: x, clientY: y } = event;
-      inside = x >= left && x <= right && y >= top && y <= bottom;
+      if (event.pointerId === pointerId) inside = isWithin(pointOf(event), box);
     });
   }
 

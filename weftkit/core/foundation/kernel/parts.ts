@@ -163,7 +163,10 @@ export function selectedKeys(part: KernelPart, props?: Props) {
 }
 
 /** The parts of a slot whose elements are in the page, in the order of the document. */
-export function elements(context: { parts(): Iterable<Part> }, slot: string) {
+export function elements<State extends object>(
+  context: { parts(): Iterable<Part<State>> },
+  slot: string,
+) {
   const found: { el: HTMLElement; key: string; props: Props }[] = [];
   for (const part of context.parts()) {
     if (part.slot !== slot || !part.el?.isConnected) continue;

@@ -1,4 +1,5 @@
 /** Tells the stack of layers how one popup takes presses, keys and the loss of the window. */
+import { isWithin, type Point, pointOf } from '#weftkit/core/foundation/platform/box.ts';
 import { activeElement, composedContains } from '#weftkit/core/foundation/platform/composed.ts';
 import type { createFocusMemory } from '#weftkit/core/foundation/popups/focus/focus-memory.ts';
 import { FOCUSED_BY_PRESS } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
@@ -89,7 +90,7 @@ export function createLayer(
       );
     },
     overBackdrop: (x, y) =>
-      parts.slice(1).some((part) => isWithin({ x, y }, part)) && !isWithin({ x, y }, element),
+      parts.slice(1).some((part) => isOn({ x, y }, part)) && !isOn({ x, y }, element),
     returnTarget: (accepts) => memory.target(element, accepts),
     isIn: (outer) => [element, trigger()].some((own) => own && composedContains(outer, own)),
     showAgain,
@@ -105,12 +106,8 @@ export function createLayer(
 
 /** A dialog's own backdrop tells presses as if they were on the dialog. */
 function isOnBackdropOf(element: HTMLElement, node: Node, event: Event | undefined) {
-  return node === element && event instanceof MouseEvent && !isWithin(pointOf(event), element);
+  return node === element && event instanceof MouseEvent && !isOn(pointOf(event), element);
 }
 
-const pointOf = ({ clientX: x, clientY: y }: MouseEvent) => ({ x, y });
-
-function isWithin({ x, y }: { readonly x: number; readonly y: number }, element: HTMLElement) {
-  const { left, right, top, bottom } = element.getBoundingClientRect();
-  return x >= left && x <= right && y >= top && y <= bottom;
-}
+const isOn = (point: Point, element: HTMLElement) =>
+  isWithin(point, element.getBoundingClientRect());
