@@ -6,6 +6,7 @@ import { optionId } from '#weftkit/core/foundation/lists/engine/option-id.ts';
 import { pressKeepsFocus } from '#weftkit/core/foundation/lists/parts/field-focus.ts';
 import { bindFieldName, type FieldName } from '#weftkit/core/foundation/lists/parts/field-name.ts';
 import {
+  type ItemOwner,
   listItemProps,
   positionAttrs,
   registerItem,
@@ -65,7 +66,12 @@ export const fieldPart = <
   });
 
 /** One option. It renders again only for what concerns it, if its owner adds `selects`. */
-export const optionPart = <State extends AutocompleteState, Api extends AutocompleteOwner>(
+export const optionPart = <
+  State extends { highlighted: string | null; focusInList?: boolean },
+  Api extends ItemOwner & {
+    readonly internal: Pick<AutocompleteOwner['internal'], 'hover' | 'choose'>;
+  },
+>(
   slot: SlotMaker<State, Api>,
 ) =>
   slot({
