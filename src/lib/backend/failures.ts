@@ -15,12 +15,11 @@ export function noAnswer(error: unknown): boolean {
   return error instanceof TypeError && /fetch|network|load failed/i.test(error.message);
 }
 
+/** What is said where neither the backend nor the caller has words of its own. */
+export const NOT_THROUGH = "That didn't go through.";
+
 /** One sentence for the person: the backend's own words where it gave some, else `failed`. */
-export function sayError(
-  error: unknown,
-  failed = "That didn't go through.",
-  again = 'try again',
-): string {
+export function sayError(error: unknown, failed = NOT_THROUGH, again = 'try again'): string {
   if (noAnswer(error)) return `${failed} Check your connection, then ${again}.`;
   if (!(error instanceof Error && error.message)) return failed;
   const issues = issuesOf(error)
@@ -57,4 +56,12 @@ export async function attempt<Value>(
   } catch (error) {
     toast.error(sayError(error, failed));
   }
+}
+
+/** Like `attempt`, for a call that answers nothing: tells whether it went through. */
+export async function succeeds(call: Promise<unknown>, failed = NOT_THROUGH): Promise<boolean> {
+  return !!(await attempt(
+    call.then(() => true),
+    failed,
+  ));
 }
