@@ -13,6 +13,7 @@ import {
   CollapsiblePanel,
   CollapsibleTrigger,
 } from '#weftkit/bindings/collapsible.tsx';
+import { Combobox, ComboboxInput, ComboboxTrigger } from '#weftkit/bindings/combobox.tsx';
 import {
   Field,
   FieldDescription,
@@ -126,6 +127,12 @@ const city = (props: object) => (
     <SelectTrigger />
   </Select>
 );
+const language = (props: object) => (
+  <Combobox items={['Danish', 'Dutch', 'German']} {...props}>
+    <ComboboxInput />
+    <ComboboxTrigger aria-label="All languages" />
+  </Combobox>
+);
 const guests = (props: NumberInputProps) => (
   <NumberInput {...props}>
     <NumberInputGroup>
@@ -206,6 +213,11 @@ const controls: { label: string; empty: ReactNode; filled: ReactNode }[] = [
     label: 'City',
     empty: city({ required: true }),
     filled: city({ multiple: true, defaultValue: ['Bonn', 'Ulm'], name: 'city' }),
+  },
+  {
+    label: 'Language',
+    empty: language({ required: true }),
+    filled: language({ defaultValue: 'Dutch' }),
   },
   { label: 'Guests', empty: guests({ required: true }), filled: guests({ defaultValue: 2 }) },
 ];
@@ -507,6 +519,12 @@ test.each<{ name: string; page: ReactNode; keys: string[]; says: Record<string, 
     page: <Toggle defaultPressed>Mute</Toggle>,
     keys: ['Space'],
     says: { role: 'button', name: 'Mute', pressed: false },
+  },
+  {
+    name: 'a combobox leads to its options without losing the focus',
+    page: language({ 'aria-label': 'Language' }),
+    keys: ['d', 'ArrowDown'],
+    says: { role: 'combobox', value: 'd', expanded: true, autocomplete: 'list' },
   },
   {
     name: 'a select tells what it stands on',

@@ -11,6 +11,14 @@ import {
   AlertDialogTrigger,
 } from '#weftkit/bindings/alert-dialog.tsx';
 import {
+  Combobox,
+  ComboboxContent,
+  ComboboxEmpty,
+  ComboboxInput,
+  ComboboxList,
+  ComboboxTrigger,
+} from '#weftkit/bindings/combobox.tsx';
+import {
   Dialog,
   DialogBackdrop,
   DialogClose,
@@ -124,6 +132,24 @@ const popups: Record<string, (controller: object) => ReactNode> = {
         <SelectEmpty>Nothing</SelectEmpty>
       </SelectContent>
     </Select>
+  ),
+  combobox: (controller) => (
+    <Combobox
+      controller={controller}
+      items={[{ type: 'group', label: 'A', items: ['Ada', 'Ali'] }]}
+    >
+      <ComboboxInput aria-label="Person" />
+    </Combobox>
+  ),
+  'combobox with its field in the popup': (controller) => (
+    <Combobox controller={controller} items={['Ada', 'Ali']}>
+      <ComboboxTrigger>Person</ComboboxTrigger>
+      <ComboboxContent>
+        <ComboboxInput aria-label="Search people" />
+        <ComboboxList />
+        <ComboboxEmpty>Nobody</ComboboxEmpty>
+      </ComboboxContent>
+    </Combobox>
   ),
   'hover card': (controller) => (
     <HoverCard controller={controller}>

@@ -99,6 +99,8 @@ export function createComboboxKeyboard(config: ComboboxKeyboardConfig) {
       } else if (key === 'Tab') {
         if (open) config.hide({ reason: 'focus-out', event });
       } else if (key === 'Backspace') {
+        // Held down to empty the field, it stops there.
+        if (event.repeat) return;
         const values = config.selection.values();
         if (!multiple || !values.length || config.inputElement()?.value || !isAtStart()) return;
         event.preventDefault();
@@ -132,6 +134,7 @@ export function createComboboxKeyboard(config: ComboboxKeyboardConfig) {
         else focus(after);
       } else if (key === 'Backspace' || key === 'Delete') {
         event.preventDefault();
+        if (event.repeat) return;
         config.remove(value, event);
         focus(before ?? after);
       } else if (key === 'Escape') {

@@ -1,0 +1,76 @@
+/** The text field of a combobox from the moment it's in the page. */
+import type { ComboboxApi } from '#weftkit/core/components/combobox/combobox-api.ts';
+import type { ComboboxState } from '#weftkit/core/components/combobox/combobox-state.ts';
+import { controlSlots } from '#weftkit/core/components/combobox/control-slots.ts';
+import { takeTypedText } from '#weftkit/core/foundation/forms/typed-text.ts';
+import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
+import { elements } from '#weftkit/core/foundation/kernel/parts.ts';
+import type { Part } from '#weftkit/core/foundation/kernel/slot.ts';
+import { bindFieldName } from '#weftkit/core/foundation/lists/parts/field-name.ts';
+import { flagWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
+import { composedClosest, composedContains } from '#weftkit/core/foundation/platform/composed.ts';
+import { bindSheetInput } from '#weftkit/core/foundation/popups/display/sheet-input.ts';
+import { bindPageLocale } from '#weftkit/core/foundation/text/locale.ts';
+
+type ComboboxPart = Part<ComboboxState, ComboboxApi>;
+
+/** Fields whose label was just clicked: the click that follows on them opens nothing. */
+const labelled = new WeakSet<Element>();
+
+export const wasLabelClicked = (input: Element) => labelled.has(input);
+
+export function bindComboboxInput(input: HTMLInputElement, part: ComboboxPart) {
+  const { id, store, api } = part;
+  const { control, presentation, typed, prepareForLabels, beginSearch } = api.internal;
+  bindPageLocale(input, (pageLocale) => store.set({ pageLocale }));
+  bindFieldName(input, store, id);
+  queueMicrotask(prepareForLabels);
+
+  const isInline = !composedClosest(input, '[data-slot="combobox-content"]');
+  if (!isInline) beginSearch();
+  takeTypedText(input, [store.get().query], (text) => typed(text));
+  let written: string | undefined;
+  const write = () => {
+    const { query } = store.get();
+    if (query !== written && query !== input.value) input.value = query;
+    written = query;
+  };
+  write();
+  return joinReleases([
+    store.subscribe(write),
+    isInline ? flagWhileBound(store, 'inlineInput', { now: true }) : undefined,
+    presentation &&
+      bindSheetInput(input, {
+        store,
+        presentation,
+        open: (event) => control.show({ event, by: 'touch', reason: 'trigger-press' }),
+      }),
+    on(input.ownerDocument, 'click', (event) => noteLabelClick(event, input), true),
+  ]);
+}
+
+function noteLabelClick({ target }: Event, input: HTMLInputElement) {
+  const label = target instanceof Element && target.closest('label');
+  if (!label || label.control !== input || target === input) return;
+  labelled.add(input);
+  setTimeout(() => labelled.delete(input));
+}
+
+/** The focus left the field: the list closes, unless the focus stays with the combobox. */
+export function onInputFocusOut(event: FocusEvent, { api, store }: ComboboxPart) {
+  const { open, presentation } = store.get();
+  const { internal } = api;
+  const next = event.relatedTarget instanceof Node ? event.relatedTarget : undefined;
+  if (!open) {
+    internal.revertQuery('focus-out', event);
+    return;
+  }
+  if (!next && (presentation === 'sheet' || !document.hasFocus())) return;
+  const own = [
+    ...controlSlots.flatMap((slot) => elements(internal, slot).map(({ el }) => el)),
+    internal.popup.element(),
+  ];
+  if (next && own.some((element) => element && composedContains(element, next))) return;
+  internal.control.hide({ reason: 'focus-out', event, focus: false });
+}
