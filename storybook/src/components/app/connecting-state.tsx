@@ -1,32 +1,38 @@
-import { LoaderCircle } from 'lucide-react';
+import { CloudOff } from 'lucide-react';
+import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
+import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
 
 type ConnectingStateProps = {
   /** It takes longer than it should. */
-  slow?: boolean;
-  message?: string;
+  readonly slow?: boolean;
+  readonly message?: string;
 };
 
-export function ConnectingState({ slow = false, message }: ConnectingStateProps) {
-  return (
-    <div
-      role="status"
-      className="flex h-full flex-col items-center justify-center gap-5 px-6 text-center"
-    >
-      <LoaderCircle
-        aria-hidden="true"
-        strokeWidth={1.75}
-        className="size-6 animate-spin text-muted-foreground motion-reduce:animate-pulse"
+export const ConnectingState = ({ slow = false, message }: ConnectingStateProps) => (
+  <div role="status" className="flex h-full flex-col items-center justify-center">
+    {slow ? (
+      <EmptyPanel
+        icon={<CloudOff />}
+        title="Can't reach Plenora"
+        description="Check your internet connection. Plenora keeps trying and opens as soon as it's back."
+        action={<Turning />}
+        className="flex-none"
       />
-      {slow ? (
-        <div className="max-w-80 space-y-1.5">
-          <p className="font-medium text-title">Can't reach Plenora</p>
-          <p className="text-muted-foreground text-pretty">
-            Check your internet connection. Plenora keeps trying and opens as soon as it's back.
-          </p>
-        </div>
-      ) : (
-        <p className={message ? 'text-muted-foreground' : 'sr-only'}>{message ?? 'Connecting'}</p>
-      )}
-    </div>
-  );
-}
+    ) : (
+      <div className="flex flex-col items-center gap-4 px-6 text-center text-muted-foreground">
+        <Turning />
+        <p className={message ? undefined : 'sr-only'}>{message ?? 'Connecting'}</p>
+      </div>
+    )}
+  </div>
+);
+
+/** The words beside it say what it stands for. */
+const Turning = () => (
+  <Spinner
+    role="presentation"
+    aria-hidden="true"
+    aria-label={undefined}
+    className="size-5 text-muted-foreground"
+  />
+);

@@ -7,7 +7,9 @@ import {
   MicOff,
   Settings,
 } from 'lucide-react';
-import { IconButton } from '#storybook/src/components/app/icon-button.tsx';
+import type { ReactNode } from 'react';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { cn } from '#storybook/src/lib/cn.ts';
 
 type TitleBarProps = {
   /** Keeps room for the window buttons of macOS. */
@@ -38,7 +40,10 @@ export function TitleBar({
 }: TitleBarProps) {
   return (
     <header
-      className={`fixed inset-x-0 top-0 flex h-10 select-none items-center gap-1 border-b bg-background pr-2 [-webkit-app-region:drag] [&_button]:[-webkit-app-region:no-drag] ${mac ? 'pl-21' : 'pl-2'}`}
+      className={cn(
+        'fixed inset-x-0 top-0 flex h-10 select-none items-center gap-0.5 pr-2 [-webkit-app-region:drag] [&_button]:[-webkit-app-region:no-drag]',
+        mac ? 'pl-21' : 'pl-2',
+      )}
     >
       <IconButton label="Back" disabled={!canGoBack} onClick={onBack}>
         <ArrowLeft />
@@ -53,7 +58,7 @@ export function TitleBar({
           <span
             role="img"
             aria-label={`${unread} unread`}
-            className="size-1.5 shrink-0 rounded-full bg-primary"
+            className="size-1.75 shrink-0 rounded-full bg-primary"
           />
         ) : null}
       </div>
@@ -77,10 +82,12 @@ function VoicePill({ voice, onToggleMute, onToggleDeafen }: VoicePillProps) {
   return (
     <div
       title={`Voice connected: ${channel}`}
-      className="flex min-w-0 max-w-56 items-center gap-1 rounded-full bg-muted py-0.5 pr-1 pl-2.5 transition-[translate,opacity] duration-200 motion-safe:starting:-translate-y-full starting:opacity-0"
+      className="me-1 flex h-7 min-w-0 max-w-55 items-center gap-1 rounded-full bg-well ps-2.75 pe-1.25 text-note transition-[translate,opacity] duration-move starting:opacity-0 motion-safe:starting:-translate-y-full"
     >
-      <span className="size-1.5 shrink-0 rounded-full bg-online" />
-      <span className="truncate px-1 text-note">{channel}</span>
+      <span className="size-1.75 shrink-0 rounded-full bg-online" />
+      <span dir="auto" className="truncate px-0.75">
+        {channel}
+      </span>
       <IconButton small off={muted} label={muted ? 'Unmute' : 'Mute'} onClick={onToggleMute}>
         {muted ? <MicOff /> : <Mic />}
       </IconButton>
@@ -95,3 +102,30 @@ function VoicePill({ voice, onToggleMute, onToggleDeafen }: VoicePillProps) {
     </div>
   );
 }
+
+type IconButtonProps = {
+  label: string;
+  onClick: () => void;
+  disabled?: boolean;
+  small?: boolean;
+  /** What the button stands for is switched off. */
+  off?: boolean;
+  children: ReactNode;
+};
+
+const IconButton = ({ label, onClick, disabled, small, off, children }: IconButtonProps) => (
+  <Button
+    variant="ghost"
+    size={small ? 'icon-xs' : 'icon-sm'}
+    aria-label={label}
+    title={label}
+    disabled={disabled}
+    onClick={() => onClick()}
+    className={cn(
+      small && 'size-5.5 rounded-full [&_.lucide]:size-3.5',
+      off && 'text-destructive hover:text-destructive',
+    )}
+  >
+    {children}
+  </Button>
+);
