@@ -3,7 +3,7 @@ import { admit, newAccount } from '#backend/local/account/accounts.ts';
 import { createCodes } from '#backend/local/account/codes.ts';
 import { createGuesses } from '#backend/local/account/guesses.ts';
 import { openSession } from '#backend/local/account/sessions.ts';
-import { foundCommunity } from '#backend/local/community/community.ts';
+import { foundCommunity } from '#backend/local/community/found.ts';
 import { createMisbehaviour } from '#backend/local/misbehaviour.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { createHub } from '#backend/local/shared/hub.ts';
@@ -11,6 +11,7 @@ import { createLines, type Line } from '#backend/local/shared/lines.ts';
 import { post } from '#backend/local/shared/posting.ts';
 import { createPresenceList } from '#backend/local/shared/presence-list.ts';
 import { createTypingList } from '#backend/local/shared/typing-list.ts';
+import { startUpkeep } from '#backend/local/shared/upkeep.ts';
 import { createFileStore } from '#backend/local/storage/file-store.ts';
 import { openRecords } from '#backend/local/storage/records.ts';
 import { createWebServer } from '#backend/local/web/serve.ts';
@@ -55,6 +56,7 @@ export async function startBackend({
   };
   if (!tables.accounts.size) await foundCommunity(backend);
 
+  const endUpkeep = startUpkeep(backend);
   const misbehaviour = createMisbehaviour();
   const { server, forgetLive } = createWebServer(backend, misbehaviour, test);
 
@@ -89,7 +91,11 @@ export async function startBackend({
      * shell adds the token to; it works while testing only.
      */
     newPerson(name: string) {
-      const account = newAccount({ name, email: `${name}@example.com` });
+      const account = newAccount({
+        name,
+        email: `${name}@example.com`,
+        email_verified: true,
+      });
       const token = records.together(() => {
         admit(backend, account);
         return openSession(backend, account._id);
@@ -136,6 +142,7 @@ export async function startBackend({
     },
 
     async close() {
+      endUpkeep();
       about.close();
       misbehaviour.behave();
       if (server.listening) await goDown();

@@ -71,7 +71,7 @@ export const newAccount = (fields: Pick<Account, 'name'> & Partial<Account>): Ac
   email_verified: false,
   guest: false,
   password: null,
-  dm_public: false,
+  dm_public: true,
   resident: false,
   ...fields,
 });

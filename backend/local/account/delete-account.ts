@@ -1,8 +1,14 @@
 import { isOwnPassword } from '#backend/local/account/accounts.ts';
 import { endSessionsOf } from '#backend/local/account/sessions.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { hasEmail } from '#backend/local/shared/people.ts';
+import { dismissBotsOf } from '#backend/local/shared/bots.ts';
+import { tellConversation } from '#backend/local/shared/conversations.ts';
+import { removeMember } from '#backend/local/shared/membership.ts';
+import { hasEmail, tellName } from '#backend/local/shared/people.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
+import { removePlaces } from '#backend/local/shared/removal.ts';
+import { serversOf } from '#backend/local/shared/rights.ts';
+import { dropPictures } from '#backend/local/shared/uploads.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 import { type Answer, json } from '#backend/local/web/answer.ts';
 
@@ -43,18 +49,22 @@ export async function deleteAccount(backend: Backend, me: Account, wish: Wish): 
   return json({});
 }
 
-/** Their messages stay, signed by a deleted user. */
-function removeAccount(backend: Backend, { _id }: Account) {
+/** Their messages stay, signed by a deleted user, and so do conversations that others are in. */
+function removeAccount(backend: Backend, { _id, avatar }: Account) {
   const { tables, hub } = backend;
+  tellName(backend, _id);
   endSessionsOf(backend, _id);
+  dismissBotsOf(backend, _id);
+  for (const server of serversOf(tables, _id)) removeMember(backend, server._id, _id);
+  tables.prefs.delete(_id);
   tables.accounts.delete(_id);
-  for (const { _id: serverId, members } of tables.servers.values()) {
-    const left = members.filter((member) => member.person_id !== _id);
-    if (left.length === members.length) continue;
-    tables.servers.patch(serverId, { members: left });
-    hub.fire(`members:server:${serverId}`, 'presence:online');
+  dropPictures(backend, [avatar]);
+  for (const { _id: id, people, group } of tables.conversations.values()) {
+    if (!people.includes(_id)) continue;
+    const others = people.filter((person) => tables.accounts.has(person));
+    if (!others.length) removePlaces(backend, [id]);
+    else if (group) tables.conversations.patch(id, { people: others });
+    tellConversation(backend, others);
   }
-  for (const { people } of tables.conversations.values()) {
-    if (people.includes(_id)) hub.fire(...people.map((id) => `dms:user:${id}`));
-  }
+  hub.fire('presence:online');
 }

@@ -147,6 +147,9 @@ test('who runs a server helps a member without an email back in', async () => {
   await guestRpc.invites.join({ code: await owner.rpc.invites.create({ serverId }) });
   const wish = { serverId, memberId: (await guestRpc.users.current()).id };
 
+  // Anybody could take over the accounts of guests who look in.
+  expect(await post('reset-link', wish, owner.token)).toMatchObject({ status: 403 });
+  tables.accounts.patch(wish.memberId, { guest: false });
   expect(await post('reset-link', wish, token)).toMatchObject({ status: 403 });
   const { code } = (await post('reset-link', wish, owner.token)) as { code?: string };
   const reset = { code, password: 'another one' };
@@ -163,6 +166,8 @@ test('deleting an account asks for proof and leaves its messages', async () => {
   const channelId = channel('general');
   const { serverId } = await rpc.servers.create({ name: 'Mine' });
   await rpc.messages.send({ channelId, text: 'I was here' });
+  const ben = join('ben');
+  const dmId = await rpc.dms.open({ userId: ben.id });
   const remove = { confirm: 'DELETE', password: ANN.password };
 
   expect(await post('delete-account', { check: true }, token)).toMatchObject({
@@ -176,8 +181,11 @@ test('deleting an account asks for proof and leaves its messages', async () => {
   expect(await post('delete-account', remove, token)).toMatchObject({ status: 200 });
 
   await expect(rpc.users.current()).rejects.toMatchObject({ status: 401 });
-  const page = await join('ben').rpc.messages.list({ channelId, limit: 1 });
-  expect(page?.messages).toMatchObject([{ text: 'I was here', author_name: 'Deleted user' }]);
+  expect(await ben.rpc.dms.list()).toMatchObject([{ id: dmId, user: { name: 'Deleted user' } }]);
+  const page = await ben.rpc.messages.list({ channelId, limit: 2 });
+  expect(page?.messages).toContainEqual(
+    expect.objectContaining({ text: 'I was here', author_name: 'Deleted user' }),
+  );
 });
 
 test('a sign-in in the browser ends in a link that works once', async () => {

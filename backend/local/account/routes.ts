@@ -16,10 +16,11 @@ import {
 } from '#backend/local/account/accounts.ts';
 import { deleteAccount } from '#backend/local/account/delete-account.ts';
 import { hashPassword } from '#backend/local/account/passwords.ts';
+import { findResetCode, makeResetCode } from '#backend/local/account/reset-codes.ts';
 import { endSession, endSessionsOf, openSession } from '#backend/local/account/sessions.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { hasEmail } from '#backend/local/shared/people.ts';
-import { Refusal, signedOut } from '#backend/local/shared/refusal.ts';
+import { forbidden, Refusal, signedOut } from '#backend/local/shared/refusal.ts';
 import { memberOf, permissionsOf } from '#backend/local/shared/rights.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 import { type Answer, json, readInput, type Visit } from '#backend/local/web/answer.ts';
@@ -223,7 +224,8 @@ const forPage: Route[] = [
     z.object({ serverId: text, memberId: text }),
     ({ serverId, memberId }, visit) => {
       const me = requireMe(visit);
-      const { tables, codes } = visit.backend;
+      const { backend } = visit;
+      const { tables } = backend;
       const server = tables.servers.get(serverId);
       const member = memberOf(server, memberId);
       const account = tables.accounts.get(memberId);
@@ -231,10 +233,10 @@ const forPage: Route[] = [
         server &&
         member?.role === 'member' &&
         permissionsOf(server, me._id).includes('can_manage_server');
-      if (!may || !account) throw new Refusal(403, 'FORBIDDEN', "You can't do that here.");
+      // Nobody has to vouch for a guest, so nobody may take the account over either.
+      if (!may || !account || account.guest) throw forbidden();
       if (hasEmail(account)) throw new Refusal(403, 'HAS_EMAIL', 'They have an email.');
-      const code = codes.makeTicket(`reset:${memberId}`);
-      return json({ code: code.replace(/.{8}(?=.)/g, '$&-') });
+      return json({ code: backend.records.together(() => makeResetCode(backend, account)) });
     },
   ),
 
@@ -243,12 +245,14 @@ const forPage: Route[] = [
     z.object({ code: text, password: text }),
     async ({ code, password }, { backend }) => {
       const hash = await renaming({ PASSWORD_TOO_SHORT: 'SHORT' }, () => hashPassword(password));
-      const ticket = code.replace(/[^a-z0-9]/gi, '').toLowerCase();
-      const account = backend.tables.accounts.get(backend.codes.readTicket('reset:', ticket) ?? '');
-      if (!account) throw new Refusal(400, 'BAD_CODE', "That code doesn't work.");
+      const found = findResetCode(backend, code);
+      if (!found) throw new Refusal(400, 'BAD_CODE', "That code doesn't work.");
+      const { account, end } = found;
       if (hasEmail(account)) throw new Refusal(400, 'HAS_EMAIL', 'This account has an email now.');
-      backend.codes.endTicket(ticket);
-      setPassword(backend, account, hash);
+      backend.records.together(() => {
+        end();
+        setPassword(backend, account, hash);
+      });
       return json({ email: account.email });
     },
   ),

@@ -6,7 +6,7 @@ import type { Account } from '#backend/local/storage/rows.ts';
 export const TOKEN = /^[\w-]{43}$/;
 
 // The file of records holds nothing that one could sign in with.
-const hashOf = (token: string) => createHash('sha256').update(token).digest('hex');
+export const hashOf = (token: string) => createHash('sha256').update(token).digest('hex');
 
 /** Answers the new session's bearer token. */
 export function openSession({ tables, now }: Backend, personId: string): string {

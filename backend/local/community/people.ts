@@ -13,5 +13,7 @@ export type Resident = keyof typeof PEOPLE;
 
 export const BOT = {
   name: 'Pip',
+  /** The channel it lives in. */
+  home: 'workshop',
   prompt: 'Keeps the list of tools, and says who has what.',
 };

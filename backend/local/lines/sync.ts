@@ -1,5 +1,5 @@
 import { hold, type Visitor } from '#backend/local/lines/socket.ts';
-import { runProcedure } from '#backend/local/routers.ts';
+import { runProcedure } from '#backend/local/routers/run-procedure.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Change, News } from '#backend/local/shared/hub.ts';
 import { mayHear, mayWatch } from '#backend/local/shared/listeners.ts';

@@ -35,6 +35,8 @@ const TOPICS: [prefix: string, (tables: Tables, me: Account, id: string) => bool
   ['dms:user:', isOwn],
   ['reads:user:', isOwn],
   ['prefs:user:', isOwn],
+  ['mentions:user:', isOwn],
+  ['emoji:server:', isMember],
   ['presence:online', () => true],
   ['bots:room:', isMember],
   ['bots:key:', knowsBot],

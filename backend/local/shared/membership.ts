@@ -1,12 +1,13 @@
 /** Making servers and channels, and coming into them. */
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
-import { channelsOf } from '#backend/local/shared/channels.ts';
+import { channelsOf, tellChannels } from '#backend/local/shared/channels.ts';
 import { authorName } from '#backend/local/shared/people.ts';
-import { post } from '#backend/local/shared/posting.ts';
-import { Refusal } from '#backend/local/shared/refusal.ts';
+import { type Draft, post } from '#backend/local/shared/posting.ts';
+import { forbidden, Refusal } from '#backend/local/shared/refusal.ts';
 import { memberOf } from '#backend/local/shared/rights.ts';
 import type { Account, ChannelRow, Grant, ServerRow } from '#backend/local/storage/rows.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';
+import type { MessageKind } from '#backend/records/message.ts';
 
 const MEMBERS_CAN: PermissionName[] = [
   'can_invite',
@@ -56,10 +57,11 @@ export function newServer(
 }
 
 export function newChannel(
-  { tables, hub }: Backend,
+  backend: Backend,
   server: ServerRow,
   fields: Pick<ChannelRow, 'name' | 'type'> & Partial<ChannelRow>,
 ): ChannelRow {
+  const { tables } = backend;
   const channel: ChannelRow = {
     _id: crypto.randomUUID(),
     server_id: server._id,
@@ -74,20 +76,26 @@ export function newChannel(
     ...fields,
   };
   tables.channels.set(channel._id, channel);
-  hub.fire(`channels:server:${server._id}`);
-  // The list of all channels hangs on these.
-  for (const { person_id } of server.members) hub.fire(`members:user:${person_id}`);
+  tellChannels(backend, server._id);
   return channel;
 }
 
-/** Takes a person in who asked for it; the rules of the house come first. */
+/** Takes a person in who asked for it, once they have done what the server asks of newcomers. */
 export function joinServer(call: Call, server: ServerRow, acceptRules = false) {
-  if (memberOf(server, call.me._id)) return;
+  const { me, tables } = call;
+  if (memberOf(server, me._id)) return;
+  if (tables.bans.has(`${server._id}/${me._id}`)) throw forbidden("You can't join this server.");
+  if (server.visibility === 'public') {
+    if (me.guest) throw new Refusal(403, 'NEEDS_CLAIM', 'Create an account to join it.');
+    if (!me.email_verified) {
+      throw new Refusal(403, 'NEEDS_VERIFIED_EMAIL', 'Verify your email to join it.');
+    }
+  }
   if (server.rules && !acceptRules) {
     const message = `${server.name} has rules. Accept them to join.\n\n${server.rules}`;
     throw new Refusal(403, 'NEEDS_RULES', message);
   }
-  addMember(call, server, call.me);
+  addMember(call, server, me);
 }
 
 export function addMember(backend: Backend, server: ServerRow, account: Account) {
@@ -97,12 +105,7 @@ export function addMember(backend: Backend, server: ServerRow, account: Account)
     { person_id: account._id, role: 'member', roles: [], timeout: null, joined: now() },
   ];
   tellMembership(backend, tables.servers.patch(server._id, { members }), account._id);
-  const first = channelsOf(tables, server._id).find(
-    (channel) => channel.type === 'text' && !channel.private,
-  );
-  if (!first) return;
-  post(backend, {
-    channel_id: first._id,
+  notice(backend, server._id, {
     author_id: account._id,
     text: `${authorName(tables, account._id)} joined the server.`,
     kind: 'joined',
@@ -110,7 +113,37 @@ export function addMember(backend: Backend, server: ServerRow, account: Account)
   });
 }
 
+/** Takes somebody out, with all that was given to them by name. */
+export function removeMember(backend: Backend, serverId: string, personId: string) {
+  const { tables } = backend;
+  const server = tables.servers.get(serverId);
+  if (!server || !memberOf(server, personId)) return;
+  const subject = `user:${personId}`;
+  const left = tables.servers.patch(serverId, {
+    members: server.members.filter((member) => member.person_id !== personId),
+    grants: server.grants.filter((grant) => grant.subject !== subject),
+    transfer: server.transfer?.to === personId ? null : server.transfer,
+  });
+  for (const { _id, viewers } of channelsOf(tables, serverId)) {
+    if (!viewers.includes(subject)) continue;
+    tables.channels.patch(_id, { viewers: viewers.filter((viewer) => viewer !== subject) });
+  }
+  tellMembership(backend, left, personId);
+}
+
+/** A line of the house, where newcomers are greeted too. */
+export function notice(
+  backend: Backend,
+  serverId: string,
+  line: Omit<Draft, 'channel_id'> & MessageKind,
+) {
+  const first = channelsOf(backend.tables, serverId).find(
+    (channel) => channel.type === 'text' && !channel.private,
+  );
+  if (first) post(backend, { ...line, channel_id: first._id });
+}
+
 function tellMembership({ hub }: Backend, server: ServerRow, personId: string) {
   hub.fire(`members:server:${server._id}`, `members:user:${personId}`, `servers:${personId}`);
-  hub.fire('presence:online');
+  hub.fire('presence:online', `reads:user:${personId}`);
 }

@@ -1,17 +1,31 @@
 import { authorName } from '#backend/local/shared/people.ts';
 import { unreadIn } from '#backend/local/shared/reads.ts';
+import { placeOf, sees } from '#backend/local/shared/rights.ts';
 import type { Tables } from '#backend/local/storage/records.ts';
-import type { MessageRow } from '#backend/local/storage/rows.ts';
+import type { Forward, MessageRow, Poll } from '#backend/local/storage/rows.ts';
 import type {
+  ForwardedMessage,
   MessageQuote,
   MessageRecord,
   MessageThread,
+  PollRecord,
   Reaction,
 } from '#backend/records/message.ts';
 
 /** A message as one reader sees it. */
 export function messageRecord(tables: Tables, row: MessageRow, readerId: string): MessageRecord {
-  const { _id, files, reply_to, reactions, thread_id, client_key, removed_at, ...fields } = row;
+  const {
+    _id,
+    files,
+    reply_to,
+    reactions,
+    thread_id,
+    client_key,
+    removed_at,
+    poll,
+    forwarded,
+    ...fields
+  } = row;
   return {
     ...fields,
     id: _id,
@@ -20,8 +34,8 @@ export function messageRecord(tables: Tables, row: MessageRow, readerId: string)
     reply_to: reply_to ? quote(tables, reply_to) : null,
     reactions: reactions.map((reaction) => reactionRecord(tables, reaction, readerId)),
     thread: thread_id ? threadSummary(tables, thread_id, readerId) : null,
-    forwarded: null,
-    poll: null,
+    forwarded: forwarded ? forwardRecord(tables, forwarded, readerId) : null,
+    poll: poll ? pollRecord(poll, readerId) : null,
   };
 }
 
@@ -29,6 +43,14 @@ export function messageRecord(tables: Tables, row: MessageRow, readerId: string)
 export function textOf(row: MessageRow): string {
   if (row.kind !== 'bot') return row.text;
   return row.data.parts.map((part) => (part.type === 'text' ? part.text : '')).join('');
+}
+
+/** A message as another one passes it on; without a word of its own it still comes from its source. */
+export function passOn(row: MessageRow): Forward {
+  const { author_id, created_at: at, channel_id, files, forwarded } = row;
+  const text = textOf(row);
+  if (forwarded && !text) return forwarded;
+  return { author_id, at, channel_id, text, files: files.map(({ name }) => name) };
 }
 
 function quote(tables: Tables, id: string): MessageQuote {
@@ -42,6 +64,35 @@ function quote(tables: Tables, id: string): MessageQuote {
     text: textOf(row),
     files: row.files.length,
     bot: row.kind === 'bot',
+  };
+}
+
+/** Where it came from is told to those who can see that place. */
+function forwardRecord(
+  tables: Tables,
+  { author_id, channel_id, ...said }: Forward,
+  readerId: string,
+): ForwardedMessage {
+  const { thread, channel } = placeOf(tables, channel_id) ?? {};
+  const from = thread?.name ?? (channel && `#${channel.name}`);
+  return {
+    ...said,
+    author_name: authorName(tables, author_id),
+    ...(from && sees(tables, readerId, channel_id) && { from }),
+  };
+}
+
+function pollRecord({ answers, votes, multi, closed }: Poll, readerId: string): PollRecord {
+  const picks = Object.values(votes);
+  return {
+    answers: answers.map((text, index) => ({
+      text,
+      count: picks.filter((picked) => picked.includes(index)).length,
+      mine: votes[readerId]?.includes(index) ?? false,
+    })),
+    multi,
+    voters: picks.length,
+    closed,
   };
 }
 

@@ -1,35 +1,70 @@
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
+import { memberOf, placesOf } from '#backend/local/shared/rights.ts';
 import type { Tables } from '#backend/local/storage/records.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 import type { OwnRecord, PersonRecord } from '#backend/records/person.ts';
 
 /** An account as other people see it. */
-export function personRecord({ about }: Backend, account: Account): PersonRecord {
-  const { _id, name, display, avatar, custom, customUntil } = account;
+export function personRecord({ about, now }: Backend, account: Account): PersonRecord {
+  const { _id, name, display, avatar } = account;
   const status = about.shownStatus(account);
-  return { id: _id, name, display, avatar, status, custom, customUntil };
+  return { id: _id, name, display, avatar, status, ...ownWords(account, now()) };
 }
 
-export function ownRecord({ me }: Call): OwnRecord {
-  const { _id, name, display, avatar, status, custom, customUntil } = me;
+export function ownRecord({ me, now }: Call): OwnRecord {
+  const { _id, name, display, avatar, status } = me;
   return {
     id: _id,
     name,
     display,
     avatar,
     status,
-    custom,
-    customUntil,
+    ...ownWords(me, now()),
     isGuest: me.guest,
     dmPublic: me.dm_public,
     needsEmail: !me.guest && !hasEmail(me),
   };
 }
 
+/** A status in their own words, until it has run out. */
+function ownWords({ custom, customUntil }: Account, now: number) {
+  const isOver = customUntil !== 0 && customUntil <= now;
+  return isOver ? { custom: '', customUntil: 0 } : { custom, customUntil };
+}
+
+const DELETED = 'Deleted user';
+
+/** Stands where there is no account: for a group, or for whoever has deleted theirs. */
+export const bareRecord = (id: string, name = DELETED): PersonRecord => ({
+  id,
+  name,
+  display: null,
+  avatar: '',
+  status: 'online',
+  custom: '',
+  customUntil: 0,
+});
+
 /** What a person's or bot's messages are signed with. */
 export function authorName({ accounts, bots }: Tables, id: string): string {
   const account = accounts.get(id);
-  return account?.display ?? account?.name ?? bots.get(id)?.name ?? 'Deleted user';
+  return account?.display ?? account?.name ?? bots.get(id)?.name ?? DELETED;
 }
 
 export const hasEmail = ({ email }: Account) => !email.endsWith('.invalid');
+
+/** Tells those who read what somebody wrote that it is signed differently now. */
+export function tellName({ tables, hub }: Backend, personId: string) {
+  for (const { id } of placesOf(tables, personId)) hub.fire(`messages:channel:${id}`);
+}
+
+/** Tells everybody who sees the person that they look different now. */
+export function tellLook({ tables, hub }: Backend, { _id, auth_id }: Account) {
+  hub.fire(`users:${auth_id}`, 'presence:online');
+  for (const server of tables.servers.values()) {
+    if (memberOf(server, _id)) hub.fire(`members:server:${server._id}`);
+  }
+  for (const { people } of tables.conversations.values()) {
+    if (people.includes(_id)) hub.fire(...people.map((id) => `dms:user:${id}`));
+  }
+}

@@ -1,10 +1,11 @@
 /** Writing messages, and telling everybody whom that concerns. */
+import { tellCalled } from '#backend/local/shared/addressing.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { placeOf, readersOf } from '#backend/local/shared/rights.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { MessageKind } from '#backend/records/message.ts';
 
-type Draft = Pick<MessageRow, 'channel_id' | 'author_id'> &
+export type Draft = Pick<MessageRow, 'channel_id' | 'author_id'> &
   Partial<Omit<MessageRow, keyof MessageKind>> &
   MessageKind;
 
@@ -30,20 +31,27 @@ export function post(backend: Backend, draft: Draft): MessageRow {
   tables.messages.set(message._id, message);
   tellMessage(backend, message);
   tellUnread(backend, message);
+  tellCalled(backend, message);
   return message;
 }
 
 /** Replaces some fields of a message. */
 export function change(backend: Backend, id: string, fields: Partial<MessageRow>) {
+  const before = backend.tables.messages.get(id);
   const message = backend.tables.messages.patch(id, fields);
   tellMessage(backend, message);
   // Whoever had it unread may have it no longer, or again.
   if ('removed_at' in fields) tellUnread(backend, message);
+  if ('removed_at' in fields || 'text' in fields) {
+    for (const version of [before, message]) if (version) tellCalled(backend, version);
+  }
 }
 
 /** Tells everybody who has the message on screen that it changed. */
-export function tellMessage({ tables, hub }: Backend, { _id, channel_id, author_id }: MessageRow) {
+export function tellMessage({ tables, hub }: Backend, message: MessageRow) {
+  const { _id, channel_id, author_id, pinned } = message;
   hub.fire(`messages:channel:${channel_id}`);
+  if (pinned) hub.fire(`pins:channel:${channel_id}`);
   hub.change('messages', `channel:${channel_id}`, _id);
   if (tables.bots.has(author_id)) hub.fire(`messages:author:${author_id}`);
 

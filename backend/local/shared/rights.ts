@@ -1,5 +1,4 @@
-/** Who may see and do what. Every route and socket asks here. */
-
+/** Who may see what, and who may do what in a server. Every route and socket asks here. */
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
 import type { Tables } from '#backend/local/storage/records.ts';
 import type {
@@ -65,13 +64,16 @@ export function permissionsOf(server: ServerRow, personId: string): PermissionNa
   return PERMISSIONS.filter((permission) => given.has(permission));
 }
 
-export function seesChannel(tables: Tables, channel: ChannelRow, personId: string): boolean {
-  const server = tables.servers.get(channel.server_id);
-  const member = memberOf(server, personId);
-  if (!server || !member) return false;
+function memberSees(server: ServerRow, channel: ChannelRow, member: Member): boolean {
   if (!channel.private || member.role !== 'member') return true;
   const subjects = subjectsOf(server, member);
   return channel.viewers.some((viewer) => subjects.includes(viewer));
+}
+
+export function seesChannel(tables: Tables, channel: ChannelRow, personId: string): boolean {
+  const server = tables.servers.get(channel.server_id);
+  const member = memberOf(server, personId);
+  return server !== undefined && member !== undefined && memberSees(server, channel, member);
 }
 
 /** Whether somebody may read a channel, thread or conversation. */
@@ -82,18 +84,30 @@ export function sees(tables: Tables, personId: string, id: string): boolean {
 }
 
 export function isInRoom(tables: Tables, personId: string, room: string): boolean {
-  if (room.startsWith('dm:')) return sees(tables, personId, room.slice(3));
-  return memberOf(tables.servers.get(room), personId) !== undefined;
+  return peopleIn(tables, room).includes(personId);
+}
+
+/** Everybody who belongs to a server or conversation. */
+export function peopleIn(tables: Tables, room: string): string[] {
+  if (room.startsWith('dm:')) return tables.conversations.get(room.slice(3))?.people ?? [];
+  return tables.servers.get(room)?.members.map((member) => member.person_id) ?? [];
 }
 
 /** Everybody who can read there. */
-export function readersOf(tables: Tables, place: Place): string[] {
-  const { channel, conversation } = place;
+export function readersOf(tables: Tables, { channel, conversation }: Place): string[] {
   if (conversation) return conversation.people;
-  const members = tables.servers.get(place.room)?.members ?? [];
-  return members
-    .map((member) => member.person_id)
-    .filter((id) => channel && seesChannel(tables, channel, id));
+  const server = tables.servers.get(channel?.server_id ?? '');
+  if (!server || !channel) return [];
+  return server.members
+    .filter((member) => memberSees(server, channel, member))
+    .map((member) => member.person_id);
+}
+
+/** All channels, threads and conversations that somebody may read. */
+export function placesOf(tables: Tables, personId: string): Place[] {
+  return [tables.channels, tables.threads, tables.conversations]
+    .flatMap((table) => [...table.keys()])
+    .flatMap((id) => (sees(tables, personId, id) ? (placeOf(tables, id) ?? []) : []));
 }
 
 /** A message that is there and that the person can read. */
@@ -123,6 +137,10 @@ export function isPermitted(
 /** Whether the person may act on what others wrote there. */
 export const moderates = (tables: Tables, me: Account, placeId: string): boolean =>
   isPermitted(tables, me, placeId, 'can_manage_messages');
+
+/** Whether the person may pin there: in a conversation everybody may. */
+export const mayPin = (tables: Tables, me: Account, placeId: string): boolean =>
+  placeOf(tables, placeId)?.conversation !== undefined || moderates(tables, me, placeId);
 
 export function requirePlace(tables: Tables, me: Account, id: string): Place {
   const place = placeOf(tables, id);

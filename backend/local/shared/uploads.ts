@@ -14,21 +14,55 @@ export async function storeUpload(
   return upload;
 }
 
+/** Removes uploads, but for those that a message or picture still shows. */
+export function dropUploads({ tables, files }: Backend, keys: string[]) {
+  if (!keys.length) return;
+  const shown = new Set([
+    ...[...tables.messages.values()].flatMap((row) => row.files.map((file) => file.key)),
+    ...[...tables.accounts.values()].map(({ avatar }) => uploadKey(avatar)),
+    ...[...tables.servers.values()].flatMap(({ icon, banner }) => [icon, banner].map(uploadKey)),
+  ]);
+  for (const key of keys) {
+    if (shown.has(key) || !tables.uploads.delete(key)) continue;
+    // Once that is saved, or taken back.
+    queueMicrotask(() => {
+      if (!tables.uploads.has(key)) void files.remove(key);
+    });
+  }
+}
+
+/** The same for pictures, by their addresses. */
+export function dropPictures(backend: Backend, addresses: (string | null)[]) {
+  dropUploads(
+    backend,
+    addresses.flatMap((address) => uploadKey(address) ?? []),
+  );
+}
+
+/** Which upload an address leads to. */
+const uploadKey = (address: string | null): string | undefined =>
+  /^\/api\/uploads\/([^/]+)/.exec(address ?? '')?.[1];
+
+export const uploadUrl = ({ key }: Upload, name = 'picture'): string =>
+  `/api/uploads/${key}/${encodeURIComponent(name)}`;
+
 /** An upload as a file of a message. */
 export function messageFile(
-  { key, type, size }: Upload,
+  upload: Upload,
   { name, ...sides }: Pick<MessageFile, 'name' | 'width' | 'height'>,
 ): MessageFile {
-  const url = `/api/uploads/${key}/${encodeURIComponent(name)}`;
-  return { key, name, url, type, size, ...sides };
+  const { key, type, size } = upload;
+  return { key, name, url: uploadUrl(upload, name), type, size, ...sides };
 }
 
 /** A file is seen by its owner, and by those who can read a message that has it. */
-export function seesUpload({ me, tables }: Call, { key, owner_id }: Upload): boolean {
-  if (owner_id === me._id) return true;
-  const shows = tables.messages.find(
-    ({ files, removed_at, channel_id }) =>
-      !removed_at && files.some((file) => file.key === key) && sees(tables, me._id, channel_id),
+export function seesUpload({ me, tables }: Call, { key, owner_id, open }: Upload): boolean {
+  if (owner_id === me._id || open) return true;
+  const found = tables.messages.find(
+    (row) => !row.removed_at && shows(row, key) && sees(tables, me._id, row.channel_id),
   );
-  return shows !== undefined;
+  return found !== undefined;
 }
+
+const shows = ({ files }: { files: MessageFile[] }, key: string) =>
+  files.some((file) => file.key === key);

@@ -25,7 +25,7 @@ test('what was answered outlives a process that is killed', async () => {
   const channelId = first.channel('general');
   const send = { channelId, text: 'Still here?', key: 'key-1' };
   const id = await ann.rpc.messages.send(send);
-  const names = first.tables.channels.filter(() => true).map(({ name }) => name);
+  const order = [...first.tables.channels.keys()];
 
   // What a process leaves that never gets to close its file.
   const left = await newFolder();
@@ -40,9 +40,7 @@ test('what was answered outlives a process that is killed', async () => {
   expect(await rpc.users.current()).toMatchObject({ id: ann.id });
   expect(await rpc.messages.send(send)).toBe(id);
   expect(second.tables.messages.in(channelId).at(-1)?._id).toBe(id);
-  expect((await rpc.servers.channels()).map(({ name }) => name)).toEqual(
-    names.filter((name) => name !== 'keyholders'),
-  );
+  expect([...second.tables.channels.keys()]).toEqual(order);
 });
 
 test('on a full disk reading goes on, and what is refused never shows', async () => {

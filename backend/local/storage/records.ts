@@ -7,10 +7,14 @@ import { MessageTable } from '#backend/local/storage/message-table.ts';
 import { readOldRecords } from '#backend/local/storage/old-records.ts';
 import type {
   Account,
+  Ban,
   BotRow,
   ChannelRow,
   Conversation,
+  Emoji,
   Invite,
+  Prefs,
+  ResetCode,
   ServerRow,
   Session,
   Thread,
@@ -34,6 +38,12 @@ function createTables() {
     reads: new Table<{ until: number }>(),
     /** The shared documents of card texts, by surface. */
     cardTexts: new Table<{ state: string }>(),
+    /** By person. */
+    prefs: new Table<Prefs>(),
+    /** "<server>/<person>" */
+    bans: new Table<Ban>(),
+    emoji: new Table<Emoji>(),
+    resetCodes: new Table<ResetCode>(),
   };
 }
 

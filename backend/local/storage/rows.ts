@@ -1,8 +1,10 @@
 import type { PermissionName } from '#backend/permission-names/index.ts';
 import type { RoomBot } from '#backend/records/bot.ts';
 import type { ChannelRecord } from '#backend/records/channel.ts';
+import type { EmojiRecord } from '#backend/records/emoji.ts';
 import type { MarkRecord } from '#backend/records/mark.ts';
 import type { LinkPreview, MessageFile, MessageKind } from '#backend/records/message.ts';
+import type { NotifyPrefs } from '#backend/records/notify.ts';
 import type { PersonRecord } from '#backend/records/person.ts';
 import type { MemberRecord, ServerRecord } from '#backend/records/server.ts';
 
@@ -35,6 +37,10 @@ export type Grant = { permission: PermissionName; subject: string };
 
 export type ServerRow = ServerRecord & {
   rules: string;
+  /** What people who look for a server read. */
+  description?: string;
+  /** A public server that the directory shows. */
+  listed?: boolean;
   members: Member[];
   grants: Grant[];
   /** Every new account becomes a member. */
@@ -58,8 +64,16 @@ export type Thread = {
   mark: MarkRecord | null;
 };
 
-/** Between people, apart from any server. */
-export type Conversation = { _id: string; people: string[] };
+/** Between people, apart from any server: two of them, or a group that more can be added to. */
+export type Conversation = {
+  _id: string;
+  people: string[];
+  group?: {
+    /** Empty to call it after its people. */
+    name: string;
+    mark: MarkRecord | null;
+  };
+};
 
 export type MessageRow = {
   _id: string;
@@ -77,9 +91,41 @@ export type MessageRow = {
   /** The sender's own key: sending it again makes no second message. */
   client_key: string | null;
   removed_at: number | null;
+  poll?: Poll;
+  forwarded?: Forward;
 } & MessageKind;
 
-export type BotRow = RoomBot & { room: string };
+export type Poll = {
+  answers: string[];
+  multi: boolean;
+  closed: boolean;
+  /** What each person picked, by the answers' places. */
+  votes: Record<string, number[]>;
+};
+
+/** What a forwarded message said, and where. */
+export type Forward = {
+  author_id: string;
+  at: number;
+  channel_id: string;
+  text: string;
+  files: string[];
+};
+
+/** What somebody has set for themselves. */
+export type Prefs = NotifyPrefs & { blocked: string[] };
+
+export type Ban = { server_id: string; person_id: string; name: string; reason?: string };
+
+export type Emoji = EmojiRecord & { server_id: string };
+
+/** Lets somebody without an e-mail address choose a new password. Kept under the code's hash. */
+export type ResetCode = { person_id: string; until: number };
+
+export type BotRow = RoomBot & {
+  /** Empty once it was dismissed. */
+  room: string;
+};
 
 export type Invite = {
   code: string;
@@ -95,4 +141,6 @@ export type Upload = {
   type: string;
   size: number;
   owner_id: string;
+  /** A picture of a person or server, which everybody sees. */
+  open?: boolean;
 };

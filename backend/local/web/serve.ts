@@ -2,7 +2,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { accountRoutes } from '#backend/local/account/routes.ts';
 import { createLive } from '#backend/local/lines/live.ts';
 import type { Misbehaviour } from '#backend/local/misbehaviour.ts';
-import { runProcedure } from '#backend/local/routers.ts';
+import { runProcedure } from '#backend/local/routers/run-procedure.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 import {

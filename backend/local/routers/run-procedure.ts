@@ -1,23 +1,30 @@
-import { bots } from '#backend/local/bots.ts';
-import { brief } from '#backend/local/brief.ts';
-import { catchup } from '#backend/local/catchup.ts';
-import { channels } from '#backend/local/channels.ts';
-import { dms } from '#backend/local/dms.ts';
-import { embeds } from '#backend/local/embeds.ts';
-import { invites } from '#backend/local/invites.ts';
-import { messages } from '#backend/local/messages.ts';
-import { pins } from '#backend/local/pins.ts';
-import { presence } from '#backend/local/presence.ts';
-import { projects } from '#backend/local/projects.ts';
-import { servers } from '#backend/local/servers.ts';
+import { bots } from '#backend/local/routers/bots.ts';
+import { brief } from '#backend/local/routers/brief.ts';
+import { catchup } from '#backend/local/routers/catchup.ts';
+import { channels } from '#backend/local/routers/channels.ts';
+import { connectors } from '#backend/local/routers/connectors.ts';
+import { dms } from '#backend/local/routers/dms.ts';
+import { embeds } from '#backend/local/routers/embeds.ts';
+import { emoji } from '#backend/local/routers/emoji.ts';
+import { inbox } from '#backend/local/routers/inbox.ts';
+import { invites } from '#backend/local/routers/invites.ts';
+import { members } from '#backend/local/routers/members.ts';
+import { messages } from '#backend/local/routers/messages.ts';
+import { notifications } from '#backend/local/routers/notifications.ts';
+import { pins } from '#backend/local/routers/pins.ts';
+import { presence } from '#backend/local/routers/presence.ts';
+import { projects } from '#backend/local/routers/projects.ts';
+import { search } from '#backend/local/routers/search.ts';
+import { servers } from '#backend/local/routers/servers.ts';
+import { telemetry } from '#backend/local/routers/telemetry.ts';
+import { threads } from '#backend/local/routers/threads.ts';
+import { unread } from '#backend/local/routers/unread.ts';
+import { users } from '#backend/local/routers/users.ts';
+import { voice } from '#backend/local/routers/voice.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { BadInput, Refusal, signedOut } from '#backend/local/shared/refusal.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
-import { telemetry } from '#backend/local/telemetry.ts';
-import { unread } from '#backend/local/unread.ts';
-import { users } from '#backend/local/users.ts';
-import { voice } from '#backend/local/voice.ts';
 import type { AnyProcedure } from '#backend/procedures/declare.ts';
 import { type Procedures, procedures } from '#backend/procedures/index.ts';
 
@@ -32,15 +39,22 @@ const routers: { [Name in keyof Procedures]?: Router<Name> } = {
   brief,
   catchup,
   channels,
+  connectors,
   dms,
   embeds,
+  emoji,
+  inbox,
   invites,
+  members,
   messages,
+  notifications,
   pins,
   presence,
   projects,
+  search,
   servers,
   telemetry,
+  threads,
   unread,
   users,
   voice,

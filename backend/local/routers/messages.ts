@@ -1,13 +1,20 @@
 import type { Call } from '#backend/local/shared/backend.ts';
-import { messageRecord } from '#backend/local/shared/message-records.ts';
+import { messageRecord, passOn } from '#backend/local/shared/message-records.ts';
 import { authorName } from '#backend/local/shared/people.ts';
-import { change, post } from '#backend/local/shared/posting.ts';
-import { setRead, unreadIn } from '#backend/local/shared/reads.ts';
+import { change } from '#backend/local/shared/posting.ts';
+import { unreadIn } from '#backend/local/shared/reads.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
-import { moderates, requireMessage, requirePlace, sees } from '#backend/local/shared/rights.ts';
+import {
+  moderates,
+  type Place,
+  requireMessage,
+  requirePlace,
+  sees,
+} from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import { startThread } from '#backend/local/shared/threads.ts';
 import { messageFile } from '#backend/local/shared/uploads.ts';
+import { requireWritable, write } from '#backend/local/shared/writing.ts';
 import type { MessageRow, Upload } from '#backend/local/storage/rows.ts';
 
 // As long as the notice that offers it stays, and some time to spare.
@@ -35,39 +42,66 @@ export const messages: Router<'messages'> = {
   },
 
   send({ channelId, text, key, replyTo, files = [], post: forumPost }, call) {
-    const { me, tables, typing } = call;
+    const { me, tables } = call;
     const sent = key && tables.messages.sentWith(me._id, key);
     if (sent) return sent;
 
-    const place = requirePlace(tables, me, channelId);
+    const place = requireWritable(call, channelId);
     requireWords(text, files);
-    const isForum = place.channel?.type === 'forum' && !place.thread;
-    if (isForum !== (forumPost !== undefined)) {
-      throw new Refusal(400, 'NO_POST', 'Forums take posts with a title, other channels messages.');
-    }
+    if (isForum(place) !== (forumPost !== undefined)) throw noPost();
     if (replyTo && tables.messages.get(replyTo)?.channel_id !== channelId) {
       throw notFound('message');
     }
-
-    const message = post(call, {
-      channel_id: channelId,
-      author_id: me._id,
+    const message = write(call, place, {
       text,
-      kind: 'text',
-      data: null,
       files: files.map(({ key, ...file }) => messageFile(requireUpload(call, key), file)),
       reply_to: replyTo ?? null,
       client_key: key ?? null,
     });
     if (forumPost) startThread(call, message, forumPost);
-    typing.stop(channelId, me._id);
-    setRead(call, me._id, channelId, message.created_at);
     return message._id;
+  },
+
+  poll({ channelId, question, answers, multi }, call) {
+    const place = requireWritable(call, channelId);
+    if (isForum(place)) throw noPost();
+    const poll = { answers, multi, closed: false, votes: {} };
+    return write(call, place, { text: question, poll })._id;
+  },
+
+  vote({ id, answer }, call) {
+    const message = requireMessage(call.tables, call.me, id);
+    const { poll } = message;
+    requireWritable(call, message.channel_id);
+    if (!poll || answer >= poll.answers.length) throw notFound('answer');
+    if (poll.closed) throw new Refusal(400, 'CLOSED', 'This poll has ended.');
+    const { [call.me._id]: picked = [], ...votes } = poll.votes;
+    const others = poll.multi ? picked.filter((one) => one !== answer) : [];
+    const next = picked.includes(answer) ? others : [...others, answer];
+    change(call, id, {
+      poll: { ...poll, votes: next.length ? { ...votes, [call.me._id]: next } : votes },
+    });
+  },
+
+  closePoll({ id }, call) {
+    const { poll, author_id } = requireMessage(call.tables, call.me, id);
+    if (!poll) throw notFound('poll');
+    if (author_id !== call.me._id) throw forbidden();
+    change(call, id, { poll: { ...poll, closed: true } });
+  },
+
+  forward({ id, to }, call) {
+    const message = requireMessage(call.tables, call.me, id);
+    if (message.kind !== 'text' && message.kind !== 'bot') throw notFound('message');
+    const place = requireWritable(call, to);
+    if (isForum(place)) throw noPost();
+    write(call, place, { forwarded: passOn(message) });
   },
 
   edit({ id, text }, call) {
     const message = requireMessage(call.tables, call.me, id);
     if (message.author_id !== call.me._id || message.kind !== 'text') throw forbidden();
+    requireWritable(call, message.channel_id);
     requireWords(text, message.files);
     change(call, id, { text, edited_at: call.now() });
   },
@@ -100,9 +134,9 @@ export const messages: Router<'messages'> = {
     change(call, id, { reactions: next.filter((reaction) => reaction.people.length) });
   },
 
-  typing({ channelId }, { me, tables, typing }) {
-    requirePlace(tables, me, channelId);
-    typing.start(channelId, me._id);
+  typing({ channelId }, call) {
+    requireWritable(call, channelId);
+    call.typing.start(channelId, call.me._id);
   },
 
   typers({ channelId }, { me, tables, typing }) {
@@ -112,6 +146,11 @@ export const messages: Router<'messages'> = {
       .map(([id, until]) => ({ id, name: authorName(tables, id), until }));
   },
 };
+
+const isForum = ({ channel, thread }: Place) => channel?.type === 'forum' && !thread;
+
+const noPost = () =>
+  new Refusal(400, 'NO_POST', 'Forums take posts with a title, other channels messages.');
 
 function requireWords(text: string, files: unknown[]) {
   if (!text.trim() && !files.length) {

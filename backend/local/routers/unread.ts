@@ -1,34 +1,40 @@
+import { callsPerson } from '#backend/local/shared/addressing.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
+import { conversationName } from '#backend/local/shared/conversations.ts';
 import { textOf } from '#backend/local/shared/message-records.ts';
 import { authorName } from '#backend/local/shared/people.ts';
+import { hasBlocked, levelOf } from '#backend/local/shared/prefs.ts';
 import { setRead, unreadIn } from '#backend/local/shared/reads.ts';
+import { notFound } from '#backend/local/shared/refusal.ts';
 import {
+  isInRoom,
   type Place,
-  placeOf,
+  placesOf,
   requireMessage,
   requirePlace,
-  sees,
 } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { UnreadMessage } from '#backend/records/unread.ts';
-import { mentions } from '#src/limits.ts';
 
 export const unread: Router<'unread'> = {
   list(_, call) {
     const places = unreadPlaces(call);
-    const shown = places.filter(({ place }) => !place.thread);
+    const shown = reaching(call, places);
     const rooms = newestByRoom(shown);
+    const calls = shown.filter(({ place, messages }) =>
+      messages.some(
+        (message) =>
+          callsPerson(call.tables, message, call.me._id) ||
+          // Whoever writes in a conversation speaks to everybody there.
+          (place.conversation && !hasBlocked(call.tables, call.me._id, message.author_id)),
+      ),
+    );
     return {
       rooms: [...rooms.keys()],
       channels: shown.map(({ place }) => place.id),
       all: places.map(({ place }) => place.id),
-      mentions: [...rooms.keys()].filter((room) =>
-        shown.some(
-          ({ place, messages }) =>
-            place.room === room && messages.some((message) => callsMe(call, message)),
-        ),
-      ),
+      mentions: [...new Set(calls.map(({ place }) => place.room))],
       latest: Object.fromEntries(
         [...rooms].map(([room, found]) => [room, unreadMessage(call, found)]),
       ),
@@ -38,15 +44,19 @@ export const unread: Router<'unread'> = {
 
   notices(_, call) {
     const { me, tables } = call;
-    const shown = unreadPlaces(call).filter(({ place }) => !place.thread);
-    return [...newestByRoom(shown)].map(([room, found]) => {
+    return [...newestByRoom(reaching(call, unreadPlaces(call)))].map(([room, found]) => {
       const { channel_id, channel = '', author, at, text } = unreadMessage(call, found);
-      const dm = found.place.conversation !== undefined;
+      const { conversation } = found.place;
+      const dm = conversation !== undefined;
       return {
         room,
         at,
         dnd: me.status === 'dnd',
-        title: dm ? author : (tables.servers.get(room)?.name ?? ''),
+        title: conversation?.group
+          ? conversationName(tables, conversation, me._id)
+          : dm
+            ? author
+            : (tables.servers.get(room)?.name ?? ''),
         path: `/channels/${dm ? 'dms' : room}/${channel_id}`,
         dm,
         text,
@@ -62,6 +72,15 @@ export const unread: Router<'unread'> = {
     if (newest) setRead(call, call.me._id, channelId, newest.created_at);
   },
 
+  markRoomRead({ room }, call) {
+    const { me, tables } = call;
+    if (!isInRoom(tables, me._id, room)) throw notFound('place');
+    for (const { place, messages } of unreadPlaces(call)) {
+      const newest = messages.at(-1);
+      if (place.room === room && newest) setRead(call, me._id, place.id, newest.created_at);
+    }
+  },
+
   markUnread({ messageId }, call) {
     const { channel_id, created_at } = requireMessage(call.tables, call.me, messageId);
     setRead(call, call.me._id, channel_id, created_at - 1);
@@ -71,14 +90,20 @@ export const unread: Router<'unread'> = {
 type Unread = { place: Place; messages: MessageRow[] };
 
 function unreadPlaces({ me, tables }: Call): Unread[] {
-  const ids = [tables.channels, tables.threads, tables.conversations].flatMap((table) => [
-    ...table.keys(),
-  ]);
-  return ids.flatMap((id) => {
-    const place = placeOf(tables, id);
-    if (!place || !sees(tables, me._id, id)) return [];
-    const messages = unreadIn(tables, me._id, id);
+  return placesOf(tables, me._id).flatMap((place) => {
+    const messages = unreadIn(tables, me._id, place.id);
     return messages.length ? [{ place, messages }] : [];
+  });
+}
+
+/** What makes itself known: by what the person has set, and never from threads. */
+function reaching(call: Call, places: Unread[]): Unread[] {
+  return places.flatMap(({ place, messages }) => {
+    const level = place.thread ? 'none' : levelOf(call, call.me._id, place);
+    if (level === 'all') return [{ place, messages }];
+    if (level === 'none') return [];
+    const calls = messages.filter((message) => callsPerson(call.tables, message, call.me._id));
+    return calls.length ? [{ place, messages: calls }] : [];
   });
 }
 
@@ -105,10 +130,4 @@ function unreadMessage({ tables }: Call, { place, message }: Newest): UnreadMess
     at: message.created_at,
     text: textOf(message),
   };
-}
-
-/** Whether a message speaks to the person: by name, or as an answer to them. */
-function callsMe({ me, tables }: Call, message: MessageRow): boolean {
-  if (message.reply_to && tables.messages.get(message.reply_to)?.author_id === me._id) return true;
-  return message.kind === 'text' && mentions(me.name, message.text);
 }

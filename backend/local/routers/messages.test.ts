@@ -110,3 +110,103 @@ test('a post in a forum gets a thread, which shows its newest reply', async () =
     latest: { text: 'A loud one' },
   });
 });
+
+test('a poll counts who picked what, until its author ends it', async () => {
+  const backend = await newBackend();
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const channelId = backend.channel('general');
+  const poll = async (multi: boolean, picks: [typeof ann, answer: number][]) => {
+    const fields = { channelId, question: 'Soup?', answers: ['Lemon', 'Leek'], multi };
+    const id = await ann.rpc.messages.poll(fields);
+    for (const [who, answer] of picks) await who.rpc.messages.vote({ id, answer });
+    const page = await ann.rpc.messages.list({ channelId, limit: 1 });
+    const record = page?.messages[0]?.poll;
+    const counts = record?.answers.map(({ count, mine }) => `${count}${mine ? ' mine' : ''}`);
+    return { id, counts, voters: record?.voters };
+  };
+
+  const { id, ...single } = await poll(false, [
+    [ann, 0],
+    [ann, 1],
+    [ben, 0],
+  ]);
+  expect(single).toEqual({ counts: ['1', '1 mine'], voters: 2 });
+  expect(
+    await poll(true, [
+      [ann, 0],
+      [ann, 1],
+      [ben, 0],
+      [ben, 0],
+    ]),
+  ).toMatchObject({ counts: ['1 mine', '1 mine'], voters: 1 });
+
+  await ann.rpc.messages.closePoll({ id });
+  await expect(ben.rpc.messages.vote({ id, answer: 0 })).rejects.toThrow('ended');
+});
+
+test('a forwarded message names its place to those who see that place', async () => {
+  const backend = await newBackend();
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const channelId = backend.channel('general');
+  const { serverId } = await ann.rpc.servers.create({ name: 'Ours' });
+  const secret = await ann.rpc.channels.create({ serverId, name: 'plans', type: 'text' });
+  const id = await ann.rpc.messages.send({ channelId: secret, text: 'The plan' });
+  const newest = async ({ rpc }: typeof ann) =>
+    (await rpc.messages.list({ channelId, limit: 1 }))?.messages[0];
+
+  await ann.rpc.messages.forward({ id, to: channelId });
+  const said = { author_name: 'ann', text: 'The plan' };
+  expect((await newest(ann))?.forwarded).toMatchObject({ ...said, from: '#plans' });
+  const seen = await newest(ben);
+  expect(seen?.forwarded).toMatchObject(said);
+  expect(seen?.forwarded).not.toHaveProperty('from');
+
+  // Passed on again, it is still Ann's.
+  await ben.rpc.messages.forward({ id: seen?.id ?? '', to: channelId });
+  expect((await newest(ben))?.forwarded).toMatchObject(said);
+});
+
+test('writing in an archived thread brings it back', async () => {
+  const backend = await newBackend();
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const channelId = backend.channel('general');
+  const messageId = await ann.rpc.messages.send({ channelId, text: '**Paint** the door?\nRed' });
+  const threadId = await ben.rpc.threads.create({ messageId });
+  expect(await ann.rpc.threads.create({ messageId })).toBe(threadId);
+  await ann.rpc.threads.archive({ threadId, archived: true });
+
+  const [newest, ...others] = await ben.rpc.threads.list({ channelId });
+  expect(newest).toMatchObject({ name: 'A sign for the gate', archived: false });
+  expect(others).toMatchObject([{ id: threadId, name: 'Paint the door?', archived: true }]);
+  await ben.rpc.messages.send({ channelId: threadId, text: 'Red!' });
+  expect(await ben.rpc.threads.list({ channelId })).toMatchObject([
+    { id: threadId, archived: false, count: 1 },
+    { archived: false },
+  ]);
+});
+
+test('who is timed out writes nothing, in no way', async () => {
+  let now = Date.now();
+  const backend = await newBackend({ now: () => now });
+  const ann = backend.join('ann');
+  const channelId = backend.channel('general');
+  const id = await ann.rpc.messages.send({ channelId, text: 'Hi' });
+  const server = backend.tables.servers.find(({ for_everybody }) => for_everybody);
+  const members = server?.members.map((member) =>
+    member.person_id === ann.id ? { ...member, timeout: now + 60_000 } : member,
+  );
+  backend.tables.servers.patch(server?._id ?? '', { members });
+
+  const question = { channelId, question: '?', answers: ['a', 'b'], multi: false };
+  for (const attempt of await Promise.allSettled([
+    ann.rpc.messages.send({ channelId, text: 'Hi' }),
+    ann.rpc.messages.edit({ id, text: 'Ho' }),
+    ann.rpc.messages.poll(question),
+    ann.rpc.messages.forward({ id, to: channelId }),
+    ann.rpc.threads.create({ messageId: id }),
+  ])) {
+    expect(attempt).toMatchObject({ reason: { code: 'TIMED_OUT' } });
+  }
+  now += 60_000;
+  await ann.rpc.messages.edit({ id, text: 'Ho' });
+});

@@ -1,11 +1,22 @@
 import type { Call } from '#backend/local/shared/backend.ts';
+import { messageRecord } from '#backend/local/shared/message-records.ts';
 import { authorName } from '#backend/local/shared/people.ts';
 import { change, post } from '#backend/local/shared/posting.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
-import { moderates, placeOf, requireMessage } from '#backend/local/shared/rights.ts';
+import { mayPin, requireMessage, requirePlace } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 
 export const pins: Router<'pins'> = {
+  /** The newest first. */
+  list({ channelId }, { me, tables }) {
+    requirePlace(tables, me, channelId);
+    const pinned = tables.messages.in(channelId).filter((row) => row.pinned && !row.removed_at);
+    return {
+      messages: pinned.toReversed().map((row) => messageRecord(tables, row, me._id)),
+      canPin: mayPin(tables, me, channelId),
+    };
+  },
+
   pin({ id }, call) {
     if (!setPinned(call, id, true)) return;
     const { me, tables } = call;
@@ -27,8 +38,7 @@ export const pins: Router<'pins'> = {
 function setPinned(call: Call, id: string, pinned: boolean): boolean {
   const { me, tables, hub } = call;
   const message = requireMessage(tables, me, id);
-  const isPrivateTalk = placeOf(tables, message.channel_id)?.conversation !== undefined;
-  if (!isPrivateTalk && !moderates(tables, me, message.channel_id)) throw forbidden();
+  if (!mayPin(tables, me, message.channel_id)) throw forbidden();
   if (message.pinned === pinned) return false;
   change(call, id, { pinned });
   hub.fire(`pins:channel:${message.channel_id}`);

@@ -1,37 +1,9 @@
-import type { Resident } from '#backend/local/community/people.ts';
-import type { ChannelType } from '#backend/records/channel.ts';
-
-/** What was said before anybody new came in. */
-export type Line = {
-  by: Resident | 'pip';
-  /** How many minutes ago. */
-  ago: number;
-  text: string;
-  /** The line of the same channel that this one answers, counted from 0. */
-  answers?: number;
-  reactions?: Record<string, Resident[]>;
-  pinned?: boolean;
-  edited?: boolean;
-  /** Shows the one picture of the community. */
-  picture?: boolean;
-  /** What was said in the thread that starts here; its name comes first. */
-  thread?: { title: string; tags?: string[]; lines: Line[] };
-};
-
-type Talk = {
-  name: string;
-  type: ChannelType;
-  topic?: string;
-  category?: string;
-  tags?: string[];
-  /** Only for the people who run the place. */
-  private?: boolean;
-  lines?: Line[];
-};
+import { BOT } from '#backend/local/community/people.ts';
+import type { Settlement, Talk } from '#backend/local/community/talk.ts';
 
 const DAY = 1_440;
 
-export const TALKS: Talk[] = [
+const TALKS: Talk[] = [
   {
     name: 'welcome',
     type: 'text',
@@ -63,6 +35,21 @@ export const TALKS: Talk[] = [
         text: 'That is one more than I had. Come by on Saturday, the door sticks, so push.',
         answers: 1,
         reactions: { '😄': ['amara', 'ines'] },
+      },
+      {
+        by: 'amara',
+        ago: 6 * DAY + 1,
+        text: 'Amara Quill joined the server.',
+        event: { kind: 'joined', data: null },
+        reactions: { '👋': ['ines', 'wen'] },
+      },
+      {
+        by: 'ines',
+        ago: 5 * DAY,
+        event: {
+          kind: 'moderated',
+          data: { action: 'role', role: 'moderator', on: true, target: 'Noor Vance' },
+        },
       },
     ],
   },
@@ -153,6 +140,16 @@ export const TALKS: Talk[] = [
         reactions: { '🍋': ['wen', 'pia', 'tomas'] },
       },
       { by: 'jonah', ago: 12, text: 'Bringing bread. See you all on Saturday!' },
+      { by: 'ines', ago: DAY + 499, pins: 5 },
+      {
+        by: 'noor',
+        ago: DAY + 300,
+        text: 'What do we sharpen first on Saturday?',
+        poll: {
+          answers: ['Chisels', 'Kitchen knives', 'The lawnmower'],
+          votes: { noor: 0, tomas: 0, amara: 1, wen: 1, jonah: 1, pia: 2 },
+        },
+      },
     ],
   },
   {
@@ -183,9 +180,23 @@ export const TALKS: Talk[] = [
       {
         by: 'pip',
         ago: 94,
+        steps: [
+          {
+            type: 'step',
+            tool: 'Read the list',
+            arg: 'router',
+            status: 'done',
+            output: 'Router, trim router',
+          },
+        ],
         text: 'Noor took the router on Monday and has it until Friday. The small trim router is free: it hangs in cupboard **B**.',
       },
       { by: 'jonah', ago: 92, text: 'The small one will do. Thanks!' },
+      {
+        by: 'tomas',
+        ago: 3 * DAY + 120,
+        event: { kind: 'spawned', data: { bot: BOT.name, prompt: BOT.prompt } },
+      },
     ],
   },
   {
@@ -208,6 +219,12 @@ export const TALKS: Talk[] = [
         text: 'First flower today 🍅',
         reactions: { '🌼': ['pia', 'ines'] },
       },
+      {
+        by: 'pia',
+        ago: 2 * DAY,
+        event: { kind: 'dismissed', data: { bot: 'Drizzle', idle: true } },
+      },
+      { by: 'ines', ago: 120, forwards: { channel: 'general', line: 9 } },
     ],
   },
   {
@@ -257,3 +274,15 @@ export const TALKS: Talk[] = [
     lines: [{ by: 'ines', ago: 3 * DAY, text: 'The spare key is back in its place.' }],
   },
 ];
+
+export const WORKSHOP: Settlement = {
+  name: 'Harbour Lane Workshop',
+  description: 'A bench, a garden and far too many clamps.',
+  rules: 'Be kind.\n\nPut tools back where you found them.',
+  forEverybody: true,
+  owner: 'ines',
+  admin: 'tomas',
+  moderator: 'noor',
+  members: ['wen', 'pia', 'jonah', 'amara'],
+  talks: TALKS,
+};

@@ -43,15 +43,16 @@ export const invites: Router<'invites'> = {
 
   join({ code, acceptRules }, call) {
     const { me, tables, hub } = call;
+    // Whose first try lost its answer is in already, whatever became of the link.
+    const joined = tables.servers.get(tables.invites.get(code)?.server_id ?? '');
+    if (joined && memberOf(joined, me._id)) return { serverId: joined._id };
     const found = openInvite(call, code);
     if (!found) throw new Refusal(404, 'NOT_FOUND', "This invite doesn't work any more.");
     const { invite, server } = found;
-    if (!memberOf(server, me._id)) {
-      joinServer(call, server, acceptRules);
-      if (invite.uses_left !== null) {
-        tables.invites.patch(code, { uses_left: invite.uses_left - 1 });
-        hub.fire(`invites:server:${server._id}`);
-      }
+    joinServer(call, server, acceptRules);
+    if (invite.uses_left !== null) {
+      tables.invites.patch(code, { uses_left: invite.uses_left - 1 });
+      hub.fire(`invites:server:${server._id}`);
     }
     return { serverId: server._id };
   },

@@ -1,0 +1,64 @@
+import type { Call } from '#backend/local/shared/backend.ts';
+import { channelsOf, requireOwnChannel, tellChannels } from '#backend/local/shared/channels.ts';
+import { newChannel } from '#backend/local/shared/membership.ts';
+import { removePlaces } from '#backend/local/shared/removal.ts';
+import { requirePermission, requireServer, seesChannel } from '#backend/local/shared/rights.ts';
+import type { Router } from '#backend/local/shared/router.ts';
+import type { ChannelRow } from '#backend/local/storage/rows.ts';
+
+type Named = { serverId: string; channelId: string };
+
+export const channels: Router<'channels'> = {
+  create({ serverId, name, type }, call) {
+    const server = requireServer(call.tables, call.me, serverId);
+    requirePermission(server, call.me, 'can_manage_channels');
+    return newChannel(call, server, { name, type })._id;
+  },
+
+  rename: ({ name, ...channel }, call) => change(call, channel, { name }),
+  setTopic: ({ topic, ...channel }, call) => change(call, channel, { topic }),
+  setCategory: ({ category, ...channel }, call) => change(call, channel, { category }),
+  setTags: ({ tags, ...channel }, call) => change(call, channel, { tags: [...new Set(tags)] }),
+  setSlowMode: ({ seconds, ...channel }, call) => change(call, channel, { slow_seconds: seconds }),
+  setMark: ({ icon, color, ...channel }, call) =>
+    change(call, channel, { mark: icon || color ? { icon, color } : null }),
+
+  setAccess({ private: isPrivate, viewers, ...channel }, call) {
+    const { members = [] } = call.tables.servers.get(channel.serverId) ?? {};
+    const known = new Set([
+      ...members.map(({ person_id }) => `user:${person_id}`),
+      ...['member', 'moderator', 'billing_admin'].map(
+        (role) => `server:${channel.serverId}#${role}`,
+      ),
+    ]);
+    change(call, channel, {
+      private: isPrivate,
+      viewers: [...new Set(viewers)].filter((viewer) => known.has(viewer)),
+    });
+  },
+
+  reorder({ serverId, ids }, call) {
+    const { me, tables } = call;
+    requirePermission(requireServer(tables, me, serverId), me, 'can_manage_channels');
+    const all = channelsOf(tables, serverId).filter((one) => seesChannel(tables, one, me._id));
+    const named = [...new Set(ids)].filter((id) => all.some(({ _id }) => _id === id));
+    // The places that the named ones hold are filled anew; all others stay.
+    const places = all.filter(({ _id }) => named.includes(_id)).map(({ position }) => position);
+    for (const [index, id] of named.entries()) {
+      tables.channels.patch(id, { position: places[index] });
+    }
+    tellChannels(call, serverId);
+  },
+
+  remove(channel, call) {
+    const { _id, server_id } = requireOwnChannel(call, channel);
+    removePlaces(call, [_id]);
+    tellChannels(call, server_id);
+  },
+};
+
+function change(call: Call, channel: Named, fields: Partial<ChannelRow>) {
+  const { _id, server_id } = requireOwnChannel(call, channel);
+  call.tables.channels.patch(_id, fields);
+  tellChannels(call, server_id);
+}

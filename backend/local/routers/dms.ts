@@ -1,0 +1,122 @@
+import { createAcquaintance, mayNotWrite } from '#backend/local/shared/acquaintance.ts';
+import type { Call } from '#backend/local/shared/backend.ts';
+import { conversationName, tellConversation } from '#backend/local/shared/conversations.ts';
+import { bareRecord, personRecord } from '#backend/local/shared/people.ts';
+import { setRead } from '#backend/local/shared/reads.ts';
+import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
+import type { Router } from '#backend/local/shared/router.ts';
+import type { Conversation } from '#backend/local/storage/rows.ts';
+import { GROUP_SIZE } from '#backend/procedures/dms.ts';
+import type { DmRecord } from '#backend/records/dm.ts';
+
+export const dms: Router<'dms'> = {
+  /** Where somebody wrote last comes first. */
+  list(_, call) {
+    const { me, tables } = call;
+    const newest = (id: string) => tables.messages.in(id).at(-1)?.created_at ?? 0;
+    return tables.conversations
+      .filter(({ people }) => people.includes(me._id))
+      .sort((a, b) => newest(b._id) - newest(a._id))
+      .map((conversation) => dmRecord(call, conversation));
+  },
+
+  people(_, call) {
+    const { mayWriteTo } = createAcquaintance(call.tables, call.me._id);
+    return call.tables.accounts.filter(mayWriteTo).map((account) => personRecord(call, account));
+  },
+
+  open({ userId }, call) {
+    const { me, tables } = call;
+    if (!tables.accounts.has(userId) || userId === me._id) throw notFound('person');
+    const held = tables.conversations.find(
+      ({ people, group }) => !group && people.includes(me._id) && people.includes(userId),
+    );
+    if (held) return held._id;
+    requireCompany(call, [userId]);
+    return begin(call, { people: [me._id, userId] });
+  },
+
+  createGroup({ userIds, name = '' }, call) {
+    const others = newcomers(userIds, [call.me._id]);
+    requireCompany(call, others);
+    return begin(call, { people: [call.me._id, ...others], group: { name, mark: null } });
+  },
+
+  addToGroup({ dmId, userIds }, call) {
+    const { people } = requireGroup(call, dmId);
+    const others = newcomers(userIds, people);
+    requireCompany(call, others);
+    const { tables } = call;
+    tables.conversations.patch(dmId, { people: [...people, ...others] });
+    tellConversation(call, [...people, ...others]);
+    // They see what was said before, but didn't miss it.
+    const newest = tables.messages.in(dmId).at(-1);
+    if (newest) for (const id of others) setRead(call, id, dmId, newest.created_at);
+  },
+
+  renameGroup({ dmId, name }, call) {
+    const { people, group } = requireGroup(call, dmId);
+    call.tables.conversations.patch(dmId, { group: { ...group, name } });
+    tellConversation(call, people);
+  },
+
+  setGroupMark({ dmId, icon, color }, call) {
+    const { people, group } = requireGroup(call, dmId);
+    const mark = icon || color ? { icon, color } : null;
+    call.tables.conversations.patch(dmId, { group: { ...group, mark } });
+    tellConversation(call, people);
+  },
+
+  leaveGroup({ dmId }, call) {
+    const { people } = requireGroup(call, dmId);
+    const left = people.filter((id) => id !== call.me._id);
+    call.tables.conversations.patch(dmId, { people: left });
+    tellConversation(call, people);
+  },
+};
+
+function dmRecord(call: Call, conversation: Conversation): DmRecord {
+  const { me, tables } = call;
+  const { _id: id, people, group } = conversation;
+  const records = people.map((personId) => {
+    const account = tables.accounts.get(personId);
+    return account ? personRecord(call, account) : bareRecord(personId);
+  });
+  if (group) {
+    const name = conversationName(tables, conversation, me._id);
+    const user = bareRecord(id, name);
+    return { id, user, group: { members: records }, archived: false, mark: group.mark };
+  }
+  const user = records.find((person) => person.id !== me._id) ?? bareRecord(id);
+  return { id, user, archived: false, mark: null };
+}
+
+function begin(call: Call, fields: Omit<Conversation, '_id'>): string {
+  const _id = crypto.randomUUID();
+  call.tables.conversations.set(_id, { _id, ...fields });
+  tellConversation(call, fields.people);
+  return _id;
+}
+
+/** Each once, without those who are there, and no more than fit in. */
+function newcomers(userIds: string[], people: string[]): string[] {
+  const others = [...new Set(userIds)].filter((id) => !people.includes(id));
+  if (people.length + others.length > GROUP_SIZE) {
+    throw new Refusal(400, 'GROUP_FULL', `A group holds ${GROUP_SIZE} people at most.`);
+  }
+  return others;
+}
+
+function requireCompany({ me, tables }: Call, ids: string[]) {
+  const { mayWriteTo } = createAcquaintance(tables, me._id);
+  for (const id of ids) {
+    const account = tables.accounts.get(id);
+    if (!account || !mayWriteTo(account)) throw mayNotWrite();
+  }
+}
+
+function requireGroup({ me, tables }: Call, id: string) {
+  const conversation = tables.conversations.get(id);
+  if (!conversation?.group || !conversation.people.includes(me._id)) throw notFound('group');
+  return { people: conversation.people, group: conversation.group };
+}

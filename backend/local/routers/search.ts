@@ -1,0 +1,69 @@
+import { searchHit } from '#backend/local/shared/found-messages.ts';
+import { textOf } from '#backend/local/shared/message-records.ts';
+import { isInRoom, type Place, placesOf } from '#backend/local/shared/rights.ts';
+import type { Router } from '#backend/local/shared/router.ts';
+import type { Tables } from '#backend/local/storage/records.ts';
+import type { MessageRow } from '#backend/local/storage/rows.ts';
+import { mentions } from '#src/limits.ts';
+import { hasAllWords } from '#src/search/has-all-words.ts';
+import { parseSearch, type SearchedPart, type SearchQuery } from '#src/search/parse-search.ts';
+
+const PAGE = 25;
+
+export const search: Router<'search'> = {
+  messages({ room, query, page, tz }, call) {
+    const { me, tables, now } = call;
+    if (!isInRoom(tables, me._id, room)) return null;
+    const fits = matcher(tables, parseSearch(query, tz, now()));
+    const found = placesOf(tables, me._id)
+      .filter((place) => place.room === room)
+      .flatMap((place) => tables.messages.in(place.id).filter((row) => fits(row, place)))
+      .sort((a, b) => b.created_at - a.created_at);
+    return {
+      total: found.length,
+      page,
+      pages: Math.ceil(found.length / PAGE),
+      hits: found.slice(page * PAGE, (page + 1) * PAGE).map((row) => searchHit(call, row)),
+    };
+  },
+};
+
+/** Several names of one filter widen the search, several filters narrow it. */
+function matcher(tables: Tables, query: SearchQuery) {
+  const { text, after = 0, before = Number.POSITIVE_INFINITY } = query;
+  const authors = query.from.length ? idsOf(tables, query.from) : undefined;
+  const called = idsOf(tables, query.mentions);
+  const names = tables.accounts.filter(({ _id }) => called.has(_id)).map(({ name }) => name);
+
+  return (row: MessageRow, { channel }: Place): boolean =>
+    !row.removed_at &&
+    (row.kind === 'text' || row.kind === 'bot') &&
+    row.created_at >= after &&
+    row.created_at < before &&
+    (!authors || authors.has(row.author_id)) &&
+    (!query.in.length || query.in.includes(channel?.name.toLowerCase() ?? '')) &&
+    (!query.mentions.length || names.some((name) => mentions(name, row.text))) &&
+    query.has.every((part) => HAS[part](row)) &&
+    hasAllWords(wordsOf(row), text);
+}
+
+/** People and bots go by either of their names. */
+function idsOf({ accounts, bots }: Tables, names: string[]): Set<string> {
+  const isSought = (name: string | null) => names.includes(name?.toLowerCase() ?? '');
+  return new Set([
+    ...accounts
+      .filter(({ name, display }) => isSought(name) || isSought(display))
+      .map((a) => a._id),
+    ...bots.filter(({ name }) => isSought(name)).map(({ id }) => id),
+  ]);
+}
+
+const HAS: Record<SearchedPart, (row: MessageRow) => boolean> = {
+  file: ({ files }) => files.length > 0,
+  image: ({ files }) => files.some(({ type }) => type.startsWith('image/')),
+  link: (row) => /https?:\/\/\S/i.test(wordsOf(row)),
+};
+
+/** What a message's card shows. */
+const wordsOf = (row: MessageRow): string =>
+  [textOf(row), row.forwarded?.text ?? '', ...(row.poll?.answers ?? [])].join('\n');

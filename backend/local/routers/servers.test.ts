@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+import type { RpcError } from '#realtime/rpc.ts';
+
+const codeOf = (attempt: Promise<unknown>) =>
+  attempt.then(
+    () => 'in',
+    (failure: RpcError) => failure.code,
+  );
+
+test('a public server takes people once they have done what it asks', async () => {
+  const backend = await newBackend();
+  const { id, rpc } = backend.join('ann');
+  const [found, ...others] = await rpc.servers.directory({ search: 'SLUICE' });
+  expect(others).toEqual([]);
+  const serverId = found?.id ?? '';
+  expect(await rpc.servers.about({ serverId })).toMatchObject({ members: 4, online: 4 });
+  expect(await rpc.servers.get({ serverId })).toBeNull();
+  const join = (acceptRules?: boolean) => codeOf(rpc.servers.join({ serverId, acceptRules }));
+
+  backend.tables.accounts.patch(id, { guest: true, email_verified: false });
+  expect(await join()).toBe('NEEDS_CLAIM');
+  backend.tables.accounts.patch(id, { guest: false });
+  expect(await join()).toBe('NEEDS_VERIFIED_EMAIL');
+  backend.tables.accounts.patch(id, { email_verified: true });
+  expect(await join()).toBe('NEEDS_RULES');
+  expect([await join(true), await join()]).toEqual(['in', 'in']);
+  expect((await rpc.servers.get({ serverId }))?.members).toHaveLength(5);
+});
+
+test('a banned person gets in by no way, and somebody who is in by a used-up link', async () => {
+  const backend = await newBackend();
+  const [ann, ben, cleo] = [backend.join('ann'), backend.join('ben'), backend.join('cleo')];
+  const { serverId } = await ann.rpc.servers.create({ name: 'Ours' });
+  const code = await ann.rpc.invites.create({ serverId, maxUses: 1 });
+  expect(await codeOf(ben.rpc.invites.join({ code }))).toBe('in');
+  expect(await codeOf(ben.rpc.invites.join({ code }))).toBe('in');
+  expect(await codeOf(cleo.rpc.invites.join({ code }))).toBe('NOT_FOUND');
+
+  await ann.rpc.members.ban({ serverId, memberId: ben.id, reason: 'Spam' });
+  const another = await ann.rpc.invites.create({ serverId });
+  expect(await codeOf(ben.rpc.invites.join({ code: another }))).toBe('FORBIDDEN');
+  expect(await ann.rpc.members.bans({ serverId })).toEqual([
+    { id: ben.id, name: 'ben', reason: 'Spam' },
+  ]);
+  await ann.rpc.members.unban({ serverId, memberId: ben.id });
+  expect(await codeOf(ben.rpc.invites.join({ code: another }))).toBe('in');
+
+  const channel = backend.tables.channels.find((one) => one.server_id === serverId);
+  const lines = backend.tables.messages.in(channel?._id ?? '');
+  expect(lines.map(({ kind, data }) => (data as { action?: string })?.action ?? kind)).toEqual([
+    'joined',
+    'banned',
+    'unbanned',
+    'joined',
+  ]);
+});
+
+test('a server changes hands once the other one agrees', async () => {
+  let now = Date.now();
+  const backend = await newBackend({ now: () => now });
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const { serverId } = await ann.rpc.servers.create({ name: 'Ours' });
+  await ben.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
+  const offer = () => ann.rpc.servers.offerOwnership({ serverId, memberId: ben.id });
+  const answer = (accept: boolean) => ben.rpc.servers.answerOwnership({ serverId, accept });
+
+  await offer();
+  now += 8 * 24 * 3_600_000;
+  await expect(answer(true)).rejects.toThrow('any more');
+  await offer();
+  await answer(false);
+  expect((await ann.rpc.servers.get({ serverId }))?.server).toMatchObject({
+    owner_id: ann.id,
+    transfer: null,
+  });
+  await offer();
+  await answer(true);
+  expect(await ann.rpc.servers.get({ serverId })).toMatchObject({
+    server: { owner_id: ben.id },
+    members: [
+      { id: ann.id, role: 'admin' },
+      { id: ben.id, role: 'owner' },
+    ],
+  });
+  await ann.rpc.members.remove({ serverId, memberId: ann.id });
+  await expect(ben.rpc.members.remove({ serverId, memberId: ben.id })).rejects.toThrow('Hand');
+});

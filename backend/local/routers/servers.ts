@@ -1,0 +1,199 @@
+import type { Call } from '#backend/local/shared/backend.ts';
+import { channelRecord, channelsOf } from '#backend/local/shared/channels.ts';
+import { joinServer, newChannel, newServer } from '#backend/local/shared/membership.ts';
+import { personRecord } from '#backend/local/shared/people.ts';
+import { openPicture } from '#backend/local/shared/pictures.ts';
+import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
+import { removeServer } from '#backend/local/shared/removal.ts';
+import {
+  memberOf,
+  permissionsOf,
+  requirePermission,
+  requireServer,
+  seesChannel,
+  serversOf,
+} from '#backend/local/shared/rights.ts';
+import type { Router } from '#backend/local/shared/router.ts';
+import { dropPictures } from '#backend/local/shared/uploads.ts';
+import type { Member, ServerRow } from '#backend/local/storage/rows.ts';
+import type { MemberRecord, PublicServer, ServerRecord } from '#backend/records/server.ts';
+
+const OFFER_MS = 7 * 24 * 3_600_000;
+
+export const servers: Router<'servers'> = {
+  list: (_, { me, tables }) => serversOf(tables, me._id).map(serverRecord),
+
+  get({ serverId }, call) {
+    const { me, tables } = call;
+    const server = tables.servers.get(serverId);
+    if (!server || !memberOf(server, me._id)) return null;
+    return {
+      server: serverRecord(server),
+      channels: channelsOf(tables, serverId)
+        .filter((channel) => seesChannel(tables, channel, me._id))
+        .map(channelRecord),
+      members: server.members.flatMap((member) => memberRecord(call, member)),
+      can: [
+        ...permissionsOf(server, me._id),
+        ...(server.owner_id === me._id ? (['can_set_visibility'] as const) : []),
+      ],
+    };
+  },
+
+  channels: (_, { me, tables }) =>
+    serversOf(tables, me._id).flatMap((server) =>
+      channelsOf(tables, server._id)
+        .filter((channel) => seesChannel(tables, channel, me._id))
+        .map((channel) => ({ ...channelRecord(channel), server_name: server.name })),
+    ),
+
+  about({ serverId }, call) {
+    const server = call.tables.servers.get(serverId);
+    return server?.visibility === 'public' ? publicServer(call, server) : null;
+  },
+
+  directory({ search }, call) {
+    const sought = search.trim().toLowerCase();
+    return call.tables.servers
+      .filter(({ visibility, listed }) => visibility === 'public' && listed)
+      .map((server) => publicServer(call, server))
+      .filter(({ name, description }) => `${name}\n${description}`.toLowerCase().includes(sought));
+  },
+
+  create({ name }, call) {
+    const server = newServer(call, { name, ownerId: call.me._id });
+    newChannel(call, server, { name: 'general', type: 'text' });
+    newChannel(call, server, { name: 'Lounge', type: 'voice' });
+    return { serverId: server._id };
+  },
+
+  join({ serverId, acceptRules }, call) {
+    const server = call.tables.servers.get(serverId);
+    if (server?.visibility !== 'public') throw notFound('server');
+    joinServer(call, server, acceptRules);
+    return { serverId };
+  },
+
+  rename({ serverId, name }, call) {
+    requirePermission(requireServer(call.tables, call.me, serverId), call.me, 'can_manage_server');
+    changeServer(call, serverId, { name });
+  },
+
+  setImage({ serverId, which, key }, call) {
+    const server = requireServer(call.tables, call.me, serverId);
+    requirePermission(server, call.me, 'can_manage_server');
+    changeServer(call, serverId, { [which]: key === null ? null : openPicture(call, key) });
+    dropPictures(call, [server[which]]);
+  },
+
+  remove({ serverId }, call) {
+    requireOwned(call, serverId);
+    removeServer(call, serverId);
+  },
+
+  offerOwnership({ serverId, memberId }, call) {
+    const server = requireOwned(call, serverId);
+    const account = call.tables.accounts.get(memberId);
+    if (!account || !memberOf(server, memberId)) throw notFound('member');
+    if (memberId === call.me._id || account.guest) {
+      throw new Refusal(400, 'NOT_THEM', 'Pick another member who has an account.');
+    }
+    changeServer(call, serverId, {
+      transfer: { to: memberId, expiresAt: call.now() + OFFER_MS },
+    });
+  },
+
+  withdrawOwnership({ serverId }, call) {
+    requireOwned(call, serverId);
+    changeServer(call, serverId, { transfer: null });
+  },
+
+  answerOwnership({ serverId, accept }, call) {
+    const { me, tables, now } = call;
+    const { transfer, owner_id, members } = requireServer(tables, me, serverId);
+    if (transfer?.to !== me._id || transfer.expiresAt <= now()) {
+      throw new Refusal(404, 'NOT_FOUND', "This server isn't offered to you any more.");
+    }
+    if (!accept) {
+      changeServer(call, serverId, { transfer: null });
+      return;
+    }
+    const roles = new Map<string, Member['role']>([
+      [owner_id, 'admin'],
+      [me._id, 'owner'],
+    ]);
+    changeServer(call, serverId, {
+      transfer: null,
+      owner_id: me._id,
+      members: members.map((member) => ({
+        ...member,
+        role: roles.get(member.person_id) ?? member.role,
+      })),
+    });
+  },
+};
+
+function changeServer({ tables, hub }: Call, serverId: string, fields: Partial<ServerRow>) {
+  const { members } = tables.servers.patch(serverId, fields);
+  hub.fire(`members:server:${serverId}`);
+  for (const { person_id } of members) {
+    // Lists of channels and of what is unread tell the server's name.
+    hub.fire(`servers:${person_id}`, `members:user:${person_id}`, `reads:user:${person_id}`);
+  }
+}
+
+function requireOwned({ me, tables }: Call, serverId: string): ServerRow {
+  const server = requireServer(tables, me, serverId);
+  if (server.owner_id !== me._id) throw forbidden();
+  return server;
+}
+
+function serverRecord({
+  members,
+  grants,
+  rules,
+  description,
+  listed,
+  for_everybody,
+  ...record
+}: ServerRow): ServerRecord {
+  return record;
+}
+
+function publicServer(
+  { tables, about }: Call,
+  { _id, name, icon, description = '', rules, members }: ServerRow,
+): PublicServer {
+  const online = members.filter(({ person_id }) => {
+    const account = tables.accounts.get(person_id);
+    return account && about.isOnline(account);
+  });
+  return {
+    id: _id,
+    name,
+    icon,
+    description,
+    rules,
+    members: members.length,
+    online: online.length,
+  };
+}
+
+function memberRecord(call: Call, member: Member): MemberRecord[] {
+  const account = call.tables.accounts.get(member.person_id);
+  if (!account) return [];
+  const { role, roles, timeout, joined } = member;
+  return [
+    {
+      ...personRecord(call, account),
+      role,
+      roles,
+      timeout,
+      joined,
+      isGuest: account.guest,
+      seat: false,
+      seatAsked: null,
+      seatAnswer: null,
+    },
+  ];
+}

@@ -1,0 +1,120 @@
+import type { Call } from '#backend/local/shared/backend.ts';
+import { messageRecord, textOf } from '#backend/local/shared/message-records.ts';
+import { unreadIn } from '#backend/local/shared/reads.ts';
+import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
+import {
+  isPermitted,
+  placeOf,
+  requireMessage,
+  requirePlace,
+  sees,
+} from '#backend/local/shared/rights.ts';
+import type { Router } from '#backend/local/shared/router.ts';
+import { changeThread, startThread } from '#backend/local/shared/threads.ts';
+import { requireWritable } from '#backend/local/shared/writing.ts';
+import type { Thread } from '#backend/local/storage/rows.ts';
+import type { MessageRecord } from '#backend/records/message.ts';
+import type { ThreadRecord } from '#backend/records/thread.ts';
+import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
+
+const TITLE_LENGTH = 60;
+
+export const threads: Router<'threads'> = {
+  create({ messageId }, call) {
+    const message = requireMessage(call.tables, call.me, messageId);
+    if (message.thread_id) return message.thread_id;
+    if (requireWritable(call, message.channel_id).thread) {
+      throw new Refusal(400, 'IN_THREAD', "A thread can't start inside another one.");
+    }
+    const [words = ''] = snippet(textOf(message), { lines: true }).split('\n');
+    const title = [...words].slice(0, TITLE_LENGTH).join('').trim() || 'Thread';
+    return startThread(call, message, { title, at: call.now() })._id;
+  },
+
+  list({ channelId }, call) {
+    requirePlace(call.tables, call.me, channelId);
+    return threadsBelow(call, channelId).sort(
+      (a, b) => Number(a.archived) - Number(b.archived) || lastAt(b) - lastAt(a),
+    );
+  },
+
+  forum({ channelId, tags, limit }, call) {
+    requirePlace(call.tables, call.me, channelId);
+    const posts = threadsBelow(call, channelId)
+      .filter((post) => post.starter && (!tags.length || post.tags.some((t) => tags.includes(t))))
+      .sort((a, b) => b.created_at - a.created_at);
+    return { posts: posts.slice(0, limit), done: posts.length <= limit };
+  },
+
+  get({ threadId }, call) {
+    const { me, tables } = call;
+    const thread = tables.threads.get(threadId);
+    if (!thread || !sees(tables, me._id, threadId)) return null;
+    const { name, mark, archived } = thread;
+    return {
+      name,
+      mark,
+      archived,
+      manage: manages(call, thread),
+      project: false,
+      moved: false,
+      starter: starterOf(call, thread),
+    };
+  },
+
+  archive({ threadId, archived }, call) {
+    requireManaged(call, threadId);
+    changeThread(call, threadId, { archived });
+  },
+
+  setMark({ threadId, icon, color }, call) {
+    requireManaged(call, threadId);
+    changeThread(call, threadId, { mark: icon || color ? { icon, color } : null });
+  },
+};
+
+const lastAt = ({ last_at, created_at }: ThreadRecord) => last_at ?? created_at;
+
+function threadsBelow(call: Call, parentId: string): ThreadRecord[] {
+  const { me, tables } = call;
+  return tables.threads
+    .filter(({ parent_id }) => parent_id === parentId)
+    .map((thread) => {
+      const { _id: id, name, tags, mark, created_at, archived } = thread;
+      const replies = tables.messages.in(id).filter((row) => !row.removed_at);
+      return {
+        id,
+        name,
+        tags,
+        mark,
+        count: replies.length,
+        created_at,
+        last_at: replies.at(-1)?.created_at ?? null,
+        archived,
+        unread: unreadIn(tables, me._id, id).length > 0,
+        starter: starterOf(call, thread),
+      };
+    });
+}
+
+function starterOf({ me, tables }: Call, { starter_id }: Thread): MessageRecord | null {
+  const row = tables.messages.get(starter_id);
+  return row && !row.removed_at ? messageRecord(tables, row, me._id) : null;
+}
+
+/** Whoever started it, those who run its channel, and everybody in a conversation. */
+function manages({ me, tables }: Call, { _id, starter_id }: Thread): boolean {
+  return (
+    tables.messages.get(starter_id)?.author_id === me._id ||
+    placeOf(tables, _id)?.conversation !== undefined ||
+    isPermitted(tables, me, _id, 'can_manage_messages') ||
+    isPermitted(tables, me, _id, 'can_manage_channels')
+  );
+}
+
+function requireManaged(call: Call, id: string) {
+  const thread = call.tables.threads.get(id);
+  if (!thread || !sees(call.tables, call.me._id, id)) throw notFound('thread');
+  if (!manages(call, thread)) throw forbidden();
+  requireWritable(call, id);
+}

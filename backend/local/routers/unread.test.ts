@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+
+test.each([
+  { set: 'nothing', marks: 2, mentions: 1, notices: 1 },
+  { set: 'only mentions', marks: 1, mentions: 1, notices: 1 },
+  { set: 'only mentions of the server', marks: 1, mentions: 1, notices: 1 },
+  { set: 'silence', marks: 0, mentions: 0, notices: 0 },
+  { set: 'a mute', marks: 0, mentions: 0, notices: 0 },
+  { set: 'a mute that has ended', marks: 2, mentions: 1, notices: 1 },
+])('with $set, $marks channels make themselves known', async ({ set, ...expected }) => {
+  let now = Date.now();
+  const backend = await newBackend({ now: () => now });
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const [general, garden] = [backend.channel('general'), backend.channel('garden')];
+  const room = (await ben.rpc.servers.list())[0]?._id ?? '';
+  const { setLevel, mute } = ben.rpc.notifications;
+  for (const id of [general, garden]) {
+    if (set === 'only mentions') await setLevel({ id, level: 'mentions' });
+    if (set === 'silence') await setLevel({ id, level: 'none' });
+  }
+  if (set === 'only mentions of the server') await setLevel({ id: room, level: 'mentions' });
+  if (set.startsWith('a mute')) await mute({ id: room, minutes: 15 });
+  now += set.endsWith('ended') ? 15 * 60_000 : 1;
+
+  await ann.rpc.messages.send({ channelId: general, text: 'Hi @ben' });
+  await ann.rpc.messages.send({ channelId: garden, text: 'Beans' });
+  const unread = await ben.rpc.unread.list();
+  expect({
+    marks: unread.channels.length,
+    mentions: unread.mentions.length,
+    notices: (await ben.rpc.unread.notices()).length,
+  }).toEqual(expected);
+  expect(unread.all).toHaveLength(2);
+
+  await ben.rpc.unread.markRoomRead({ room });
+  expect((await ben.rpc.unread.list()).all).toEqual([]);
+});
+
+test('whatever is written in a conversation counts as a mention', async () => {
+  const backend = await newBackend();
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const dmId = await ann.rpc.dms.open({ userId: ben.id });
+  await ann.rpc.messages.send({ channelId: dmId, text: 'Soup?' });
+  expect((await ben.rpc.unread.list()).mentions).toEqual([`dm:${dmId}`]);
+  expect(await ben.rpc.inbox.mentionsOfMe()).toEqual([]);
+});

@@ -1,0 +1,38 @@
+import type { Backend } from '#backend/local/shared/backend.ts';
+import { tellLook } from '#backend/local/shared/people.ts';
+import { changePrefs } from '#backend/local/shared/prefs.ts';
+
+const LOOK_MS = 5_000;
+
+/** Ends what was set for a while only, and tells whom that concerns. */
+export function startUpkeep(backend: Backend) {
+  const { tables, now, records } = backend;
+
+  function endStatuses() {
+    for (const account of tables.accounts.values()) {
+      if (!account.customUntil || account.customUntil > now()) continue;
+      tellLook(backend, tables.accounts.patch(account._id, { custom: '', customUntil: 0 }));
+    }
+  }
+
+  function endMutes() {
+    for (const [personId, { muted }] of tables.prefs) {
+      const going = Object.entries(muted).filter(([, until]) => until > now());
+      if (going.length === Object.keys(muted).length) continue;
+      changePrefs(backend, personId, { muted: Object.fromEntries(going) });
+    }
+  }
+
+  const timer = setInterval(() => {
+    try {
+      records.together(() => {
+        endStatuses();
+        endMutes();
+      });
+    } catch {
+      // It couldn't be saved, which has been logged. There is a next time.
+    }
+  }, LOOK_MS);
+  timer.unref();
+  return () => clearInterval(timer);
+}

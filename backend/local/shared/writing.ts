@@ -1,0 +1,58 @@
+/** What somebody writes: whether they may, and what comes with it. */
+
+import { mayNotWrite } from '#backend/local/shared/acquaintance.ts';
+import type { Call } from '#backend/local/shared/backend.ts';
+import { post } from '#backend/local/shared/posting.ts';
+import { hasBlocked } from '#backend/local/shared/prefs.ts';
+import { setRead } from '#backend/local/shared/reads.ts';
+import { Refusal } from '#backend/local/shared/refusal.ts';
+import { memberOf, type Place, requirePlace } from '#backend/local/shared/rights.ts';
+import { changeThread } from '#backend/local/shared/threads.ts';
+import type { MessageRow } from '#backend/local/storage/rows.ts';
+import { memberRank } from '#backend/permission-names/ranks.ts';
+
+/** A place that the person may write in just now. */
+export function requireWritable({ me, tables, now }: Call, id: string): Place {
+  const place = requirePlace(tables, me, id);
+  const timeout = memberOf(tables.servers.get(place.room), me._id)?.timeout ?? 0;
+  if (timeout > now()) throw new Refusal(403, 'TIMED_OUT', "You're timed out.");
+  const { people = [], group } = place.conversation ?? {};
+  if (!group && people.some((other) => hasBlocked(tables, other, me._id))) throw mayNotWrite();
+  return place;
+}
+
+/** Writes a message on behalf of the person, whose turn it has to be where slow mode is on. */
+export function write(
+  call: Call,
+  place: Place,
+  draft: Partial<Omit<MessageRow, 'kind' | 'data'>>,
+): MessageRow {
+  requireTurn(call, place);
+  const message = post(call, {
+    ...draft,
+    channel_id: place.id,
+    author_id: call.me._id,
+    kind: 'text',
+    data: null,
+  });
+  if (place.thread?.archived) changeThread(call, place.id, { archived: false });
+  call.typing.stop(place.id, call.me._id);
+  setRead(call, call.me._id, place.id, message.created_at);
+  return message;
+}
+
+function requireTurn({ me, tables, now }: Call, { id, room, channel }: Place) {
+  const member = memberOf(tables.servers.get(room), me._id);
+  if (!channel?.slow_seconds || !member || memberRank(member)) return;
+  const began = now() - channel.slow_seconds * 1_000;
+  // Removed ones count, or removing them would be a way around it.
+  const rows = tables.messages.in(id);
+  for (let index = rows.length - 1; index >= 0; index--) {
+    const row = rows[index];
+    if (!row || row.created_at <= began) return;
+    if (row.author_id !== me._id || row.kind !== 'text') continue;
+    const seconds = Math.ceil((row.created_at - began) / 1_000);
+    const message = `Slow mode is on. Wait ${seconds} ${seconds === 1 ? 'second' : 'seconds'}.`;
+    throw new Refusal(429, 'SLOW_MODE', message);
+  }
+}
