@@ -174,6 +174,12 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
     if (selection) internal.setSelection(selection);
   }
 
+  /** A field that isn't empty only by an unfinished word must not show its placeholder. */
+  function setComposing(composing: boolean) {
+    element.toggleAttribute('data-composing', composing);
+    internal.setComposing(composing);
+  }
+
   const releases = [
     on(element, 'beforeinput', beforeInput),
     on(element, 'input', (event) => {
@@ -182,16 +188,16 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
     }),
     on(element, 'keydown', keydown),
     bindTokenTransfer(element, view, api, writer),
-    on(element, 'compositionstart', () => internal.setComposing(true)),
+    on(element, 'compositionstart', () => setComposing(true)),
     on(element, 'compositionend', () => {
-      internal.setComposing(false);
+      setComposing(false);
       internal.seal();
       readBack();
       internal.seal();
     }),
     on(element, 'focus', focus),
     on(element, 'blur', () => {
-      internal.setComposing(false);
+      setComposing(false);
       internal.setFocused(false);
     }),
     on(doc, 'selectionchange', selectionChange),

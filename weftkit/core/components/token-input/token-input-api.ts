@@ -16,7 +16,6 @@ import {
   type Token,
   type TokenCodec,
   type TokenInputValue,
-  tokenAt,
   tokensOf,
   toLabel,
   toText,
@@ -207,9 +206,10 @@ export function createTokenInputApi(context: PrimitiveContext<TokenInputOptions,
     const end = range.start + valueLength(toValue(given));
     if (!commit(value, { reason, event, selection: caret(end) })) return false;
 
-    const inserted = single && tokenAt(committed, range.start);
+    const written = tokensOf(sliceValue(committed, range.start, end));
+    for (const token of written) say(`Inserted ${named(token)}`);
+    const [inserted] = written;
     if (!inserted) return true;
-    say(`Inserted ${named(inserted)}`);
     resolve?.then(
       (patch) => updateToken(inserted.id, { status: undefined, ...(patch as Partial<Token>) }),
       () => {

@@ -223,8 +223,9 @@ export function createTriggerMenuApi(
 
     const items = itemsOf(level);
     if (isLoader(items)) {
-      if (isNew) store.set({ items: [] });
-      loader.load(items, query, isNew);
+      const ready = loader.load(items, query, isNew);
+      store.set({ items: ready ?? NO_ITEMS });
+      setStatus(ready ? 'idle' : 'loading');
     } else if (isNew || items !== store.get().items) {
       loader.cancel();
       store.set({ items: isFreeText(level) ? [] : (items as ListData | undefined) });

@@ -1,23 +1,25 @@
 /** What a trigger menu is told: which characters open it, and what each offers. */
 
 import type { ChangeDetails } from '#weftkit/core/foundation/kernel/details.ts';
-import type { ListData, ListItem } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+import type {
+  ListGroup,
+  ListItem,
+  ListSeparator,
+} from '#weftkit/core/foundation/lists/engine/list-data.ts';
 import type { ListFilter } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 import type { EditorItem, TextRange } from '#weftkit/core/foundation/text/editor-adapter.ts';
 
 /** Where in a text a trigger counts. */
 export type TriggerBoundary = 'word' | 'line' | 'start' | 'anywhere';
 
-type Answer = readonly TriggerItem[] | ListData;
-
 /** Gives the items for a query. One that answers at once is asked for every letter. */
 export type TriggerLoader = (
   query: string,
   /** `signal` fires when nobody waits for the answer any more. */
   how: { readonly signal: AbortSignal; readonly page: number },
-) => Answer | Promise<Answer>;
+) => TriggerList | Promise<TriggerList>;
 
-export type TriggerItems = Answer | TriggerLoader;
+export type TriggerItems = TriggerList | TriggerLoader;
 
 export type TriggerArgument = {
   readonly name: string;
@@ -35,6 +37,13 @@ export type TriggerItem = ListItem & {
   readonly after?: 'compose' | 'continue' | 'submit' | undefined;
   readonly onSelect?: ((value: unknown, details: TriggerSelect) => unknown) | undefined;
 };
+
+export type TriggerList = readonly (
+  | string
+  | TriggerItem
+  | (ListGroup & { readonly items: readonly (string | TriggerItem)[] })
+  | ListSeparator
+)[];
 
 /** What is written into the text: as text, or as one that stands for something. */
 export type TriggerContent = string | EditorItem;

@@ -1,10 +1,13 @@
 import { useContext } from 'react';
 import { ReferenceIcon } from '#storybook/src/components/app/reference-chip/reference-icon.tsx';
 import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
+import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import { isReferenceKind, type Reference } from '#storybook/src/lib/references.ts';
 
 type ReferenceChipProps = {
   reference: Reference;
+  /** Who it stands for, where the screen around doesn't know. */
+  member?: MemberLook | undefined;
   className?: string | undefined;
   /** Pressing it opens what it stands for, where the screen around it can do that. */
   interactive?: boolean | undefined;
@@ -17,6 +20,7 @@ const PRESSABLE = 'cursor-pointer hover:brightness-95 focus-visible:outline-offs
 /** A person, a place or a thing within a text, under the name that it has now. */
 export function ReferenceChip({
   reference,
+  member,
   className = '',
   interactive = true,
 }: ReferenceChipProps) {
@@ -34,7 +38,7 @@ export function ReferenceChip({
       {/* Off the baseline, which the chip takes from its label. */}
       <ReferenceIcon
         kind={kind}
-        member={details?.member}
+        member={details?.member ?? member}
         mark={details?.mark}
         className="self-center"
       />

@@ -1,0 +1,23 @@
+import type { TypedTrigger } from '#storybook/src/lib/link-typed.ts';
+import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import type { Reference } from '#storybook/src/lib/references.ts';
+
+/** One row of what is suggested while somebody writes. */
+export type ComposerSuggestion = {
+  /** Unique within its menu. */
+  key: string;
+  /** Without the character that calls for suggestions. */
+  label: string;
+  hint?: string;
+  member?: MemberLook;
+  reference?: Reference;
+  emoji?: string;
+  /** Written instead of the label. */
+  insert?: string;
+};
+
+export type ComposerTrigger = Omit<TypedTrigger, 'search'> & {
+  search: (query: string) => ComposerSuggestion[];
+  /** Where it counts: behind a blank, or only at the start of the text. */
+  boundary?: 'word' | 'start';
+};

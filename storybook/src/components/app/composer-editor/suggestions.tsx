@@ -1,0 +1,92 @@
+import { useState } from 'react';
+import type {
+  ComposerSuggestion,
+  ComposerTrigger,
+} from '#storybook/src/components/app/composer-editor/suggestion.ts';
+import { SuggestionMark } from '#storybook/src/components/app/composer-editor/suggestion-mark.tsx';
+import { MENU_ROW } from '#storybook/src/components/ui/menu-parts.tsx';
+import { FLOAT, SLIDE } from '#storybook/src/components/ui/popup-look.ts';
+import { tokenFor } from '#storybook/src/lib/link-typed.ts';
+import {
+  TriggerMenu,
+  TriggerMenuContent,
+  TriggerMenuItem,
+  TriggerMenuList,
+} from '#weftkit/bindings/trigger-menu.tsx';
+import type { TriggerRule } from '#weftkit/core/components/trigger-menu/trigger-rules.ts';
+import {
+  isGroup,
+  isSeparator,
+  toListItem,
+} from '#weftkit/core/foundation/lists/engine/list-data.ts';
+
+type SuggestionsProps = {
+  triggers: readonly ComposerTrigger[];
+  /** Gives true where a choice was dealt with and nothing is to be written. */
+  onChoose?: ((suggestion: ComposerSuggestion) => boolean) | undefined;
+};
+
+/** The menus of the editor around: one for each trigger. */
+export function Suggestions({ triggers, onChoose }: SuggestionsProps) {
+  const [listed] = useState(() => new Map<string, ComposerSuggestion>());
+
+  const ruleOf = ({ char, boundary, minQuery = 0, search }: ComposerTrigger): TriggerRule => ({
+    char,
+    boundary,
+    items(query) {
+      if (query.length < minQuery) return [];
+      return search(query).map((suggestion) => {
+        listed.set(suggestion.key, suggestion);
+        return { value: suggestion.key, label: suggestion.label };
+      });
+    },
+    insert({ value, label }) {
+      const { reference, member, insert } = listed.get(String(value)) ?? {};
+      if (reference) return tokenFor({ label, reference, ...(member && { member }) });
+      return insert ?? label;
+    },
+  });
+
+  return (
+    <TriggerMenu
+      triggers={triggers.map(ruleOf)}
+      onSelect={(value, details) => {
+        const suggestion = listed.get(String(value));
+        if (suggestion && onChoose?.(suggestion)) details.preventDefault();
+      }}
+    >
+      <TriggerMenuContent
+        side="top"
+        className={`max-h-[min(18rem,var(--available-height))] w-72 max-w-(--available-width) overflow-y-auto overscroll-contain p-1.25 text-note ${FLOAT} ${SLIDE}`}
+      >
+        <TriggerMenuList>
+          {({ items }) =>
+            items.map((entry) => {
+              if (isGroup(entry) || isSeparator(entry)) return null;
+              const { value } = toListItem(entry);
+              const suggestion = listed.get(String(value));
+              return suggestion && <Row key={suggestion.key} suggestion={suggestion} />;
+            })
+          }
+        </TriggerMenuList>
+      </TriggerMenuContent>
+    </TriggerMenu>
+  );
+}
+
+function Row({ suggestion }: { suggestion: ComposerSuggestion }) {
+  const { key, label, hint } = suggestion;
+  return (
+    <TriggerMenuItem value={key} label={label} className={MENU_ROW}>
+      <SuggestionMark suggestion={suggestion} />
+      <span dir="auto" className={`min-w-0 truncate ${label.startsWith('/') ? 'font-mono' : ''}`}>
+        {label}
+      </span>
+      {hint && (
+        <span className="ms-auto max-w-1/2 shrink-0 truncate text-caption text-muted-foreground">
+          {hint}
+        </span>
+      )}
+    </TriggerMenuItem>
+  );
+}
