@@ -1,0 +1,123 @@
+import {
+  type KeyboardEvent,
+  type PointerEvent,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useSyncExternalStore,
+} from 'react';
+import { cn } from '#storybook/src/lib/cn.ts';
+import { bindDrag, isFreePress } from '#weftkit/core/foundation/drag-and-drop/drag.ts';
+import { createStore } from '#weftkit/core/foundation/kernel/store.ts';
+import { clamp } from '#weftkit/core/foundation/number/numbers.ts';
+
+type PanelResizeHandleProps = {
+  /** The side of the panel that it sits on. */
+  readonly edge: 'left' | 'right';
+  readonly label: string;
+  readonly width: number;
+  readonly min: number;
+  readonly max: number;
+  readonly defaultWidth: number;
+  /** `done` tells that the width is to stay, and not only the next one of a drag. */
+  readonly onResize: (width: number, done: boolean) => void;
+  /** The panel was dragged shut. */
+  readonly onCollapse?: (() => void) | undefined;
+  readonly className?: string | undefined;
+};
+
+const STEP_PX = 16;
+
+const page = createStore({ drags: 0 });
+const subscribe = (notify: () => void) => page.subscribe(() => notify());
+const isDragged = () => page.get().drags > 0;
+
+/** Whether the width of any side panel is being dragged. */
+export const usePanelResizing = () => useSyncExternalStore(subscribe, isDragged, () => false);
+
+/** Changes the width of the panel that it lies in; the owner keeps the width. */
+export function PanelResizeHandle(props: PanelResizeHandleProps) {
+  const { edge, label, width, min, max, defaultWidth, onResize, className } = props;
+  const latest = useRef(props);
+  const endDrag = useRef<() => void>(undefined);
+  useLayoutEffect(() => {
+    latest.current = props;
+  });
+  // The panel may go while it is dragged.
+  useEffect(() => () => endDrag.current?.(), []);
+
+  const grows = edge === 'right' ? 1 : -1;
+  const withinBounds = (next: number) => clamp(Math.round(next), min, max);
+  const save = (next: number) => onResize(withinBounds(next), true);
+
+  function follow(press: PointerEvent<HTMLElement>) {
+    if (!isFreePress(press.nativeEvent)) return;
+    press.preventDefault();
+    endDrag.current?.();
+    let current = withinBounds(width);
+
+    const stop = bindDrag(press.currentTarget, press.nativeEvent, {
+      onMove({ x }) {
+        const raw = width + grows * (x - press.clientX);
+        const { onCollapse } = latest.current;
+        if (onCollapse && raw < min / 2) {
+          end();
+          onCollapse();
+          return;
+        }
+        current = withinBounds(raw);
+        latest.current.onResize(current, false);
+      },
+      onEnd() {
+        end();
+        latest.current.onResize(current, true);
+      },
+    });
+    page.set({ drags: page.get().drags + 1 });
+    const end = () => {
+      if (endDrag.current !== end) return;
+      endDrag.current = undefined;
+      stop();
+      page.set({ drags: page.get().drags - 1 });
+    };
+    endDrag.current = end;
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    const widths: Record<string, number> = {
+      ArrowRight: width + grows * STEP_PX,
+      ArrowLeft: width - grows * STEP_PX,
+      Home: min,
+      End: max,
+      Enter: defaultWidth,
+    };
+    const next = widths[event.key];
+    if (next === undefined || event.altKey || event.ctrlKey || event.metaKey) return;
+    event.preventDefault();
+    save(next);
+  }
+
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a rule can't be moved.
+    <div
+      data-slot="panel-resize-handle"
+      role="separator"
+      aria-orientation="vertical"
+      aria-label={label}
+      aria-valuenow={width}
+      aria-valuemin={min}
+      aria-valuemax={max}
+      tabIndex={0}
+      onPointerDown={follow}
+      onDoubleClick={() => save(defaultWidth)}
+      onKeyDown={onKeyDown}
+      className={cn(
+        'group/handle absolute inset-y-0 z-10 flex w-2 cursor-col-resize touch-none select-none justify-center outline-hidden',
+        edge === 'right' ? '-right-1' : '-left-1',
+        className,
+      )}
+    >
+      <span className="h-full w-0.5 transition-colors duration-quick group-hover/handle:bg-edge group-focus-visible/handle:bg-ring group-active/handle:bg-primary" />
+    </div>
+  );
+}
