@@ -25,6 +25,7 @@ import {
 } from '#weftkit/bindings/field.tsx';
 import { Input, InputClear, InputGroup } from '#weftkit/bindings/input.tsx';
 import { Label } from '#weftkit/bindings/label.tsx';
+import { Listbox } from '#weftkit/bindings/listbox.tsx';
 import { Meter, MeterIndicator, MeterTrack, MeterValue } from '#weftkit/bindings/meter.tsx';
 import {
   NumberInput,
@@ -133,6 +134,7 @@ const language = (props: object) => (
     <ComboboxTrigger aria-label="All languages" />
   </Combobox>
 );
+const colours = ['Red', 'Green', 'Blue'];
 const guests = (props: NumberInputProps) => (
   <NumberInput {...props}>
     <NumberInputGroup>
@@ -218,6 +220,11 @@ const controls: { label: string; empty: ReactNode; filled: ReactNode }[] = [
     label: 'Language',
     empty: language({ required: true }),
     filled: language({ defaultValue: 'Dutch' }),
+  },
+  {
+    label: 'Colour',
+    empty: <Listbox items={colours} required />,
+    filled: <Listbox items={colours} multiple defaultValue={['Blue']} orientation="horizontal" />,
   },
   { label: 'Guests', empty: guests({ required: true }), filled: guests({ defaultValue: 2 }) },
 ];

@@ -1,21 +1,21 @@
 import { expect, test } from 'vitest';
+import { listbox } from '#weftkit/core/components/listbox/listbox.ts';
 import { formatLabels } from '#weftkit/core/foundation/lists/choice/format-labels.ts';
-import { choiceList } from '#weftkit/core/foundation/lists/testing/choice-list.tsx';
 
 type User = { id: string; name: string };
 const ana: User = { id: 'u1', name: 'Ana' };
 const ben: User = { id: 'u2', name: 'Ben' };
 
-function createList(options: Omit<Parameters<typeof choiceList>[0], 'id'>) {
-  const list = choiceList({ ...options, id: 'list' });
-  const { listbox, selection } = list.api.internal;
+function createList(options: Omit<Parameters<typeof listbox>[0], 'id'>) {
+  const list = listbox({ ...options, id: 'list' });
+  const { listbox: engine, selection, store } = list.api.internal;
   /** An option becomes known, as when it's rendered. */
   const arrive = (user: User) => {
-    listbox.remember(user.id, user.name, user);
-    list.api.internal.arrived();
+    engine.remember(user.id, user.name, user);
+    store.set({ mounts: store.get().mounts + 1 });
   };
   const value = () => list.get().value;
-  return { list, listbox, selection, arrive, value };
+  return { list, selection, arrive, value };
 }
 
 test('a value changes its shape with how many can be chosen', () => {
@@ -41,7 +41,7 @@ test('saved keys become values as their options arrive', () => {
     isItemEqualToValue: (item: User, chosen: User) => item.id.trim() === chosen.id.trim(),
   });
   arrive(ben);
-  list.api.restore('["u1","u2"]');
+  list.api.internal.restore('["u1","u2"]');
   expect(value()).toEqual(['u1', ben]);
   expect(selection.keys()).toEqual(['u1', 'u2']);
   expect(selection.labels()).toEqual(['u1', 'BEN']);
@@ -59,13 +59,13 @@ test.each([
   { saved: '{"0":"u1"}', multiple: true, value: [] },
 ])('restoring $saved gives $value', ({ saved, multiple, value }) => {
   const { list, value: restored } = createList({ multiple });
-  list.api.restore(saved);
+  list.api.internal.restore(saved);
   expect(restored()).toEqual(value);
 });
 
 test('whoever chooses meanwhile has the last word', () => {
   const { list, arrive, value } = createList({ defaultValue: 'x' });
-  list.api.restore('["u1"]');
+  list.api.internal.restore('["u1"]');
   list.api.setValue('u9');
   arrive(ana);
   expect(value()).toBe('u9');

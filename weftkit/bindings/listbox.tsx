@@ -1,0 +1,56 @@
+import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
+import { controlRender, useFieldControl } from '#weftkit/bindings/field-context.tsx';
+import { FormInputs } from '#weftkit/bindings/form-inputs.tsx';
+import { ListItems } from '#weftkit/bindings/list-items.tsx';
+import { useHandle } from '#weftkit/bindings/scope.tsx';
+import { listbox } from '#weftkit/core/components/listbox/listbox.ts';
+import type { ChosenProps } from '#weftkit/core/foundation/lists/choice/choice.ts';
+import type { ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+
+const Parts = createParts(listbox, {
+  root: 'div',
+  item: 'div',
+  'item-icon': 'span',
+  'item-indicator': 'span',
+  group: 'div',
+  'group-label': 'div',
+  separator: 'div',
+});
+
+export const {
+  Item: ListboxItem,
+  ItemIcon: ListboxItemIcon,
+  ItemIndicator: ListboxItemIndicator,
+  Group: ListboxGroup,
+  GroupLabel: ListboxGroupLabel,
+  Separator: ListboxSeparator,
+} = Parts;
+
+type Options = RootProps<typeof listbox.options, typeof listbox.slots, 'div'>;
+export type ListboxProps<Value = string> = Omit<Options, keyof ChosenProps<Value>> &
+  ChosenProps<Value>;
+export type ListboxItemProps = PartProps<typeof listbox.slots, 'item', 'div'>;
+
+/** A list to choose from that always shows. Without children it shows its `items`. */
+export function Listbox<Value = string>({ render, ...props }: ListboxProps<Value>) {
+  const field = useFieldControl();
+  const { name = field?.name, disabled = field?.disabled, children = ItemsShown } = props;
+  const options = { ...props, name, disabled, children } as Options;
+  return <Parts.Root {...options} render={controlRender(field, 'div', render, <Inputs />)} />;
+}
+
+const Inputs = () => <FormInputs handle={useHandle(listbox)} />;
+
+const parts = {
+  Item: ListboxItem,
+  Group: ListboxGroup,
+  GroupLabel: ListboxGroupLabel,
+  Separator: ListboxSeparator,
+};
+
+/** Shows options that are given as data. */
+export const ListboxItems = ({ items }: { readonly items: ListData }) => (
+  <ListItems items={items} parts={parts} keyOf={useHandle(listbox).api.internal.keyOf} />
+);
+
+const ItemsShown = ({ items }: { readonly items: ListData }) => <ListboxItems items={items} />;
