@@ -43,6 +43,11 @@ test('the other button opens a menu where it is pressed, again and again', async
   await press({ x: 500, y: 200 }, { button: 'right' });
   await expect.poll(place).toEqual({ x: 500, y: 204 });
   expect(find(container, '#copy').textContent).toBe('Copy two');
+  await pressKeys('ArrowDown');
+  expect(id()).toBe('copy');
+  await press({ x: 400, y: 220 }, { button: 'right' });
+  await expect.poll(place).toEqual({ x: 400, y: 224 });
+  expect(id()).toBe('menu');
   await press({ x: 600, y: 50 });
   await expect.poll(() => container.querySelector('#menu')).toBeNull();
 });

@@ -1,4 +1,5 @@
 /** Components that stand in each other, where each is right alone. */
+import { type ReactNode, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import {
   Dialog,
@@ -9,9 +10,16 @@ import {
 } from '#weftkit/bindings/dialog.tsx';
 import { Field, FieldDescription, FieldLabel } from '#weftkit/bindings/field.tsx';
 import { Input } from '#weftkit/bindings/input.tsx';
-import { Menu, MenuContent, MenuItem, MenuTrigger } from '#weftkit/bindings/menu.tsx';
+import {
+  Menu,
+  MenuContent,
+  MenuContextTrigger,
+  MenuItem,
+  MenuTrigger,
+} from '#weftkit/bindings/menu.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#weftkit/bindings/popover.tsx';
 import { Toolbar, ToolbarButton } from '#weftkit/bindings/toolbar.tsx';
+import { Tooltip, TooltipContent, TooltipTrigger } from '#weftkit/bindings/tooltip.tsx';
 import { holdKey, hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
@@ -187,4 +195,99 @@ test.each(['moved', 'hidden'])('what is open stays when its row is %s', async (h
   await pressKeys('Escape');
   await expect.poll(() => focused()?.id).toBe('a');
   expect(shown()).toEqual([]);
+});
+
+function Renaming({ trigger }: { readonly trigger: ReactNode }) {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <Menu>
+        {trigger}
+        <MenuContent>
+          <MenuItem onSelect={() => setOpen(true)}>Rename…</MenuItem>
+        </MenuContent>
+      </Menu>
+      <Dialog open={open} onOpenChange={setOpen}>
+        <DialogContent>
+          <input id="name" />
+        </DialogContent>
+      </Dialog>
+      <button type="button" id="after">
+        After
+      </button>
+    </>
+  );
+}
+
+test.each([
+  { from: 'a button', trigger: <MenuTrigger id="trigger">More</MenuTrigger>, back: 'trigger' },
+  {
+    from: 'an area that cannot take the focus',
+    trigger: <MenuContextTrigger id="trigger">A message</MenuContextTrigger>,
+    back: 'after',
+  },
+])('a dialog that a menu of $from opened gives the focus back', async ({ trigger, back }) => {
+  const { container } = mount(<Renaming trigger={trigger} />);
+  const button = back === 'trigger' ? 'left' : 'right';
+  await press(find(container, '#trigger'), { button });
+  await pressKeys('ArrowDown', 'Enter');
+  await expect.poll(() => focused()?.id).toBe('name');
+  await pressKeys('Escape');
+  await expect.poll(() => focused()?.id).toBe(back);
+});
+
+/** Its owner keeps it open, whatever is pressed outside. */
+function Asking() {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <Popover open={open} onOpenChange={(next) => next && setOpen(true)}>
+        <PopoverTrigger id="open">Edit</PopoverTrigger>
+        <PopoverContent>
+          <button type="button" id="done" onClick={() => setOpen(false)} />
+        </PopoverContent>
+      </Popover>
+      <input id="beside" />
+    </>
+  );
+}
+
+test('an owner who keeps a popover open and closes it later gets the focus back', async () => {
+  const { container } = mount(<Asking />);
+  await press(find(container, '#open'));
+  await press(find(container, '#beside'));
+  await press(find(container, '#done'));
+  await expect.poll(() => container.querySelector('#done')).toBeNull();
+  expect(focused()?.id).toBe('open');
+});
+
+test('what opens from an icon is named as the icon is, by its tooltip', async () => {
+  const { container } = mount(
+    <>
+      <Popover>
+        <Tooltip>
+          <TooltipTrigger render={<PopoverTrigger id="pins" />}>
+            <svg />
+          </TooltipTrigger>
+          <TooltipContent>Pinned messages</TooltipContent>
+        </Tooltip>
+        <PopoverContent>None yet</PopoverContent>
+      </Popover>
+      <Menu>
+        <Tooltip>
+          <TooltipTrigger render={<MenuTrigger id="more" />}>
+            <svg />
+          </TooltipTrigger>
+          <TooltipContent>More</TooltipContent>
+        </Tooltip>
+        <MenuContent>
+          <MenuItem>Leave</MenuItem>
+        </MenuContent>
+      </Menu>
+    </>,
+  );
+  await press(find(container, '#pins'));
+  expect(await heard(find(container, '[role=dialog]'))).toMatchObject({ name: 'Pinned messages' });
+  await press(find(container, '#more'));
+  expect(await heard(find(container, '[role=menu]'))).toMatchObject({ name: 'More' });
 });

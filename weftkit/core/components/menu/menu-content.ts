@@ -8,6 +8,7 @@ import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 import { placementOptions } from '#weftkit/core/foundation/popups/display/popup-placement.ts';
 import { popupContentAttrs } from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
 import { focusProps, placementProps } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
+import { namedByTrigger } from '#weftkit/core/foundation/popups/popup/trigger-name.ts';
 
 /** What shows the items. A submenu's stands in its menu's. */
 export const menuContent = (slot: SlotMaker<MenuState, MenuApi>) =>
@@ -30,7 +31,8 @@ export const menuContent = (slot: SlotMaker<MenuState, MenuApi>) =>
       const nested = api.parentMenu() !== undefined;
       return {
         ...popupContentAttrs(state, id),
-        'aria-labelledby': nested || hasTrigger(state) ? `${id}-trigger` : undefined,
+        'aria-labelledby':
+          nested || hasTrigger(state) ? namedByTrigger(id, api.triggerElement()) : undefined,
         'data-presentation': state.presentation,
         'data-nested': nested ? '' : undefined,
       };

@@ -61,7 +61,9 @@ export function createMenuPress(menu: MenuBase, treeContains: (target: Node) => 
         return;
       }
       control.takeOver(request);
-      if (by === 'keyboard') control.show({ event, by, focus });
+      // The press has taken the keyboard out of the menu.
+      menu.highlight(null);
+      control.show({ event, by, focus });
     },
   };
 }

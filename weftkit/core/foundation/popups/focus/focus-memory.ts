@@ -12,6 +12,7 @@ import {
   hasNoFocus,
   putCaret,
   resolveTarget,
+  takesFocus,
   usable,
 } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 import { neighbourOf, type Path, pathOf } from '#weftkit/core/foundation/popups/focus/neighbour.ts';
@@ -89,7 +90,7 @@ export function createFocusMemory({
     },
 
     /** Where the focus would go. */
-    target(popup: Element, accepts: Accepts = usable, strict = false) {
+    target(popup: Element, accepts: Accepts = takesFocus, strict = false) {
       // Popups that opened from each other must not ask in circles.
       if (searching) return undefined;
       searching = true;

@@ -1,4 +1,5 @@
 /** Where the focus is, and whether it can be there at all. */
+import { FOCUSABLE } from '#weftkit/core/foundation/focus/tab-order.ts';
 import { activeElement, composedClosest } from '#weftkit/core/foundation/platform/composed.ts';
 import type { Target } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
@@ -8,6 +9,10 @@ export const FOCUSED_BY_PRESS =
 
 export const usable = (element: Element) =>
   element.isConnected && !composedClosest(element, '[inert]');
+
+/** An area that a menu opens in can be pressed, but not focused. */
+export const takesFocus = (element: Element) =>
+  usable(element) && element.matches(FOCUSABLE) && !element.matches(':disabled');
 
 /** Whether keys go nowhere, since what had the focus can't have it any more. */
 export function focusIsLost(doc: Document = document) {

@@ -8,6 +8,7 @@ import {
   popupTriggerAttrs,
 } from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
 import type { PopupCore, PressOpening } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
+import { namedByTrigger } from '#weftkit/core/foundation/popups/popup/trigger-name.ts';
 
 const DIALOGS = ['dialog', 'alertdialog'];
 
@@ -46,7 +47,7 @@ export function pressOpening(core: PopupCore): PressOpening {
     },
 
     contentAttrs({ titled, described, modal, presentation }, id, role) {
-      const name = titled ? `${id}-title` : `${id}-trigger`;
+      const name = titled ? `${id}-title` : namedByTrigger(id, core.triggerElement());
       return {
         'aria-labelledby': role && name,
         'aria-describedby': described ? `${id}-description` : undefined,

@@ -126,6 +126,8 @@ export function createOpenSteps(config: Config): OpenSteps {
         popup.returnFocus(focus ?? rules.returnFocus ?? true);
         const closed = change('open', false, { reason, event, ...given });
         if (!closed) forget();
+        // An owner may close it much later, when the press has nothing to do with it any more.
+        else if (store.get().open) setTimeout(() => store.get().open && popup.returnFocus(true));
         return closed;
       };
       return rules.close ? rules.close({ ...request, reason }, close) : close();
