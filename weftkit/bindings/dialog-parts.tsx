@@ -1,9 +1,19 @@
 /** Makes the components of a kind of dialog. */
-import { type Context, createContext, type FC, useContext } from 'react';
+import {
+  type Context,
+  createContext,
+  type FC,
+  type ReactNode,
+  type SyntheticEvent,
+  useContext,
+} from 'react';
+import { createPortal } from 'react-dom';
 import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
 import type { RenderProp, SlotState } from '#weftkit/bindings/handle.ts';
+import { mergeProps } from '#weftkit/bindings/merge-props.ts';
 import { Connected, type Container, PlainTrigger, renderPopup } from '#weftkit/bindings/popup.tsx';
 import { createPopupRoot } from '#weftkit/bindings/popup-root.tsx';
+import { renderElement } from '#weftkit/bindings/render-element.ts';
 import { useHandle, useNearest } from '#weftkit/bindings/scope.tsx';
 import type { alertDialog } from '#weftkit/core/components/dialog/alert-dialog.ts';
 import type { DialogApi, DialogState } from '#weftkit/core/components/dialog/dialog-api.ts';
@@ -104,10 +114,24 @@ const createContent =
   ({ render, ...props }) => {
     const handle = useHandle(primitive);
     const container = useContainer(props.container);
-    const around = viewport?.(handle, render) ?? render;
+    const shown = viewport?.(handle, render) ?? render;
+    const around: ContentRender = (element, state) =>
+      handle.state.inForm && !props.inline
+        ? outsideForms(renderElement('div', mergeProps(element, KEPT), shown, state), container)
+        : renderElement('div', element, shown, state);
     const content = <parts.Content {...props} render={around} />;
     return renderPopup(content, container, props.inline);
   };
+
+/** Fields in there would send their values with those of the form, and Enter would send it. */
+const outsideForms = (element: ReactNode, container: Container) =>
+  container ? element : createPortal(element, document.body);
+
+/** React tells the form all the same, since it still stands around the dialog's component. */
+const keep = (event: SyntheticEvent) => {
+  event.isPropagationStopped = () => true;
+};
+const KEPT = { onSubmit: keep, onReset: keep, onInput: keep, onChange: keep, onInvalid: keep };
 
 const createShortcut =
   ({ primitive, name, parts, TriggerAround }: Kind): Kind['parts']['Shortcut'] =>

@@ -291,3 +291,41 @@ test('what opens from an icon is named as the icon is, by its tooltip', async ()
   await press(find(container, '#more'));
   expect(await heard(find(container, '[role=menu]'))).toMatchObject({ name: 'More' });
 });
+
+test('a dialog belongs to no form around its trigger', async () => {
+  const heard = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
+  const saved = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
+  const { container } = mount(
+    <form onSubmit={heard} onChange={heard}>
+      <input name="server" defaultValue="Plants" />
+      <Dialog>
+        <DialogTrigger id="add">Add a channel</DialogTrigger>
+        <DialogContent>
+          <input name="channel" id="channel" required />
+          <form onSubmit={saved}>
+            <input id="topic" />
+          </form>
+          <form method="dialog">
+            <button type="submit" id="done">
+              Done
+            </button>
+          </form>
+        </DialogContent>
+      </Dialog>
+      <button type="submit">Save</button>
+    </form>,
+  );
+  const form = find(container, 'form');
+  await press(find(container, '#add'));
+  await expect.poll(() => focused()?.id).toBe('channel');
+  await type('roses');
+  await pressKeys('Enter');
+  expect([...new FormData(form)]).toEqual([['server', 'Plants']]);
+  await pressKeys('Tab', 'Enter');
+  expect(saved).toHaveBeenCalledOnce();
+  await press(find(document, '#done'));
+  await expect.poll(() => focused()?.id).toBe('add');
+  expect(heard).not.toHaveBeenCalled();
+  await press(find(container, '[type=submit]'));
+  expect(heard).toHaveBeenCalledOnce();
+});

@@ -226,6 +226,20 @@ test('the pointer reaches a submenu slowly, across another item', async () => {
   expect(id()).toBe('link');
 });
 
+test('a submenu waits for a pointer in the empty corner between the two', async () => {
+  const { container } = mount(<MessageMenu />);
+  const goTo = await openByHover(container);
+  find(container, '#places').style.paddingBottom = '100px';
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await goTo(0.5);
+  const { bottom } = find(container, '#menu').getBoundingClientRect();
+  await hover({ x: find(container, '#places').getBoundingClientRect().x - 5, y: bottom + 5 });
+  vi.advanceTimersByTime(1000);
+  await hover(find(container, '#places'));
+  expect(find(container, '#share').ariaExpanded).toBe('true');
+});
+
 test.each([
   { way: 'rests on another item', rest: 300, back: false },
   { way: 'turns back', rest: 0, back: true },

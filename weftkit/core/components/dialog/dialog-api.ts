@@ -34,6 +34,8 @@ export type DialogState = PopupState & {
   /** What went wrong with the actions, by the keys of their buttons. */
   errors: Readonly<Record<string, unknown>>;
   apple: boolean;
+  /** What it was opened from stands in a form, which has nothing to do with the dialog. */
+  inForm: boolean;
 };
 
 /** Elements that count as part of a dialog, or how to find them. */
@@ -115,7 +117,10 @@ export function dialogApi(
           closes++;
           store.set({ pending: null });
           nesting.close();
-        } else if (store.get().modal === true && typeof document !== 'undefined') {
+        } else if (typeof document !== 'undefined') {
+          const opener = core.triggerElement() ?? activeElement();
+          store.set({ inForm: !!opener?.closest('form') });
+          if (store.get().modal !== true) return;
           measureScrollerEarly(document);
           measureViewportEarly(window);
         }

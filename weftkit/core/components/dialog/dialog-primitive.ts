@@ -51,6 +51,7 @@ export function defineDialog<
       pending: null,
       errors: {},
       apple: initialApple(),
+      inForm: false,
     }),
     sync: (given: DialogOptions) => ({
       modal: modalOf(given),

@@ -25,7 +25,9 @@ export function createMenuHover(menu: MenuBase) {
     if (!entry) return;
     const submenu = submenus.open();
     if (submenu && element !== submenu.triggerElement()) {
-      if (safeArea.contains(pointOf(event), () => hover(element, event))) return;
+      // Beside the menu's items, the pointer may take its time.
+      const stayed = () => element.matches(':hover') && hover(element, event);
+      if (safeArea.contains(pointOf(event), stayed)) return;
       safeArea.stop();
       if (!submenu.hide({ reason: 'submenu-switch', event, focus: false })) return;
     }

@@ -46,6 +46,11 @@ test('the page scrolls again when its last lock goes, as somebody else may want 
   locks[1]?.();
   expect(style.overflow).toBe('clip');
 
+  style.overflow = '';
+  style.overflowY = 'scroll';
+  lockScroll()();
+  expect([style.overflowX, style.overflowY]).toEqual(['', 'scroll']);
+
   const lock = lockScroll();
   style.overflow = 'scroll';
   lock();

@@ -11,7 +11,9 @@ const measured = new Map<Document, ReturnType<typeof measure>>();
 const freeze = createShared((doc: Document) => {
   const { scroller, gutter, padding } = measured.get(doc) ?? measure(doc);
   const restores = [
-    setStyle(scroller, 'overflow', 'hidden'),
+    // Apart, since the page may have set only one of them.
+    setStyle(scroller, 'overflow-x', 'hidden'),
+    setStyle(scroller, 'overflow-y', 'hidden'),
     setStyle(scroller, 'scroll-behavior', 'auto'),
     setStyle(doc.documentElement, '--scrollbar-width', `${gutter}px`),
   ];
