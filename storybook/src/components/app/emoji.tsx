@@ -1,9 +1,16 @@
 import { useServerEmoji } from '#storybook/src/lib/message-text/contexts.ts';
+
+/** An emoji beside text; one of the server's own is written ":name:". */
 export function Emoji({ emoji }: { emoji: string }) {
   const own = useServerEmoji().find(({ name }) => emoji === `:${name}:`);
-  return own ? (
-    <img src={own.url} alt={emoji} title={emoji} className="inline size-[1.25em]" />
-  ) : (
-    emoji
+  if (!own) return emoji;
+  return (
+    <img
+      src={own.url}
+      alt={emoji}
+      title={emoji}
+      draggable={false}
+      className="inline size-[1.25em] object-contain align-[-0.25em]"
+    />
   );
 }
