@@ -5,6 +5,7 @@ import { createGuesses } from '#backend/local/account/guesses.ts';
 import { openSession } from '#backend/local/account/sessions.ts';
 import { foundCommunity } from '#backend/local/community/found.ts';
 import { createMisbehaviour } from '#backend/local/misbehaviour.ts';
+import { createPip } from '#backend/local/pip/pip.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { createHub } from '#backend/local/shared/hub.ts';
 import { createLines, type Line } from '#backend/local/shared/lines.ts';
@@ -53,8 +54,13 @@ export async function startBackend({
     typing: createTypingList(hub, now),
     now,
     mail,
+    // It works with all of this itself.
+    get pip() {
+      return pip;
+    },
   };
   if (!tables.accounts.size) await foundCommunity(backend);
+  const pip = createPip(backend);
 
   const endUpkeep = startUpkeep(backend);
   const misbehaviour = createMisbehaviour();
@@ -143,6 +149,7 @@ export async function startBackend({
 
     async close() {
       endUpkeep();
+      pip.close();
       about.close();
       misbehaviour.behave();
       if (server.listening) await goDown();

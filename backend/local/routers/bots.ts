@@ -1,11 +1,15 @@
+import { undoToolChanges } from '#backend/local/pip/tool-list.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { authorName } from '#backend/local/shared/people.ts';
 import { change } from '#backend/local/shared/posting.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { isInRoom, isPermitted, requireMessage, sees } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
+import { requireWritable } from '#backend/local/shared/writing.ts';
+import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';
-import type { BotReply } from '#backend/records/bot-reply.ts';
+
+type ReplyRow = MessageRow & { kind: 'bot' };
 
 export const bots: Router<'bots'> = {
   list({ room }, { me, tables }) {
@@ -16,40 +20,80 @@ export const bots: Router<'bots'> = {
   },
 
   stop({ messageId }, call) {
-    const reply = requireReply(call, messageId, 'can_stop_bots');
-    if (reply.status !== 'thinking' && reply.status !== 'streaming') return;
-    const stopped = { by: authorName(call.tables, call.me._id) };
-    change(call, messageId, { data: { ...reply, status: 'done', stopped } });
+    const row = requireReply(call, messageId);
+    requireSteering(call, row, 'can_stop_bots');
+    call.pip.stop(messageId, authorName(call.tables, call.me._id));
+  },
+
+  stepAccess({ messageId }, call) {
+    const row = requireReply(call, messageId);
+    if (steers(call, row, 'can_approve_steps')) return { waitingFor: null };
+    const { for_id, for: asker } = row.data;
+    const maker = call.tables.bots.get(row.author_id);
+    const names = [asker, maker?.by_id === for_id ? undefined : maker?.by];
+    return { waitingFor: names.filter(Boolean).join(' or ') || 'an admin' };
   },
 
   decide({ messageId, key, approve }, call) {
-    const reply = requireReply(call, messageId, 'can_approve_steps');
-    const by = authorName(call.tables, call.me._id);
-    const parts = reply.parts.map((part) =>
-      part.type === 'approval' && part.key === key && part.status === 'pending'
-        ? { ...part, status: approve ? ('approved' as const) : ('refused' as const), by }
-        : part,
+    const row = requireReply(call, messageId);
+    requireSteering(call, row, 'can_approve_steps');
+    const { parts } = row.data;
+    const index = parts.findIndex(
+      (part) => part.type === 'approval' && part.key === key && part.status === 'pending',
     );
-    change(call, messageId, { data: { ...reply, parts } });
+    const part = parts[index];
+    // Somebody else was faster.
+    if (part?.type !== 'approval') return {};
+    const by = authorName(call.tables, call.me._id);
+    const decided = { ...part, status: approve ? ('approved' as const) : ('refused' as const), by };
+    change(call, messageId, { data: { ...row.data, parts: parts.with(index, decided) } });
+    call.pip.decide(messageId, key, approve);
     return {};
   },
 
-  command: noBotsWork,
-  undo: noBotsWork,
-  retry: noBotsWork,
+  undo({ messageId }, call) {
+    const row = requireReply(call, messageId);
+    requireSteering(call, row);
+    if (row.data.undo !== 'ready') return;
+    const newer = call.tables.messages.find(
+      (other) =>
+        other.author_id === row.author_id &&
+        other.created_at > row.created_at &&
+        other.kind === 'bot' &&
+        other.data.undo === 'ready',
+    );
+    if (newer) throw new Refusal(409, 'NOT_LAST', 'Undo the newer changes first.');
+    undoToolChanges(call, messageId);
+    change(call, messageId, { data: { ...row.data, undo: 'done' } });
+  },
+
+  retry({ messageId }, call) {
+    const row = requireReply(call, messageId);
+    requireWritable(call, row.channel_id);
+    if (!isPermitted(call.tables, call.me, row.channel_id, 'can_ask_bots')) throw forbidden();
+    if (row.data.status === 'error') call.pip.retry(row, call.me);
+  },
+
+  command() {
+    throw new Refusal(501, 'NO_BOTS', "Bots can't be made on this machine's own backend.");
+  },
 };
 
-/** What bots do here is part of the history that the community starts with. */
-function noBotsWork(): never {
-  throw new Refusal(501, 'NO_BOTS', "Bots can't work on this machine's own backend.");
+function requireReply({ me, tables }: Call, id: string): ReplyRow {
+  const row = requireMessage(tables, me, id);
+  if (row.kind !== 'bot') throw notFound('reply');
+  return row;
 }
 
-/** The reply, if the person may steer it: it works for them, they made the bot, or they have the right. */
-function requireReply({ me, tables }: Call, id: string, permission: PermissionName): BotReply {
-  const message = requireMessage(tables, me, id);
-  if (message.kind !== 'bot') throw notFound('reply');
-  const isTheirs =
-    message.data.for_id === me._id || tables.bots.get(message.author_id)?.by_id === me._id;
-  if (!isTheirs && !isPermitted(tables, me, message.channel_id, permission)) throw forbidden();
-  return message.data;
+/** Whether the reply is the person's to steer: it works for them, they made the bot, or they may. */
+function steers({ me, tables }: Call, row: ReplyRow, permission?: PermissionName): boolean {
+  return (
+    row.data.for_id === me._id ||
+    tables.bots.get(row.author_id)?.by_id === me._id ||
+    (permission !== undefined && isPermitted(tables, me, row.channel_id, permission))
+  );
+}
+
+function requireSteering(call: Call, row: ReplyRow, permission?: PermissionName) {
+  if (!steers(call, row, permission)) throw forbidden();
 }

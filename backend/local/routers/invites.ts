@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
-import type { Backend } from '#backend/local/shared/backend.ts';
 import { joinServer } from '#backend/local/shared/membership.ts';
+import { openInvite } from '#backend/local/shared/open-invite.ts';
 import { authorName } from '#backend/local/shared/people.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import { memberOf, requirePermission, requireServer } from '#backend/local/shared/rights.ts';
@@ -57,12 +57,3 @@ export const invites: Router<'invites'> = {
     return { serverId: server._id };
   },
 };
-
-/** An invite that still works, with its server. */
-export function openInvite({ tables, now }: Backend, code: string) {
-  const invite = tables.invites.get(code);
-  const server = tables.servers.get(invite?.server_id ?? '');
-  if (!invite || !server || invite.uses_left === 0) return;
-  if (invite.ends_at !== null && invite.ends_at <= now()) return;
-  return { invite, server };
-}

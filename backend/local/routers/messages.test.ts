@@ -210,3 +210,26 @@ test('who is timed out writes nothing, in no way', async () => {
   now += 60_000;
   await ann.rpc.messages.edit({ id, text: 'Ho' });
 });
+
+test('links to our own invites get a preview, and no others', async () => {
+  const backend = await newBackend();
+  const ann = backend.join('ann');
+  const channelId = backend.channel('general');
+  const { serverId } = await ann.rpc.servers.create({ name: 'Ours' });
+  const link = async () => `${backend.address}/i/${await ann.rpc.invites.create({ serverId })}`;
+  const [first, second] = [await link(), await link()];
+  const previews = async () =>
+    (await ann.rpc.messages.list({ channelId, limit: 1 }))?.messages[0]?.embeds.map(
+      ({ url, title, description }) => [url, title, description].join(' '),
+    );
+  const preview = (url: string) => `${url} Ours ann invites you to join.`;
+
+  const text = `Come: ${first} or http://127.0.0.1/i/0123456789abcdef https://example.com`;
+  const id = await ann.rpc.messages.send({ channelId, text });
+  expect(await previews()).toEqual([preview(first)]);
+  await ann.rpc.messages.edit({ id, text: `${first} or ${second}` });
+  expect(await previews()).toEqual([preview(first), preview(second)]);
+  await ann.rpc.embeds.remove({ id });
+  await ann.rpc.messages.edit({ id, text: `Still ${first}` });
+  expect(await previews()).toEqual([]);
+});

@@ -1,4 +1,5 @@
 import type { Call } from '#backend/local/shared/backend.ts';
+import { previewLinks } from '#backend/local/shared/link-previews.ts';
 import { messageRecord, passOn } from '#backend/local/shared/message-records.ts';
 import { authorName } from '#backend/local/shared/people.ts';
 import { change } from '#backend/local/shared/posting.ts';
@@ -59,6 +60,8 @@ export const messages: Router<'messages'> = {
       client_key: key ?? null,
     });
     if (forumPost) startThread(call, message, forumPost);
+    call.records.onceSaved(() => previewLinks(call, message));
+    call.records.onceSaved(() => call.pip.hear(message));
     return message._id;
   },
 
@@ -104,6 +107,7 @@ export const messages: Router<'messages'> = {
     requireWritable(call, message.channel_id);
     requireWords(text, message.files);
     change(call, id, { text, edited_at: call.now() });
+    call.records.onceSaved(() => previewLinks(call, { ...message, text }, message.text));
   },
 
   remove({ id }, call) {

@@ -75,8 +75,8 @@ export const unread: Router<'unread'> = {
   markRoomRead({ room }, call) {
     const { me, tables } = call;
     if (!isInRoom(tables, me._id, room)) throw notFound('place');
-    for (const { place, messages } of unreadPlaces(call)) {
-      const newest = messages.at(-1);
+    for (const { place } of unreadPlaces(call)) {
+      const newest = tables.messages.in(place.id).at(-1);
       if (place.room === room && newest) setRead(call, me._id, place.id, newest.created_at);
     }
   },

@@ -1,5 +1,6 @@
 import type { Codes } from '#backend/local/account/codes.ts';
 import type { Guesses } from '#backend/local/account/guesses.ts';
+import type { Pip } from '#backend/local/pip/pip.ts';
 import type { Hub } from '#backend/local/shared/hub.ts';
 import type { Lines } from '#backend/local/shared/lines.ts';
 import type { PresenceList } from '#backend/local/shared/presence-list.ts';
@@ -19,6 +20,7 @@ export type Backend = {
   guesses: Guesses;
   about: PresenceList;
   typing: TypingList;
+  pip: Pip;
   now: () => number;
   /** Stands for the mail that a real service would send. */
   mail: (address: string, text: string) => void;

@@ -30,9 +30,14 @@ export function post(backend: Backend, draft: Draft): MessageRow {
   };
   tables.messages.set(message._id, message);
   tellMessage(backend, message);
+  tellArrival(backend, message);
+  return message;
+}
+
+/** Tells everybody who may have it unread, or be called by it. */
+export function tellArrival(backend: Backend, message: MessageRow) {
   tellUnread(backend, message);
   tellCalled(backend, message);
-  return message;
 }
 
 /** Replaces some fields of a message. */

@@ -15,7 +15,7 @@ export async function storeUpload(
 }
 
 /** Removes uploads, but for those that a message or picture still shows. */
-export function dropUploads({ tables, files }: Backend, keys: string[]) {
+export function dropUploads({ tables, files, records }: Backend, keys: string[]) {
   if (!keys.length) return;
   const shown = new Set([
     ...[...tables.messages.values()].flatMap((row) => row.files.map((file) => file.key)),
@@ -24,10 +24,7 @@ export function dropUploads({ tables, files }: Backend, keys: string[]) {
   ]);
   for (const key of keys) {
     if (shown.has(key) || !tables.uploads.delete(key)) continue;
-    // Once that is saved, or taken back.
-    queueMicrotask(() => {
-      if (!tables.uploads.has(key)) void files.remove(key);
-    });
+    records.onceSaved(() => void files.remove(key));
   }
 }
 

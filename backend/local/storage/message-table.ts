@@ -1,10 +1,16 @@
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import { Table } from '#backend/local/storage/table.ts';
 
+/** Whether a bot is still writing it. */
+export const isUnfinished = (row: MessageRow): boolean =>
+  row.kind === 'bot' && (row.data.status === 'thinking' || row.data.status === 'streaming');
+
 /** Messages, also by channel and by their sender's key. */
 export class MessageTable extends Table<MessageRow> {
   #channels = new Map<string, MessageRow[]>();
   #keys = new Map<string, string>();
+  /** The ids of those that a bot is still writing. */
+  readonly unfinished = new Set<string>();
 
   override set(id: string, row: MessageRow) {
     const before = this.get(id);
@@ -18,11 +24,14 @@ export class MessageTable extends Table<MessageRow> {
       channel.splice(older + 1, 0, row);
     }
     if (row.client_key) this.#keys.set(`${row.author_id}/${row.client_key}`, id);
+    if (isUnfinished(row)) this.unfinished.add(id);
+    else this.unfinished.delete(id);
     return super.set(id, row);
   }
 
   override delete(id: string) {
     const row = this.get(id);
+    this.unfinished.delete(id);
     const channel = row && this.#channels.get(row.channel_id);
     if (channel) channel.splice(channel.lastIndexOf(row), 1);
     // What couldn't be saved is sent again under the same key.

@@ -14,10 +14,13 @@ import type {
   Emoji,
   Invite,
   Prefs,
+  ReadMark,
   ResetCode,
   ServerRow,
   Session,
   Thread,
+  Tool,
+  ToolChanges,
   Upload,
 } from '#backend/local/storage/rows.ts';
 import { Table } from '#backend/local/storage/table.ts';
@@ -34,8 +37,8 @@ function createTables() {
     bots: new Table<BotRow>(),
     invites: new Table<Invite>(),
     uploads: new Table<Upload>(),
-    /** How far somebody has read a channel: "<person>/<channel>" to a time. */
-    reads: new Table<{ until: number }>(),
+    /** "<person>/<channel>" */
+    reads: new Table<ReadMark>(),
     /** The shared documents of card texts, by surface. */
     cardTexts: new Table<{ state: string }>(),
     /** By person. */
@@ -44,6 +47,9 @@ function createTables() {
     bans: new Table<Ban>(),
     emoji: new Table<Emoji>(),
     resetCodes: new Table<ResetCode>(),
+    tools: new Table<Tool>(),
+    /** By the reply that made them. */
+    toolChanges: new Table<ToolChanges>(),
   };
 }
 
@@ -63,6 +69,7 @@ export function openRecords(hub: Hub, folder?: string) {
   /** What stood there before, for each row that is changing. */
   let changing: Map<string, Map<string, object | undefined>> | undefined;
   let isUndoing = false;
+  let afterwards: (() => void)[] = [];
 
   if (folder) mkdirSync(folder, { recursive: true, mode: 0o700 });
   const { file, rows } = openDatabase(folder && join(folder, 'records.db'), [...byName.keys()]);
@@ -102,17 +109,34 @@ export function openRecords(hub: Hub, folder?: string) {
     const unsaid = hub.mark();
     const befores = new Map<string, Map<string, object | undefined>>();
     changing = befores;
+    let result: Result;
     try {
-      const result = make();
+      result = make();
       if (befores.size) save(befores);
-      return result;
     } catch (failure) {
+      afterwards = [];
       undo(befores);
       unsaid();
       throw failure;
     } finally {
       changing = undefined;
     }
+    for (const run of afterwards.splice(0)) run();
+    return result;
+  }
+
+  /** Runs what follows from a change once it is saved; never when it was taken back. */
+  function onceSaved(follow: () => void) {
+    const run = () => {
+      try {
+        follow();
+      } catch (failure) {
+        // The change itself stands, and its answer is on the way.
+        console.error('[backend]', failure);
+      }
+    };
+    if (changing) afterwards.push(run);
+    else run();
   }
 
   function save(befores: Map<string, Map<string, object | undefined>>) {
@@ -138,7 +162,7 @@ export function openRecords(hub: Hub, folder?: string) {
     isUndoing = false;
   }
 
-  return { tables, together, fill: file.fill, close: file.close };
+  return { tables, together, onceSaved, fill: file.fill, close: file.close };
 }
 
 export const notSaved = (failure: unknown) =>

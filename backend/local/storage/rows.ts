@@ -122,10 +122,31 @@ export type Emoji = EmojiRecord & { server_id: string };
 /** Lets somebody without an e-mail address choose a new password. Kept under the code's hash. */
 export type ResetCode = { person_id: string; until: number };
 
+/** How far somebody has read a channel. */
+export type ReadMark = {
+  until: number;
+  /** Messages up to there that a bot was still writing: they are unread once they are finished. */
+  awaited?: string[];
+};
+
 export type BotRow = RoomBot & {
   /** Empty once it was dismissed. */
   room: string;
 };
+
+/** On the list that a bot keeps. */
+export type Tool = {
+  id: string;
+  bot_id: string;
+  name: string;
+  /** Where it belongs. */
+  place: string;
+  /** Who has it. */
+  holder: string | null;
+};
+
+/** What a reply has changed on that list, as it was before. */
+export type ToolChanges = { befores: { id: string; before: Tool | null }[] };
 
 export type Invite = {
   code: string;

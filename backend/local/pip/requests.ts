@@ -1,0 +1,55 @@
+/** What Pip is asked for, read from plain words. */
+export type Request =
+  | { kind: 'list' | 'empty' | 'stock' | 'care' | 'help' }
+  | { kind: 'who' | 'take' | 'return'; tool: string }
+  | { kind: 'add' | 'strike'; tools: string[] };
+
+const THE = '(?:the |an? |my |our )?';
+
+/** The first that fits holds. */
+const PHRASES: [RegExp, (tool: string) => Request][] = [
+  [/\b(?:empty|clear|wipe)\b.*\blist\b/, () => ({ kind: 'empty' })],
+  [/\b(?:take stock|stocktak|inventory)/, () => ({ kind: 'stock' })],
+  [/\b(?:look after|care|maintain|manual|guide)\b/, () => ({ kind: 'care' })],
+  [new RegExp(`\\b(?:who has|who's got|who took|where is|where's) ${THE}(.+)`), tool('who')],
+  [/\b(?:add|put) (.+?)(?: (?:to|on) the list)?$/, tools('add')],
+  [/\b(?:strike|remove|delete) (.+?)(?: (?:from|off) the list)?$/, tools('strike')],
+  [new RegExp(`\\b(?:i brought|i returned|i've returned) ${THE}(.+?)(?: back)?$`), tool('return')],
+  [new RegExp(`^${THE}(.+?) is back\\b`), tool('return')],
+  [
+    new RegExp(
+      `\\bi(?:'ve| have|'ll|'m)? (?:got|have|took|taken|take|taking|borrowed|borrow) ${THE}(.+)`,
+    ),
+    tool('take'),
+  ],
+  [/\b(?:list|tools|what do (?:we|you) have)\b/, () => ({ kind: 'list' })],
+];
+
+export function readRequest(text: string): Request {
+  const words = text
+    // The call itself, as it was typed or picked.
+    .replace(/\[@[^\]]*\]\([^)]*\)|@[\w.-]*\w/g, ' ')
+    .replaceAll('’', "'")
+    .replace(/\s+/g, ' ')
+    .replace(/^[\s,:]+|[\s.!?,]+$/g, '')
+    .toLowerCase();
+  for (const [phrase, make] of PHRASES) {
+    const found = phrase.exec(words);
+    if (found) return make(found[1] ?? '');
+  }
+  return { kind: 'help' };
+}
+
+function tool(kind: 'who' | 'take' | 'return') {
+  return (name: string): Request => ({ kind, tool: name });
+}
+
+function tools(kind: 'add' | 'strike') {
+  return (names: string): Request => ({
+    kind,
+    tools: names
+      .split(/,| and /)
+      .map((name) => name.replace(new RegExp(`^\\s*${THE}`), '').trim())
+      .filter(Boolean),
+  });
+}

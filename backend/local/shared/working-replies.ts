@@ -1,0 +1,22 @@
+/** Replies of bots that are still being written. */
+import type { Backend } from '#backend/local/shared/backend.ts';
+import { change, tellArrival } from '#backend/local/shared/posting.ts';
+import { isUnfinished } from '#backend/local/storage/message-table.ts';
+import type { BotReply, ReplyPart } from '#backend/records/bot-reply.ts';
+
+/** Ends a reply, whatever it was doing: no step runs on, and nothing waits for a decision. */
+export function endReply(backend: Backend, id: string, outcome: Partial<BotReply>) {
+  const row = backend.tables.messages.get(id);
+  if (row?.kind !== 'bot' || !isUnfinished(row)) return;
+  const data = { ...row.data, ...outcome, parts: row.data.parts.map(stopPart) };
+  backend.records.together(() => {
+    change(backend, id, { data });
+    tellArrival(backend, { ...row, data });
+  });
+}
+
+function stopPart(part: ReplyPart): ReplyPart {
+  if (part.type === 'step' && part.status === 'running') return { ...part, status: 'stopped' };
+  if (part.type === 'approval' && part.status === 'pending') return { ...part, status: 'refused' };
+  return part;
+}
