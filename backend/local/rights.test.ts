@@ -133,6 +133,14 @@ test.each([
   expect(response.headers.get('access-control-allow-origin')).toBe(status === 200 ? origin : null);
 });
 
+test.each([
+  { path: '//', status: 404 },
+  { path: '/i/%E0%A4%A', status: 400 },
+])('the address $path gets $status', async ({ path, status }) => {
+  const { address } = await newBackend();
+  expect((await fetch(address + path)).status).toBe(status);
+});
+
 test('a page that gives this machine a name of its own is refused', async () => {
   const { address } = await newBackend();
   const ask = async (host: string) => {

@@ -124,7 +124,8 @@ test('a guest becomes a full account and keeps what they have', async () => {
 
   const claim = { email: 'zoe@example.com', name: 'Zoë M', password: 'long enough' };
   expect(await post('claim', { ...claim, name: '!' }, token)).toMatchObject({ code: 'BAD_NAME' });
-  expect(await post('claim', claim, token)).toMatchObject({ status: 200 });
+  // Whose answer was lost asks again.
+  for (const _ of [1, 2]) expect(await post('claim', claim, token)).toMatchObject({ status: 200 });
   expect(await rpc.users.current()).toMatchObject({
     id: before.id,
     name: 'zoem',
@@ -133,7 +134,9 @@ test('a guest becomes a full account and keeps what they have', async () => {
   });
 
   await post('verify', {}, token);
-  expect(await post('verify', { code: mailedCode() }, token)).toMatchObject({ status: 200 });
+  const code = mailedCode();
+  for (const _ of [1, 2])
+    expect(await post('verify', { code }, token)).toMatchObject({ status: 200 });
   expect(tables.accounts.get(before.id)?.email_verified).toBe(true);
 });
 

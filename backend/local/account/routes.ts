@@ -19,7 +19,7 @@ import { hashPassword } from '#backend/local/account/passwords.ts';
 import { findResetCode, makeResetCode } from '#backend/local/account/reset-codes.ts';
 import { endSession, endSessionsOf, openSession } from '#backend/local/account/sessions.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { hasEmail } from '#backend/local/shared/people.ts';
+import { hasEmail, tellLook, tellName } from '#backend/local/shared/people.ts';
 import { forbidden, Refusal, signedOut } from '#backend/local/shared/refusal.ts';
 import { memberOf, permissionsOf } from '#backend/local/shared/rights.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
@@ -61,6 +61,8 @@ const userRecord = ({ auth_id, name, email }: Account) => ({
   username: name,
   email,
 });
+
+const isTheirs = (me: Account, email: string) => me.email === email.trim().toLowerCase();
 
 function requireMe({ me }: Visit): Account {
   if (!me) throw signedOut();
@@ -160,7 +162,10 @@ const forPage: Route[] = [
     z.object({ email: text, name: text, password: text }),
     async ({ email, name, password }, visit) => {
       const me = requireMe(visit);
-      const { tables, hub } = visit.backend;
+      const { backend } = visit;
+      const { tables } = backend;
+      // The first try worked, and only its answer was lost.
+      if (!me.guest && isTheirs(me, email)) return json({});
       if (!me.guest) throw new Refusal(400, 'INVALID', 'This is a full account already.');
       await renaming(
         {
@@ -174,18 +179,21 @@ const forPage: Route[] = [
           const handle = username(name);
           const address = checkEmail(email);
           const hash = await hashPassword(password);
+          // Of two tries at once the other may have done it.
+          if (!tables.accounts.get(me._id)?.guest) return;
           requireFreeName(tables, handle);
           requireFreeEmail(tables, address);
-          tables.accounts.patch(me._id, {
+          const account = tables.accounts.patch(me._id, {
             name: handle,
             display: name === handle ? null : name,
             email: address,
             password: hash,
             guest: false,
           });
+          tellLook(backend, account);
+          tellName(backend, me._id);
         },
       );
-      hub.fire(`users:${me.auth_id}`);
       return json({});
     },
   ),
@@ -193,6 +201,7 @@ const forPage: Route[] = [
   endpoint('/api/email', z.object({ email: text }), async ({ email }, visit) => {
     const me = requireMe(visit);
     const { tables, hub } = visit.backend;
+    if (isTheirs(me, email)) return json({});
     if (hasEmail(me)) throw new Refusal(400, 'HAS_EMAIL', 'This account has an email.');
     await renaming({ INVALID_EMAIL: 'INVALID', USER_ALREADY_EXISTS: 'EMAIL_TAKEN' }, () => {
       const address = checkEmail(email);
@@ -207,6 +216,7 @@ const forPage: Route[] = [
     const me = requireMe(visit);
     const { codes, mail, tables } = visit.backend;
     if (!hasEmail(me)) throw new Refusal(400, 'NO_EMAIL', 'This account has no email.');
+    if (me.email_verified) return json({});
     const purpose = `verify:${me._id}:${me.email}`;
     if (code === undefined) {
       mail(me.email, `Your code to verify this address is ${codes.make(purpose)}.`);

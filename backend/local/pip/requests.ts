@@ -6,6 +6,9 @@ export type Request =
 
 const THE = '(?:the |an? |my |our )?';
 
+/** Nobody asks for tools in more characters than this. */
+const LONGEST = 500;
+
 /** The first that fits holds. */
 const PHRASES: [RegExp, (tool: string) => Request][] = [
   [/\b(?:empty|clear|wipe)\b.*\blist\b/, () => ({ kind: 'empty' })],
@@ -27,6 +30,7 @@ const PHRASES: [RegExp, (tool: string) => Request][] = [
 
 export function readRequest(text: string): Request {
   const words = text
+    .slice(0, LONGEST)
     // The call itself, as it was typed or picked.
     .replace(/\[@[^\]]*\]\([^)]*\)|@[\w.-]*\w/g, ' ')
     .replaceAll('’', "'")

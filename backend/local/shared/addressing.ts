@@ -18,12 +18,16 @@ export function callsPerson(tables: Tables, message: MessageRow, personId: strin
   return (answered || named) && !hasBlocked(tables, personId, author_id);
 }
 
-/** Tells those whom the message calls that their mentions have changed. */
-export function tellCalled({ tables, hub }: Backend, message: MessageRow) {
-  if (!message.reply_to && !message.text.includes('@')) return;
-  const place = placeOf(tables, message.channel_id);
-  if (!place) return;
+/** Tells those whom the message may call that their mentions have changed. */
+export function tellCalled({ tables, hub }: Backend, { channel_id, text, reply_to }: MessageRow) {
+  const answered = tables.messages.get(reply_to ?? '')?.author_id;
+  const names = text.toLowerCase().match(/@[\p{L}\p{N}_.-]+/gu) ?? [];
+  const place = placeOf(tables, channel_id);
+  if (!place || (!answered && !names.length)) return;
   for (const id of readersOf(tables, place)) {
-    if (callsPerson(tables, message, id)) hub.fire(`mentions:user:${id}`);
+    const name = `@${tables.accounts.get(id)?.name}`;
+    if (id === answered || names.some((called) => called.startsWith(name))) {
+      hub.fire(`mentions:user:${id}`);
+    }
   }
 }

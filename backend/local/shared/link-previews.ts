@@ -5,7 +5,7 @@ import { change } from '#backend/local/shared/posting.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { LinkPreview } from '#backend/records/message.ts';
 
-const INVITE = /https?:\/\/[^\s<>()[\]]+\/i\/([0-9a-f]{16})(?![\w/])/g;
+const INVITE = /https?:\/\/[^\s<>()[\]]{1,200}\/i\/([0-9a-f]{16})(?![\w/])/g;
 const MOST = 3;
 
 /**

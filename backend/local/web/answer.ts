@@ -41,6 +41,8 @@ export function failureAnswer(failure: unknown): Answer {
     const issues = failure instanceof BadInput ? failure.issues : undefined;
     return json({ error: { code, message, issues } } satisfies RpcReply, status);
   }
+  // An address that is none.
+  if (failure instanceof URIError) return failureAnswer(unreadable());
   console.error('[backend]', failure);
   const error = { code: 'INTERNAL', message: 'Something went wrong on the backend.' };
   return json({ error } satisfies RpcReply, 500);
@@ -70,6 +72,8 @@ export async function readInput(request: IncomingMessage): Promise<unknown> {
   try {
     return JSON.parse(text);
   } catch {
-    throw new Refusal(400, 'BAD_REQUEST', "That can't be read.");
+    throw unreadable();
   }
 }
+
+const unreadable = () => new Refusal(400, 'BAD_REQUEST', "That can't be read.");

@@ -31,8 +31,12 @@ export function createWebServer(backend: Backend, misbehaviour: Misbehaviour, te
     {
       method: 'POST',
       path: '/rpc/',
-      run: async ({ me, request, rest }) =>
-        json({ data: await runProcedure(backend, me, rest, await readInput(request)) }),
+      async run({ me, request, rest }) {
+        const input = await readInput(request);
+        // The account may have changed while that arrived.
+        const now = backend.tables.accounts.get(me?._id ?? '');
+        return json({ data: runProcedure(backend, now, rest, input) });
+      },
     },
     // There is never a newer build than the one that was made here.
     { method: 'GET', path: '/releases/', run: () => json({ releases: [] }) },

@@ -5,7 +5,9 @@ import type { Visit } from '#backend/local/web/answer.ts';
 
 /** Reads whose request it is, and for what. */
 export function readVisit(backend: Backend, request: IncomingMessage, test: boolean): Visit {
-  const url = new URL(request.url ?? '/', 'http://127.0.0.1');
+  const address = `http://127.0.0.1${request.url}`;
+  // One that is none leads nowhere.
+  const url = new URL(URL.canParse(address) ? address : 'http://127.0.0.1');
   let token = /^Bearer (.+)$/i.exec(request.headers.authorization ?? '')?.[1];
   // In tests no shell adds the header: the page's backend address carries the token.
   const [, first = '', ...others] = url.pathname.split('/');

@@ -78,7 +78,9 @@ test('the account calls fail with words and sentences for the backend’s codes'
   const codes: string[] = [];
   const backend = await newBackend({ mail: (_, text) => codes.push(text) });
   const address = createAddress();
-  address.use(backend.newPerson('ann').address);
+  const ann = backend.newPerson('ann');
+  backend.tables.accounts.patch(ann.id, { email_verified: false });
+  address.use(ann.address);
   let readings = 0;
   const calls = createAccountCalls({
     address,
