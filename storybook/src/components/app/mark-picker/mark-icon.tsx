@@ -3,6 +3,7 @@ import { motion } from 'motion/react';
 import { markIconOf } from '#storybook/src/components/app/mark-picker/mark-icon-components.ts';
 import { markTint } from '#storybook/src/components/app/mark-picker/mark-tint.ts';
 import type { Mark } from '#storybook/src/lib/marks.ts';
+import { snap } from '#storybook/src/lib/motion.ts';
 
 type MarkIconProps = {
   mark: Mark | null | undefined;
@@ -38,7 +39,7 @@ export function MarkIcon({ mark, fallback: Fallback, className = '' }: MarkIconP
       className={`shrink-0 ${markTint(color) ?? ''} ${className}`}
       initial={{ scale: 0.6, opacity: 0 }}
       animate={{ scale: 1, opacity: 1 }}
-      transition={{ type: 'spring', stiffness: 600, damping: 32 }}
+      transition={snap}
     />
   );
 }

@@ -1,0 +1,85 @@
+import { BanIcon } from 'lucide-react';
+import type { ReactElement } from 'react';
+import { ColorRow } from '#storybook/src/components/app/mark-picker/color-row.tsx';
+import { IconGrid } from '#storybook/src/components/app/mark-picker/icon-grid.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import {
+  Popover,
+  PopoverClose,
+  PopoverContent,
+  PopoverTrigger,
+} from '#storybook/src/components/ui/popover.tsx';
+import { Separator } from '#storybook/src/components/ui/separator.tsx';
+import type { Mark } from '#storybook/src/lib/marks.ts';
+import type { Align, Side } from '#weftkit/core/foundation/platform/sides.ts';
+
+type MarkPickerProps = {
+  mark: Mark | null;
+  /** Hears of null once neither icon nor colour is left. */
+  onChange: (mark: Mark | null) => void;
+  label?: string | undefined;
+  side?: Side | undefined;
+  align?: Align | undefined;
+  open?: boolean | undefined;
+  onOpenChange?: ((open: boolean) => void) | undefined;
+  /** What opens it. */
+  children: ReactElement;
+};
+
+/** Where the icon and the colour of a place are picked. It stays open, so that both can be tried. */
+export function MarkPicker({
+  mark,
+  onChange,
+  label = 'Icon and color',
+  side = 'bottom',
+  align = 'start',
+  open,
+  onOpenChange,
+  children,
+}: MarkPickerProps) {
+  const { icon, color } = mark ?? {};
+  const pick = (change: Mark) => {
+    const next = { icon, color, ...change };
+    const kept = {
+      ...(next.icon && { icon: next.icon }),
+      ...(next.color && { color: next.color }),
+    };
+    onChange(Object.keys(kept).length ? kept : null);
+  };
+
+  return (
+    <Popover open={open} onOpenChange={onOpenChange}>
+      <PopoverTrigger render={children} />
+      <PopoverContent
+        side={side}
+        align={align}
+        aria-label={label}
+        className="w-80 gap-0 overflow-hidden p-0"
+      >
+        {({ open: isOpen }) => (
+          <>
+            <IconGrid
+              open={isOpen}
+              icon={icon}
+              color={color}
+              onPick={(next) => pick({ icon: next })}
+            />
+            <Separator />
+            <ColorRow color={color} onPick={(next) => pick({ color: next })} />
+            <Separator />
+            <PopoverClose
+              disabled={!icon && !color}
+              onClick={() => onChange(null)}
+              render={
+                <Button variant="ghost" className="m-1.25 justify-start font-normal">
+                  <BanIcon />
+                  Reset icon and color
+                </Button>
+              }
+            />
+          </>
+        )}
+      </PopoverContent>
+    </Popover>
+  );
+}
