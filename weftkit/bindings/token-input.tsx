@@ -12,6 +12,7 @@ import { createParts, type PartProps } from '#weftkit/bindings/create-parts.tsx'
 import { EditorContext } from '#weftkit/bindings/editor-context.ts';
 import { controlRender, useFieldControl } from '#weftkit/bindings/field-context.tsx';
 import type { HandleOf } from '#weftkit/bindings/handle.ts';
+import { ComponentHandle } from '#weftkit/bindings/preview.ts';
 import { HandleScope, useHandle } from '#weftkit/bindings/scope.tsx';
 import { usePartElement } from '#weftkit/bindings/use-part.tsx';
 import { usePrimitive } from '#weftkit/bindings/use-primitive.ts';
@@ -38,6 +39,8 @@ export type TokenInputController = Controller<TokenInputApi>;
 export const createTokenInputController = (): TokenInputController =>
   createController<TokenInputApi>();
 
+type TokensProps = { readonly instance: Handle['instance']; readonly render: RenderToken };
+
 const Parts = createParts(tokenInput, {
   editor: 'div',
   token: 'span',
@@ -60,7 +63,7 @@ export function TokenInput({ renderToken, children, ...options }: TokenInputProp
     <HandleScope handle={handle}>
       <EditorContext value={api.editor}>
         {children}
-        {renderToken && <Tokens handle={handle} render={renderToken} />}
+        {renderToken && <Tokens key={api.id} instance={handle.instance} render={renderToken} />}
         <FormInput handle={handle} />
       </EditorContext>
     </HandleScope>
@@ -68,16 +71,19 @@ export function TokenInput({ renderToken, children, ...options }: TokenInputProp
 }
 
 /** Renders each token into the element that holds its place in the text. */
-function Tokens({ handle, render }: { readonly handle: Handle; readonly render: RenderToken }) {
-  const { instance, api } = handle;
-  useSyncExternalStore(instance.subscribe, () => instance.get().hosts);
-  useSyncExternalStore(instance.subscribe, () => instance.get().value);
-  return api.internal
-    .hosts()
-    .map(({ id, token, host }) =>
-      createPortal(<RenderedToken token={token} render={render} />, host, id),
-    );
-}
+const Tokens = memo(({ instance, render }: TokensProps) => {
+  // What they show is in the page already, and no render in progress changes it: with the handle of
+  // one, all of them would render for every letter.
+  const [handle] = useState(() => new ComponentHandle(tokenInput as never, instance as never));
+  const hosts = useSyncExternalStore(instance.subscribe, instance.api.internal.hosts);
+  return (
+    <HandleScope handle={handle}>
+      {hosts.map(({ id, token, host }) =>
+        createPortal(<RenderedToken token={token} render={render} />, host, id),
+      )}
+    </HandleScope>
+  );
+});
 
 const RenderedToken = memo(
   ({ token, render }: { readonly token: Token; readonly render: RenderToken }) => (

@@ -28,7 +28,10 @@ import {
   type TokenInputState,
   toValue,
 } from '#weftkit/core/components/token-input/token-input-state.ts';
-import type { TokenView } from '#weftkit/core/components/token-input/token-input-view.ts';
+import type {
+  TokenHost,
+  TokenView,
+} from '#weftkit/core/components/token-input/token-input-view.ts';
 import { announce } from '#weftkit/core/foundation/focus/announce.ts';
 import { isLocked } from '#weftkit/core/foundation/forms/control-state.ts';
 import { keepsValueOnReset } from '#weftkit/core/foundation/forms/reset.ts';
@@ -62,6 +65,8 @@ export type Commit = {
 };
 
 type Entry = { readonly value: TokenInputValue; readonly selection: TextRange };
+
+const NO_HOSTS: readonly TokenHost[] = [];
 
 const BY_PERSON = new Set(['input-change', 'paste', 'drop', 'cut']);
 
@@ -341,7 +346,7 @@ export function createTokenInputApi(context: PrimitiveContext<TokenInputOptions,
       },
       setCustom: (custom: boolean) => store.set({ custom }),
       countHosts: () => store.set({ hosts: store.get().hosts + 1 }),
-      hosts: () => view?.hosts() ?? [],
+      hosts: () => view?.hosts() ?? NO_HOSTS,
 
       /** Where the person is, or was before they left the field. */
       selection: () => selection && clamp(selection),

@@ -55,6 +55,8 @@ const SPOKEN_ONLY = css({ position: 'absolute', ...VISUALLY_HIDDEN });
 export function createTokenView(element: HTMLElement, options: ViewOptions) {
   const doc = element.ownerDocument;
   const hosts = new Map<string, Host>();
+  /** The same list until a token changes. */
+  let listed: readonly TokenHost[] | undefined;
 
   const documentSelection = () => {
     const root = element.getRootNode() as { getSelection?: () => Selection | null };
@@ -96,7 +98,9 @@ export function createTokenView(element: HTMLElement, options: ViewOptions) {
       hosts.delete(id);
       changed = true;
     }
-    if (changed) options.onHosts();
+    if (!changed) return;
+    listed = undefined;
+    options.onHosts();
   }
 
   function hostFor(token: Token) {
@@ -106,6 +110,7 @@ export function createTokenView(element: HTMLElement, options: ViewOptions) {
     if (description.textContent !== spoken) description.textContent = spoken;
     // Nearly always, only the text around has changed.
     if (host.token === token && hosts.has(token.id)) return shown;
+    listed = undefined;
     hosts.set(token.id, host);
     host.token = token;
     if (label.data !== token.label) label.data = token.label;
@@ -221,8 +226,10 @@ export function createTokenView(element: HTMLElement, options: ViewOptions) {
       });
     },
 
-    hosts: (): TokenHost[] =>
-      Array.from(hosts, ([id, { token, content }]) => ({ id, token, host: content })),
+    hosts(): readonly TokenHost[] {
+      listed ??= Array.from(hosts, ([id, { token, content }]) => ({ id, token, host: content }));
+      return listed;
+    },
 
     hostElement: (id: string) => hosts.get(id)?.element,
 
@@ -232,6 +239,7 @@ export function createTokenView(element: HTMLElement, options: ViewOptions) {
 
     destroy() {
       hosts.clear();
+      listed = undefined;
       options.onHosts();
     },
   };

@@ -81,7 +81,8 @@ export const tokenInput = definePrimitive({
     }),
     token: slot({
       props: { token: 'key' },
-      selects: { selected: ({ props }) => [props.token] },
+      // Whoever renders a token does it again when the token changes.
+      selects: { value: [], hosts: [] },
       state: (state, { props }) => {
         const token = tokenOf(state, props.token);
         return {

@@ -1,3 +1,4 @@
+import { run } from 'axe-core';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import {
@@ -182,4 +183,16 @@ test('too long a text is refused, but can always be made shorter', async () => {
   await pressKeys('Backspace', 'Backspace', '8', '9');
   expect(text()).toBe('12348');
   expect(field.textContent).toBe('12348');
+});
+
+test.each(['light', 'dark'])('everybody can write in the %s theme', async (theme) => {
+  document.documentElement.style.colorScheme = theme;
+  const { container } = mountComposer({ start: `${ADA} ` });
+  await pressKeys('End');
+  await type('@a');
+  expect(rows()).toBeGreaterThan(1);
+  // Where it fades in, it is paler for a moment.
+  await Promise.all(document.getAnimations().map(({ finished }) => finished));
+  const { violations } = await run(container);
+  expect(violations).toEqual([]);
 });

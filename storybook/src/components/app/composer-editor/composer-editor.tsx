@@ -142,7 +142,7 @@ export function ComposerEditor({
 const renderToken = (token: Token) => {
   const reference = fromToken(token);
   return (
-    <TokenInputToken className="rounded-xs data-selected:ring-2 data-selected:ring-ring">
+    <TokenInputToken className="rounded-xs selection:bg-transparent data-selected:outline-2 data-selected:outline-ring">
       {reference ? (
         <ReferenceChip
           reference={reference}
