@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import { type Figure, median } from '#bench/figure.ts';
 import { mount } from '#bench/mount.ts';
+import { Command, CommandInput, CommandList } from '#weftkit/bindings/command.tsx';
 import { writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
 import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
-import { Finder, FinderItems } from '#weftkit/core/foundation/lists/testing/finder.tsx';
 
 const ROUNDS = 10;
 const DRAWN = 50;
@@ -63,10 +63,10 @@ export default async function findOptions(): Promise<Figure[]> {
   for (let round = 0; round <= ROUNDS; round++) {
     const people = peopleOf(round);
     const finder = (
-      <Finder.Root items={people}>
-        <Finder.Field />
-        <FinderItems most={DRAWN} />
-      </Finder.Root>
+      <Command items={people}>
+        <CommandInput />
+        <CommandList />
+      </Command>
     );
     const times = {
       ours: await typeWords(finder),

@@ -1,19 +1,17 @@
 import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
 import { controlRender, useFieldControl } from '#weftkit/bindings/field-context.tsx';
+import { type ItemTextProps, useItemText } from '#weftkit/bindings/item-text.ts';
 import { ListItems } from '#weftkit/bindings/list-items.tsx';
 import { ListPopupBody, useFieldOptions, whileEmpty } from '#weftkit/bindings/list-popup.tsx';
-import { markSegments, textToMark } from '#weftkit/bindings/mark-segments.ts';
 import { resolve } from '#weftkit/bindings/merge-props.ts';
 import { usePlaceContent } from '#weftkit/bindings/placed-content.tsx';
 import { Connected, renderPopup, sheetViewport } from '#weftkit/bindings/popup.tsx';
 import { createPopupRoot } from '#weftkit/bindings/popup-root.tsx';
 import { renderElement } from '#weftkit/bindings/render-element.ts';
-import { useAround, useHandle, useNearest } from '#weftkit/bindings/scope.tsx';
-import { usePart } from '#weftkit/bindings/use-part.tsx';
+import { useHandle, useNearest } from '#weftkit/bindings/scope.tsx';
 import { select } from '#weftkit/core/components/select/select.ts';
 import type { ChosenProps } from '#weftkit/core/foundation/lists/choice/choice.ts';
 import type { ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
-import type { MatchSegment } from '#weftkit/core/foundation/text/match.ts';
 
 type Slots = typeof select.slots;
 type Part<Slot extends keyof Slots, Tag> = PartProps<Slots, Slot, Tag>;
@@ -144,19 +142,8 @@ export const SelectEmpty = ({ children, ...props }: Part<'empty', 'div'>) => (
 );
 
 /** The text of an item, with what answers the search marked in it. */
-export function SelectItemText({ children, ...props }: Omit<Part<'item-text', 'span'>, 'text'>) {
-  const item = useAround(select, 'item');
-  if (!item) throw new Error('<SelectItemText> must be used inside <SelectItem>.');
-  const id = String(item.value);
-  const label = typeof item.label === 'string' ? item.label : id;
-  const text = textToMark(typeof children === 'function' ? undefined : children, label);
-  const content = typeof children === 'function' ? children : markText;
-  const author = { ...props, children: content };
-  return usePart(select, 'item-text', { id, text }, author, 'span');
-}
-
-const markText = ({ segments }: { readonly segments: readonly MatchSegment[] }) =>
-  markSegments(segments);
+export const SelectItemText = (props: ItemTextProps) =>
+  useItemText(select, { item: '<SelectItem>', text: '<SelectItemText>' }, props);
 
 const parts = {
   Item: SelectItem,

@@ -2,8 +2,9 @@ import { expect, test } from 'vitest';
 import {
   type CommandData,
   commandShortcuts,
-  findCommand,
+  commandsByValue,
   pageItems,
+  pagesTo,
 } from '#weftkit/core/components/command/command-data.ts';
 
 const items: CommandData = [
@@ -33,7 +34,9 @@ test('shortcuts come from every page, but not from disabled commands', () => {
 });
 
 test('commands are found, and pages followed', () => {
-  expect(findCommand(items, 'dark')).toEqual({ value: 'dark', label: 'dark' });
+  expect(commandsByValue(items).get('dark')).toEqual({ value: 'dark', label: 'dark' });
+  expect(pagesTo(items, 'mute')).toEqual(['call', 'mute']);
+  expect(pagesTo(items, 'gone')).toBeUndefined();
   expect(pageItems(items, [])).toBe(items);
   expect(pageItems(items, ['theme'])).toEqual(['dark', 'light']);
   expect(pageItems(items, ['theme', 'gone'])).toBeUndefined();

@@ -1,4 +1,5 @@
 /** The commands that a command palette lists, as data. */
+import type { ListData, ListItem } from '#weftkit/core/foundation/lists/engine/list-data.ts';
 
 export type CommandData = readonly CommandEntry[];
 
@@ -31,9 +32,9 @@ export function commandShortcuts(items: CommandData = []): { value: string; shor
   );
 }
 
-export function findCommand(items: CommandData, value: string): Command | undefined {
-  return allCommands(items).find((command) => command.value === value);
-}
+/** Every command by its value, also of pages that aren't open. */
+export const commandsByValue = (items: CommandData = []): ReadonlyMap<string, Command> =>
+  new Map(allCommands(items).map((command) => [command.value, command]));
 
 /** What the page lists that these commands led to, one after the other. */
 export function pageItems(items: CommandData, pages: readonly string[]): CommandData | undefined {
@@ -42,6 +43,34 @@ export function pageItems(items: CommandData, pages: readonly string[]): Command
     level = commandsOf(level ?? []).findLast((command) => command.value === page)?.items;
   }
   return level;
+}
+
+/** The commands that lead to the page of this one, and the command itself. */
+export function pagesTo(items: CommandData, value: string): string[] | undefined {
+  for (const command of commandsOf(items)) {
+    if (command.value === value) return [value];
+    const path = command.items && pagesTo(command.items, value);
+    if (path) return [command.value, ...path];
+  }
+  return undefined;
+}
+
+/** What a page lists, as every list takes it. */
+export const toListData = (items: CommandData): ListData =>
+  items.map((entry) => {
+    if (typeof entry === 'string' || entry.type === 'separator') return entry;
+    if (entry.type !== 'group') return toListItem(entry);
+    const { label } = entry;
+    return {
+      type: 'group',
+      items: entry.items.flatMap(commandOf).map(toListItem),
+      ...(typeof label === 'string' && { label }),
+    };
+  });
+
+function toListItem({ value, label, disabled, keywords }: Command): ListItem {
+  const texts = Array.isArray(keywords) ? keywords.map(String) : undefined;
+  return { value, label, disabled, ...(texts && { keywords: texts }) };
 }
 
 /** The commands of one page, those in its groups included. */

@@ -3,7 +3,6 @@
 import { idPart } from '#weftkit/core/foundation/kernel/attributes.ts';
 import type { Attributes, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import type { ValueSelection } from '#weftkit/core/foundation/lists/choice/value-selection.ts';
-import type { ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
 import type {
   ItemProps,
   ListboxEngine,
@@ -48,7 +47,7 @@ export const groupLabelPart = <State extends GroupState, Api>(slot: SlotMaker<St
 
 /** Between items that a search leaves here and there, a line would divide nothing. */
 export const optionSeparatorPart = <
-  State extends { items: ListData | undefined },
+  State extends { items: object | undefined },
   Api extends Owner<{ filterQuery(): string }>,
 >(
   slot: SlotMaker<State, Api>,
