@@ -1,0 +1,59 @@
+import { useState } from 'react';
+import { AvatarCropDialog } from '#storybook/src/components/app/avatar-crop-dialog.tsx';
+import { PanelResizeHandle } from '#storybook/src/components/app/panel-resize-handle.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { InlineEdit } from '#storybook/src/components/ui/inline-edit.tsx';
+import type { Examples } from '#storybook/widgets/example.ts';
+
+const PHOTO = `data:image/svg+xml,${encodeURIComponent(
+  `<svg xmlns="http://www.w3.org/2000/svg" width="900" height="600"><rect width="900" height="600" fill="#8fb8bd"/><circle cx="620" cy="160" r="70" fill="#f5e3b5"/><path d="M0 600 300 220 520 480 640 340 900 600z" fill="#47686c"/></svg>`,
+)}`;
+
+function SidePanel() {
+  const [width, setWidth] = useState(180);
+  return (
+    <div className="flex h-28 rounded-md border">
+      <aside className="relative shrink-0 border-e bg-sidebar p-3" style={{ width }}>
+        {width} px
+        <PanelResizeHandle
+          edge="right"
+          label="Resize the sidebar"
+          width={width}
+          min={120}
+          max={260}
+          defaultWidth={180}
+          onResize={setWidth}
+        />
+      </aside>
+    </div>
+  );
+}
+
+function FramePhoto() {
+  const [framing, setFraming] = useState(false);
+  const [framed, setFramed] = useState<string>();
+  return (
+    <div className="flex items-center gap-3">
+      {framed && <img src={framed} alt="" className="size-14 rounded-full" />}
+      <Button onClick={() => setFraming(true)}>Frame a photo</Button>
+      {framing && (
+        <AvatarCropDialog
+          src={PHOTO}
+          name="photo"
+          onCrop={(file) => setFramed(URL.createObjectURL(file))}
+          onClose={() => setFraming(false)}
+        />
+      )}
+    </div>
+  );
+}
+
+export const examples: Examples = {
+  'Rename in place': () => (
+    <h3 className="font-semibold text-title">
+      <InlineEdit label="Channel name" defaultValue="general" />
+    </h3>
+  ),
+  'Panel resize handle': SidePanel,
+  'Avatar crop dialog': FramePhoto,
+};
