@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { hashPassword, isPassword } from '#backend/local/account/passwords.ts';
+import { addMember } from '#backend/local/servers/membership.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { addMember } from '#backend/local/shared/membership.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import type { Tables } from '#backend/local/storage/records.ts';
 import type { Account } from '#backend/local/storage/rows.ts';

@@ -1,12 +1,12 @@
 import { isOwnPassword } from '#backend/local/account/accounts.ts';
 import { endSessionsOf } from '#backend/local/account/sessions.ts';
+import { tellConversation } from '#backend/local/people/conversations.ts';
+import { hasEmail, tellName } from '#backend/local/people/people.ts';
+import { dismissBotsOf } from '#backend/local/servers/dismiss-bots.ts';
+import { removeMember } from '#backend/local/servers/membership.ts';
+import { removePlaces } from '#backend/local/servers/removal.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { dismissBotsOf } from '#backend/local/shared/bots.ts';
-import { tellConversation } from '#backend/local/shared/conversations.ts';
-import { removeMember } from '#backend/local/shared/membership.ts';
-import { hasEmail, tellName } from '#backend/local/shared/people.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
-import { removePlaces } from '#backend/local/shared/removal.ts';
 import { serversOf } from '#backend/local/shared/rights.ts';
 import { dropPictures } from '#backend/local/shared/uploads.ts';
 import type { Account } from '#backend/local/storage/rows.ts';

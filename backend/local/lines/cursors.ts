@@ -1,6 +1,6 @@
 import { hold, type Visitor } from '#backend/local/lines/socket.ts';
+import { authorName } from '#backend/local/people/people.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { authorName } from '#backend/local/shared/people.ts';
 import { type CursorNews, cursorReport } from '#realtime/cursor-protocol.ts';
 import { readJson } from '#realtime/read-json.ts';
 

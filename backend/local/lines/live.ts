@@ -1,6 +1,6 @@
 import type { ServerResponse } from 'node:http';
+import { mayHear } from '#backend/local/lines/listeners.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { mayHear } from '#backend/local/shared/listeners.ts';
 import { signedOut } from '#backend/local/shared/refusal.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 import { type Answer, json, readInput, type Visit } from '#backend/local/web/answer.ts';

@@ -1,6 +1,6 @@
 import type { WebSocket } from 'ws';
+import type { Line } from '#backend/local/lines/open-lines.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import type { Line } from '#backend/local/shared/lines.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 
 /** A socket somebody has opened. `surface` is what follows its path. */

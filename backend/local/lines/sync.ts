@@ -1,10 +1,10 @@
+import type { Change, News } from '#backend/local/lines/hub.ts';
+import { mayHear, mayWatch } from '#backend/local/lines/listeners.ts';
 import { hold, type Visitor } from '#backend/local/lines/socket.ts';
+import { messageRecord } from '#backend/local/messages/message-records.ts';
+import { authorName } from '#backend/local/people/people.ts';
 import { runProcedure } from '#backend/local/routers/run-procedure.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import type { Change, News } from '#backend/local/shared/hub.ts';
-import { mayHear, mayWatch } from '#backend/local/shared/listeners.ts';
-import { messageRecord } from '#backend/local/shared/message-records.ts';
-import { authorName } from '#backend/local/shared/people.ts';
 import { audiencesOf, sees } from '#backend/local/shared/rights.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 import { liveTopics, pushable } from '#realtime/live-topics.ts';

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { change } from '#backend/local/messages/posting.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { change } from '#backend/local/shared/posting.ts';
 import type { BotReply, ReplyPart } from '#backend/records/bot-reply.ts';
 
 const STEP_MS = 600;

@@ -1,13 +1,13 @@
+import { change, post } from '#backend/local/messages/posting.ts';
+import { endReply } from '#backend/local/messages/working-replies.ts';
+import { authorName } from '#backend/local/people/people.ts';
 import { createDesk, type Desk } from '#backend/local/pip/desk.ts';
 import { readRequest } from '#backend/local/pip/requests.ts';
 import { followScript } from '#backend/local/pip/script.ts';
 import { createToolList } from '#backend/local/pip/tool-list.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { authorName } from '#backend/local/shared/people.ts';
-import { change, post } from '#backend/local/shared/posting.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { isPermitted, placeOf } from '#backend/local/shared/rights.ts';
-import { endReply } from '#backend/local/shared/working-replies.ts';
 import type { Account, BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { BotReply } from '#backend/records/bot-reply.ts';
 import { mentions } from '#src/limits.ts';

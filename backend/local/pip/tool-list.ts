@@ -1,5 +1,5 @@
+import { authorName } from '#backend/local/people/people.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { authorName } from '#backend/local/shared/people.ts';
 import type { Tool } from '#backend/local/storage/rows.ts';
 
 export type ToolList = ReturnType<typeof createToolList>;

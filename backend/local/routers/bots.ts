@@ -1,11 +1,11 @@
+import { change } from '#backend/local/messages/posting.ts';
+import { requireWritable } from '#backend/local/messages/writing.ts';
+import { authorName } from '#backend/local/people/people.ts';
 import { undoToolChanges } from '#backend/local/pip/tool-list.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { authorName } from '#backend/local/shared/people.ts';
-import { change } from '#backend/local/shared/posting.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { isInRoom, isPermitted, requireMessage, sees } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import { requireWritable } from '#backend/local/shared/writing.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';
 

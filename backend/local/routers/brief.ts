@@ -1,4 +1,4 @@
-import { authorName } from '#backend/local/shared/people.ts';
+import { authorName } from '#backend/local/people/people.ts';
 import { requirePlace, seesChannel } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 

@@ -1,5 +1,5 @@
-import { textOf } from '#backend/local/shared/message-records.ts';
-import { authorName } from '#backend/local/shared/people.ts';
+import { textOf } from '#backend/local/messages/message-records.ts';
+import { authorName } from '#backend/local/people/people.ts';
 import { placeOf, requirePlace, sees } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 

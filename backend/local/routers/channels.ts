@@ -1,7 +1,7 @@
+import { channelsOf, requireOwnChannel, tellChannels } from '#backend/local/servers/channels.ts';
+import { newChannel } from '#backend/local/servers/membership.ts';
+import { removePlaces } from '#backend/local/servers/removal.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { channelsOf, requireOwnChannel, tellChannels } from '#backend/local/shared/channels.ts';
-import { newChannel } from '#backend/local/shared/membership.ts';
-import { removePlaces } from '#backend/local/shared/removal.ts';
 import { requirePermission, requireServer, seesChannel } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { ChannelRow } from '#backend/local/storage/rows.ts';

@@ -1,8 +1,8 @@
-import { createAcquaintance, mayNotWrite } from '#backend/local/shared/acquaintance.ts';
+import { setRead } from '#backend/local/messages/reads.ts';
+import { createAcquaintance, mayNotWrite } from '#backend/local/people/acquaintance.ts';
+import { conversationName, tellConversation } from '#backend/local/people/conversations.ts';
+import { bareRecord, personRecord } from '#backend/local/people/people.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { conversationName, tellConversation } from '#backend/local/shared/conversations.ts';
-import { bareRecord, personRecord } from '#backend/local/shared/people.ts';
-import { setRead } from '#backend/local/shared/reads.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { Conversation } from '#backend/local/storage/rows.ts';

@@ -1,4 +1,4 @@
-import { change } from '#backend/local/shared/posting.ts';
+import { change } from '#backend/local/messages/posting.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
 import { requireMessage } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';

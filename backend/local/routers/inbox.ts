@@ -1,6 +1,6 @@
-import { callsPerson } from '#backend/local/shared/addressing.ts';
-import { conversationName } from '#backend/local/shared/conversations.ts';
-import { searchHit } from '#backend/local/shared/found-messages.ts';
+import { callsPerson } from '#backend/local/messages/addressing.ts';
+import { searchHit } from '#backend/local/messages/found-messages.ts';
+import { conversationName } from '#backend/local/people/conversations.ts';
 import { placesOf } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
-import { joinServer } from '#backend/local/shared/membership.ts';
-import { openInvite } from '#backend/local/shared/open-invite.ts';
-import { authorName } from '#backend/local/shared/people.ts';
+import { authorName } from '#backend/local/people/people.ts';
+import { joinServer } from '#backend/local/servers/membership.ts';
+import { openInvite } from '#backend/local/servers/open-invite.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import { memberOf, requirePermission, requireServer } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';

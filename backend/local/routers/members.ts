@@ -1,7 +1,7 @@
+import { authorName } from '#backend/local/people/people.ts';
+import { dismissBotsOf } from '#backend/local/servers/dismiss-bots.ts';
+import { notice, removeMember } from '#backend/local/servers/membership.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { dismissBotsOf } from '#backend/local/shared/bots.ts';
-import { notice, removeMember } from '#backend/local/shared/membership.ts';
-import { authorName } from '#backend/local/shared/people.ts';
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
 import {
   memberOf,

@@ -1,9 +1,11 @@
+import { previewLinks } from '#backend/local/messages/link-previews.ts';
+import { messageRecord, passOn } from '#backend/local/messages/message-records.ts';
+import { change } from '#backend/local/messages/posting.ts';
+import { unreadIn } from '#backend/local/messages/reads.ts';
+import { startThread } from '#backend/local/messages/threads.ts';
+import { requireWritable, write } from '#backend/local/messages/writing.ts';
+import { authorName } from '#backend/local/people/people.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { previewLinks } from '#backend/local/shared/link-previews.ts';
-import { messageRecord, passOn } from '#backend/local/shared/message-records.ts';
-import { authorName } from '#backend/local/shared/people.ts';
-import { change } from '#backend/local/shared/posting.ts';
-import { unreadIn } from '#backend/local/shared/reads.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import {
   moderates,
@@ -13,9 +15,7 @@ import {
   sees,
 } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import { startThread } from '#backend/local/shared/threads.ts';
 import { messageFile } from '#backend/local/shared/uploads.ts';
-import { requireWritable, write } from '#backend/local/shared/writing.ts';
 import type { MessageRow, Upload } from '#backend/local/storage/rows.ts';
 
 // As long as the notice that offers it stays, and some time to spare.

@@ -1,5 +1,5 @@
+import { changePrefs, prefsOf } from '#backend/local/people/prefs.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { changePrefs, prefsOf } from '#backend/local/shared/prefs.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 import { isInRoom, sees } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';

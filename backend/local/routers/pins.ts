@@ -1,7 +1,7 @@
+import { messageRecord } from '#backend/local/messages/message-records.ts';
+import { change, post } from '#backend/local/messages/posting.ts';
+import { authorName } from '#backend/local/people/people.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { messageRecord } from '#backend/local/shared/message-records.ts';
-import { authorName } from '#backend/local/shared/people.ts';
-import { change, post } from '#backend/local/shared/posting.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
 import { mayPin, requireMessage, requirePlace } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';

@@ -1,5 +1,5 @@
-import { createAcquaintance } from '#backend/local/shared/acquaintance.ts';
-import { personRecord } from '#backend/local/shared/people.ts';
+import { createAcquaintance } from '#backend/local/people/acquaintance.ts';
+import { personRecord } from '#backend/local/people/people.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 import { peopleIn } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';

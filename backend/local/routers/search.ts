@@ -1,5 +1,5 @@
-import { searchHit } from '#backend/local/shared/found-messages.ts';
-import { textOf } from '#backend/local/shared/message-records.ts';
+import { searchHit } from '#backend/local/messages/found-messages.ts';
+import { textOf } from '#backend/local/messages/message-records.ts';
 import { isInRoom, type Place, placesOf } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { Tables } from '#backend/local/storage/records.ts';

@@ -1,10 +1,10 @@
+import { personRecord } from '#backend/local/people/people.ts';
+import { openPicture } from '#backend/local/people/pictures.ts';
+import { channelRecord, channelsOf } from '#backend/local/servers/channels.ts';
+import { joinServer, newChannel, newServer } from '#backend/local/servers/membership.ts';
+import { removeServer } from '#backend/local/servers/removal.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { channelRecord, channelsOf } from '#backend/local/shared/channels.ts';
-import { joinServer, newChannel, newServer } from '#backend/local/shared/membership.ts';
-import { personRecord } from '#backend/local/shared/people.ts';
-import { openPicture } from '#backend/local/shared/pictures.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
-import { removeServer } from '#backend/local/shared/removal.ts';
 import {
   memberOf,
   permissionsOf,

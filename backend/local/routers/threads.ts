@@ -1,6 +1,8 @@
+import { messageRecord, textOf } from '#backend/local/messages/message-records.ts';
+import { unreadIn } from '#backend/local/messages/reads.ts';
+import { changeThread, startThread } from '#backend/local/messages/threads.ts';
+import { requireWritable } from '#backend/local/messages/writing.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { messageRecord, textOf } from '#backend/local/shared/message-records.ts';
-import { unreadIn } from '#backend/local/shared/reads.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import {
   isPermitted,
@@ -10,8 +12,6 @@ import {
   sees,
 } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import { changeThread, startThread } from '#backend/local/shared/threads.ts';
-import { requireWritable } from '#backend/local/shared/writing.ts';
 import type { Thread } from '#backend/local/storage/rows.ts';
 import type { MessageRecord } from '#backend/records/message.ts';
 import type { ThreadRecord } from '#backend/records/thread.ts';

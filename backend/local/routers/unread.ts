@@ -1,10 +1,10 @@
-import { callsPerson } from '#backend/local/shared/addressing.ts';
+import { callsPerson } from '#backend/local/messages/addressing.ts';
+import { textOf } from '#backend/local/messages/message-records.ts';
+import { setRead, unreadIn } from '#backend/local/messages/reads.ts';
+import { conversationName } from '#backend/local/people/conversations.ts';
+import { authorName } from '#backend/local/people/people.ts';
+import { hasBlocked, levelOf } from '#backend/local/people/prefs.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { conversationName } from '#backend/local/shared/conversations.ts';
-import { textOf } from '#backend/local/shared/message-records.ts';
-import { authorName } from '#backend/local/shared/people.ts';
-import { hasBlocked, levelOf } from '#backend/local/shared/prefs.ts';
-import { setRead, unreadIn } from '#backend/local/shared/reads.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 import {
   isInRoom,

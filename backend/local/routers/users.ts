@@ -1,7 +1,7 @@
+import { ownRecord, tellLook, tellName } from '#backend/local/people/people.ts';
+import { openPicture } from '#backend/local/people/pictures.ts';
+import { changePrefs, prefsOf } from '#backend/local/people/prefs.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { ownRecord, tellLook, tellName } from '#backend/local/shared/people.ts';
-import { openPicture } from '#backend/local/shared/pictures.ts';
-import { changePrefs, prefsOf } from '#backend/local/shared/prefs.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import { dropPictures } from '#backend/local/shared/uploads.ts';

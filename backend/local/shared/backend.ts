@@ -1,10 +1,10 @@
 import type { Codes } from '#backend/local/account/codes.ts';
 import type { Guesses } from '#backend/local/account/guesses.ts';
+import type { Hub } from '#backend/local/lines/hub.ts';
+import type { Lines } from '#backend/local/lines/open-lines.ts';
+import type { TypingList } from '#backend/local/messages/typing-list.ts';
+import type { PresenceList } from '#backend/local/people/presence-list.ts';
 import type { Pip } from '#backend/local/pip/pip.ts';
-import type { Hub } from '#backend/local/shared/hub.ts';
-import type { Lines } from '#backend/local/shared/lines.ts';
-import type { PresenceList } from '#backend/local/shared/presence-list.ts';
-import type { TypingList } from '#backend/local/shared/typing-list.ts';
 import type { FileStore } from '#backend/local/storage/file-store.ts';
 import type { Records, Tables } from '#backend/local/storage/records.ts';
 import type { Account } from '#backend/local/storage/rows.ts';

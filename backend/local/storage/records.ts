@@ -1,6 +1,6 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Hub } from '#backend/local/shared/hub.ts';
+import type { Hub } from '#backend/local/lines/hub.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import { changesOf, isFull, openDatabase } from '#backend/local/storage/database.ts';
 import { MessageTable } from '#backend/local/storage/message-table.ts';

@@ -1,6 +1,6 @@
 /** What a browser opens here: invite links, and the sign-in that ends back in the app. */
 import { findByLogin } from '#backend/local/account/accounts.ts';
-import { openInvite } from '#backend/local/shared/open-invite.ts';
+import { openInvite } from '#backend/local/servers/open-invite.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 import { type Answer, escapeHtml, json, readBody } from '#backend/local/web/answer.ts';

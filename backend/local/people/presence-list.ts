@@ -1,4 +1,4 @@
-import type { Hub } from '#backend/local/shared/hub.ts';
+import type { Hub } from '#backend/local/lines/hub.ts';
 import { memberOf } from '#backend/local/shared/rights.ts';
 import type { Tables } from '#backend/local/storage/records.ts';
 import type { Account } from '#backend/local/storage/rows.ts';

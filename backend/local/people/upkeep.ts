@@ -1,6 +1,6 @@
+import { tellLook } from '#backend/local/people/people.ts';
+import { changePrefs } from '#backend/local/people/prefs.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { tellLook } from '#backend/local/shared/people.ts';
-import { changePrefs } from '#backend/local/shared/prefs.ts';
 
 const LOOK_MS = 5_000;
 

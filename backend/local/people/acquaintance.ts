@@ -1,5 +1,5 @@
 /** What people may know of one another, and who may write to whom. */
-import { prefsOf } from '#backend/local/shared/prefs.ts';
+import { prefsOf } from '#backend/local/people/prefs.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
 import { serversOf } from '#backend/local/shared/rights.ts';
 import type { Tables } from '#backend/local/storage/records.ts';

@@ -1,4 +1,4 @@
-import type { Hub } from '#backend/local/shared/hub.ts';
+import type { Hub } from '#backend/local/lines/hub.ts';
 
 // A client that goes on typing says so every two seconds.
 const TYPING_MS = 4_000;

@@ -1,8 +1,9 @@
 /** Making servers and channels, and coming into them. */
+
+import { type Draft, post } from '#backend/local/messages/posting.ts';
+import { authorName } from '#backend/local/people/people.ts';
+import { channelsOf, tellChannels } from '#backend/local/servers/channels.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
-import { channelsOf, tellChannels } from '#backend/local/shared/channels.ts';
-import { authorName } from '#backend/local/shared/people.ts';
-import { type Draft, post } from '#backend/local/shared/posting.ts';
 import { forbidden, Refusal } from '#backend/local/shared/refusal.ts';
 import { memberOf } from '#backend/local/shared/rights.ts';
 import type { Account, ChannelRow, Grant, ServerRow } from '#backend/local/storage/rows.ts';

@@ -1,5 +1,5 @@
+import { tellMessage } from '#backend/local/messages/posting.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { tellMessage } from '#backend/local/shared/posting.ts';
 import { memberOf, serverOf } from '#backend/local/shared/rights.ts';
 import { isUnfinished } from '#backend/local/storage/message-table.ts';
 import type { Tables } from '#backend/local/storage/records.ts';

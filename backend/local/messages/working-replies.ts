@@ -1,6 +1,7 @@
 /** Replies of bots that are still being written. */
+
+import { change, tellArrival } from '#backend/local/messages/posting.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { change, tellArrival } from '#backend/local/shared/posting.ts';
 import { isUnfinished } from '#backend/local/storage/message-table.ts';
 import type { BotReply, ReplyPart } from '#backend/records/bot-reply.ts';
 

@@ -1,5 +1,5 @@
+import { messageRecord } from '#backend/local/messages/message-records.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { messageRecord } from '#backend/local/shared/message-records.ts';
 import { placeOf } from '#backend/local/shared/rights.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { SearchHit } from '#backend/records/found-message.ts';

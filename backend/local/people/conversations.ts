@@ -1,5 +1,5 @@
+import { authorName } from '#backend/local/people/people.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { authorName } from '#backend/local/shared/people.ts';
 import type { Tables } from '#backend/local/storage/records.ts';
 import type { Conversation } from '#backend/local/storage/rows.ts';
 

@@ -1,6 +1,7 @@
 /** Whom a message speaks to. */
+
+import { hasBlocked } from '#backend/local/people/prefs.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { hasBlocked } from '#backend/local/shared/prefs.ts';
 import { placeOf, readersOf } from '#backend/local/shared/rights.ts';
 import { isUnfinished } from '#backend/local/storage/message-table.ts';
 import type { Tables } from '#backend/local/storage/records.ts';

@@ -1,5 +1,5 @@
+import { change, tellMessage } from '#backend/local/messages/posting.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { change, tellMessage } from '#backend/local/shared/posting.ts';
 import type { MessageRow, Thread } from '#backend/local/storage/rows.ts';
 
 /** Gives a message a thread of its own. */

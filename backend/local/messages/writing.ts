@@ -1,13 +1,13 @@
 /** What somebody writes: whether they may, and what comes with it. */
 
-import { mayNotWrite } from '#backend/local/shared/acquaintance.ts';
+import { post } from '#backend/local/messages/posting.ts';
+import { setRead } from '#backend/local/messages/reads.ts';
+import { changeThread } from '#backend/local/messages/threads.ts';
+import { mayNotWrite } from '#backend/local/people/acquaintance.ts';
+import { hasBlocked } from '#backend/local/people/prefs.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { post } from '#backend/local/shared/posting.ts';
-import { hasBlocked } from '#backend/local/shared/prefs.ts';
-import { setRead } from '#backend/local/shared/reads.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import { memberOf, type Place, requirePlace } from '#backend/local/shared/rights.ts';
-import { changeThread } from '#backend/local/shared/threads.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import { memberRank } from '#backend/permission-names/ranks.ts';
 

@@ -1,5 +1,5 @@
-import { authorName } from '#backend/local/shared/people.ts';
-import { unreadIn } from '#backend/local/shared/reads.ts';
+import { unreadIn } from '#backend/local/messages/reads.ts';
+import { authorName } from '#backend/local/people/people.ts';
 import { placeOf, sees } from '#backend/local/shared/rights.ts';
 import type { Tables } from '#backend/local/storage/records.ts';
 import type { Forward, MessageRow, Poll } from '#backend/local/storage/rows.ts';

@@ -1,7 +1,7 @@
+import { change } from '#backend/local/messages/posting.ts';
+import { authorName } from '#backend/local/people/people.ts';
+import { openInvite } from '#backend/local/servers/open-invite.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { openInvite } from '#backend/local/shared/open-invite.ts';
-import { authorName } from '#backend/local/shared/people.ts';
-import { change } from '#backend/local/shared/posting.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { LinkPreview } from '#backend/records/message.ts';
 

@@ -1,5 +1,5 @@
 /** Writing messages, and telling everybody whom that concerns. */
-import { tellCalled } from '#backend/local/shared/addressing.ts';
+import { tellCalled } from '#backend/local/messages/addressing.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { placeOf, readersOf } from '#backend/local/shared/rights.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';

@@ -1,5 +1,5 @@
+import { post } from '#backend/local/messages/posting.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { post } from '#backend/local/shared/posting.ts';
 
 /** The bots that somebody made leave: those of one server, or all. */
 export function dismissBotsOf(backend: Backend, personId: string, room?: string) {
