@@ -193,7 +193,7 @@ test('a held button steps up to the bound, and commits when it is let go', async
   const held = await hold(button);
   await expect.poll(() => told).toEqual(['increment-press 9', 'increment-press 10']);
   expect(focused()).toBe(control);
-  expect(button.matches('[data-at-bound]:disabled')).toBe(true);
+  await expect.poll(() => button.matches('[data-at-bound]:disabled')).toBe(true);
   await held.release();
   expect(told.slice(2)).toEqual(['commit increment-press 10 by mouse']);
   await press(button);

@@ -58,7 +58,7 @@ function noteLabelClick({ target }: Event, input: HTMLInputElement) {
 }
 
 /** The focus left the field: the list closes, unless the focus stays with the combobox. */
-export function onInputFocusOut(event: FocusEvent, { api, store }: ComboboxPart) {
+export function onInputFocusOut(event: FocusEvent, { api, store, el }: ComboboxPart) {
   const { open, presentation } = store.get();
   const { internal } = api;
   const next = event.relatedTarget instanceof Node ? event.relatedTarget : undefined;
@@ -67,6 +67,8 @@ export function onInputFocusOut(event: FocusEvent, { api, store }: ComboboxPart)
     return;
   }
   if (!next && (presentation === 'sheet' || !document.hasFocus())) return;
+  // Something around hides for a moment; the focus comes back with it.
+  if (!next && el?.checkVisibility() === false) return;
   const own = [
     ...controlSlots.flatMap((slot) => elements(internal, slot).map(({ el }) => el)),
     internal.popup.element(),

@@ -45,10 +45,11 @@ export function createMenuKeyboard(menu: MenuBase) {
   return {
     onKeyDown(event: KeyboardEvent, content: HTMLElement) {
       const { key } = event;
-      if (keepsKey(event)) return;
+      const focused = activeElement(content.ownerDocument);
+      const focusedEntry = menu.entryOf(focused);
+      if (focused !== content && !focusedEntry && keepsKey(event)) return;
       const entries = menu.entries();
-      const current =
-        menu.entryOf(activeElement(content.ownerDocument)) ?? menu.entryAt(store.get().highlighted);
+      const current = focusedEntry ?? menu.entryAt(store.get().highlighted);
       const index = current ? entries.indexOf(current) : -1;
       const [forward, back] = isRTL(content)
         ? ['ArrowLeft', 'ArrowRight']
@@ -64,10 +65,10 @@ export function createMenuKeyboard(menu: MenuBase) {
         if (current?.kind !== 'submenu' || current.disabled()) return;
         event.preventDefault();
         current.openSubmenu('first', 'trigger-press', event);
-      } else if (key === 'Escape' || (key === back && options().parent)) {
+      } else if (key === back && options().parent) {
         event.preventDefault();
         menu.leave(event);
-      } else if (key === 'Tab') {
+      } else if (key === 'Escape' || key === 'Tab') {
         menu.popup.keydown(event);
       } else if (key === 'Enter' || key === ' ') {
         if (key === ' ' && typeahead.active()) {
@@ -82,11 +83,12 @@ export function createMenuKeyboard(menu: MenuBase) {
   };
 }
 
-/** A text field among the items writes, and leaves to the menu only the ways out. */
-function keepsKey(event: KeyboardEvent) {
-  const field = event.composedPath()[0];
-  if (!isTypingIn(field) || event.key === 'Escape' || event.key === 'Tab') return false;
-  return !(field instanceof HTMLInputElement && ['ArrowDown', 'ArrowUp'].includes(event.key));
+/** Whether a key belongs to what stands among the items, such as a button or a text field. */
+function keepsKey({ key, target }: KeyboardEvent) {
+  if (!isTypingIn(target)) return key === 'Enter' || key === ' ';
+  const leaves = ['Escape', 'Tab'];
+  if (target instanceof HTMLInputElement) leaves.push('ArrowDown', 'ArrowUp');
+  return !leaves.includes(key);
 }
 
 function pressEntry(entry: MenuEntry | undefined, event: KeyboardEvent) {

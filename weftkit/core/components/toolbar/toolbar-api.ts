@@ -3,7 +3,7 @@ import {
   type ButtonElement,
   buttonElement,
 } from '#weftkit/core/components/button/button-element.ts';
-import { placeCaret } from '#weftkit/core/components/toolbar/toolbar-fields.ts';
+import { fieldKeeps, placeCaret } from '#weftkit/core/components/toolbar/toolbar-fields.ts';
 import { type Orientation, stepFor } from '#weftkit/core/foundation/focus/collection.ts';
 import { createRovingFocus } from '#weftkit/core/foundation/focus/roving-focus.ts';
 import {
@@ -69,7 +69,7 @@ export function toolbarApi(
   });
 
   const keydown = (event: KeyboardEvent, element = event.target as HTMLElement) => {
-    if (event.shiftKey || keepers.get(element)?.(element, event.key)) return;
+    if (event.shiftKey || (keepers.get(element) ?? fieldKeeps)(element, event.key)) return;
     const move = roving.keydown(event, element);
     const target = move && roving.items().find(({ key }) => key === move.key);
     if (!target) return;

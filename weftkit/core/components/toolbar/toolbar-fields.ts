@@ -4,6 +4,8 @@ import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 
 export function fieldKeeps(element: Element, key: string) {
   if (!isField(element)) return false;
+  // Whoever leaves would close the list that is open at the field.
+  if (element.ariaExpanded === 'true') return true;
   const { selectionStart: start, selectionEnd: end, value, type } = element;
   return fieldKeepsKey(key, {
     start,

@@ -79,6 +79,7 @@ export function showPopup(element: HTMLElement, binding: PopupBinding, context: 
     freezer.thaw,
     keepUsable(layer),
     stayShown(element, {
+      holds: layer.contains,
       onTop: binding.inline ? undefined : host,
       show: showAbove,
       // A page with nothing above it must not stay unusable.

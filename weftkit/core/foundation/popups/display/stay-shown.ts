@@ -7,17 +7,20 @@
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { restoreFocus } from '#weftkit/core/foundation/kernel/modality.ts';
-import { composedParent } from '#weftkit/core/foundation/platform/composed.ts';
+import { activeElement, composedParent } from '#weftkit/core/foundation/platform/composed.ts';
 import { isOnTop } from '#weftkit/core/foundation/popups/display/top-layer.ts';
 import { focusIsLost } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 
 export function stayShown(
   popup: HTMLElement,
   {
+    holds,
     onTop,
     show,
     onVisible,
   }: {
+    /** Whether an element is part of it, as the field of a list is. */
+    readonly holds: (element: Node) => boolean;
     /** What is shown above the page; nothing for a popup that stays in its place. */
     readonly onTop: HTMLElement | undefined;
     readonly show: () => void;
@@ -26,11 +29,17 @@ export function stayShown(
   },
 ) {
   let visible = true;
-  /** What had the focus in there last: it's gone without a word when the element is moved. */
-  let focused: EventTarget | undefined;
-  const keepFocus = () => {
-    if (focused instanceof HTMLElement && focusIsLost(popup.ownerDocument)) restoreFocus(focused);
+  const doc = popup.ownerDocument;
+  /** What has the focus in there: it's lost without a word when the element is moved. */
+  let focused: Element | undefined;
+  const noteFocus = () => {
+    const element = activeElement(doc);
+    focused = element && holds(element) ? element : undefined;
   };
+  const keepFocus = () => {
+    if (focused instanceof HTMLElement && focusIsLost(doc)) restoreFocus(focused);
+  };
+  noteFocus();
 
   const moves = new MutationObserver(() => {
     if (!popup.isConnected || !onTop || isOnTop(onTop)) return;
@@ -59,11 +68,6 @@ export function stayShown(
   return joinReleases([
     () => moves.disconnect(),
     () => sizes.disconnect(),
-    on(popup, 'focusin', (event) => {
-      focused = event.composedPath()[0];
-    }),
-    on(popup, 'focusout', ({ relatedTarget }) => {
-      if (relatedTarget instanceof Node && !popup.contains(relatedTarget)) focused = undefined;
-    }),
+    on(doc, 'focusin', noteFocus),
   ]);
 }
