@@ -33,9 +33,9 @@ export const examples: Examples = {
   ),
 
   'What stands in one line is equally high': () => (
-    <div className="grid gap-2.5">
+    <div className="grid grid-cols-1 gap-2.5">
       {(['xs', 'sm', 'default', 'lg'] as const).map((size) => (
-        <div key={size} className="flex gap-2">
+        <div key={size} className="flex flex-wrap gap-2">
           <Button size={size}>Save</Button>
           <Button size={size} variant="outline">
             Cancel
@@ -50,7 +50,7 @@ export const examples: Examples = {
           <Input size={size} placeholder="Name" aria-label="Name" />
         </div>
       ))}
-      <div className="flex gap-2">
+      <div className="flex flex-wrap gap-2">
         <Button variant="ghost" size="icon" aria-label="Add an emoji">
           <Smile />
         </Button>

@@ -1,4 +1,5 @@
 import { Bold, Italic, Strikethrough } from 'lucide-react';
+import { Listbox, ListboxItem } from '#storybook/src/components/ui/listbox.tsx';
 import {
   Select,
   SelectContent,
@@ -18,7 +19,7 @@ const DURATIONS = ['15 minutes', '1 hour', '8 hours', '24 hours'];
 
 export const examples: Examples = {
   Select: () => (
-    <div className="grid gap-2.5">
+    <div className="grid grid-cols-1 gap-2.5">
       {(['item-aligned', 'popper'] as const).map((position) => (
         <Select key={position} defaultValue={position === 'popper' ? '1 hour' : ''}>
           <SelectTrigger aria-label={`Mute for, ${position}`}>
@@ -44,8 +45,18 @@ export const examples: Examples = {
     </div>
   ),
 
+  Listbox: () => (
+    <Listbox defaultValue="1 hour" aria-label="Mute for">
+      {DURATIONS.map((duration) => (
+        <ListboxItem key={duration} value={duration}>
+          {duration}
+        </ListboxItem>
+      ))}
+    </Listbox>
+  ),
+
   Tabs: () => (
-    <div className="grid gap-5">
+    <div className="grid grid-cols-1 gap-5">
       <Tabs defaultValue="create">
         <TabsList variant="line" aria-label="Add a server">
           <TabsTrigger value="create">Create</TabsTrigger>

@@ -60,7 +60,7 @@ export const examples: Examples = {
   ),
 
   'Input group': () => (
-    <div className="grid gap-2.5">
+    <div className="grid grid-cols-1 gap-2.5">
       <InputGroup>
         <InputGroupAddon>
           <Search />
@@ -94,7 +94,7 @@ export const examples: Examples = {
       </Field>
       <FieldLabel>
         <Field orientation="horizontal">
-          <Checkbox defaultChecked />
+          <Checkbox defaultChecked aria-label="Only members" />
           <FieldContent>
             <FieldTitle>Only members</FieldTitle>
             <FieldDescription>Guests can't see the channel.</FieldDescription>
@@ -129,7 +129,7 @@ export const examples: Examples = {
   ),
 
   Slider: () => (
-    <div className="grid gap-4">
+    <div className="grid grid-cols-1 gap-4">
       <Slider aria-label="Sound volume" defaultValue={[35]} />
       <Slider aria-label="Hours" defaultValue={[20, 80]} />
       <Slider aria-label="Set by the server" defaultValue={[50]} disabled />

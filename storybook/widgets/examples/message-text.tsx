@@ -39,7 +39,7 @@ export const examples: Examples = {
     </MentionCards>
   ),
   'Message text: emoji, writing, not to be read': () => (
-    <div className="grid gap-2">
+    <div className="grid grid-cols-1 gap-2">
       <MessageText text="🪚 👍🏽" />
       <MessageText text="Four tools are **over" caret />
       <MessageText text={`${'> '.repeat(40)}too deep`} />

@@ -11,7 +11,7 @@ const nothing = () => {};
 
 export const examples: Examples = {
   MessageCard: () => (
-    <div className="grid gap-1.5">
+    <div className="grid grid-cols-1 gap-1.5">
       <WithMenu menu={<ContextMenuItem>Open</ContextMenuItem>}>
         <div>
           <MessageCard
@@ -38,7 +38,7 @@ export const examples: Examples = {
   ),
 
   TypingLine: () => (
-    <div className="grid gap-2">
+    <div className="grid grid-cols-1 gap-2">
       <TypingLine who={['Tomasz Wójcik', '木村 さくら'].map(look)} />
       <TypingLine who={['Ann', 'Bo', 'Cy', 'Di', 'Ed', 'Flo'].map(look)} />
       <TypingLine who={[{ name: 'Pip', bot: true, seed: 'pip' }]} />

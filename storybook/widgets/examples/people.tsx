@@ -44,7 +44,7 @@ export const examples: Examples = {
   ),
 
   'Member identity': () => (
-    <div className="grid max-w-62 gap-2">
+    <div className="grid max-w-62 grid-cols-1 gap-2">
       <MemberGroupLabel label="Online" count={3} />
       <MemberIdentity member={maud} note="At the band saw" />
       <MemberIdentity member={yusuf} badges={<Badge variant="outline">Admin</Badge>} />
@@ -56,7 +56,7 @@ export const examples: Examples = {
   ),
 
   'Bot faces': () => (
-    <div className="grid gap-3">
+    <div className="grid grid-cols-1 gap-3">
       <div className="flex flex-wrap gap-2">
         {BOT_FACES.map((face) => (
           <BotAvatar key={face} seed={face} className="size-8" />

@@ -98,7 +98,7 @@ function Places() {
 
 export const examples: Examples = {
   'Empty and failed': () => (
-    <div className="grid gap-4">
+    <div className="grid grid-cols-1 gap-4">
       <EmptyPanel
         icon={<AtSign />}
         title="No mentions yet"
@@ -109,7 +109,7 @@ export const examples: Examples = {
   ),
 
   'Offline, failed and busy lines': () => (
-    <div className="grid gap-3">
+    <div className="grid grid-cols-1 gap-3">
       <ConnectionBanner show />
       <OfflineNote />
       <LoadFailedLine what="channels" onRetry={() => {}} />
@@ -139,7 +139,7 @@ export const examples: Examples = {
   ),
 
   'Name dialog and file button': () => (
-    <div className="flex gap-2">
+    <div className="flex flex-wrap gap-2">
       <Naming />
       <FileButton
         variant="outline"

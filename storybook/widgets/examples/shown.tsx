@@ -37,8 +37,8 @@ function Rolling() {
   const [count, setCount] = useState(5);
   const [open, setOpen] = useState(false);
   return (
-    <div className="grid gap-2">
-      <div className="flex items-center gap-2">
+    <div className="grid grid-cols-1 gap-2">
+      <div className="flex flex-wrap items-center gap-2">
         <Button variant="outline" size="sm" onClick={() => setCount(count - 1)}>
           Fewer
         </Button>
@@ -59,7 +59,7 @@ function Rolling() {
 
 export const examples: Examples = {
   Files: () => (
-    <div className="grid gap-1.5">
+    <div className="grid grid-cols-1 gap-1.5">
       <Attachment>
         <AttachmentMedia>
           <FileText />
@@ -139,7 +139,7 @@ export const examples: Examples = {
   ),
 
   'Bubble and marker': () => (
-    <div className="grid gap-2.5">
+    <div className="grid grid-cols-1 gap-2.5">
       {(['default', 'secondary', 'muted', 'tinted', 'outline', 'destructive'] as const).map(
         (variant, index) => (
           <Bubble key={variant} variant={variant} align={index % 2 ? 'end' : 'start'}>

@@ -23,7 +23,7 @@ export const examples: Examples = {
   ),
 
   'Alert and card': () => (
-    <div className="grid gap-2.5">
+    <div className="grid grid-cols-1 gap-2.5">
       <Alert>
         <Info />
         <AlertTitle>Saturday is full</AlertTitle>

@@ -24,7 +24,7 @@ export const examples: Examples = {
     </div>
   ),
   Connecting: () => (
-    <div className="grid gap-4 *:h-40">
+    <div className="grid grid-cols-1 gap-4 *:h-40">
       <ConnectingState message="Signing you in…" />
       <ConnectingState slow />
       <AppError onReload={nothing} />

@@ -19,7 +19,7 @@ export const ConnectingState = ({ slow = false, message }: ConnectingStateProps)
         className="flex-none"
       />
     ) : (
-      <div className="flex flex-col items-center gap-4 px-6 text-center text-muted-foreground">
+      <div className="wrap-anywhere flex max-w-full flex-col items-center gap-4 px-6 text-center text-muted-foreground">
         <Turning />
         <p className={message ? undefined : 'sr-only'}>{message ?? 'Connecting'}</p>
       </div>

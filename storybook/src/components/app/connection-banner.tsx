@@ -4,7 +4,7 @@ import { Reveal } from '#storybook/src/components/ui/reveal.tsx';
 export const ConnectionBanner = ({ show }: { show: boolean }) => (
   <div role="status">
     <Reveal show={show}>
-      <p className="flex min-h-8 items-center justify-center rounded-md bg-about-you px-3 py-1 text-center font-medium text-note">
+      <p className="flex min-h-8 items-center wrap-anywhere justify-center rounded-md bg-about-you px-3 py-1 text-center font-medium text-note">
         Can't reach Plenora. Trying again…
       </p>
     </Reveal>

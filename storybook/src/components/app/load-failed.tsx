@@ -2,7 +2,6 @@
 import { CloudOff } from 'lucide-react';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
-import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 
 type LoadFailedProps = {
@@ -43,9 +42,9 @@ const TryAgain = ({ retrying = false, onRetry }: Pick<LoadFailedProps, 'retrying
       size="sm"
       disabled={retrying}
       focusableWhenDisabled
+      data-pending={retrying ? '' : undefined}
       onClick={() => onRetry()}
     >
-      {retrying && <Spinner />}
       Try again
     </Button>
   );

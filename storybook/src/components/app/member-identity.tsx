@@ -74,7 +74,12 @@ type MemberGroupLabelProps = {
 };
 
 export const MemberGroupLabel = ({ label, count, className }: MemberGroupLabelProps) => (
-  <h3 className={cn('font-medium text-caption text-muted-foreground tabular-nums', className)}>
+  <h3
+    className={cn(
+      'truncate font-medium text-caption text-muted-foreground tabular-nums',
+      className,
+    )}
+  >
     {count ? `${label} — ${count}` : label}
   </h3>
 );

@@ -46,7 +46,7 @@ export function buttonVariants({
   // Alone among text, an icon steps back until somebody means it.
   const isQuiet = variant === 'ghost' && size.startsWith('icon');
   return cn(
-    'relative inline-flex shrink-0 select-none items-center justify-center gap-1.75 whitespace-nowrap font-medium transition-colors',
+    'relative inline-flex max-w-full shrink-0 select-none items-center justify-center-safe gap-1.75 overflow-x-clip whitespace-nowrap font-medium transition-colors',
     'disabled:pointer-events-none disabled:opacity-50 data-disabled:opacity-50',
     VARIANTS[variant],
     SIZES[size],
@@ -66,7 +66,7 @@ export function Button({
   ...props
 }: ButtonProps) {
   // Parts that render as a button wait for actions of their own.
-  const isPart = 'data-pending' in props;
+  const waits = (props as { 'data-pending'?: string })['data-pending'] !== undefined;
   return (
     <KitButton
       data-variant={variant}
@@ -84,7 +84,7 @@ export function Button({
       {(state) => (
         <>
           {typeof children === 'function' ? children(state) : children}
-          {(state.pending || isPart) && <Busy />}
+          {(state.pending || waits) && <Busy />}
         </>
       )}
     </KitButton>

@@ -13,7 +13,11 @@ const VARIANTS = {
   /** A groove, in which the chosen tab lies as a slip. */
   default:
     'w-fit max-w-full gap-0.5 rounded-md bg-well p-0.5 *:h-7 *:rounded-sm *:px-3 *:text-note *:data-selected:bg-well-slip *:data-selected:shadow-slip',
-  line: 'gap-5 data-[orientation=horizontal]:border-b *:pt-1.5 *:pb-2.25 *:after:absolute *:after:rounded-full *:after:bg-primary *:after:opacity-0 *:after:transition-opacity *:data-selected:after:opacity-100 data-[orientation=horizontal]:*:after:inset-x-0 data-[orientation=horizontal]:*:after:-bottom-px data-[orientation=horizontal]:*:after:h-0.5 data-[orientation=vertical]:*:after:inset-y-0 data-[orientation=vertical]:*:after:-end-2 data-[orientation=vertical]:*:after:w-0.5',
+  line: [
+    'relative gap-3 *:px-1 *:pt-1.5 *:pb-2.25 data-[orientation=horizontal]:before:absolute data-[orientation=horizontal]:before:inset-x-0 data-[orientation=horizontal]:before:bottom-0 data-[orientation=horizontal]:before:h-px data-[orientation=horizontal]:before:bg-border',
+    '*:after:absolute *:after:rounded-full *:after:bg-primary *:after:opacity-0 *:after:transition-opacity *:data-selected:after:opacity-100',
+    'data-[orientation=horizontal]:*:after:inset-x-1 data-[orientation=vertical]:*:after:inset-y-1 data-[orientation=vertical]:*:after:end-0 data-[orientation=horizontal]:*:after:bottom-0 data-[orientation=horizontal]:*:after:h-0.5 data-[orientation=vertical]:*:after:w-0.5 data-[orientation=vertical]:*:justify-start data-[orientation=vertical]:*:pe-3',
+  ],
 } as const;
 
 type TabsListProps = KitListProps & { readonly variant?: keyof typeof VARIANTS };
@@ -23,7 +27,10 @@ export const TabsList = ({ variant = 'default', className, ...props }: TabsListP
     data-variant={variant}
     {...props}
     className={withClasses(
-      ['flex shrink-0 data-[orientation=vertical]:flex-col', VARIANTS[variant]],
+      [
+        'flex max-w-full shrink-0 overflow-x-auto [scrollbar-width:none] data-[orientation=vertical]:max-w-1/2 data-[orientation=vertical]:flex-col',
+        VARIANTS[variant],
+      ],
       className,
     )}
   />
@@ -31,7 +38,7 @@ export const TabsList = ({ variant = 'default', className, ...props }: TabsListP
 
 export const TabsTrigger = styled(
   KitTab,
-  'relative flex min-w-0 select-none items-center justify-center gap-1.5 whitespace-nowrap font-medium text-muted-foreground transition-colors hover:text-foreground data-disabled:pointer-events-none data-selected:text-foreground data-disabled:opacity-50',
+  'focus-visible:-outline-offset-2 relative flex shrink-0 select-none items-center justify-center gap-1.5 whitespace-nowrap font-medium text-muted-foreground transition-colors hover:text-foreground data-disabled:pointer-events-none data-selected:text-foreground data-disabled:opacity-50',
 );
 
-export const TabsContent = styled(KitPanel, 'min-w-0 flex-1');
+export const TabsContent = styled(KitPanel, 'wrap-anywhere min-w-0 flex-1');

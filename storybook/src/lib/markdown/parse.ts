@@ -168,5 +168,7 @@ function markTask(open: MarkdownElement[], { children }: Token) {
   text.content = text.content.slice(3);
   item.props.className = 'task-list-item';
   const checked = mark[1] !== ' ';
-  paragraph?.children.push(element('input', { type: 'checkbox', checked, disabled: true }));
+  paragraph?.children.push(
+    element('input', { type: 'checkbox', checked, disabled: true, 'aria-label': 'Task' }),
+  );
 }

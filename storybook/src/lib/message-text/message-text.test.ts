@@ -42,7 +42,7 @@ const a = 1;
       `<p>Hi <strong>${pill('Ann')}</strong>, <span data-spoiler="">the <em>end</em></span> of ${link}</p>`,
       '<p data-subtext="">small</p>',
       '<blockquote><p>quote</p></blockquote>',
-      '<ul><li class="task-list-item"><input type="checkbox" disabled="" checked=""/> <code>code</code></li></ul>',
+      '<ul><li class="task-list-item"><input type="checkbox" disabled="" aria-label="Task" checked=""/> <code>code</code></li></ul>',
       `<pre><code class="language-js">${code}</code></pre>`,
     ].join(''),
   );

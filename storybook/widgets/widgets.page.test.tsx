@@ -1,0 +1,120 @@
+/** What holds for every widget on the page, so that a new one is tested by joining it. */
+import axe from 'axe-core';
+import type { ComponentType } from 'react';
+import { afterEach, expect, test } from 'vitest';
+import '#storybook/src/styles.css';
+import { allExamples } from '#storybook/widgets/example.ts';
+import { press, pressKeys } from '#weftkit/testing/gestures.ts';
+import { mount } from '#weftkit/testing/mount.tsx';
+
+const root = document.documentElement;
+
+afterEach(() => {
+  root.style.colorScheme = '';
+});
+
+const show = (Example: ComponentType) =>
+  mount(
+    <main className="w-88 bg-background text-foreground">
+      <Example />
+    </main>,
+  );
+
+/** Half faded, nothing has the contrast that it will have. */
+const settled = () =>
+  Promise.allSettled(
+    document
+      .getAnimations()
+      .filter(ends)
+      .map(({ finished }) => finished),
+  );
+
+const ends = ({ effect, timeline }: Animation) =>
+  timeline === document.timeline &&
+  effect?.getComputedTiming().endTime !== Number.POSITIVE_INFINITY;
+
+/** What axe finds, in a line for each element. */
+async function faults(where: Element) {
+  await settled();
+  const { violations } = await axe.run(where, {
+    rules: {
+      // These speak of whole pages.
+      region: { enabled: false },
+      'page-has-heading-one': { enabled: false },
+      // A spoiler's name mustn't tell what it hides.
+      'label-content-name-mismatch': { enabled: false },
+    },
+  });
+  return violations.flatMap(({ id, nodes }) =>
+    nodes.map(({ html, failureSummary }) => `${id}: ${html.slice(0, 160)} ${failureSummary}`),
+  );
+}
+
+test.each(allExamples)(
+  '%s has no fault that axe knows, also with its popups open',
+  async (_name, Example) => {
+    for (const theme of ['light', 'dark']) {
+      root.style.colorScheme = theme;
+      const { container, unmount } = show(Example);
+      expect(await faults(container)).toEqual([]);
+      for (const trigger of container.querySelectorAll(
+        '[aria-haspopup], [data-slot$="context-trigger"]',
+      )) {
+        await press(trigger, trigger.matches('button') ? {} : { button: 'right' });
+        expect(await faults(document.body)).toEqual([]);
+        await pressKeys('Escape');
+      }
+      unmount();
+    }
+  },
+);
+
+test.each(allExamples)('%s shows where the focus is', async (_name, Example) => {
+  const { container } = show(Example);
+  const looks = (element: Element) => {
+    const own = getComputedStyle(element);
+    const around = getComputedStyle(element.parentElement ?? element);
+    return [
+      own.outlineStyle,
+      own.boxShadow,
+      own.backgroundColor,
+      around.boxShadow,
+      around.outlineStyle,
+    ].join();
+  };
+  const seen = new Map<Element, string>();
+  for (const element of container.querySelectorAll('*')) seen.set(element, looks(element));
+  const unseen: string[] = [];
+  for (let count = 0; count < 60; count++) {
+    await pressKeys('Tab');
+    const focused = document.activeElement;
+    if (!focused || !container.contains(focused)) break;
+    await settled();
+    if (looks(focused) === seen.get(focused)) unseen.push(focused.outerHTML.slice(0, 200));
+  }
+  expect(unseen).toEqual([]);
+});
+
+/** Whether something around it cuts it off or scrolls. */
+function isCutOff({ parentElement }: Element): boolean {
+  if (!parentElement || parentElement.tagName === 'MAIN') return false;
+  return getComputedStyle(parentElement).overflowX !== 'visible' || isCutOff(parentElement);
+}
+
+const WORD = 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerkbauunte';
+
+test.each(allExamples)('%s keeps its width with words that have no end', (_name, Example) => {
+  const { container } = show(Example);
+  const main = container.firstElementChild;
+  const texts = document.createTreeWalker(container, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    // Nobody writes times by hand.
+    if (/\p{L}{3}/u.test(text.data) && !text.parentElement?.closest('time')) text.data = WORD;
+  }
+  const edge = main?.getBoundingClientRect().right ?? 0;
+  const wide = [...container.querySelectorAll('main *')].filter(
+    (element) => element.getBoundingClientRect().right > edge + 1 && !isCutOff(element),
+  );
+  expect(wide.map(({ outerHTML }) => outerHTML.slice(0, 160))).toEqual([]);
+});
