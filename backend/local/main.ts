@@ -13,7 +13,13 @@ const { values } = parseArgs({
 
 // Whoever started it as a child may end without a chance to say so, and before it stands.
 const asked = Promise.race(['SIGINT', 'SIGTERM', 'disconnect'].map((end) => once(process, end)));
-const backend = await startBackend({ port: Number(values.port), folder: values.folder });
+const backend = await startBackend({ port: Number(values.port), folder: values.folder }).catch(
+  (failure: Error) => {
+    const where = values.folder ? ` with the records in ${values.folder}` : '';
+    console.error(`The local backend can't start${where}: ${failure.message}`);
+    process.exit(1);
+  },
+);
 console.log(backend.address);
 
 if (process.connected !== false) await asked;

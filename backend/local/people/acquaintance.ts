@@ -1,9 +1,12 @@
 /** What people may know of one another, and who may write to whom. */
-import { prefsOf } from '#backend/local/people/prefs.ts';
+import { personRecord } from '#backend/local/people/people.ts';
+import { hasBlocked } from '#backend/local/people/prefs.ts';
+import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
 import { serversOf } from '#backend/local/shared/rights.ts';
 import type { Tables } from '#backend/local/storage/records.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
+import type { PersonRecord } from '#backend/records/person.ts';
 
 /** Friends are the people one shares a server with, by whether all those servers are public. */
 function friendsOf(tables: Tables, personId: string): Map<string, { onlyInPublic: boolean }> {
@@ -18,20 +21,26 @@ function friendsOf(tables: Tables, personId: string): Map<string, { onlyInPublic
   return friends;
 }
 
-/** How others show to somebody. Made once for a whole list. */
-export function createAcquaintance(tables: Tables, personId: string) {
-  const friends = friendsOf(tables, personId);
+/** How others show to the person, and whom they may write to. Made once for a whole list. */
+export function createAcquaintance(call: Call) {
+  const { me, tables, about } = call;
+  const friends = friendsOf(tables, me._id);
+  /** People can hide from those with whom they share public servers alone. */
   const keepsAway = ({ _id, dm_public }: Account) =>
     !dm_public && friends.get(_id)?.onlyInPublic === true;
 
   return {
     isFriend: ({ _id }: Account) => friends.has(_id),
-    /** People can hide from those with whom they share public servers alone. */
-    mayKnowPresence: (other: Account) => !keepsAway(other),
+    isOnline: (other: Account) => about.isOnline(other) && !keepsAway(other),
+
     mayWriteTo: (other: Account) =>
-      friends.has(other._id) &&
-      !keepsAway(other) &&
-      !prefsOf(tables, other._id).blocked.includes(personId),
+      friends.has(other._id) && !keepsAway(other) && !hasBlocked(tables, other._id, me._id),
+
+    look(other: Account): PersonRecord {
+      const record = personRecord(call, other);
+      // Being idle would tell that they are there.
+      return keepsAway(other) ? { ...record, status: 'online' } : record;
+    },
   };
 }
 

@@ -44,10 +44,11 @@ export function createPip(backend: Backend) {
         undo: tools.hasChanged() ? 'ready' : undefined,
       });
     } catch (failure) {
-      if (!controller.signal.aborted) {
-        console.error('[backend]', failure);
-        cutOff(replyId);
-      }
+      if (controller.signal.aborted) return;
+      // Somebody may have removed the reply while it was being written.
+      const row = tables.messages.get(replyId);
+      if (row && !row.removed_at) console.error('[backend]', failure);
+      cutOff(replyId);
     } finally {
       working.delete(replyId);
     }

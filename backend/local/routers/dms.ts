@@ -1,28 +1,30 @@
 import { setRead } from '#backend/local/messages/reads.ts';
 import { createAcquaintance, mayNotWrite } from '#backend/local/people/acquaintance.ts';
 import { conversationName, tellConversation } from '#backend/local/people/conversations.ts';
-import { bareRecord, personRecord } from '#backend/local/people/people.ts';
+import { bareRecord } from '#backend/local/people/people.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import type { Conversation } from '#backend/local/storage/rows.ts';
+import type { Account, Conversation } from '#backend/local/storage/rows.ts';
 import { GROUP_SIZE } from '#backend/procedures/dms.ts';
 import type { DmRecord } from '#backend/records/dm.ts';
+import type { PersonRecord } from '#backend/records/person.ts';
 
 export const dms: Router<'dms'> = {
   /** Where somebody wrote last comes first. */
   list(_, call) {
     const { me, tables } = call;
+    const { look } = createAcquaintance(call);
     const newest = (id: string) => tables.messages.in(id).at(-1)?.created_at ?? 0;
     return tables.conversations
       .filter(({ people }) => people.includes(me._id))
       .sort((a, b) => newest(b._id) - newest(a._id))
-      .map((conversation) => dmRecord(call, conversation));
+      .map((conversation) => dmRecord(call, look, conversation));
   },
 
   people(_, call) {
-    const { mayWriteTo } = createAcquaintance(call.tables, call.me._id);
-    return call.tables.accounts.filter(mayWriteTo).map((account) => personRecord(call, account));
+    const { look, mayWriteTo } = createAcquaintance(call);
+    return call.tables.accounts.filter(mayWriteTo).map(look);
   },
 
   open({ userId }, call) {
@@ -75,12 +77,15 @@ export const dms: Router<'dms'> = {
   },
 };
 
-function dmRecord(call: Call, conversation: Conversation): DmRecord {
-  const { me, tables } = call;
+function dmRecord(
+  { me, tables }: Call,
+  look: (account: Account) => PersonRecord,
+  conversation: Conversation,
+): DmRecord {
   const { _id: id, people, group } = conversation;
   const records = people.map((personId) => {
     const account = tables.accounts.get(personId);
-    return account ? personRecord(call, account) : bareRecord(personId);
+    return account ? look(account) : bareRecord(personId);
   });
   if (group) {
     const name = conversationName(tables, conversation, me._id);
@@ -107,10 +112,10 @@ function newcomers(userIds: string[], people: string[]): string[] {
   return others;
 }
 
-function requireCompany({ me, tables }: Call, ids: string[]) {
-  const { mayWriteTo } = createAcquaintance(tables, me._id);
+function requireCompany(call: Call, ids: string[]) {
+  const { mayWriteTo } = createAcquaintance(call);
   for (const id of ids) {
-    const account = tables.accounts.get(id);
+    const account = call.tables.accounts.get(id);
     if (!account || !mayWriteTo(account)) throw mayNotWrite();
   }
 }

@@ -59,18 +59,19 @@ test('who hides from public servers shows to those they share another one with',
   const backend = await newBackend();
   const [ann, ben] = [backend.join('ann'), backend.join('ben')];
   await ann.rpc.users.setProfile({ dmPublic: false });
-  await ann.rpc.presence.heartbeat({ session: 's', idle: false });
+  await ann.rpc.presence.heartbeat({ session: 's', idle: true });
   const room = (await ann.rpc.servers.list())[0]?._id ?? '';
   const seen = async () => ({
     friend: (await ben.rpc.presence.friends()).find(({ user }) => user.id === ann.id)?.online,
+    status: (await ben.rpc.servers.get({ serverId: room }))?.members.at(-2)?.status,
     here: (await ben.rpc.presence.room({ room })).includes(ann.id),
     writable: (await ben.rpc.dms.people()).some(({ id }) => id === ann.id),
   });
-  expect(await seen()).toEqual({ friend: false, here: false, writable: false });
+  expect(await seen()).toEqual({ friend: false, status: 'online', here: false, writable: false });
 
   const { serverId } = await ann.rpc.servers.create({ name: 'Ours' });
   await ben.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
-  expect(await seen()).toEqual({ friend: true, here: true, writable: true });
+  expect(await seen()).toEqual({ friend: true, status: 'idle', here: true, writable: true });
 });
 
 test('a profile shows to others as it is set, until its status runs out', async () => {

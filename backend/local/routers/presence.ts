@@ -1,5 +1,4 @@
 import { createAcquaintance } from '#backend/local/people/acquaintance.ts';
-import { personRecord } from '#backend/local/people/people.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 import { peopleIn } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
@@ -8,23 +7,22 @@ import type { Router } from '#backend/local/shared/router.ts';
 const VERSION = '1';
 
 export const presence: Router<'presence'> = {
-  room({ room }, { me, tables, about }) {
+  room({ room }, call) {
+    const { me, tables } = call;
     const people = peopleIn(tables, room);
     if (!people.includes(me._id)) throw notFound('place');
-    const { mayKnowPresence } = createAcquaintance(tables, me._id);
+    const { isOnline } = createAcquaintance(call);
     return people.filter((id) => {
       const account = tables.accounts.get(id);
-      return account && about.isOnline(account) && mayKnowPresence(account);
+      return account && isOnline(account);
     });
   },
 
   friends(_, call) {
-    const { me, tables, about } = call;
-    const { isFriend, mayKnowPresence } = createAcquaintance(tables, me._id);
-    return tables.accounts.filter(isFriend).map((account) => ({
-      user: personRecord(call, account),
-      online: about.isOnline(account) && mayKnowPresence(account),
-    }));
+    const { isFriend, isOnline, look } = createAcquaintance(call);
+    return call.tables.accounts
+      .filter(isFriend)
+      .map((account) => ({ user: look(account), online: isOnline(account) }));
   },
 
   heartbeat({ session, idle }, { me, about }) {

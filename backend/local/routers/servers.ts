@@ -1,4 +1,4 @@
-import { personRecord } from '#backend/local/people/people.ts';
+import { createAcquaintance } from '#backend/local/people/acquaintance.ts';
 import { openPicture } from '#backend/local/people/pictures.ts';
 import { channelRecord, channelsOf } from '#backend/local/servers/channels.ts';
 import { joinServer, newChannel, newServer } from '#backend/local/servers/membership.ts';
@@ -15,7 +15,8 @@ import {
 } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import { dropPictures } from '#backend/local/shared/uploads.ts';
-import type { Member, ServerRow } from '#backend/local/storage/rows.ts';
+import type { Account, Member, ServerRow } from '#backend/local/storage/rows.ts';
+import type { PersonRecord } from '#backend/records/person.ts';
 import type { MemberRecord, PublicServer, ServerRecord } from '#backend/records/server.ts';
 
 const OFFER_MS = 7 * 24 * 3_600_000;
@@ -27,12 +28,16 @@ export const servers: Router<'servers'> = {
     const { me, tables } = call;
     const server = tables.servers.get(serverId);
     if (!server || !memberOf(server, me._id)) return null;
+    const { look } = createAcquaintance(call);
     return {
       server: serverRecord(server),
       channels: channelsOf(tables, serverId)
         .filter((channel) => seesChannel(tables, channel, me._id))
         .map(channelRecord),
-      members: server.members.flatMap((member) => memberRecord(call, member)),
+      members: server.members.flatMap((member) => {
+        const account = tables.accounts.get(member.person_id);
+        return account ? memberRecord(look(account), account, member) : [];
+      }),
       can: [
         ...permissionsOf(server, me._id),
         ...(server.owner_id === me._id ? (['can_set_visibility'] as const) : []),
@@ -179,21 +184,17 @@ function publicServer(
   };
 }
 
-function memberRecord(call: Call, member: Member): MemberRecord[] {
-  const account = call.tables.accounts.get(member.person_id);
-  if (!account) return [];
+function memberRecord(look: PersonRecord, { guest }: Account, member: Member): MemberRecord {
   const { role, roles, timeout, joined } = member;
-  return [
-    {
-      ...personRecord(call, account),
-      role,
-      roles,
-      timeout,
-      joined,
-      isGuest: account.guest,
-      seat: false,
-      seatAsked: null,
-      seatAnswer: null,
-    },
-  ];
+  return {
+    ...look,
+    role,
+    roles,
+    timeout,
+    joined,
+    isGuest: guest,
+    seat: false,
+    seatAsked: null,
+    seatAnswer: null,
+  };
 }

@@ -18,7 +18,8 @@ export function createFileStore(folder?: string) {
         await mkdir(join(path, '..'), { recursive: true, mode: 0o700 });
         await writeFile(path, bytes, { mode: 0o600 });
       } catch (failure) {
-        await rm(path, { force: true });
+        // Half a file may be there, or not even its folder.
+        await rm(path, { force: true }).catch(() => {});
         throw notSaved(failure);
       }
     },

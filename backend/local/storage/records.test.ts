@@ -72,6 +72,17 @@ test('on a full disk reading goes on, and what is refused never shows', async ()
   expect(line.frames[1]).toMatchObject({ changes: [{ id: sent }] });
 });
 
+test('a file that finds no room is refused, and leaves nothing', async () => {
+  const folder = await newFolder();
+  const backend = await newBackend({ folder });
+  const { address } = backend.join('ann');
+  await rm(join(folder, 'uploads'), { recursive: true });
+  await writeFile(join(folder, 'uploads'), '');
+  const sent = await fetch(`${address}/api/uploads?name=a.txt`, { method: 'POST', body: 'a' });
+  expect([sent.status, await sent.json()]).toMatchObject([507, { error: { code: 'NOT_SAVED' } }]);
+  expect(backend.tables.uploads.find(({ name }) => name === 'a.txt')).toBeUndefined();
+});
+
 test.each([
   { harm: 'is empty', to: (path: string) => truncate(path, 0), kept: 0 },
   { harm: 'was cut off', to: (path: string) => truncate(path, 300_000), kept: 100 },
