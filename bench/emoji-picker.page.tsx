@@ -1,0 +1,60 @@
+import { type Bench, median } from '#bench/figure.ts';
+import { mount } from '#bench/mount.ts';
+import { EmojiPopover } from '#storybook/src/components/app/emoji-popover.tsx';
+
+const ROUNDS = 10;
+
+const frame = () => new Promise((done) => requestAnimationFrame(done));
+
+/** From an act until the browser has painted what follows from it. */
+async function timeToPaint(act: () => void, isThere: () => boolean) {
+  const begun = performance.now();
+  act();
+  while (!isThere()) await frame();
+  await frame();
+  await new Promise((done) => setTimeout(done));
+  return performance.now() - begun;
+}
+
+const cells = () => document.querySelectorAll('[role="gridcell"][aria-label]').length;
+
+function typeInto(field: HTMLInputElement, text: string) {
+  // React listens to the browser's own setter.
+  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, text);
+  field.dispatchEvent(new InputEvent('input', { bubbles: true }));
+}
+
+const bench: Bench = async () => {
+  const { container, unmount } = mount(
+    <EmojiPopover trigger={<button type="button">Add</button>} onPick={() => {}} />,
+  );
+  const trigger = container.querySelector('button');
+  const opening: number[] = [];
+  const typing: number[] = [];
+  // The first opening loads all emoji, and doesn't count.
+  for (let round = 0; round <= ROUNDS; round++) {
+    const opened = await timeToPaint(
+      () => trigger?.click(),
+      () => cells() > 20,
+    );
+    const field = document.querySelector<HTMLInputElement>('[aria-label="Search emoji"]');
+    if (!field) throw new Error('The picker has no field');
+    const before = cells();
+    const typed = await timeToPaint(
+      () => typeInto(field, 'q'),
+      () => cells() !== before,
+    );
+    trigger?.click();
+    while (cells()) await frame();
+    if (!round) continue;
+    opening.push(opened);
+    typing.push(typed);
+  }
+  unmount();
+  return [
+    { name: 'from the press to the painted emoji picker', ours: median(opening), unit: 'ms' },
+    { name: 'from a letter to what its search found', ours: median(typing), unit: 'ms' },
+  ];
+};
+
+export default bench;
