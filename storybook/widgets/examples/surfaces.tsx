@@ -3,6 +3,11 @@ import { AvatarCropDialog } from '#storybook/src/components/app/avatar-crop-dial
 import { PanelResizeHandle } from '#storybook/src/components/app/panel-resize-handle.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { InlineEdit } from '#storybook/src/components/ui/inline-edit.tsx';
+import {
+  ResizableHandle,
+  ResizablePanel,
+  ResizablePanelGroup,
+} from '#storybook/src/components/ui/resizable.tsx';
 import type { Examples } from '#storybook/widgets/example.ts';
 
 const PHOTO = `data:image/svg+xml,${encodeURIComponent(
@@ -55,5 +60,22 @@ export const examples: Examples = {
     </h3>
   ),
   'Panel resize handle': SidePanel,
+  'Panel group': () => (
+    <div className="h-40 rounded-md border">
+      <ResizablePanelGroup>
+        <ResizablePanel defaultSize={35} minSize="80px" collapsible className="p-3">
+          Tickets
+        </ResizablePanel>
+        <ResizableHandle withHandle />
+        <ResizablePanel>
+          <ResizablePanelGroup orientation="vertical">
+            <ResizablePanel className="p-3">Thread</ResizablePanel>
+            <ResizableHandle withHandle />
+            <ResizablePanel className="p-3">Notes</ResizablePanel>
+          </ResizablePanelGroup>
+        </ResizablePanel>
+      </ResizablePanelGroup>
+    </div>
+  ),
   'Avatar crop dialog': FramePhoto,
 };

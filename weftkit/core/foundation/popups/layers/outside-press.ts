@@ -1,5 +1,7 @@
 /** Which popups a press outside them closes, and whether the page still hears of it. */
+
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { pressedScrollbar } from '#weftkit/core/foundation/platform/scrollbar.ts';
 import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
 import {
   inPersistentLayer,
@@ -38,6 +40,7 @@ export function watchPresses(view: Window) {
     }
     touch = undefined;
     pending = undefined;
+    // Scrolling the page closes nothing.
     if (pressedScrollbar(event, press.target)) return;
 
     const { dismissed, consumed } = plan(press, event);
@@ -119,29 +122,6 @@ function plan({ target, x, y }: Press, event: Event) {
 function pressOf(event: MouseEvent): Press | undefined {
   const target = event.composedPath()[0];
   return target instanceof Node ? { target, x: event.clientX, y: event.clientY } : undefined;
-}
-
-/** Scrolling the page closes nothing. */
-function pressedScrollbar({ clientX, clientY }: MouseEvent, target: EventTarget | null) {
-  if (!(target instanceof Element)) return false;
-  const { clientWidth: width, clientHeight: height, clientLeft, clientTop } = target;
-  if (target === target.ownerDocument.documentElement) {
-    return clientX >= width || clientY >= height;
-  }
-  if (!width && !height) return false;
-
-  const box = target.getBoundingClientRect();
-  const borders = getComputedStyle(target);
-  const x = clientX - box.left;
-  const y = clientY - box.top;
-  const inBorders =
-    x >= Number.parseFloat(borders.borderLeftWidth) &&
-    x < box.width - Number.parseFloat(borders.borderRightWidth) &&
-    y >= Number.parseFloat(borders.borderTopWidth) &&
-    y < box.height - Number.parseFloat(borders.borderBottomWidth);
-  const inContent =
-    x >= clientLeft && x < clientLeft + width && y >= clientTop && y < clientTop + height;
-  return inBorders && !inContent;
 }
 
 function stop(event: Event) {
