@@ -78,6 +78,7 @@ export function connectCloud(
     const mine = ++latestPoll;
     const counts = () => !closed && mine === latestPoll;
     try {
+      await token.given();
       if (token.read()) {
         const answer = await ask();
         if (counts()) tell(answer);

@@ -3,6 +3,7 @@ import { createTray } from '#app/desktop/tray.ts';
 import { createUnread } from '#app/desktop/unread.ts';
 import { createDiscordPresence, type DiscordLogin } from '#app/discord-presence.ts';
 import { askForFirstInvite } from '#app/first-invite.ts';
+import type { LocalBackend } from '#app/local-backend.ts';
 import { createMain } from '#app/main/main.ts';
 import { createMenu } from '#app/main/menu.ts';
 import { pagePolicy } from '#app/page-policy.ts';
@@ -25,6 +26,8 @@ const ANSWER_MS = 30_000;
 export type Outside = {
   /** The backend base URL, without a slash at its end. */
   backend: string;
+  /** The backend of this machine, where that is the one. */
+  local?: LocalBackend;
   fetch: Fetch;
   logInToDiscord: DiscordLogin;
   startCrashReporter(options: CrashReports): void;
@@ -33,14 +36,15 @@ export type Outside = {
 };
 
 export function createPlenora(platform: Platform, outside: Outside) {
-  const { backend, logInToDiscord, startCrashReporter, pages } = outside;
+  const { backend, local, logInToDiscord, startCrashReporter, pages } = outside;
   const { desktop, time } = platform;
 
-  function fetch(address: string, options?: RequestInit) {
+  async function fetch(address: string, options?: RequestInit) {
     const late = new AbortController();
     time.after(ANSWER_MS, () =>
       late.abort(new DOMException('The backend gave no answer in time', 'TimeoutError')),
     );
+    await local?.ready;
     return outside.fetch(address, { ...options, signal: late.signal });
   }
 
@@ -67,7 +71,10 @@ export function createPlenora(platform: Platform, outside: Outside) {
 
   const routers = {
     account: createAccountRouter(account, token, shell),
-    shell: createShellRouter(shell, updates, telemetry, backend),
+    shell: createShellRouter(shell, updates, telemetry, async () => {
+      await local?.ready;
+      return backend;
+    }),
   };
 
   const definition = {
@@ -78,6 +85,7 @@ export function createPlenora(platform: Platform, outside: Outside) {
       rpc,
       unread,
       updates,
+      startBackend: local?.start,
       showOnDiscord: createDiscordPresence(time, rpc, backend, logInToDiscord),
       askForFirstInvite: () => askForFirstInvite(platform, backend, fetch),
     }),

@@ -48,7 +48,8 @@ afterAll(async () => {
 
 /** A page of the internet in a frame of the app, as a bot shows what it has built. */
 async function openPreview(page: Page) {
-  const body = '<a target="_blank" href="aside">Aside</a> <a target="_top" href="away">Away</a>';
+  const body =
+    '<a target="_blank" href="aside">Aside</a> <a target="_top" href="away#part">Away</a>';
   await page
     .context()
     .route(PREVIEW, (route) => route.fulfill({ contentType: 'text/html', body }), { times: 1 });
@@ -87,6 +88,15 @@ test('the account stands behind what the page asks for, never behind a frame in 
     expect(seen.get(path), path).toMatch(/^Bearer .+/);
   }
 
+  // Below the page's own host a request would carry the token, so there is nobody.
+  const below = page
+    .url()
+    .replace('://', '://below.')
+    .replace(/main\/.*/, '');
+  expect(
+    await page.evaluate((url) => fetch(url, { mode: 'no-cors' }).catch(() => 'nobody'), below),
+  ).toBe('nobody');
+
   const preview = await openPreview(page);
   const reached = await preview.evaluate(async (to) => {
     await fetch(`${to}/frame-fetch`, { mode: 'no-cors' }).catch(() => {});
@@ -106,11 +116,40 @@ test('what leads out of the app opens in the system, once, also from a frame', a
   await preview.getByText('Aside').click();
   await expect.poll(opened).toEqual([`${PREVIEW}aside`]);
   await preview.getByText('Away').click();
-  await expect.poll(opened).toContain(`${PREVIEW}away`);
+  await expect.poll(opened).toContain(`${PREVIEW}away#part`);
   await page.evaluate((url) => void window.open(url), `${PREVIEW}own`);
-  await expect.poll(opened).toEqual(['aside', 'away', 'own'].map((path) => PREVIEW + path));
+  await expect.poll(opened).toEqual(['aside', 'away#part', 'own'].map((path) => PREVIEW + path));
+
+  const modifiers: object[] = [
+    { button: 'middle' },
+    { modifiers: ['Control'] },
+    { modifiers: ['Shift'] },
+  ];
+  for (const [index, how] of modifiers.entries()) {
+    await preview.evaluate((path) => {
+      for (const link of document.links) link.href = path;
+    }, `click-${index}`);
+    await preview.getByText('Away').click(how);
+    await expect.poll(opened).toHaveLength(4 + index);
+    expect(opened()).toContain(`${PREVIEW}click-${index}`);
+  }
 
   expect(await page.getByText('Harbour Lane Workshop').count()).toBe(1);
+});
+
+test('a link of any length ends nothing', async () => {
+  const { page } = plenora;
+  const preview = await openPreview(page);
+  const opened = program.opened().length;
+  await preview.evaluate(() => {
+    for (const link of document.links) link.href = `#${'x'.repeat(200_000)}`;
+  });
+  await preview.getByText('Aside').click();
+  await preview.evaluate(() => {
+    for (const link of document.links) link.href = 'after';
+  });
+  await preview.getByText('Aside').click();
+  await expect.poll(() => program.opened().slice(opened)).toEqual([`${PREVIEW}after`]);
 });
 
 test('a link starts the program again with the folder and the settings it has now', () => {
@@ -209,12 +248,6 @@ test('a window that went away opens again, also when Chromium went with it', asy
   await expect.poll(() => [...seen.keys()]).toContain('/live');
 
   seen.clear();
-  program.killChromium();
-  // The shell hears of it a moment later.
-  await expect
-    .poll(async () => {
-      await program.startAgain();
-      return [...seen.keys()];
-    })
-    .toContain('/live');
+  program.kill('chromium');
+  await expect.poll(() => [...seen.keys()]).toContain('/live');
 });

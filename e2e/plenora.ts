@@ -25,6 +25,16 @@ export function createHome() {
   return { folder, remove: () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }) };
 }
 
+const isChromium = (command: string) => command.includes('--remote-debugging-pipe');
+const PROCESSES = {
+  starter: (command: string) => command.includes('scripts/start.mjs'),
+  shell: (command: string) => command.includes('dist/shell/entry.js'),
+  backend: (command: string) => command.includes('dist/backend/main.js'),
+  chromium: (command: string) => isChromium(command) && !command.includes('--type='),
+  /** All at once: the page's own, graphics, network and the rest. */
+  helpers: (command: string) => command.includes('--type='),
+};
+
 /** The command lines of the processes that name this folder, by process id. */
 function processesOf(folder: string) {
   const ids = readdirSync('/proc').filter((name) => /^\d+$/.test(name));
@@ -99,21 +109,37 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
   const run = (...more: string[]) =>
     spawn(process.execPath, [...words, ...more], { env, stdio: ['ignore', 'inherit', 'inherit'] });
   const running = new Set<ReturnType<typeof run>>();
+  /** Gives how many there were. */
+  function signal(name: keyof typeof PROCESSES, word: NodeJS.Signals) {
+    const hit = processesOf(home).filter(({ command }) => PROCESSES[name](command));
+    for (const { id } of hit) process.kill(id, word);
+    return hit.length;
+  }
   function beginToQuit() {
     for (const program of running) program.kill('SIGTERM');
+    const left = processesOf(home).map(({ command }) => command);
+    // Nobody passes it on to a shell whose starter was killed.
+    if (!left.some(PROCESSES.starter)) signal('shell', 'SIGTERM');
   }
 
   return {
     home,
     userData,
 
-    /** Gives the window's page once it can be reached. */
     async start(...flags: string[]) {
       rmSync(portFile, { force: true });
       running.add(run('--remote-debugging-port=0', ...flags));
-      const port = await vi.waitUntil(() => readPort(portFile), PATIENCE);
-      const address = `http://127.0.0.1:${port}`;
-      const browser = await chromium.connectOverCDP(address);
+      return this.reach();
+    },
+
+    /** Gives the window's page once it can be reached. */
+    async reach() {
+      let address = '';
+      const browser = await vi.waitUntil(() => {
+        address = `http://127.0.0.1:${readPort(portFile)}`;
+        // The port may still be that of a Chromium which has ended.
+        return chromium.connectOverCDP(address).catch(() => undefined);
+      }, PATIENCE);
       const page = await vi.waitUntil(() => browser.contexts()[0]?.pages()[0], PATIENCE);
       return {
         page,
@@ -137,14 +163,8 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
       return code;
     },
 
-    /** Ends Chromium under the running program, as if it had crashed as a whole. */
-    killChromium() {
-      for (const { id, command } of processesOf(home)) {
-        if (command.includes('--remote-debugging-pipe') && !command.includes('--type=')) {
-          process.kill(id, 'SIGKILL');
-        }
-      }
-    },
+    /** Ends processes of the running program at once, as a crash or the system would. */
+    kill: (name: keyof typeof PROCESSES) => signal(name, 'SIGKILL'),
 
     /** The addresses that were given to the system to open. */
     opened: () => (existsSync(opened) ? readFileSync(opened, 'utf8').trim().split('\n') : []),
@@ -157,7 +177,8 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
     /** Gives the exit codes of all starts once nothing of them runs any more. */
     async quit() {
       const codes = [...running].map(
-        async (program) => program.exitCode ?? (await once(program, 'exit'))[0],
+        async (program) =>
+          program.exitCode ?? program.signalCode ?? (await once(program, 'exit'))[0],
       );
       beginToQuit();
       running.clear();

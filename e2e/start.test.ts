@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { createHome, createProgram } from '#e2e/plenora.ts';
 
@@ -45,6 +47,24 @@ test('of two starts at once one goes ahead, with one backend that is kept runnin
   await server.waitFor();
   expect(most).toBe(1);
   expect(await program.quit()).toEqual([0, 0]);
+});
+
+test('whichever of its processes is killed, the same person goes on', async () => {
+  const program = createInvisibleProgram();
+  const port = () => readFileSync(join(program.userData, 'backend-port'), 'utf8');
+  let { page } = await program.start();
+  const guest = page.getByText(/^guest-\d+$/);
+  const name = await guest.textContent();
+  const first = port();
+
+  for (const process of ['starter', 'backend', 'helpers', 'chromium', 'shell'] as const) {
+    expect(program.kill(process), process).toBeGreaterThan(0);
+    // Only who killed the shell has to start it again.
+    ({ page } = await (process === 'shell' ? program.start() : program.reach()));
+    await page.getByText(name ?? '').waitFor();
+    await page.getByText('Harbour Lane Workshop').waitFor();
+    expect(port(), process).toBe(first);
+  }
 });
 
 test('a start that is stopped in the middle leaves nothing running', async () => {

@@ -96,10 +96,13 @@ function fileAt(place) {
   return status && `${status.ino} ${status.mtimeMs}`;
 }
 
-/** Nothing for words that were cut off, as of a start that was stopped in the middle. */
+/** Nothing for words that were cut off, as of a start that was stopped in the middle, and for others. */
 function parse(text) {
   try {
-    return JSON.parse(text);
+    const words = JSON.parse(text);
+    return Array.isArray(words) && words.every((each) => typeof each === 'string')
+      ? words
+      : undefined;
   } catch {
     return undefined;
   }

@@ -6,7 +6,6 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { startBackend } from './backend.mjs';
 import { build } from './build.mjs';
 import { claim, handOver, namedUserData, placeIn, usualUserData } from './instance.mjs';
 import { ROOT, setUp } from './setup.mjs';
@@ -34,15 +33,10 @@ async function goAhead() {
 }
 
 /** Gives the exit code of the shell. */
-async function runShell(chromium, backend) {
+async function runShell(chromium) {
   const shell = spawn(process.execPath, [join(ROOT, 'dist', 'shell', 'entry.js'), ...words], {
     stdio: 'inherit',
-    env: {
-      ...process.env,
-      PLENORA_BACKEND: backend,
-      PLENORA_CHROMIUM: chromium,
-      PLENORA_SETTINGS: settings,
-    },
+    env: { ...process.env, PLENORA_CHROMIUM: chromium, PLENORA_SETTINGS: settings },
   });
   // The shell decides when it ends, and this process ends after it.
   process.on('SIGINT', () => {});
@@ -57,12 +51,7 @@ async function start() {
   try {
     const chromium = setUp();
     build();
-    if (PLENORA_BACKEND) return await runShell(chromium, PLENORA_BACKEND);
-
-    const backend = await startBackend(join(userData, 'backend'));
-    const code = await runShell(chromium, backend.address);
-    await backend.stop();
-    return code;
+    return await runShell(chromium);
   } finally {
     release();
   }
@@ -71,6 +60,8 @@ async function start() {
 try {
   process.exitCode = await start();
 } catch (error) {
-  console.error(error.message);
+  // What the system says names a call and a file of ours, which tells nobody anything.
+  const isFile = ['EACCES', 'EPERM', 'EROFS', 'ENOENT', 'ENOSPC', 'ENOTDIR'].includes(error.code);
+  console.error(isFile ? `Plenora can't write to its folder ${userData}.` : error.message);
   process.exitCode = 1;
 }

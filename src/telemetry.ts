@@ -26,9 +26,13 @@ async function startAnalytics(key: string, host: string | undefined) {
 }
 
 /** Run on every change of who is signed in; `load` gives the backend's configuration. */
-export async function syncTelemetry(signedIn: boolean, load: () => Promise<TelemetryConfig>) {
+export async function syncTelemetry(
+  signedIn: boolean,
+  load: () => Promise<TelemetryConfig | null>,
+) {
   const mine = ++latest;
-  const config = await load().catch((): TelemetryConfig => ({}));
+  // A backend that wants nothing may also answer with nothing.
+  const config: TelemetryConfig = (await load().catch(() => undefined)) ?? {};
   if (config.posthogKey) analytics ??= startAnalytics(config.posthogKey, config.posthogHost);
   const client = await analytics;
   // Somebody else signed in or out meanwhile.

@@ -3,11 +3,14 @@ import type { UnreadRoom } from '#app/cloud.ts';
 import type { Platform } from '#app/platform/platform.ts';
 import type { Shell } from '#app/shell.ts';
 import type { UnreadNotice } from '#backend/records/unread.ts';
+import { keepEqual } from '#realtime/keep-equal.ts';
 
 export type Unread = ReturnType<typeof createUnread>;
 
 export function createUnread({ desktop }: Platform, shell: Shell) {
   let rooms: UnreadRoom[] | undefined;
+  /** What badge, menus and tray tell now. */
+  let told: UnreadRoom[] | undefined;
 
   /** The room that the person has before their eyes. */
   function openRoom() {
@@ -25,11 +28,14 @@ export function createUnread({ desktop }: Platform, shell: Shell) {
   }
 
   function recount() {
-    const waiting = counted();
+    const waiting = keepEqual(told, counted());
+    // Asked every few seconds, and mostly nothing has changed.
+    if (waiting === told) return;
+    told = waiting;
     const mentions = waiting.filter(({ mention }) => mention).length;
     shell.badge(mentions || (waiting.length ? 'dot' : undefined));
-    // Menus and tray follow every change of the shell's state.
     shell.update({ unread: waiting.length });
+    shell.refreshMenus();
   }
 
   return {

@@ -23,13 +23,14 @@ type Features = {
   rpc: Rpc;
   unread: Unread;
   updates: Updates;
+  startBackend?(): void;
   showOnDiscord: ShowOnDiscord;
   askForFirstInvite(): Promise<string | undefined>;
 };
 
 export function createMain(platform: Platform, features: Features) {
   const { shell, token, account, rpc, unread, updates, askForFirstInvite } = features;
-  const { app, desktop, time } = platform;
+  const { app, desktop, secrets, time } = platform;
   const running = createReleases();
   let quitting = false;
 
@@ -51,12 +52,15 @@ export function createMain(platform: Platform, features: Features) {
       app.onQuit(setQuitting);
     },
 
+    locked: features.startBackend,
+
     ready(context) {
       // What starts, in this order …
       shell.attach(context);
       if (!app.packaged) desktop.setDockIcon(join(app.folder('resources'), 'icon-dev.png'));
       updates.checkForUpdates(setQuitting);
       openFirstInvite();
+      running.add(secrets.onAsking((locked) => shell.update({ locked })));
       token.give();
       const cloud = connectCloud(rpc, token, time, {
         onUnread: unread.update,

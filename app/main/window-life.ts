@@ -1,4 +1,5 @@
 /** The main window from its creation to its end: colours, closing to the tray, links, crashes. */
+import { createFewTimes } from '#app/few-times.ts';
 import type { Platform, PlatformWindow } from '#app/platform/platform.ts';
 import type { Shell } from '#app/shell.ts';
 import type { Release } from '#src/lib/releases.ts';
@@ -28,7 +29,7 @@ export function watchMainWindow(
 ): Release {
   const { app, desktop, time } = platform;
   const colors = () => (desktop.dark() ? DARK : LIGHT);
-  let crashes: number[] = [];
+  const mayReload = createFewTimes(CRASHES, CRASHES_MS, time.now);
   let stopTheme: Release = () => {};
 
   if (app.system !== 'mac') {
@@ -59,12 +60,7 @@ export function watchMainWindow(
 
   window.on('gone', ({ reason }) => {
     shell.update({ voice: null });
-    if (reason !== 'crashed' && reason !== 'oom') return;
-    const now = time.now();
-    crashes = crashes.filter((at) => now - at < CRASHES_MS);
-    if (crashes.length >= CRASHES) return;
-    crashes.push(now);
-    window.reload();
+    if ((reason === 'crashed' || reason === 'oom') && mayReload()) window.reload();
   });
 
   return () => {

@@ -304,6 +304,13 @@ export type PlatformKeys = {
 export type PlatformSecrets = {
   /** Encrypts with a key of the given user-data folder, where the system's store isn't to be used. */
   switchToStandIn(): void;
+  /**
+   * Resolves once it is known whether anything can be encrypted. That can take long: the person may
+   * have to unlock the system's store first.
+   */
+  opened(): Promise<void>;
+  /** Hears `true` when the system begins to ask the person to unlock its store, also if it has. */
+  onAsking(listener: (asking: boolean) => void): Release;
   available(): boolean;
   encrypt(text: string): Uint8Array;
   /** Throws when these bytes weren't encrypted here. */

@@ -11,11 +11,11 @@ export function createShellRouter(
   shell: Shell,
   updates: Updates,
   telemetry: Telemetry,
-  backend: string,
+  backend: () => Promise<string>,
 ) {
   return defineRouter({
-    /** Where the page finds the backend. */
-    backend: trusted.handler(() => backend),
+    /** Where the page finds the backend, once it answers there. */
+    backend: trusted.handler(backend),
     crashReports: trusted.handler(() => telemetry.crashReports()),
 
     voice: trusted

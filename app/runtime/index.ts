@@ -78,6 +78,8 @@ export type AppContext = {
 export type MainDefinition = {
   /** First of all. The user-data folder can still be moved. */
   beforeReady?(start: { app: PlatformApp; mode: 'production' | 'development' }): void;
+  /** No other start uses the user-data folder now. */
+  locked?(): void;
   /** Stores and menu stand, the tray and the first window don't. */
   ready?(context: AppContext): void;
   /** A deep link, once the main window is open. */

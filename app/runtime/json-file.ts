@@ -1,14 +1,7 @@
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { existsSync, readFileSync } from 'node:fs';
+import { asideOf, replaceFile, setAside } from '#app/stored-file.ts';
 
 export type JsonFile = ReturnType<typeof openJsonFile>;
-
-/** Written beside and then moved there: whoever reads finds the old content or the new, never half. */
-export function replaceFile(path: string, content: string | Uint8Array) {
-  mkdirSync(dirname(path), { recursive: true });
-  writeFileSync(`${path}.new`, content, { mode: 0o600 });
-  renameSync(`${path}.new`, path);
-}
 
 /**
  * Records by name in one JSON file.
@@ -16,7 +9,6 @@ export function replaceFile(path: string, content: string | Uint8Array) {
  * What can't be read or used is set aside in a file beside it, since a person's drafts may be in it.
  */
 export function openJsonFile(path: string, now: () => number) {
-  const aside = () => path.replace(/(\.json)?$/, `.rejected-${now()}.json`);
   let records: Record<string, unknown> = read();
 
   function read() {
@@ -27,7 +19,7 @@ export function openJsonFile(path: string, now: () => number) {
     } catch {
       // Unreadable, or no JSON: the same as a file that holds no records.
     }
-    renameSync(path, aside());
+    setAside(path, now());
     return {};
   }
 
@@ -47,7 +39,7 @@ export function openJsonFile(path: string, now: () => number) {
     /** Takes a record out that nobody can use. */
     reject(name: string) {
       const { [name]: rejected, ...rest } = records;
-      replaceFile(aside(), JSON.stringify({ [name]: rejected }));
+      replaceFile(asideOf(path, now()), JSON.stringify({ [name]: rejected }));
       write(rest);
     },
   };

@@ -26,6 +26,7 @@ export async function start(platform: Platform, definition: AppDefinition) {
     await links.openFirst(commandLine);
   });
   if (!first) return app.exit(0);
+  main.locked?.();
 
   const { context, windows, setStore, showTray } = createContext(platform, definition);
   const routers = {

@@ -52,7 +52,11 @@ export function openStores(file: JsonFile, push: (name: StoreName, value: unknow
   return {
     get: (name) => open[name].get(),
     set,
-    update: (name, change) => set(name, change(open[name].get())),
+    update(name, change) {
+      const before = open[name].get();
+      const next = change(before);
+      if (next !== before) set(name, next);
+    },
     subscribe: (name, listener) => open[name].changed.listen(listener),
   } satisfies StoreAccess & { set: typeof set };
 }

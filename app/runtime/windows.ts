@@ -49,6 +49,8 @@ export function createWindows(
   created: NonNullable<MainDefinition['windowCreated']>,
 ) {
   const open = new Map<WindowName, PlatformWindow>();
+  /** Also of windows that are closed: the last words of their pages come later. */
+  const names = new WeakMap<PlatformWindow, WindowName>();
   /** Settled once the window's page is there. */
   const arrivals = new WeakMap<PlatformWindow, Promise<void>>();
   const mac = platform.app.system === 'mac';
@@ -97,6 +99,7 @@ export function createWindows(
     if (saved?.maximized) window.maximize();
 
     open.set(name, window);
+    names.set(window, name);
     if (rememberBounds) {
       window.on('close', () =>
         boundsFile.set(name, { ...window.normalBounds(), maximized: window.maximized() }),
@@ -114,7 +117,7 @@ export function createWindows(
   return {
     all: () => open.values(),
     get: (name: WindowName) => open.get(name),
-    nameOf: (window: PlatformWindow) => [...open].find(([, each]) => each === window)?.[0],
+    nameOf: (window: PlatformWindow) => names.get(window),
 
     async open(name: WindowName, { query }: { query?: Record<string, string> } = {}) {
       const window = open.get(name);

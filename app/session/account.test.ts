@@ -90,21 +90,48 @@ test('the token is kept encrypted, given to the pages, and there after a restart
 });
 
 test.each([
-  ['can be encrypted', (shell: Shell) => Object.assign(shell.secrets, { has: false })],
-  [
-    'can be written',
-    (shell: Shell) => mkdirSync(join(shell.app.folder('userData'), 'session.bin.new')),
-  ],
-])('where nothing %s the token stays in memory', async (_, prevent) => {
+  {
+    nothing: 'can be encrypted',
+    prevent: (shell: Shell) => Object.assign(shell.secrets, { has: false }),
+    // There may be no other way back to a guest.
+    staysThere: true,
+  },
+  {
+    nothing: 'can be written',
+    prevent: (shell: Shell) => mkdirSync(join(shell.app.folder('userData'), 'session.bin.new')),
+    staysThere: false,
+  },
+])('where nothing $nothing the token stays in memory', async ({ prevent, staysThere }) => {
   const shell = createShellTest({}, { answers: { [SIGN_IN]: signedIn } });
   const session = join(shell.app.folder('userData'), 'session.bin');
-  writeFileSync(session, 'of somebody before');
+  writeFileSync(session, shell.secrets.encrypt('of somebody before'));
   prevent(shell);
   await shell.start();
   await shell.page().call('account.signIn', { ...person, create: false });
 
   expect(await shell.page().call('account.signedIn')).toEqual({ ok: true, value: true });
-  expect(existsSync(session)).toBe(false);
+  expect(existsSync(session)).toBe(staysThere);
+});
+
+test.each([
+  { unlocks: true, value: true },
+  { unlocks: false, value: false },
+])('a locked key store is waited for: unlocked $unlocks', async ({ unlocks, value }) => {
+  const shell = createShellTest({}, { answers: { [SIGN_OUT]: () => ({}) } });
+  const session = join(shell.app.folder('userData'), 'session.bin');
+  writeFileSync(session, shell.secrets.encrypt('of a guest'));
+  const store = shell.secrets.lock();
+  const started = shell.start();
+  await expect.poll(async () => (await shell.store('shell')).locked).toBe(true);
+
+  const signedIn = shell.page().call('account.signedIn');
+  store.answer(unlocks);
+  await started;
+  expect(await signedIn).toEqual({ ok: true, value });
+  expect((await shell.store('shell')).locked).toBe(false);
+  // Who goes on as somebody new may want the old account back at the next start.
+  await shell.page().call('account.signOut');
+  expect(existsSync(session)).toBe(!unlocks);
 });
 
 test('a guest gets the first free name, and gives up after five', async () => {

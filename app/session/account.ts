@@ -30,12 +30,12 @@ type Answer = { ok: boolean; status: number; code: string; token: string | null 
 export type Account = ReturnType<typeof createAccount>;
 
 export function createAccount(
-  { app, desktop }: Platform,
+  { app, time, desktop }: Platform,
   backend: string,
   token: TokenKeeper,
   fetch: Fetch,
 ) {
-  const deviceId = createDeviceId(app);
+  const deviceId = createDeviceId({ app, time });
   /** Of a browser sign-in that hasn't come back yet. */
   let pendingState: string | undefined;
 

@@ -1,7 +1,7 @@
-import { readFileSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Platform } from '#app/platform/platform.ts';
-import { replaceFile } from '#app/runtime/json-file.ts';
+import { replaceFile, setAside } from '#app/stored-file.ts';
 import { createSignal } from '#src/lib/signal.ts';
 
 export type TokenKeeper = ReturnType<typeof createTokenKeeper>;
@@ -12,54 +12,62 @@ export type TokenKeeper = ReturnType<typeof createTokenKeeper>;
  * Only its encrypted form is ever stored; without encryption it lives until the shell ends. The
  * pages never see it: the desktop adds it to their requests to `backend`.
  */
-export function createTokenKeeper({ app, pages, secrets }: Platform, backend: string) {
+export function createTokenKeeper({ app, pages, secrets, time }: Platform, backend: string) {
   const changed = createSignal();
   const path = () => join(app.folder('userData'), 'session.bin');
   let token: string | undefined;
-  let isRead = false;
-  let given = Promise.resolve();
+  /**
+   * Whether we know what is stored. The session of a key store that stays locked is somebody's
+   * account, which there may be no other way back to.
+   */
+  let isKnown = false;
+  let given: Promise<void> | undefined;
 
-  function read() {
-    if (!isRead) {
-      isRead = true;
-      try {
-        token = secrets.decrypt(readFileSync(path()));
-      } catch {
-        // Nobody signed in, or in another keyring: either way nobody is signed in here.
-      }
+  async function load() {
+    await secrets.opened();
+    try {
+      isKnown = !existsSync(path());
+      if (isKnown) return;
+      token = secrets.decrypt(readFileSync(path()));
+      isKnown = true;
+    } catch {
+      // Encrypted with a key that isn't at hand: nobody is signed in here.
     }
-    return token;
   }
 
   function store(next: string | undefined) {
     if (next && secrets.available()) {
       try {
-        return replaceFile(path(), secrets.encrypt(next));
+        if (!isKnown) setAside(path(), time.now());
+        replaceFile(path(), secrets.encrypt(next));
+        isKnown = true;
+        return;
       } catch (error) {
         console.error('[Plenora] the account is signed in until the program ends', error);
       }
     }
     // Whoever was signed in before must not come back.
-    rmSync(path(), { force: true });
+    if (isKnown) rmSync(path(), { force: true });
   }
 
   /** Has the pages' requests carry the token as it is now. */
   function give() {
-    given = given
-      .then(() => pages.setBearer(backend, read()))
+    given = (given ?? load())
+      .then(() => pages.setBearer(backend, token))
       .catch((error) => console.error("[Plenora] the pages don't get the account's token", error));
     return given;
   }
 
   return {
-    read,
+    /** Nothing before `given`: until then nobody knows who is signed in. */
+    read: () => token,
     give,
     /** Resolves once the pages' requests carry the token. */
-    given: () => given,
+    given: () => given ?? give(),
     /** Listeners hear of it once the pages' next request carries the new token. */
     async keep(next: string | undefined) {
+      await (given ?? give());
       store(next);
-      isRead = true;
       token = next;
       await give();
       changed.emit();

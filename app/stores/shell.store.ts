@@ -33,6 +33,8 @@ const schema = z.object({
   /** A version ready to install. */
   update: z.string().nullable(),
   fullscreen: z.boolean(),
+  /** The system asks the person to unlock its key store, which holds their sign-in. */
+  locked: z.boolean(),
 });
 
 export type ShellState = z.output<typeof schema>;
@@ -52,5 +54,6 @@ export default defineStore({
     link: null,
     update: null,
     fullscreen: false,
+    locked: false,
   },
 });

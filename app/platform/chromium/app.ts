@@ -1,6 +1,7 @@
 /** The process itself: its folders, its first and later starts, and its end. */
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { guarded } from '#app/guarded.ts';
 import { fileOf, startCommand, VERSION } from '#app/platform/chromium/program.ts';
 import { registerLinks, startAtLogin } from '#app/platform/linux/desktop-files.ts';
 import type { PlatformApp, PlatformWindow, System } from '#app/platform/platform.ts';
@@ -15,6 +16,8 @@ const SYSTEMS: Partial<Record<NodeJS.Platform, System>> = { darwin: 'mac', win32
 export function createApp(hooks: {
   start(): Promise<void>;
   windows(): Iterable<PlatformWindow & { close(): Promise<void> }>;
+  /** The person had a window, and has none now. */
+  onWake(listener: () => void): Release;
   /** Puts away what stands under the windows. */
   stop(): Promise<void>;
   /** The same for what no longer answers. */
@@ -61,7 +64,7 @@ export function createApp(hooks: {
     },
 
     async takeLock(secondStart) {
-      releaseLock = await claim(placeIn(userData, 'instance'), commandLine, secondStart);
+      releaseLock = await claim(placeIn(userData, 'instance'), commandLine, guarded(secondStart));
       return releaseLock !== undefined;
     },
     ready: hooks.start,
@@ -73,8 +76,8 @@ export function createApp(hooks: {
       process.exit(code);
     },
     onQuit: quitting.listen,
-    // The dock and links that come as events are macOS's; here a second start brings them.
-    onActivate: () => () => {},
+    onActivate: hooks.onWake,
+    // Links that come as events are macOS's; here a second start brings them.
     onOpenUrl: () => () => {},
 
     registerScheme(scheme) {

@@ -24,9 +24,10 @@ export type Target = {
   id: string;
   session: Session;
   browser: Session;
-  onGone(listener: () => void): void;
-  /** A frame in the page wants that address in a new window. */
-  onFrameWants(listener: (url: string) => void): void;
+  /** Also told is whether all of Chromium has ended. */
+  onGone(listener: (all: boolean) => void): void;
+  /** A frame in the page, or a click beside the usual one, wants that address in a new window. */
+  onAsideWants(listener: (url: string) => void): void;
 };
 
 const BEHAVIOUR = [
@@ -45,6 +46,12 @@ const BEHAVIOUR = [
 ];
 
 type Running = { process: ChildProcess; root: Session; ended: Promise<void> };
+
+/** Why Chromium may have ended before it had a window. */
+const reason = (program: string, invisible: boolean) =>
+  invisible || process.platform !== 'linux'
+    ? `${program} ended by itself.`
+    : `${program} ended by itself. Does the display "${process.env.WAYLAND_DISPLAY || process.env.DISPLAY}" exist?`;
 
 /** What a second start needs too, so that it finds the first. */
 const common = ({ profile }: BrowserOptions) => [
@@ -87,34 +94,34 @@ export function createBrowser(
     const pipe = createPipe(input as Writable, output as Readable);
     const root = pipe.session();
     const gone = createSignal<string | undefined>();
-    const wanted = createSignal<{ opener: string; url: string }>();
+    const wanted = createSignal<{ opener?: string; url: string }>();
 
     root.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const session = pipe.session(sessionId);
-      const onGone = (listener: () => void) => {
+      const onGone: Target['onGone'] = (listener) => {
         const release = gone.listen((id) => {
           if (id !== undefined && id !== sessionId) return;
           release();
-          listener();
+          listener(id === undefined);
         });
       };
       const opening = expected.get(targetInfo.url);
       if (opening) {
         expected.delete(targetInfo.url);
         const { targetId: id } = targetInfo;
-        const onFrameWants = (listener: (url: string) => void) =>
+        const onAsideWants = (listener: (url: string) => void) =>
           onGone(
             wanted.listen(({ opener, url }) => {
-              if (opener === id) listener(url);
+              if (!opener || opener === id) listener(url);
             }),
           );
-        opening.arrive({ id, session, browser: root, onGone, onFrameWants });
+        opening.arrive({ id, session, browser: root, onGone, onAsideWants });
       } else if (targetInfo.type === 'service_worker') {
         companion.attach(session, onGone);
       } else if (targetInfo.url.startsWith('devtools://')) {
         session.tell('Runtime.runIfWaitingForDebugger');
       } else {
-        closeStray(root, session, targetInfo, (opener, url) => wanted.emit({ opener, url }));
+        closeStray(root, session, targetInfo, (url, opener) => wanted.emit({ url, opener }));
       }
     });
     root.on('Target.detachedFromTarget', ({ sessionId }) => gone.emit(sessionId));
@@ -130,10 +137,12 @@ export function createBrowser(
       const end = () => {
         if (running?.process === child) running = undefined;
         companion.reset(new Error('Chromium has ended'));
-        gone.emit(undefined);
-        for (const { fail } of expected.values()) fail(new Error(`${program} ended by itself`));
+        const awaited = [...expected.values()];
         expected.clear();
+        for (const { fail } of awaited) fail(new Error(reason(program, invisible)));
         resolve();
+        // Last, since whoever hears it may want a window again, and start the next one.
+        gone.emit(undefined);
       };
       child.once('exit', end);
       child.once('error', (error) => {

@@ -9,6 +9,9 @@ import { createLinuxTray } from '#app/platform/linux/tray.ts';
 import type { MenuEntry, PlatformDesktop } from '#app/platform/platform.ts';
 import { createSignal } from '#src/lib/signal.ts';
 
+/** An address may be of any length, and the log is for people. */
+const SHOWN = 200;
+
 const OPENERS: Partial<Record<NodeJS.Platform, readonly [string, ...string[]]>> = {
   darwin: ['open'],
   win32: ['rundll32', 'url.dll,FileProtocolHandler'],
@@ -16,9 +19,16 @@ const OPENERS: Partial<Record<NodeJS.Platform, readonly [string, ...string[]]>> 
 
 function openExternal(url: string) {
   const [program, ...words] = OPENERS[process.platform] ?? ['xdg-open'];
-  spawn(program, [...words, url], { stdio: 'ignore', detached: true, env: environment() })
-    .on('error', (error) => console.error(`[Plenora] ${url} can't be opened`, error))
-    .unref();
+  const failed = (error: unknown) =>
+    console.error(`[Plenora] ${url.slice(0, SHOWN)} can't be opened`, error);
+  try {
+    spawn(program, [...words, url], { stdio: 'ignore', detached: true, env: environment() })
+      .on('error', failed)
+      .unref();
+  } catch (error) {
+    // No program takes an address of more than some 100 KB.
+    failed(error);
+  }
 }
 
 export function createDesktop(

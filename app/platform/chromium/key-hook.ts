@@ -1,5 +1,6 @@
 /** The system-wide keyboard hook, started with its first listener and stopped with the last. */
 import type { UiohookKeyboardEvent } from 'uiohook-napi';
+import { guarded } from '#app/guarded.ts';
 import type { Release } from '#src/lib/releases.ts';
 
 export const HOOK_PACKAGE = 'uiohook-napi';
@@ -33,14 +34,15 @@ async function load(): Promise<SystemKeys | undefined> {
     codes: UiohookKey,
     listen(down, up) {
       let released = false;
-      uIOhook.on('keydown', down);
-      uIOhook.on('keyup', up);
+      const [hearDown, hearUp] = [guarded(down), guarded(up)];
+      uIOhook.on('keydown', hearDown);
+      uIOhook.on('keyup', hearUp);
       if (!listeners++) uIOhook.start();
       return () => {
         if (released) return;
         released = true;
-        uIOhook.off('keydown', down);
-        uIOhook.off('keyup', up);
+        uIOhook.off('keydown', hearDown);
+        uIOhook.off('keyup', hearUp);
         if (!--listeners) uIOhook.stop();
       };
     },

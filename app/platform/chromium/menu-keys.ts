@@ -20,6 +20,8 @@ export const BROWSER_KEYS = [
   'ctrl+KeyU',
   'ctrl+shift+KeyO',
   'ctrl+shift+Delete',
+  // Its own task manager.
+  'shift+Escape',
   'F1',
 ];
 

@@ -18,8 +18,8 @@ function openLink() {
       listeners.get('Runtime.executionContextCreated')?.({
         context: { id, origin, auxData: { frameId, isDefault } },
       }),
-    say: (executionContextId: number) =>
-      listeners.get('Runtime.bindingCalled')?.({ executionContextId, payload: '{}' }),
+    say: (executionContextId: number, payload = '{"kind":"keys","combo":"ctrl+KeyK"}') =>
+      listeners.get('Runtime.bindingCalled')?.({ executionContextId, payload }),
     crash: () => listeners.get('Inspector.targetCrashed')?.({}),
   };
 }

@@ -1,8 +1,22 @@
 /** What is said between the layer and the page of one window. */
+import { z } from 'zod';
 import type { Target } from '#app/platform/chromium/browser.ts';
 import { PAGE_ORIGIN } from '#app/platform/chromium/page-server.ts';
 import type { LayerWord, PageNames, PageWord } from '#app/platform/chromium/page-side.ts';
 import type { Session } from '#app/platform/chromium/pipe.ts';
+
+/** Any script of the page can speak, so each word is looked at before it is believed. */
+const pageWord: z.ZodType<PageWord> = z.discriminatedUnion('kind', [
+  z.object({
+    kind: z.literal('call'),
+    id: z.number(),
+    path: z.string(),
+    // A call without input travels without it.
+    input: z.unknown().optional(),
+  }),
+  z.object({ kind: z.literal('keys'), combo: z.string() }),
+  z.object({ kind: z.literal('changed'), focused: z.boolean() }),
+]);
 
 export const PAGE_NAMES: PageNames = { send: 'tellShell', receive: 'hearShell' };
 
@@ -50,7 +64,7 @@ export function createPageLink(on: {
         context = undefined;
       });
       next.on('Runtime.bindingCalled', ({ executionContextId, payload }) => {
-        if (executionContextId === context) on.heard(JSON.parse(payload));
+        if (executionContextId === context) on.heard(pageWord.parse(JSON.parse(payload)));
       });
     },
 

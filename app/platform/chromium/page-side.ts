@@ -6,7 +6,7 @@ import type { PageTransport } from '#app/platform/platform.ts';
 
 /** What the page tells the layer. */
 export type PageWord =
-  | { kind: 'call'; id: number; path: string; input: unknown }
+  | { kind: 'call'; id: number; path: string; input?: unknown }
   /** One of the application menu's accelerators was pressed. */
   | { kind: 'keys'; combo: string }
   /** The window may have moved, gone out of sight, come back, got or lost the focus. */

@@ -32,7 +32,7 @@ export function createPages(
   browser: Browser,
   companion: Companion,
   server: PageServer,
-  host: Pick<WindowHost, 'combos' | 'pressed' | 'colorScheme'>,
+  host: Pick<WindowHost, 'combos' | 'pressed' | 'colorScheme' | 'lost'>,
 ) {
   const open = new Set<ChromiumWindow>();
   const exposed = new Map<string, (transport: PageTransport) => object>();

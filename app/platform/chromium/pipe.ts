@@ -3,6 +3,7 @@
  * by a zero byte. One pipe carries many sessions: the browser's own, and one for each page.
  */
 import type { Readable, Writable } from 'node:stream';
+import { guarded } from '#app/guarded.ts';
 import type { Commands, Events } from '#app/platform/chromium/protocol.ts';
 import type { Release } from '#src/lib/releases.ts';
 import { createSignal } from '#src/lib/signal.ts';
@@ -63,10 +64,11 @@ export function createPipe(input: Writable, output: Readable) {
     }
   }
 
+  const hear = guarded((piece: string) => receive(JSON.parse(piece)));
   output.setEncoding('utf8').on('data', (text: string) => {
     const pieces = (rest + text).split(END);
     rest = pieces.pop() ?? '';
-    for (const piece of pieces) receive(JSON.parse(piece));
+    for (const piece of pieces) hear(piece);
   });
   output.once('close', () => {
     ended = true;
@@ -96,8 +98,9 @@ export function createPipe(input: Writable, output: Readable) {
       on(event, listener) {
         const heard = events.get(sessionId) ?? createSignal<Message>();
         events.set(sessionId, heard);
+        const hear = guarded(listener);
         return heard.listen((message) => {
-          if (message.method === event) listener(message.params as never);
+          if (message.method === event) hear(message.params as never);
         });
       },
     }),

@@ -1,5 +1,6 @@
 /** The desktop as the Chromium of this machine gives it, with what the system has around it. */
 import { join } from 'node:path';
+import { createFewTimes } from '#app/few-times.ts';
 import { createApp } from '#app/platform/chromium/app.ts';
 import { createBrowser } from '#app/platform/chromium/browser.ts';
 import { createCompanion } from '#app/platform/chromium/companion.ts';
@@ -10,9 +11,18 @@ import { createPageServer, PAGE_HOST } from '#app/platform/chromium/page-server.
 import { createPages } from '#app/platform/chromium/pages.ts';
 import { createSecrets } from '#app/platform/chromium/secrets.ts';
 import { secretServiceKey } from '#app/platform/linux/secret-service.ts';
-import { connectSessionBus, type SessionBus } from '#app/platform/linux/session-bus.ts';
+import {
+  connectSessionBus,
+  leaveDeafBus,
+  type SessionBus,
+} from '#app/platform/linux/session-bus.ts';
 import type { Platform } from '#app/platform/platform.ts';
 import { findChromium } from '#scripts/setup.mjs';
+import { createSignal } from '#src/lib/signal.ts';
+
+/** A Chromium that ends again and again stays away until the next start. */
+const WAKES = 3;
+const WAKES_MS = 60_000;
 
 const hasDisplay = () =>
   process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
@@ -23,6 +33,8 @@ export function createChromiumPlatform(): Platform {
 
   let bus: SessionBus | undefined;
   const server = createPageServer();
+  const woken = createSignal();
+  const mayWake = createFewTimes(WAKES, WAKES_MS, Date.now);
   const companion = createCompanion((word) => {
     if (word.clicked) clicked(word.clicked);
     if (word.closed) forget(word.closed);
@@ -35,7 +47,8 @@ export function createChromiumPlatform(): Platform {
       profile: join(app.folder('userData'), 'chromium'),
       invisible: !hasDisplay(),
       flags: [
-        `--host-resolver-rules=MAP ${PAGE_HOST} 127.0.0.1:${port}`,
+        // What lies below the host would count as the app's own page, and get the account's token.
+        `--host-resolver-rules=MAP ${PAGE_HOST} 127.0.0.1:${port},MAP *.${PAGE_HOST} ~NOTFOUND`,
         ...app.commandLine.filter((word) => /^--(?!user-data-dir)/.test(word)),
       ],
     }),
@@ -48,6 +61,9 @@ export function createChromiumPlatform(): Platform {
       if (!keys.hears(combo)) combos.get(combo)?.();
     },
     colorScheme: () => colorScheme(),
+    lost() {
+      if (mayWake()) woken.emit();
+    },
   });
   const { desktop, colorScheme, clicked, forget, attachBus } = createDesktop(companion, {
     setMenu(entries) {
@@ -69,21 +85,25 @@ export function createChromiumPlatform(): Platform {
     async start() {
       if (!hasDisplay()) console.log('There is no display: Plenora runs with an invisible window.');
       port = await server.listen();
+      await leaveDeafBus();
       const started = start();
       // Node.js reads its network code at the first use, and now there is time for that.
       new Headers();
       bus = await connectSessionBus();
       if (bus) attachBus(bus);
-      await Promise.all([started, secrets.open()]);
+      // Nobody waits for it here: the person may have to unlock the key store, and need the window.
+      secrets.open();
+      await started;
     },
     windows: () => open,
+    onWake: woken.listen,
     stop: browser.close,
     kill: browser.kill,
   });
   const keys = createKeys(app.system);
   const secrets = createSecrets(
     () => app.folder('userData'),
-    async (fresh) => bus && secretServiceKey(bus, fresh),
+    async (fresh, asking) => bus && secretServiceKey(bus, fresh, asking),
   );
 
   return {

@@ -105,5 +105,9 @@ export type Events = {
   'Runtime.executionContextsCleared': unknown;
   'Runtime.consoleAPICalled': unknown;
   'Runtime.bindingCalled': { name: string; payload: string; executionContextId: number };
-  'Fetch.requestPaused': { requestId: string; frameId: string; request: { url: string } };
+  'Fetch.requestPaused': {
+    requestId: string;
+    frameId: string;
+    request: { url: string; urlFragment?: string };
+  };
 };

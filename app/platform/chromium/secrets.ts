@@ -1,7 +1,9 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { PlatformSecrets } from '#app/platform/platform.ts';
+import { replaceFile, setAside } from '#app/stored-file.ts';
+import { createSignal } from '#src/lib/signal.ts';
 
 const CIPHER = 'aes-256-gcm';
 const KEY_BYTES = 32;
@@ -14,10 +16,21 @@ const TAG_BYTES = 16;
  */
 export function createSecrets(
   userData: () => string,
-  systemKey: (fresh: Buffer) => Promise<Buffer | undefined>,
+  systemKey: (fresh: Buffer, asking: (on: boolean) => void) => Promise<Buffer | undefined>,
 ) {
+  const asking = createSignal<boolean>();
+  let isAsking = false;
+  let settle = () => {};
+  const opened = new Promise<void>((resolve) => {
+    settle = resolve;
+  });
   let standIn = false;
   let key: Buffer | undefined;
+
+  function ask(on: boolean) {
+    isAsking = on;
+    asking.emit(on);
+  }
 
   const theKey = () => {
     if (!key) throw new Error('This system has no key store');
@@ -25,10 +38,20 @@ export function createSecrets(
   };
 
   return {
-    /** Before this nothing can be encrypted. */
+    /** Takes as long as the person needs to unlock the key store. */
     async open() {
       const fresh = randomBytes(KEY_BYTES);
-      key = standIn ? keyOfFolder(userData(), fresh) : await systemKey(fresh);
+      try {
+        key = standIn ? keyOfFolder(userData(), fresh) : await systemKey(fresh, ask);
+      } catch (error) {
+        console.error('[Plenora] nothing can be kept encrypted', error);
+      }
+      settle();
+    },
+    opened: () => opened,
+    onAsking(listener) {
+      if (isAsking) listener(true);
+      return asking.listen(listener);
     },
 
     switchToStandIn() {
@@ -62,9 +85,9 @@ function keyOfFolder(folder: string, fresh: Buffer) {
     const kept = readFileSync(path);
     if (kept.length === KEY_BYTES) return kept;
   } catch {
-    // The first use.
+    // The first use, or a file that can't be read.
   }
-  mkdirSync(folder, { recursive: true });
-  writeFileSync(path, fresh, { mode: 0o600 });
+  setAside(path, Date.now());
+  replaceFile(path, fresh);
   return fresh;
 }

@@ -8,21 +8,32 @@ import type { TargetInfo } from '#app/platform/chromium/protocol.ts';
 /** An empty window asks for no page, and is closed after this time. */
 const EMPTY_MS = 1_000;
 
-/** Closes such a window. What a frame wanted to show there is told to `wanted`. */
+/**
+ * Closes such a window. What was wanted there is told to `wanted`; a link that was clicked with the
+ * middle button or a key names no opener.
+ */
 export function closeStray(
   root: Session,
   session: Session,
   { targetId, openerId, openerFrameId }: TargetInfo,
-  wanted: (opener: string, url: string) => void,
+  wanted: (url: string, opener?: string) => void,
 ) {
   const close = () => root.tell('Target.closeTarget', { targetId });
   // A page itself has already said what it wants. Frames run elsewhere, and aren't heard there.
-  if (!openerId || openerFrameId === openerId) return close();
+  if (openerId && openerFrameId === openerId) return close();
 
-  session.on('Fetch.requestPaused', ({ request }) => {
-    wanted(openerId, request.url);
+  let told = false;
+  function tell(url: string) {
+    if (!told) wanted(url, openerId);
+    told = true;
     close();
-  });
+  }
+  session.on('Fetch.requestPaused', ({ request: { url, urlFragment } }) =>
+    tell(url + (urlFragment ?? '')),
+  );
+  // The request of such a click is out already when we can first hold one back.
+  session.on('Page.frameStartedNavigating', ({ url }) => tell(url));
+  session.tell('Page.enable');
   session.tell('Fetch.enable', { patterns: [{ resourceType: 'Document' }] });
   session.tell('Runtime.runIfWaitingForDebugger');
   setTimeout(close, EMPTY_MS);

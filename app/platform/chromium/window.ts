@@ -12,6 +12,8 @@ import { isHeld } from '#src/lib/signal.ts';
 export type WindowHost = {
   /** A page of the app has begun to load. */
   begun(): void;
+  /** Chromium ended by itself while the person had the window before them. */
+  lost(): void;
   answer(window: PlatformWindow, path: string, input: unknown): Promise<unknown>;
   /**
    * Resolves once the pages' requests carry the token they should. A page that gets its answers
@@ -141,14 +143,18 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
     });
     session.on('Page.loadEventFired', () => endLoad());
 
-    session.on('Fetch.requestPaused', ({ requestId, frameId, request }) => {
-      const stays = frameId === id && !mayGo(request.url);
+    session.on('Fetch.requestPaused', ({ requestId, frameId, request: { url, urlFragment } }) => {
+      const stays = frameId === id && !mayGo(url + (urlFragment ?? ''));
       if (stays) session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
       else session.tell('Fetch.continueRequest', { requestId });
     });
-    const wantWindow = (url: string) => signals.wanted.emit({ url, newWindow: true });
+    const wantWindow = (url: string) => {
+      // There is one window for the app's own places.
+      if (isOwn(url)) session.tell('Page.navigate', { url });
+      else signals.wanted.emit({ url, newWindow: true });
+    };
     session.on('Page.windowOpen', ({ url }) => wantWindow(url));
-    at.onFrameWants(wantWindow);
+    at.onAsideWants(wantWindow);
     session.on('Page.javascriptDialogOpening', ({ type, hasBrowserHandler }) => {
       if (type === 'beforeunload') {
         // Pages are asked before they close, and also before they go somewhere. Whether they may is
@@ -164,7 +170,11 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
       }
     });
     session.on('Inspector.targetCrashed', () => signals.gone.emit({ reason: 'crashed' }));
-    at.onGone(end);
+    at.onGone((all) => {
+      const wasThere = window.visible();
+      end();
+      if (all && wasThere) host.lost();
+    });
   }
 
   function end() {

@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -8,16 +8,29 @@ function useHome() {
   const home = mkdtempSync(join(tmpdir(), 'plenora-home-'));
   vi.stubEnv('XDG_DATA_HOME', home);
   vi.stubEnv('XDG_CONFIG_HOME', home);
+  // The system's own would still be writing there when the test has ended.
+  const asked = join(home, 'asked');
+  writeFileSync(join(home, 'xdg-mime'), `#!/bin/sh\necho "$@" >> '${asked}'\n`, { mode: 0o755 });
+  vi.stubEnv('PATH', home);
   onTestFinished(() => {
     vi.unstubAllEnvs();
-    // The system's own tool may still be writing there.
-    rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+    rmSync(home, { recursive: true });
   });
-  return (path: string) => readFileSync(join(home, path), 'utf8');
+  return {
+    read: (path: string) => readFileSync(join(home, path), 'utf8'),
+    /** The links that the desktop was told to bring to us, as often as it was told. */
+    told: (times: number) =>
+      vi.waitFor(() => {
+        const lines = readFileSync(asked, 'utf8').trim().split('\n');
+        expect(lines).toEqual(
+          Array(times).fill('default plenora.desktop x-scheme-handler/plenora'),
+        );
+      }),
+  };
 }
 
-test('links of the scheme and the login start the program, whatever its folder is called', () => {
-  const read = useHome();
+test('links of the scheme and the login start the program, whatever its folder is called', async () => {
+  const { read, told } = useHome();
   const command = ['/usr/bin/node', '/home/me/50% "new" $stuff/start.mjs'];
 
   registerLinks('plenora', command, '/icon.png');
@@ -33,10 +46,11 @@ test('links of the scheme and the login start the program, whatever its folder i
   startAtLogin(false, command, '/icon.png');
   startAtLogin(false, command, '/icon.png');
   expect(() => read('autostart/plenora.desktop')).toThrow();
+  await told(1);
 });
 
-test('a program with a folder of its own leaves the usual one its links and its login', () => {
-  const read = useHome();
+test('a program with a folder of its own leaves the usual one its links and its login', async () => {
+  const { read, told } = useHome();
   const links = () => read('applications/plenora.desktop');
   const own = ['/usr/bin/node', '/start.mjs', '--user-data-dir=/own'];
   registerLinks('plenora', ['usual'], '/icon.png');
@@ -50,4 +64,5 @@ test('a program with a folder of its own leaves the usual one its links and its 
 
   expect(links()).toContain('usual');
   expect(read('autostart/plenora.desktop')).toContain('usual');
+  await told(2);
 });

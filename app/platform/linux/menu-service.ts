@@ -33,8 +33,9 @@ export function createMenuService({ dbus }: SessionBus) {
     if (!entry) return { 'children-display': new Variant('s', 'submenu') };
     if (entry.kind === 'separator') return { type: new Variant('s', 'separator') };
     if (entry.kind === 'standard') return { visible: new Variant('b', false) };
-    // An underscore would mark the letter after it as the entry's key.
-    const label = new Variant('s', entry.label.replaceAll('_', '__'));
+    // An underscore would mark the letter after it as the entry's key, and the bus carries no NUL.
+    const words = entry.label.replaceAll('_', '__').replaceAll('\0', '');
+    const label = new Variant('s', words);
     if (entry.kind === 'menu') return { label, 'children-display': new Variant('s', 'submenu') };
     return {
       label,

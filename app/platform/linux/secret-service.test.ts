@@ -86,18 +86,22 @@ test('keeps the first key and gives it back, once the person has unlocked the st
   const connect = await openTestBus();
   const store = await offerKeyStore(await connect(), true);
   const app = await connect();
+  const asks: boolean[] = [];
+  const asked = (on: boolean) => void asks.push(on);
 
-  expect(await secretServiceKey(app, first)).toEqual(first);
-  expect(await secretServiceKey(app, second)).toEqual(first);
+  expect(await secretServiceKey(app, first, asked)).toEqual(first);
+  expect(await secretServiceKey(app, second, asked)).toEqual(first);
+  expect(asks).toEqual([true, false]);
   store.lock();
-  expect(await secretServiceKey(app, second)).toEqual(first);
+  expect(await secretServiceKey(app, second, asked)).toEqual(first);
 });
 
 test('there is no key where the person keeps the store locked, or where there is none', async () => {
   const connect = await openTestBus();
   const app = await connect();
+  const asked = () => {};
 
-  expect(await secretServiceKey(app, first)).toBeUndefined();
+  expect(await secretServiceKey(app, first, asked)).toBeUndefined();
   await offerKeyStore(await connect(), false);
-  expect(await secretServiceKey(app, first)).toBeUndefined();
+  expect(await secretServiceKey(app, first, asked)).toBeUndefined();
 });

@@ -1,8 +1,14 @@
 /** The desktop's message bus, over which Linux offers its tray, key store and settings. */
 import { existsSync } from 'node:fs';
+import { connect } from 'node:net';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Message, MessageBus } from '@particle/dbus-next';
+import { guarded } from '#app/guarded.ts';
 import type { Release } from '#src/lib/releases.ts';
+
+/** Whoever hangs is treated as if they weren't there. */
+const ANSWER_MS = 3_000;
 
 type DBus = typeof import('@particle/dbus-next');
 
@@ -35,6 +41,26 @@ function usualAddress() {
   return DBUS_SESSION_BUS_ADDRESS || (existsSync(path) ? `unix:path=${path}` : undefined);
 }
 
+/**
+ * Chromium stands still on a bus that takes connections and says nothing, so nobody should meet one:
+ * for us and all that we start there is none then.
+ */
+export async function leaveDeafBus(busAddress = usualAddress()) {
+  const path = /^unix:path=([^,;]+)/.exec(busAddress ?? '')?.[1];
+  if (!path) return;
+  const answers = await new Promise<boolean>((resolve) => {
+    const socket = connect(path, () => socket.write('\0AUTH\r\n'));
+    socket.setTimeout(ANSWER_MS, () => resolve(false));
+    socket.once('data', () => resolve(true));
+    // Who refuses at once keeps nobody waiting.
+    socket.once('close', () => resolve(true)).once('error', () => {});
+    socket.once('data', () => socket.destroy()).once('timeout', () => socket.destroy());
+  });
+  if (answers) return;
+  console.error(`[Plenora] the message bus at ${path} gives no answer, and is left alone`);
+  process.env.DBUS_SESSION_BUS_ADDRESS = 'disabled:';
+}
+
 /** Nothing where no bus runs. */
 export async function connectSessionBus(
   busAddress = usualAddress(),
@@ -50,14 +76,23 @@ export async function connectSessionBus(
     return;
   }
   const connected = await new Promise<boolean>((resolve) => {
+    setTimeout(resolve, ANSWER_MS, false).unref();
     bus.on('connect', () => resolve(true));
     // A bus that goes away later takes the tray with it, not the program.
     bus.on('error', () => resolve(false));
   });
-  if (!connected) return;
+  if (!connected) {
+    bus.disconnect();
+    return;
+  }
 
   const call: SessionBus['call'] = async (to, member, signature = '', ...body) => {
-    const reply = await bus.call(new dbus.Message({ ...to, member, signature, body }));
+    const reply = await Promise.race([
+      bus.call(new dbus.Message({ ...to, member, signature, body })),
+      wait(ANSWER_MS, undefined, { ref: false }).then(() => {
+        throw new Error(`${to.destination} gives no answer`);
+      }),
+    ]);
     return reply?.body ?? [];
   };
 
@@ -67,7 +102,7 @@ export async function connectSessionBus(
     call,
     onSignal(from, member, hear) {
       const rule = `type='signal',interface='${from.interface}',member='${member}',path='${from.path}'`;
-      const listen = (message: Message) => {
+      const listen = guarded((message: Message) => {
         if (
           message.interface === from.interface &&
           message.member === member &&
@@ -75,7 +110,7 @@ export async function connectSessionBus(
         ) {
           hear(...message.body);
         }
-      };
+      });
       bus.on('message', listen);
       call(BUS, 'AddMatch', 's', rule).catch(() => {});
       return () => {

@@ -1,7 +1,7 @@
 /** The window's chrome around the client, which is drawn once the person's settings are known. */
 import { type ReactNode, useEffect, useSyncExternalStore } from 'react';
 import { Router } from 'wouter';
-import { rpc, tell, useMainEvent, useStore } from '#app/runtime/client.ts';
+import { rpc, storeSource, tell, useMainEvent, useStore } from '#app/runtime/client.ts';
 import type { Commands } from '#app/windows/main/commands.ts';
 import type { SettingsSource } from '#app/windows/main/settings-source.ts';
 import { useAddress } from '#src/address.ts';
@@ -15,6 +15,9 @@ import {
   type WindowChrome,
   WindowChromeContext,
 } from '#storybook/src/components/app/window-chrome.ts';
+
+const LOCKED =
+  'Unlock your key store to sign in. Close its question to go on without your account.';
 
 const goBack = () => history.back();
 const goForward = () => history.forward();
@@ -60,8 +63,12 @@ function MainWindowSession({ commands }: { commands: Commands }) {
   return null;
 }
 
+const isLocked = () => storeSource('shell').value?.locked ?? false;
+
 function Client({ settings }: { settings: SettingsSource }) {
   const load = useSyncExternalStore(settings.load.subscribe, settings.load.get);
+  const locked = useSyncExternalStore(storeSource('shell').subscribe, isLocked);
+  if (locked) return <ConnectingState message={LOCKED} />;
   switch (load) {
     case 'ready':
       return <App />;

@@ -1,0 +1,25 @@
+/** How the shell keeps files: no content is ever half written, and none is lost because it can't be read. */
+import { existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
+import { dirname, parse } from 'node:path';
+
+/** Written beside and then moved there: whoever reads finds the old content or the new, never half. */
+export function replaceFile(path: string, content: string | Uint8Array) {
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(`${path}.new`, content, { mode: 0o600 });
+  renameSync(`${path}.new`, path);
+}
+
+/** A free name beside the file, for what nobody can use now. */
+export function asideOf(path: string, now: number) {
+  const { dir, name, ext } = parse(path);
+  const aside = `${dir}/${name}.rejected-${now}`;
+  let count = 1;
+  let free = aside + ext;
+  while (existsSync(free)) free = `${aside}-${++count}${ext}`;
+  return free;
+}
+
+/** Makes room for a new file; the old one may still be of worth to somebody. */
+export function setAside(path: string, now: number) {
+  if (existsSync(path)) renameSync(path, asideOf(path, now));
+}
