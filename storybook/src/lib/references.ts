@@ -77,6 +77,15 @@ export function parseReferences(text: string): (string | Reference)[] {
   );
 }
 
+/** The reference whose link begins right at a position, and where the link ends. */
+export function referenceAt(text: string, position: number) {
+  const link = new RegExp(LINK.source, 'y');
+  link.lastIndex = position;
+  const [, label = '', href] = link.exec(text) ?? [];
+  const reference = referenceFromHref(href, label.replace(/\\(.)/g, '$1'));
+  return reference && { reference, end: link.lastIndex };
+}
+
 export function toToken({ kind, id, label }: Reference): NewToken {
   return { type: kind, value: id, label: sigilOf(kind) + bareLabel(kind, label) };
 }

@@ -1,0 +1,18 @@
+import { type NodeViewProps, NodeViewWrapper, ReactNodeViewRenderer } from '@tiptap/react';
+import { ReferenceChip } from '#storybook/src/components/app/reference-chip/reference-chip.tsx';
+import { ReferenceNode } from '#storybook/src/lib/reference-node/reference-node.ts';
+import type { Reference } from '#storybook/src/lib/references.ts';
+
+/** References show as the same chips as everywhere. */
+export const CardReference = ReferenceNode.extend({
+  addNodeView: () => ReactNodeViewRenderer(CardReferenceView, { as: 'span' }),
+});
+
+const CardReferenceView = ({ node, selected }: NodeViewProps) => (
+  <NodeViewWrapper as="span">
+    <ReferenceChip
+      reference={node.attrs as Reference}
+      className={selected ? 'outline-2 outline-ring' : ''}
+    />
+  </NodeViewWrapper>
+);

@@ -1,0 +1,14 @@
+import { createContext } from 'react';
+import type { Doc } from 'yjs';
+
+/** The text of one card that several people write at once. */
+export type CardTextRoom = {
+  /** Nothing until the shared document is there; with `seed`, it still lacks the stored text. */
+  get(): { readonly doc: Doc; readonly seed: boolean } | undefined;
+  subscribe(notify: () => void): () => void;
+};
+
+/** Set where descriptions are written together. */
+export const CardTextEditing = createContext<
+  { readonly room: (surface: string) => CardTextRoom } | undefined
+>(undefined);

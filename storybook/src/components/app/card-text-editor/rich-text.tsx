@@ -1,0 +1,118 @@
+/** The editor itself, which loads only with the first description that somebody opens. */
+import Collaboration from '@tiptap/extension-collaboration';
+import { type Editor, EditorContent, useEditor, useEditorState } from '@tiptap/react';
+import { useContext, useEffect, useRef, useState } from 'react';
+import { Doc } from 'yjs';
+import {
+  FIELD,
+  seedDocument,
+} from '#storybook/src/components/app/card-text-editor/card-document.ts';
+import { CardReference } from '#storybook/src/components/app/card-text-editor/card-reference.tsx';
+import { richTextAdapter } from '#storybook/src/components/app/card-text-editor/rich-text-adapter.ts';
+import { TextLimit } from '#storybook/src/components/app/card-text-editor/text-limit.ts';
+import { useCardSaving } from '#storybook/src/components/app/card-text-editor/use-card-saving.ts';
+import type { ComposerTrigger } from '#storybook/src/components/app/composer-editor/suggestion.ts';
+import { Suggestions } from '#storybook/src/components/app/composer-editor/suggestions.tsx';
+import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { basics } from '#storybook/src/lib/card-text/extensions.ts';
+import { REFERENCE_KINDS, referenceHref } from '#storybook/src/lib/references.ts';
+import { typography } from '#storybook/src/lib/typography.ts';
+import { EditorContext } from '#weftkit/bindings/editor-context.ts';
+
+type RichTextProps = {
+  /** Without a shared document, the text is edited by itself. */
+  doc?: Doc | undefined;
+  /** The stored text still has to be put into the document. */
+  seed: boolean;
+  detail: string;
+  onSave: (detail: string) => void;
+};
+
+const PLACEHOLDER = 'Add a description…';
+
+const LOOKS = [
+  'min-h-16 text-read outline-hidden',
+  typography,
+  '[&_:is(p,li,h1,h2,h3,h4,h5,h6)]:[unicode-bidi:plaintext]',
+  '[&_pre]:w-fit [&_pre]:max-w-full [&_pre]:whitespace-pre-wrap [&_pre]:rounded-lg [&_pre]:bg-muted [&_pre]:px-3 [&_pre]:py-2 [&_pre]:font-mono [&_pre]:text-note',
+].join(' ');
+
+export default function RichText({ doc: shared, seed, detail, onSave }: RichTextProps) {
+  const [doc] = useState(() => shared ?? new Doc());
+  const [options] = useState(() => ({
+    extensions: [
+      ...basics,
+      CardReference,
+      TextLimit,
+      Collaboration.configure({ document: doc, field: FIELD }),
+    ],
+    editorProps: {
+      attributes: {
+        role: 'textbox',
+        'aria-multiline': 'true',
+        'aria-label': 'Description',
+        'aria-placeholder': PLACEHOLDER,
+        class: LOOKS,
+      },
+    },
+  }));
+  const editor = useEditor(options);
+  useEffect(() => {
+    if (seed) seedDocument(doc, detail);
+  }, [doc, seed, detail]);
+
+  return <WrittenText editor={editor} doc={doc} detail={detail} onSave={onSave} />;
+}
+
+type WrittenProps = Pick<RichTextProps, 'detail' | 'onSave'> & { editor: Editor; doc: Doc };
+
+function WrittenText({ editor, doc, detail, onSave }: WrittenProps) {
+  const root = useRef<HTMLDivElement>(null);
+  const { isForeign, show } = useCardSaving({ root, editor, doc, detail, onSave });
+  const [adapter] = useState(() => richTextAdapter(editor));
+  const triggers = useReferenceTriggers();
+  const isEmpty = useEditorState({ editor, selector: ({ editor: { isEmpty: empty } }) => empty });
+
+  return (
+    <div ref={root}>
+      {isForeign && (
+        <p role="status" className="mb-2 flex items-center gap-2 text-muted-foreground text-note">
+          This description changed somewhere else.
+          <Button variant="link" size="xs" onClick={show}>
+            Show it
+          </Button>
+        </p>
+      )}
+      <div className="relative">
+        {isEmpty && (
+          <span
+            aria-hidden="true"
+            className="pointer-events-none absolute text-muted-foreground text-read"
+          >
+            {PLACEHOLDER}
+          </span>
+        )}
+        <EditorContent editor={editor} />
+      </div>
+      <EditorContext value={adapter}>
+        <Suggestions triggers={triggers} />
+      </EditorContext>
+    </div>
+  );
+}
+
+/** "@" and "#" list what the screen around finds. */
+function useReferenceTriggers(): ComposerTrigger[] {
+  const { search } = useContext(References);
+  return ['@', '#'].map((char) => ({
+    char,
+    search: (query) =>
+      (search?.(query, char) ?? []).map((reference) => ({
+        key: referenceHref(reference),
+        label: reference.label,
+        hint: REFERENCE_KINDS[reference.kind].noun,
+        reference,
+      })),
+  }));
+}

@@ -1,0 +1,33 @@
+/** What the description of a card may hold while it's written. */
+import { getSchema, Node } from '@tiptap/core';
+import StarterKit from '@tiptap/starter-kit';
+import { ReferenceNode } from '#storybook/src/lib/reference-node/reference-node.ts';
+
+/**
+ * A block that shows as its markdown: a table, a picture, a spoiler, or anything else that the editor
+ * would otherwise lose.
+ */
+export const SourceBlock = Node.create({
+  name: 'source',
+  group: 'block',
+  content: 'text*',
+  marks: '',
+  code: true,
+  defining: true,
+  whitespace: 'pre',
+  parseHTML: () => [{ tag: 'pre[data-source]', preserveWhitespace: 'full' }],
+  renderHTML: () => ['pre', { 'data-source': '', dir: 'auto' }, 0],
+});
+
+/** Undo belongs to the shared document, and Markdown knows no underlines. */
+export const basics = [
+  StarterKit.configure({
+    undoRedo: false,
+    underline: false,
+    trailingNode: false,
+    link: { openOnClick: false, autolink: false },
+  }),
+  SourceBlock,
+];
+
+export const cardSchema = getSchema([...basics, ReferenceNode]);
