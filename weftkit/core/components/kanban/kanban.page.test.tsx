@@ -1,0 +1,225 @@
+import { Profiler, useState } from 'react';
+import { expect, test } from 'vitest';
+import { Kanban, KanbanCard, KanbanColumn } from '#weftkit/bindings/kanban.tsx';
+import type { KanbanDetails } from '#weftkit/core/components/kanban/kanban.ts';
+import type { Lists } from '#weftkit/core/foundation/drag-and-drop/arrangement.ts';
+import { hold, holdKey, press, pressKeys } from '#weftkit/testing/gestures.ts';
+import { countLeftovers } from '#weftkit/testing/leftovers.ts';
+import { mount } from '#weftkit/testing/mount.tsx';
+import { find } from '#weftkit/testing/place.ts';
+import { focused, hearAnnouncements } from '#weftkit/testing/questions.ts';
+
+const COLUMNS = ['todo', 'doing', 'done'];
+const LABELS: Record<string, string> = { todo: 'To do', doing: 'Doing', done: 'Done' };
+
+type BoardProps = {
+  start: Lists;
+  told: (lists: Lists, details: KanbanDetails) => void;
+  drawn: (column: string) => void;
+  change: { current: (lists: Lists) => void };
+};
+
+function Board({ start, told, drawn, change }: BoardProps) {
+  const [lists, setLists] = useState(start);
+  change.current = setLists;
+  return (
+    <Kanban
+      lists={lists}
+      columnLabel={(column) => LABELS[column] ?? column}
+      cardLabel={(card) => `Card ${card}`}
+      onListsChange={(next, details) => {
+        told(next, details);
+        if (!details.canceled) setLists(next);
+      }}
+      style={{ display: 'flex', gap: 10 }}
+    >
+      {COLUMNS.filter((column) => lists[column]).map((column) => (
+        <KanbanColumn
+          key={column}
+          value={column}
+          style={{ width: 150, height: 400, overflowY: 'auto', background: '#eee' }}
+        >
+          {({ cards }) => (
+            <Profiler id={column} onRender={() => drawn(column)}>
+              {cards.map((card) => (
+                <KanbanCard
+                  key={card}
+                  value={card}
+                  data-card={card}
+                  style={{ display: 'block', width: 140, height: 40 }}
+                >
+                  {card}
+                </KanbanCard>
+              ))}
+            </Profiler>
+          )}
+        </KanbanColumn>
+      ))}
+    </Kanban>
+  );
+}
+
+function show({
+  refuses = false,
+  start = { todo: ['a', 'b', 'c'], doing: ['d'], done: [] } as Lists,
+} = {}) {
+  const moves: string[] = [];
+  const drawn = new Set<string>();
+  const change: BoardProps['change'] = { current: () => {} };
+  const { container, unmount } = mount(
+    <Board
+      start={start}
+      change={change}
+      drawn={(column) => drawn.add(column)}
+      told={(_lists, details) => {
+        const { reason, key, from, to, index } = details;
+        moves.push(`${reason}: ${key} ${from} > ${to} ${index}`);
+        if (refuses) details.cancel();
+      }}
+    />,
+  );
+  const card = (name: string) => find(container, `[data-card=${name}]`);
+  const shown = () =>
+    Array.from(container.querySelectorAll('[data-slot=kanban-column]'), (column) =>
+      Array.from(column.children, (one) => one.textContent).join(''),
+    ).join('|');
+  return {
+    container,
+    card,
+    shown,
+    moves,
+    drawn,
+    change: (lists: Lists) => change.current(lists),
+    unmount,
+  };
+}
+
+test('a card is moved by keys, and each step is heard', async () => {
+  const said = hearAnnouncements();
+  const { card, shown, moves } = show();
+  const steps: [key: string, shows: string, says: string][] = [
+    ['Space', 'abc|d|', 'Picked up Card b, To do, position 2 of 3.'],
+    ['ArrowUp', 'bac|d|', 'Card b, To do, position 1 of 3.'],
+    ['ArrowRight', 'ac|bd|', 'Card b, Doing, position 1 of 2.'],
+    ['End', 'ac|db|', 'Card b, Doing, position 2 of 2.'],
+    ['ArrowRight', 'ac|d|b', 'Card b, Done, position 1 of 1.'],
+    ['Space', 'ac|d|b', 'Dropped Card b in Done, position 1 of 1.'],
+  ];
+  card('b').focus();
+  for (const [key, shows, says] of steps) {
+    await pressKeys(key);
+    await expect.poll(() => said.at(-1)).toBe(says);
+    expect(shown()).toBe(shows);
+    await expect.poll(() => focused()?.textContent).toBe('b');
+  }
+  expect(moves).toEqual(['move-key: b todo > done 0']);
+});
+
+test.each([
+  { name: 'Escape', keys: ['Escape'], focus: 'b' },
+  { name: 'Tab', keys: ['Tab'], focus: undefined },
+  { name: 'an owner who refuses', keys: ['Space'], focus: 'b', refuses: true },
+])('$name puts the card back', async ({ keys, focus, refuses }) => {
+  const said = hearAnnouncements();
+  const { card, shown } = show({ refuses });
+  card('b').focus();
+  await pressKeys('Space', 'ArrowRight', ...keys);
+  await expect.poll(shown).toBe('abc|d|');
+  await expect.poll(() => said.at(-1)).toBe('Moved Card b back to To do, position 2 of 3.');
+  if (focus) await expect.poll(() => focused()?.textContent).toBe(focus);
+  else expect(focused()?.textContent).not.toBe('b');
+});
+
+test('Enter on a resting card is its click, and a held Space picks it up once', async () => {
+  const { card, shown } = show();
+  let clicks = 0;
+  card('a').addEventListener('click', () => clicks++);
+  card('a').focus();
+  await pressKeys('Enter');
+  expect(clicks).toBe(1);
+  await (await holdKey('Space', 4))();
+  await pressKeys('ArrowDown', 'Enter');
+  await expect.poll(shown).toBe('bac|d|');
+  expect(clicks).toBe(1);
+});
+
+test('a card is dragged, and only the columns that change are drawn', async () => {
+  const { container, card, shown, moves, drawn } = show();
+  const held = await hold(card('a'));
+  await held.moveBy(2, 0);
+  expect(shown()).toBe('abc|d|');
+  drawn.clear();
+  await held.moveBy(160, 50);
+  await expect.poll(shown).toBe('bc|da|');
+  expect([...drawn].sort()).toEqual(['doing', 'todo']);
+  expect(find(container, '[data-over]').ariaLabel).toBe('Doing');
+  expect(document.querySelectorAll('[data-drag-preview]')).toHaveLength(1);
+  await held.release();
+  expect([moves, shown()]).toEqual([['drag: a todo > doing 1'], 'bc|da|']);
+  expect(document.querySelector('[data-drag-preview]')).toBeNull();
+
+  window.focus();
+  const again = await hold(card('b'));
+  await again.moveBy(320, 0);
+  await expect.poll(shown).toBe('c|da|b');
+  await pressKeys('Escape');
+  await again.release();
+  await expect.poll(shown).toBe('bc|da|');
+});
+
+test.each([
+  {
+    name: 'is kept where it is when others join',
+    to: { todo: ['x', 'a', 'b', 'c'], doing: ['y', 'd'], done: [] },
+    shows: 'xac|byd|',
+  },
+  {
+    name: 'goes when somebody deletes it',
+    to: { todo: ['a', 'c'], doing: ['d'], done: [] },
+    shows: 'ac|d|',
+  },
+  {
+    name: 'goes back when its column is deleted',
+    to: { todo: ['a', 'b', 'c', 'd'], done: [] },
+    shows: 'abcd|',
+  },
+] as { name: string; to: Lists; shows: string }[])('a held card $name', async ({ to, shows }) => {
+  for (const by of ['keys', 'pointer']) {
+    const { card, shown, change, unmount } = show();
+    let release: () => Promise<unknown> = async () => {};
+    if (by === 'keys') {
+      card('b').focus();
+      await pressKeys('Space', 'ArrowRight', 'Home');
+    } else {
+      const held = await hold(card('b'));
+      await held.moveBy(160, -60);
+      ({ release } = held);
+    }
+    await expect.poll(shown).toBe('ac|bd|');
+    change(to);
+    await expect.poll(shown).toBe(shows);
+    await release();
+    await expect.poll(shown).toBe(shows);
+    unmount();
+  }
+});
+
+test('a press elsewhere lets go of a card that the keyboard picked up', async () => {
+  const { card, shown } = show();
+  card('b').focus();
+  await pressKeys('Space', 'ArrowRight');
+  await expect.poll(shown).toBe('ac|db|');
+  await press(card('c'));
+  await expect.poll(shown).toBe('abc|d|');
+});
+
+test('a board that goes in the middle of a drag leaves nothing behind', async () => {
+  const left = countLeftovers();
+  const { card, unmount } = show();
+  const held = await hold(card('a'));
+  await held.moveBy(160, 0);
+  unmount();
+  await held.release();
+  await expect.poll(left).toEqual({ listeners: 0, observers: 0 });
+  expect(document.querySelector('[data-drag-preview]')).toBeNull();
+});

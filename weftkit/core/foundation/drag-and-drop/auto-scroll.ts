@@ -1,0 +1,83 @@
+/** Scrolls what lies under a dragged thing while it is held near an edge. */
+import type { Point } from '#weftkit/core/foundation/platform/box.ts';
+
+export type AutoScrollOptions = {
+  /** How near to the edge, in pixels, it begins. */
+  readonly edge?: number;
+  /** Pixels a frame, at the very edge. */
+  readonly speed?: number;
+  /** What to look through: the thing itself. */
+  readonly ignore?: () => Element | undefined;
+  readonly onScroll?: () => void;
+};
+
+export function createAutoScroll({
+  edge = 48,
+  speed = 18,
+  ignore,
+  onScroll,
+}: AutoScrollOptions = {}) {
+  let point: Point | undefined;
+  let frame = 0;
+
+  /** How fast to scroll for a pointer at `at`, between `start` and `end`. */
+  function speedAt(at: number, start: number, end: number) {
+    const band = Math.min(edge, (end - start) / 3);
+    if (band <= 0) return 0;
+    const into = Math.max(start + band - at, 0) - Math.max(at - (end - band), 0);
+    return (-speed * Math.max(-band, Math.min(into, band))) / band;
+  }
+
+  function scrollBy(element: Element, axis: 'x' | 'y', by: number) {
+    const side = axis === 'x' ? 'scrollLeft' : 'scrollTop';
+    const before = element[side];
+    if (by) element[side] = before + by;
+    return element[side] !== before;
+  }
+
+  function step() {
+    frame = 0;
+    if (!point) return;
+    const { x, y } = point;
+    const ignored = ignore?.();
+    const under = document.elementsFromPoint(x, y).find((element) => !ignored?.contains(element));
+    const done = { x: false, y: false };
+    for (let at = under; at && !(done.x && done.y); at = at.parentElement ?? undefined) {
+      const { left, right, top, bottom } = at.getBoundingClientRect();
+      if (!done.x && scrolls(at, 'x')) done.x = scrollBy(at, 'x', speedAt(x, left, right));
+      if (!done.y && scrolls(at, 'y')) done.y = scrollBy(at, 'y', speedAt(y, top, bottom));
+    }
+    const page = document.scrollingElement;
+    if (!done.y && page) done.y = scrollBy(page, 'y', speedAt(y, 0, innerHeight));
+    if (!done.x && !done.y) return;
+    // What is held stays where it is, and meets other things.
+    onScroll?.();
+    ask();
+  }
+
+  const ask = () => {
+    if (point) frame ||= requestAnimationFrame(step);
+  };
+
+  return {
+    update(at: Point) {
+      point = at;
+      ask();
+    },
+    stop() {
+      point = undefined;
+      cancelAnimationFrame(frame);
+      frame = 0;
+    },
+  };
+}
+
+function scrolls(element: Element, axis: 'x' | 'y') {
+  const exceeds =
+    axis === 'x'
+      ? element.scrollWidth > element.clientWidth
+      : element.scrollHeight > element.clientHeight;
+  if (!exceeds) return false;
+  const style = getComputedStyle(element);
+  return /auto|scroll|overlay/.test(axis === 'x' ? style.overflowX : style.overflowY);
+}
