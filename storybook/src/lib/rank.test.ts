@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { rank, ranked } from '#src/switcher/rank.ts';
+import { rank, ranked } from '#storybook/src/lib/rank.ts';
 
 test.each([
   ['', 'general', 1],
