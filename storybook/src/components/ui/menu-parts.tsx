@@ -132,7 +132,11 @@ export function MenuLabel({ inset, className, ...props }: LabelProps) {
   return useContext(InGroup) ? label : <KitGroup>{label}</KitGroup>;
 }
 
-export const MenuSeparator = styled(KitSeparator, 'mx-2.25 my-1.25 h-px bg-border');
+/** Parts of a menu may begin with one each: it shows only between two that have something in them. */
+export const MenuSeparator = styled(
+  KitSeparator,
+  'mx-2.25 my-1.25 h-px bg-border first:hidden last:hidden [[role=separator]+&]:hidden',
+);
 
 export const MenuShortcut = styledElement(
   'span',

@@ -17,7 +17,9 @@ import { renderElement } from '#weftkit/bindings/render-element.ts';
 /** Tells the slips of one sidebar from those of another. */
 const SlipContext = createContext('sidebar');
 
-const COLUMN = 'flex min-h-0 w-60.5 flex-col bg-sidebar [--ground:var(--sidebar)]';
+/** Whoever lets people widen it gives `--sidebar-width`. */
+const COLUMN =
+  'flex min-h-0 w-(--sidebar-width,--spacing(60.5)) flex-col bg-sidebar [--ground:var(--sidebar)]';
 
 type SidebarProps = ComponentProps<'div'> & {
   /** "none" stays where it is, also in a narrow window. */
@@ -41,7 +43,7 @@ export function Sidebar({ collapsible = 'offcanvas', className, ...props }: Side
           isMobile
             ? 'w-full'
             : 'transition-[margin,opacity] duration-move motion-reduce:transition-opacity',
-          !shown && !isMobile && '-ms-60.5 opacity-0',
+          !shown && !isMobile && 'ms-[calc(-1*var(--sidebar-width,--spacing(60.5)))] opacity-0',
           className,
         )}
       />

@@ -1,0 +1,110 @@
+import { Folder, FolderMinus, FolderPlus } from 'lucide-react';
+import { useState } from 'react';
+import {
+  Command,
+  CommandEmpty,
+  CommandGroup,
+  CommandInput,
+  CommandItem,
+  CommandList,
+  CommandSeparator,
+} from '#storybook/src/components/ui/command.tsx';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogHeader,
+  DialogTitle,
+} from '#storybook/src/components/ui/dialog.tsx';
+
+const MAX_NAME = 100;
+
+type Picking = {
+  /** Each once. */
+  categories: readonly string[];
+  /** The channel's own; empty for none. */
+  current?: string;
+  /** Empty takes the channel out of its category. */
+  onPick: (category: string) => unknown;
+};
+
+type CategoryDialogProps = Picking & { channel: string; onClose: () => void };
+
+export const CategoryDialog = ({ channel, onPick, onClose, ...picking }: CategoryDialogProps) => (
+  <Dialog open onOpenChange={(open) => open || onClose()}>
+    <DialogContent>
+      <DialogHeader>
+        <DialogTitle>Move {channel} to a category</DialogTitle>
+        <DialogDescription>Channels in a category are listed under its name.</DialogDescription>
+      </DialogHeader>
+      <CategoryPicker
+        {...picking}
+        maxLength={MAX_NAME}
+        onPick={async (category) => {
+          await onPick(category);
+          onClose();
+        }}
+      />
+    </DialogContent>
+  </Dialog>
+);
+
+type CategoryPickerProps = Picking & { maxLength: number };
+
+export function CategoryPicker({ categories, current, maxLength, onPick }: CategoryPickerProps) {
+  const [query, setQuery] = useState('');
+  const typed = query.trim();
+  const lower = typed.toLowerCase();
+  const isNew = !!typed && !categories.some((category) => category.toLowerCase() === lower);
+
+  return (
+    <Command
+      query={query}
+      onQueryChange={(next) => setQuery(next.slice(0, maxLength))}
+      className="overflow-hidden rounded-lg border"
+    >
+      <CommandInput
+        aria-label="Find or create a category"
+        placeholder="Find or create a category"
+        maxLength={maxLength}
+      />
+      <CommandList className="max-h-64">
+        {!isNew && <CommandEmpty>Type a name to make a category.</CommandEmpty>}
+        {categories.length > 0 && (
+          <CommandGroup heading="Categories">
+            {categories.map((category) => (
+              <CommandItem
+                key={category}
+                value={category}
+                checked={category === current}
+                onSelect={() => onPick(category)}
+              >
+                <Folder className="text-muted-foreground" />
+                <span dir="auto" className="truncate">
+                  {category}
+                </span>
+              </CommandItem>
+            ))}
+          </CommandGroup>
+        )}
+        {(isNew || current) && <CommandSeparator />}
+        {isNew && (
+          <CommandItem value={`create ${typed}`} keywords={[query]} onSelect={() => onPick(typed)}>
+            <FolderPlus className="text-muted-foreground" />
+            <span dir="auto" className="truncate">
+              Create “{typed}”
+            </span>
+          </CommandItem>
+        )}
+        {current && (
+          <CommandItem value="no category" onSelect={() => onPick('')}>
+            <FolderMinus className="text-muted-foreground" />
+            <span dir="auto" className="truncate">
+              Take it out of {current}
+            </span>
+          </CommandItem>
+        )}
+      </CommandList>
+    </Command>
+  );
+}

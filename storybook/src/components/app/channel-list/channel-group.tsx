@@ -1,0 +1,56 @@
+import { ChevronDown } from 'lucide-react';
+import { type ReactNode, useId } from 'react';
+import { WithMenu } from '#storybook/src/components/app/with-menu.tsx';
+import { cn } from '#storybook/src/lib/cn.ts';
+
+type ChannelGroupProps = {
+  label: string;
+  folded: boolean;
+  onFold: (folded: boolean) => void;
+  /** At the end of its heading. */
+  action?: ReactNode;
+  menu?: ReactNode;
+  /** The heading is what the group is dragged by. */
+  onGrab?: (press: React.PointerEvent) => void;
+  children: ReactNode;
+};
+
+/** Channels under a heading that folds them away. Some rows may stay: that is up to the rows. */
+export function ChannelGroup({
+  label,
+  folded,
+  onFold,
+  action,
+  menu,
+  onGrab,
+  children,
+}: ChannelGroupProps) {
+  const id = useId();
+  return (
+    <section aria-label={label} className="mt-3.5 first:mt-0">
+      <WithMenu menu={menu}>
+        <h3
+          onPointerDown={onGrab}
+          className={cn('flex items-center pe-0.75', onGrab && 'touch-none')}
+        >
+          <button
+            type="button"
+            aria-expanded={!folded}
+            aria-controls={id}
+            onClick={() => onFold(!folded)}
+            className="flex h-6.5 min-w-0 flex-1 items-center gap-3.25 rounded-md ps-2.5 font-medium text-caption text-muted-foreground transition-colors hover:text-foreground"
+          >
+            <ChevronDown
+              className={cn('size-3 transition-transform duration-move', folded && '-rotate-90')}
+            />
+            <span dir="auto" className="truncate">
+              {label}
+            </span>
+          </button>
+          {action}
+        </h3>
+      </WithMenu>
+      <div id={id}>{children}</div>
+    </section>
+  );
+}

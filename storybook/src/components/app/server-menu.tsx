@@ -1,0 +1,102 @@
+import { ChevronDown } from 'lucide-react';
+import type { ReactNode } from 'react';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuShortcut,
+  DropdownMenuTrigger,
+} from '#storybook/src/components/ui/dropdown-menu.tsx';
+
+type MenuOfNameProps = { name: string; defaultOpen?: boolean; children: ReactNode };
+
+/** What is open, by name, with a menu behind it. */
+export const MenuOfName = ({ name, defaultOpen, children }: MenuOfNameProps) => (
+  <DropdownMenu defaultOpen={defaultOpen}>
+    <DropdownMenuTrigger className="flex h-8 min-w-0 items-center gap-0.75 rounded-md px-1 transition-colors hover:bg-accent aria-expanded:bg-accent-strong">
+      <span dir="auto" className="truncate font-semibold tracking-tight">
+        {name}
+      </span>
+      <ChevronDown className="size-3.5 text-muted-foreground" />
+    </DropdownMenuTrigger>
+    {children}
+  </DropdownMenu>
+);
+
+type ServerMenuProps = {
+  name: string;
+  defaultOpen?: boolean;
+  owner: boolean;
+  admin: boolean;
+  /** Entries that lead to other servers. */
+  navigation?: ReactNode;
+  notifyItems?: ReactNode;
+  /** As people read it. */
+  settingsShortcut?: string;
+  /** What is left out leads nowhere yet. */
+  onInvite?: (() => void) | undefined;
+  onCreateChannel?: (() => void) | undefined;
+  onCreateCategory?: (() => void) | undefined;
+  onSettings?: (() => void) | undefined;
+  onPeople?: (() => void) | undefined;
+  onLeave?: (() => void) | undefined;
+};
+
+export function ServerMenu({
+  name,
+  defaultOpen,
+  owner,
+  admin,
+  navigation,
+  notifyItems,
+  settingsShortcut,
+  onInvite,
+  onCreateChannel,
+  onCreateCategory,
+  onSettings,
+  onPeople,
+  onLeave,
+}: ServerMenuProps) {
+  const manages = owner || admin;
+  return (
+    <MenuOfName name={name} defaultOpen={defaultOpen}>
+      <DropdownMenuContent align="start" className="w-60">
+        {navigation}
+        {navigation && <DropdownMenuSeparator />}
+        <Entry onSelect={onInvite}>Invite people</Entry>
+        {manages && (
+          <>
+            <Entry onSelect={onCreateChannel}>Create channel</Entry>
+            <Entry onSelect={onCreateCategory}>Create category</Entry>
+          </>
+        )}
+        {notifyItems && <DropdownMenuSeparator />}
+        {notifyItems}
+        <DropdownMenuSeparator />
+        {manages ? (
+          <Entry onSelect={onSettings}>
+            Server settings
+            {settingsShortcut && <DropdownMenuShortcut>{settingsShortcut}</DropdownMenuShortcut>}
+          </Entry>
+        ) : (
+          <Entry onSelect={onPeople}>People and bots</Entry>
+        )}
+        {!owner && (
+          <Entry variant="destructive" onSelect={onLeave}>
+            Leave server
+          </Entry>
+        )}
+      </DropdownMenuContent>
+    </MenuOfName>
+  );
+}
+
+type EntryProps = {
+  onSelect: (() => void) | undefined;
+  variant?: 'destructive';
+  children: ReactNode;
+};
+
+const Entry = ({ onSelect, ...props }: EntryProps) =>
+  onSelect && <DropdownMenuItem {...props} onSelect={onSelect} />;
