@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { gainOf } from '#src/sounds/play-cue.ts';
+import { renderSound } from '#src/sounds/render-sound.ts';
+import { SOUNDS } from '#src/sounds/score.ts';
+
+const prefs = { soundVolume: 60, messageSounds: true, soundEffects: true };
+
+test.each([
+  ['join', {}, 0.36],
+  ['message', {}, 0.216],
+  ['mention', { soundEffects: false }, 0.36],
+  ['join', { soundEffects: false }, 0],
+  ['mention', { messageSounds: false, soundVolume: 100 }, 0],
+  ['join', { soundVolume: 0 }, 0],
+] as const)('"%s" with %j is as loud as %d', (name, changed, gain) => {
+  expect(gainOf(name, { ...prefs, ...changed })).toBeCloseTo(gain);
+});
+
+test.each(Object.entries(SOUNDS))('"%s" can be heard, and never cracks', async (_, tones) => {
+  const samples = (await renderSound(tones)).getChannelData(0);
+  const loudest = samples.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
+  expect(loudest).toBeGreaterThan(0.1);
+  expect(loudest).toBeLessThan(1);
+  // An end that isn't silent clicks.
+  expect(Math.abs(samples.at(-1) ?? 1)).toBeLessThan(0.01);
+});
