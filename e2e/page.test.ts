@@ -69,7 +69,8 @@ async function openPreview(page: Page) {
 
 const isMute = (command: unknown) => JSON.stringify(command).includes('toggle-mute');
 
-const signedIn = (page: Page) => page.getByText('Harbour Lane Workshop').waitFor();
+const serverMenu = (page: Page) => page.getByRole('button', { name: 'Harbour Lane Workshop' });
+const signedIn = (page: Page) => serverMenu(page).waitFor();
 
 test('the account stands behind what the page asks for, never behind a frame in it', async () => {
   const { page } = plenora;
@@ -134,7 +135,7 @@ test('what leads out of the app opens in the system, once, also from a frame', a
     expect(opened()).toContain(`${PREVIEW}click-${index}`);
   }
 
-  expect(await page.getByText('Harbour Lane Workshop').count()).toBe(1);
+  expect(await serverMenu(page).count()).toBe(1);
 });
 
 test('a link of any length ends nothing', async () => {

@@ -15,9 +15,12 @@ function createInvisibleProgram() {
 test('a start shows a guest and their servers, and the next start the same person', async () => {
   const program = createInvisibleProgram();
   const first = await program.start();
-  const server = first.page.getByText('Harbour Lane Workshop');
+  const server = first.page.getByRole('button', { name: 'Harbour Lane Workshop' });
   await server.waitFor();
-  const guest = await first.page.getByText(/^guest-\d+$/).textContent();
+  const guest = await first.page
+    .locator('footer')
+    .getByText(/^guest-\d+$/)
+    .textContent();
 
   expect(await program.startAgain('plenora://channels/x/y')).toBe(0);
   await expect.poll(() => first.page.url()).toMatch(/#\/channels\/x\/y$/);
@@ -25,7 +28,10 @@ test('a start shows a guest and their servers, and the next start the same perso
   // Whoever closes the program may want it back at once.
   program.beginToQuit();
   const second = await program.start();
-  await second.page.getByText(guest ?? '').waitFor();
+  await second.page
+    .locator('footer')
+    .getByText(guest ?? '')
+    .waitFor();
   expect(await program.quit()).toEqual([0, 0]);
 });
 
@@ -39,7 +45,7 @@ test('of two starts at once one goes ahead, with one backend that is kept runnin
 
   const [one, other] = await Promise.all([program.start(), program.start()]);
   expect(await one.pageId()).toBe(await other.pageId());
-  const server = one.page.getByText('Harbour Lane Workshop');
+  const server = one.page.getByRole('button', { name: 'Harbour Lane Workshop' });
   await server.waitFor();
 
   for (const id of program.backends()) process.kill(id);

@@ -1,14 +1,17 @@
 /** The client: whoever comes without an account gets one as a guest, and sees their servers. */
 import { useEffect, useEffectEvent, useState } from 'react';
 import { DesktopCommands } from '#src/desktop.tsx';
+import { features } from '#src/features.ts';
 import { rpc, startGuest } from '#src/lib/backend/link.ts';
-import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useSignedOut } from '#src/lib/backend/use-signed-out.ts';
 import { useKeepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
 import { syncTelemetry } from '#src/telemetry.ts';
+import { setFeatures } from '#src/workspace/features.ts';
+import { Workspace } from '#src/workspace/workspace.tsx';
 import { ConnectingState } from '#storybook/src/components/app/connecting-state.tsx';
-import { initials } from '#storybook/src/lib/look/initials.ts';
-import { tint } from '#storybook/src/lib/look/tint.ts';
+import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
+
+setFeatures(features);
 
 const SLOW_MS = 4_000;
 
@@ -20,8 +23,9 @@ export function App() {
   return (
     <>
       <DesktopCommands />
-      {signedOut === false ? <Home /> : <Connecting />}
+      {signedOut === false ? <Workspace /> : <Connecting />}
       {signedOut && <Guest />}
+      <Toaster position="top-center" offset="calc(56px + var(--banner-h, 0px))" />
     </>
   );
 }
@@ -46,39 +50,4 @@ function Guest() {
   useEffect(() => begin(), []);
   useKeepTrying(failed, start);
   return null;
-}
-
-function Home() {
-  const { data: me } = useQuery('users.current');
-  const { data: servers } = useQuery('servers.list');
-  if (!me || !servers) return <Connecting />;
-
-  return (
-    <main className="-outline-offset-2 h-full overflow-y-auto">
-      <div className="mx-auto flex min-h-full max-w-md flex-col justify-center px-6 py-12">
-        <p className="text-muted-foreground">
-          {me.isGuest ? 'Signed in as a guest' : 'Signed in as'}
-        </p>
-        <h1 className="wrap-anywhere mt-1 font-semibold text-2xl tracking-tight">
-          {me.display ?? me.name}
-        </h1>
-
-        <h2 className="mt-10 mb-2 font-medium text-muted-foreground text-xs">Your servers</h2>
-        <ul className="divide-y rounded-xl border bg-card">
-          {servers.map(({ _id, name }) => (
-            <li key={_id} className="flex items-center gap-3 px-4 py-3">
-              <span
-                aria-hidden="true"
-                style={{ backgroundColor: tint(_id) }}
-                className="grid size-9 shrink-0 place-items-center rounded-lg font-semibold text-xs"
-              >
-                {initials(name)}
-              </span>
-              <span className="truncate font-medium">{name}</span>
-            </li>
-          ))}
-        </ul>
-      </div>
-    </main>
-  );
 }

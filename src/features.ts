@@ -1,4 +1,29 @@
 /** Everything that the client can do, folder by folder. Who adds a feature adds its line here. */
+import { activity } from '#src/activity/feature.tsx';
+import { channels } from '#src/channels/feature.tsx';
+import { inbox } from '#src/inbox/feature.ts';
+import { keys } from '#src/keys/feature.ts';
+import { people } from '#src/people/feature.ts';
+import { pins } from '#src/pins/feature.tsx';
+import { references } from '#src/references/feature.ts';
+import { search } from '#src/search/feature.tsx';
+import { servers } from '#src/servers/feature.ts';
+import { sounds } from '#src/sounds/feature.ts';
+import { switcher } from '#src/switcher/feature.tsx';
+import { threads } from '#src/threads/feature.tsx';
 import type { Feature } from '#src/workspace/regions.ts';
 
-export const features: readonly Feature[] = [];
+export const features: readonly Feature[] = [
+  people,
+  servers,
+  channels,
+  pins,
+  threads,
+  inbox,
+  search,
+  keys,
+  sounds,
+  references,
+  switcher,
+  activity,
+];

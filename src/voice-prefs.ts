@@ -7,6 +7,7 @@
 import { useSyncExternalStore } from 'react';
 import settingsStore, { type Settings } from '#app/stores/settings.store.ts';
 import type { Release } from '#src/lib/releases.ts';
+import { usePicked } from '#src/lib/use-picked.ts';
 import { createWatchers } from '#src/lib/watchers.ts';
 
 export type PrefsSource = {
@@ -52,3 +53,7 @@ export function savePrefs(patch: Partial<Settings>) {
   previewPrefs(patch);
   source?.save(patch);
 }
+
+/** What `pick` takes of the record; its caller is drawn again only when that changes. */
+export const usePref = <Part>(pick: (prefs: Settings) => Part): Part =>
+  usePicked(onPrefs, getPrefs, pick);

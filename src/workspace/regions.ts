@@ -4,6 +4,7 @@
  * The frame knows no feature: a new one adds its folder, and its entry to `src/features.ts`. A place
  * that nobody fills stays empty, and what would lead there doesn't show.
  */
+import type { LucideIcon } from 'lucide-react';
 import type { ComponentType, ReactNode } from 'react';
 import type { ChannelRecord, ChannelType } from '#backend/records/channel.ts';
 import type { DmRecord } from '#backend/records/dm.ts';
@@ -23,11 +24,13 @@ export type ChannelButton = ComponentType<{ channel: OpenChannel }>;
 export type MenuPart<Given> = ComponentType<Given>;
 
 export type ChannelKind = {
-  icon: ComponentType<{ className?: string }>;
+  icon: LucideIcon;
   /** What pressing it does; without it, its conversation opens. */
   open?(channel: ChannelRecord): void;
   /** What stands under its row, as the people of a call. */
   Below?: ComponentType<{ channel: ChannelRecord }>;
+  /** People are in it: its row stays when its group is folded. */
+  useBusy?(channel: ChannelRecord): boolean;
 };
 
 export type ReferenceSource = {
@@ -94,6 +97,8 @@ export const regions = {
   /** There for as long as somebody is signed in, and mostly without a look. */
   background: places(
     'activity',
+    'keys',
+    'threads',
     'sounds',
     'switcher',
     'calls',
@@ -102,7 +107,9 @@ export const regions = {
     'settings',
   ).of<ComponentType>(),
 
-  /** What fills the column on the left, under the server's name. */
+  /** The open server's name with its menu, at the top of the column on the left. */
+  navigationHeader: places('server').of<ComponentType>(),
+  /** What fills that column below it. */
   navigation: places('conversations', 'channels').of<Replacement>(),
   aboveChannels: places('cards').of<ComponentType>(),
   aboveUserBar: places('call').of<ComponentType>(),
@@ -112,6 +119,8 @@ export const regions = {
   userStatus: places('call').of<Replacement>(),
 
   banners: places('connection', 'guest', 'email', 'ownership', 'repository').of<ComponentType>(),
+  /** Around the open screen alone. */
+  mainPane: places('room').of<ComponentType<{ children: ReactNode }>>(),
   screens: places(
     'stream',
     'call',
@@ -120,6 +129,7 @@ export const regions = {
     'cards',
     'firstRun',
     'friends',
+    'emptyServer',
   ).of<Replacement>(),
   sidePanels: places('thread', 'search').of<SidePanel>(),
   /** Who is here, beside the main pane while no side panel is open. */
@@ -262,6 +272,12 @@ export type Offers = {
   /** Opens the making of a bot; with `editing`, the changing of the bot of that name. */
   setUpBot(channelId: string, editing?: string): Promise<void>;
   messageBot(botId: string): Promise<void>;
+  /** Makes a link that lets people into the open server. */
+  invitePeople(): void;
+  createChannel(category?: string): void;
+  createCategory(): void;
+  /** Makes a server, or joins one. */
+  addServer(): void;
   /** Starts a project, from a chat where one is named. */
   startProject(from?: { channelId: string; name: string }): void;
   reportPerson(person: { id: string; name: string }): void;

@@ -107,7 +107,8 @@ test('a saved preference shows at once and goes to the shell whole', async () =>
 
 test('on macOS the client draws the chrome itself, up to the top edge', async () => {
   draw({ mac: true });
-  await expect.element(page.getByRole('status')).toBeVisible();
+  const waiting = page.getByRole('status').filter({ hasText: 'Connecting' });
+  await expect.element(waiting).toBeVisible();
   expect(button('Settings').query()).toBeNull();
-  expect(page.getByRole('status').element().getBoundingClientRect().top).toBe(0);
+  expect(waiting.element().getBoundingClientRect().top).toBe(0);
 });

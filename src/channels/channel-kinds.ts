@@ -1,0 +1,24 @@
+import type { ChannelRecord } from '#backend/records/channel.ts';
+import { entryOf } from '#src/workspace/features.ts';
+import { openPlace } from '#src/workspace/open-place.ts';
+import type { ChannelKind } from '#src/workspace/regions.ts';
+
+type Kinded = Pick<ChannelRecord, 'type' | 'bot_project'>;
+
+const entryFor = ({ type, bot_project }: Kinded) =>
+  entryOf('channelKinds', bot_project ? 'project' : type);
+
+/** Whether there is a feature that can show it. */
+export const isListed = (channel: Kinded) => !!entryFor(channel);
+
+export function kindOf(channel: Kinded): ChannelKind {
+  const kind = entryFor(channel);
+  if (!kind) throw new Error(`Nothing shows channels of the kind "${channel.type}"`);
+  return kind;
+}
+
+export function openChannel(channel: ChannelRecord) {
+  const { open } = kindOf(channel);
+  if (open) open(channel);
+  else openPlace({ room: channel.server_id, channelId: channel._id });
+}

@@ -1,0 +1,96 @@
+/** What can be done to a channel, in the menu of its row and behind "…" in its header. */
+import type { ComponentType } from 'react';
+import type { ChannelRecord } from '#backend/records/channel.ts';
+import {
+  ChannelAccess,
+  ChannelCategory,
+  ChannelSlowMode,
+  ChannelTopic,
+  DeleteChannel,
+  RenameChannel,
+} from '#src/channels/dialogs/edit-channel.tsx';
+import { NotifyItems } from '#src/inbox/notify-items.tsx';
+import { openDialog } from '#src/workspace/dialogs.tsx';
+import { usePlace } from '#src/workspace/place.ts';
+import { can, isManager, type OpenChannel } from '#src/workspace/place-store.ts';
+import {
+  DropdownMenuItem as Item,
+  DropdownMenuSeparator as Separator,
+} from '#storybook/src/components/ui/dropdown-menu.tsx';
+
+export const ChannelNotifyItems = ({ channel }: { channel: ChannelRecord }) => (
+  <NotifyItems id={channel._id} what="channel" parent={channel.server_id} />
+);
+
+export function ManageItems({ channel }: { channel: ChannelRecord }) {
+  const manages = usePlace((place) => can(place, 'can_manage_channels'));
+  if (!manages) return null;
+  return (
+    <>
+      <Separator />
+      {channel.type === 'text' && <TopicItem channel={channel} />}
+      {channel.type !== 'voice' && <SlowModeItem channel={channel} />}
+      <Opens dialog={ChannelCategory} channel={channel}>
+        Move to category
+      </Opens>
+      <Opens dialog={ChannelAccess} channel={channel}>
+        Who can see this
+      </Opens>
+    </>
+  );
+}
+
+/** For who runs the server. */
+export function ManageOptions({ channel: open }: { channel: OpenChannel }) {
+  const runs = usePlace(isManager);
+  const manages = usePlace((place) => can(place, 'can_manage_channels'));
+  const channel = usePlace(({ server }) => server?.channels.find(({ _id }) => _id === open._id));
+  if (!runs || !channel) return null;
+  return (
+    <>
+      <Separator />
+      <Opens dialog={RenameChannel} channel={channel}>
+        Rename channel
+      </Opens>
+      <TopicItem channel={channel} />
+      {!channel.bot_project && <SlowModeItem channel={channel} />}
+      <Opens dialog={ChannelCategory} channel={channel}>
+        Move to category
+      </Opens>
+      {manages && (
+        <Opens dialog={ChannelAccess} channel={channel}>
+          Who can see this
+        </Opens>
+      )}
+      <Item
+        variant="destructive"
+        data-agent-confirm="Deletes this channel and its messages"
+        onSelect={() => openDialog(DeleteChannel, { channelId: channel._id })}
+      >
+        {channel.bot_project ? 'Delete project' : 'Delete channel'}
+      </Item>
+    </>
+  );
+}
+
+const TopicItem = ({ channel }: { channel: ChannelRecord }) => (
+  <Opens dialog={ChannelTopic} channel={channel}>
+    {channel.topic ? 'Edit topic' : 'Add a topic'}
+  </Opens>
+);
+
+const SlowModeItem = ({ channel }: { channel: ChannelRecord }) => (
+  <Opens dialog={ChannelSlowMode} channel={channel}>
+    {channel.slow_seconds ? 'Change slow mode' : 'Slow mode'}
+  </Opens>
+);
+
+type OpensProps = {
+  dialog: ComponentType<{ channelId: string; onClose: () => void }>;
+  channel: ChannelRecord;
+  children: string;
+};
+
+const Opens = ({ dialog, channel, children }: OpensProps) => (
+  <Item onSelect={() => openDialog(dialog, { channelId: channel._id })}>{children}</Item>
+);

@@ -1,0 +1,76 @@
+import { ChevronDown, ChevronUp } from 'lucide-react';
+import type { ReactNode } from 'react';
+import type { ChannelRecord } from '#backend/records/channel.ts';
+import { kindOf, openChannel } from '#src/channels/channel-kinds.ts';
+import { useMuted } from '#src/inbox/notify-prefs.ts';
+import { Entries } from '#src/workspace/entries.tsx';
+import { usePlace } from '#src/workspace/place.ts';
+import { useUnreadChannel } from '#src/workspace/unread.ts';
+import { ChannelRow } from '#storybook/src/components/app/channel-list/channel-row.tsx';
+import { WithMenu } from '#storybook/src/components/app/with-menu.tsx';
+import {
+  ContextMenuItem,
+  ContextMenuSeparator,
+} from '#storybook/src/components/ui/context-menu.tsx';
+
+/** Moves something one place up or down its list; absent at its ends. */
+export type Moves = { up?: (() => void) | undefined; down?: (() => void) | undefined };
+
+type ListedChannelProps = {
+  channel: ChannelRecord;
+  /** Its group is: only what is open or has people in it shows. */
+  folded: boolean;
+  moves: Moves | undefined;
+};
+
+/** It alone is drawn when something in its channel is new. */
+export function ListedChannel({ channel, folded, moves }: ListedChannelProps) {
+  const { _id: id, name, mark } = channel;
+  const { icon, Below, useBusy = never } = kindOf(channel);
+  const active = usePlace(({ cid }) => cid === id);
+  const unread = useUnreadChannel(id);
+  const muted = useMuted(id);
+  const busy = useBusy(channel);
+  if (folded && !active && !busy) return null;
+
+  return (
+    <>
+      <WithMenu
+        menu={
+          <>
+            <Entries of="channelMenu" channel={channel} />
+            {moves && <MoveItems {...moves} />}
+          </>
+        }
+      >
+        <ChannelRow
+          name={name}
+          icon={icon}
+          mark={mark}
+          active={active}
+          unread={unread}
+          muted={muted}
+          isPrivate={channel.private}
+          onClick={() => openChannel(channel)}
+        />
+      </WithMenu>
+      {Below && <Below channel={channel} />}
+    </>
+  );
+}
+
+const never = () => false;
+
+export const MoveItems = ({ up, down }: Moves): ReactNode => (
+  <>
+    <ContextMenuSeparator />
+    <ContextMenuItem disabled={!up} onSelect={up}>
+      <ChevronUp />
+      Move up
+    </ContextMenuItem>
+    <ContextMenuItem disabled={!down} onSelect={down}>
+      <ChevronDown />
+      Move down
+    </ContextMenuItem>
+  </>
+);

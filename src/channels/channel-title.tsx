@@ -1,0 +1,60 @@
+/** The icon and name at the head of a channel, which those who may change them do right there. */
+import { Hash, type LucideIcon, MessagesSquare, Users } from 'lucide-react';
+import type { ReactNode } from 'react';
+import type { MarkRecord } from '#backend/records/mark.ts';
+import { renameChannel } from '#src/channels/dialogs/edit-channel.tsx';
+import { attempt } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { can, type OpenChannel } from '#src/workspace/place-store.ts';
+import { MarkButton } from '#storybook/src/components/app/mark-picker/mark-button.tsx';
+import { PaneHeaderTitle } from '#storybook/src/components/app/pane-header.tsx';
+import { InlineEdit } from '#storybook/src/components/ui/inline-edit.tsx';
+import type { Mark } from '#storybook/src/lib/marks.ts';
+
+/** Nothing for a name that can't be changed here. */
+export function headingOf(channel: OpenChannel, manages: boolean): ReactNode {
+  if (!channel.server_id || !manages) return;
+  return (
+    <PaneHeaderTitle className="overflow-visible">
+      <InlineEdit
+        label="Channel name"
+        maxLength={100}
+        value={channel.name}
+        onValueChange={(next, details) => {
+          const name = next.trim();
+          if (name && name !== channel.name) renameChannel(channel, name);
+          else details.cancel();
+        }}
+      />
+    </PaneHeaderTitle>
+  );
+}
+
+export function ChannelMark({ channel }: { channel: OpenChannel }) {
+  const dm = usePlace((place) => place.dm);
+  const manages = usePlace((place) => can(place, 'can_manage_channels'));
+  const { _id: id, server_id: serverId } = channel;
+  if (dm && !dm.group) return null;
+
+  const [icon, what, save]: [LucideIcon, string, (mark: MarkRecord) => Promise<void>] = dm
+    ? [Users, 'group', (mark) => rpc.dms.setGroupMark({ dmId: id, ...mark })]
+    : [
+        channel.type === 'forum' ? MessagesSquare : Hash,
+        'channel',
+        (mark) => rpc.channels.setMark({ serverId, channelId: id, ...mark }),
+      ];
+  const change = (mark: Mark | null) =>
+    attempt(
+      save({ icon: mark?.icon ?? null, color: mark?.color ?? null }),
+      "Couldn't change the icon.",
+    );
+  return (
+    <MarkButton
+      mark={(dm ? dm.mark : channel.mark) ?? null}
+      fallback={icon}
+      label={`Change the ${what}'s icon and color`}
+      onChange={dm || manages ? change : undefined}
+    />
+  );
+}

@@ -1,0 +1,128 @@
+import { aboutChannel, type Identified, idsOf } from '#src/channels/dialogs/channel-dialog.tsx';
+import { saveEdit } from '#src/channels/save-edit.ts';
+import { toMember } from '#src/chat/lines/member-look.ts';
+import { attempt, succeeds } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { quiet } from '#src/workspace/place-keeper.ts';
+import { CategoryDialog } from '#storybook/src/components/app/category-dialog.tsx';
+import { ChannelAccessDialog } from '#storybook/src/components/app/channel-access-dialog.tsx';
+import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
+import { NameDialog } from '#storybook/src/components/app/name-dialog.tsx';
+import { SlowModeDialog } from '#storybook/src/components/app/slow-mode-dialog.tsx';
+
+/** A failed save says so itself, and offers to try again: the dialog needn't wait for it. */
+export const renameChannel = (channel: Identified, name: string) =>
+  void saveEdit(
+    channel._id,
+    { name },
+    () => rpc.channels.rename({ ...idsOf(channel), name }),
+    "Couldn't rename the channel.",
+  );
+
+export const RenameChannel = aboutChannel(({ channel, onClose }) => (
+  <NameDialog
+    title="Rename channel"
+    initial={channel.name}
+    action="Save"
+    maxLength={100}
+    onSubmit={(name) => renameChannel(channel, name)}
+    onClose={onClose}
+  />
+));
+
+export const ChannelTopic = aboutChannel(({ channel, onClose }) => (
+  <NameDialog
+    title={`Topic of #${channel.name}`}
+    description="Shown beside the channel's name. Leave it empty to remove it."
+    initial={channel.topic}
+    placeholder="What this channel is for"
+    action="Save"
+    optional
+    maxLength={1024}
+    onSubmit={(topic) =>
+      void saveEdit(
+        channel._id,
+        { topic },
+        () => rpc.channels.setTopic({ ...idsOf(channel), topic }),
+        "Couldn't save the topic.",
+      )
+    }
+    onClose={onClose}
+  />
+));
+
+export const ChannelSlowMode = aboutChannel(({ channel, onClose }) => (
+  <SlowModeDialog
+    channel={channel.name}
+    current={channel.slow_seconds}
+    onPick={(seconds) =>
+      attempt(
+        rpc.channels.setSlowMode({ ...idsOf(channel), seconds }),
+        "Couldn't change slow mode.",
+      )
+    }
+    onClose={onClose}
+  />
+));
+
+export const ChannelCategory = aboutChannel(({ channel, onClose }) => {
+  const categories = usePlace(({ server }) =>
+    [...new Set(server?.channels.map(({ category }) => category))].filter(Boolean),
+  );
+  return (
+    <CategoryDialog
+      channel={channel.type === 'text' ? `#${channel.name}` : channel.name}
+      categories={categories}
+      current={channel.category}
+      onPick={(category) => attempt(rpc.channels.setCategory({ ...idsOf(channel), category }))}
+      onClose={onClose}
+    />
+  );
+});
+
+export const ChannelAccess = aboutChannel(({ channel, onClose }) => {
+  // The owner and the admins see every channel.
+  const members = usePlace(({ server }) => server?.members.filter(({ role }) => role === 'member'));
+  return (
+    <ChannelAccessDialog
+      name={channel.name}
+      project={!!channel.bot_project}
+      serverId={channel.server_id}
+      access={channel}
+      people={members?.map((person) => ({ id: person.id, member: toMember(person) })) ?? []}
+      onSave={({ private: isPrivate, viewers }) => {
+        onClose();
+        void attempt(
+          rpc.channels.setAccess({ ...idsOf(channel), private: isPrivate, viewers: [...viewers] }),
+          "Couldn't change who can see it.",
+        );
+      }}
+      onClose={onClose}
+    />
+  );
+});
+
+export const DeleteChannel = aboutChannel(({ channel, onClose }) => (
+  <ConfirmDialog
+    {...(channel.bot_project
+      ? {
+          title: `Delete the project ${channel.name}?`,
+          description:
+            'Its chat, threads, tickets, memory and files are deleted for everyone. To keep them, archive the project instead.',
+          action: 'Delete project',
+        }
+      : {
+          title: `Delete #${channel.name}?`,
+          description: 'Its messages are deleted for everyone.',
+          action: 'Delete channel',
+        })}
+    hold
+    onConfirm={async () => {
+      quiet(channel._id);
+      const removed = rpc.channels.remove(idsOf(channel));
+      if (!(await succeeds(removed, 'Something went wrong.'))) quiet(undefined);
+    }}
+    onClose={onClose}
+  />
+));

@@ -1,0 +1,43 @@
+import { type ReactNode, useMemo } from 'react';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { lookups } from '#src/references/look-up.ts';
+import { entryOf } from '#src/workspace/features.ts';
+import { getPlace, usePlace } from '#src/workspace/place.ts';
+import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
+import { AppOpen, ServerEmoji } from '#storybook/src/lib/message-text/contexts.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+type Around = { children: ReactNode };
+
+/** Whoever refers to something draws it anew when its name or look has changed. */
+export function LiveReferences({ children }: Around) {
+  const members = usePlace(({ server }) => server?.members);
+  const channels = usePlace(({ server }) => server?.channels);
+  const room = usePlace(({ openRoom }) => openRoom);
+  const { data: bots } = useQuery('bots.list', { room: room ?? '' }, { enabled: !!room });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what the look-ups read
+  const value = useMemo(() => ({ ...lookups }), [members, channels, bots]);
+  return <References value={value}>{children}</References>;
+}
+
+const NO_EMOJI: readonly never[] = [];
+
+export function EmojiOfServer({ children }: Around) {
+  const serverId = usePlace(({ server }) => server?._id);
+  const { data } = useQuery(
+    'emoji.list',
+    { serverId: serverId ?? '' },
+    { enabled: serverId !== undefined },
+  );
+  return <ServerEmoji value={data ?? NO_EMOJI}>{children}</ServerEmoji>;
+}
+
+export const AppTargets = ({ children }: Around) => <AppOpen value={openApp}>{children}</AppOpen>;
+
+/** Targets such as "members", or "platform-preview:" and a project's id. */
+function openApp(target: string) {
+  const [name = '', ...rest] = target.split(':');
+  const open = entryOf('appTargets', name as Parameters<typeof entryOf<'appTargets'>>[1]);
+  if (name !== 'platform-preview' && !getPlace().server) toast.error('Open a server first.');
+  else open?.(rest.join(':'));
+}

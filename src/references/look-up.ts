@@ -1,0 +1,27 @@
+/** What can be said of a reference, by whoever brings its kind. */
+import { entryOf } from '#src/workspace/features.ts';
+import { getPlace } from '#src/workspace/place.ts';
+import type { ReferenceSource } from '#src/workspace/regions.ts';
+import type { ReferenceLookups } from '#storybook/src/components/app/reference-chip/references-context.ts';
+import { isReferenceKind, type ReferenceKind } from '#storybook/src/lib/references.ts';
+
+const MAX_FOUND = 8;
+const MAX_PLACES = 5;
+
+const sourceOf = (kind: string): ReferenceSource | undefined =>
+  isReferenceKind(kind) ? entryOf('references', kind) : undefined;
+
+const found = (kind: ReferenceKind, query: string) =>
+  sourceOf(kind)?.search?.(query, getPlace()) ?? [];
+
+export const lookups: Required<ReferenceLookups> = {
+  search(typed, char) {
+    const query = typed.toLowerCase();
+    if (char === '@')
+      return [...found('person', query), ...found('bot', query)].slice(0, MAX_FOUND);
+    const places = found('channel', query).slice(0, MAX_PLACES);
+    return [...places, ...found('card', query)].slice(0, MAX_FOUND);
+  },
+  resolve: ({ kind, id }) => sourceOf(kind)?.resolve(id, getPlace()),
+  open: ({ kind, id }) => sourceOf(kind)?.open?.(id, getPlace()),
+};

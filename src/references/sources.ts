@@ -1,0 +1,62 @@
+/** The people, bots and channels that texts can refer to. */
+import type { ChannelRecord } from '#backend/records/channel.ts';
+import { isListed } from '#src/channels/channel-kinds.ts';
+import { toMember } from '#src/chat/lines/member-look.ts';
+import { live } from '#src/lib/backend/link.ts';
+import { openPlace } from '#src/workspace/open-place.ts';
+import type { Place } from '#src/workspace/place-store.ts';
+import type { ReferenceSource } from '#src/workspace/regions.ts';
+
+/** Those of the open room, as far as somebody watches them. */
+export const botsOf = ({ openRoom }: Place) =>
+  (openRoom && live.query('bots.list', { room: openRoom }).getSnapshot().data) || [];
+
+/** Voice channels can't be referred to. */
+const roomsOf = ({ server }: Place): ChannelRecord[] =>
+  server?.channels.filter((channel) => channel.type !== 'voice' && isListed(channel)) ?? [];
+
+export const person: ReferenceSource = {
+  search: (query, { server }) =>
+    (server?.members ?? [])
+      .map(({ id, name, display }) => ({ kind: 'person' as const, id, label: display ?? name }))
+      .filter(({ label }) => label.toLowerCase().startsWith(query)),
+  resolve(id, { server }) {
+    const member = server?.members.find((each) => each.id === id);
+    return member && { label: member.display ?? member.name, member: toMember(member) };
+  },
+};
+
+export const bot: ReferenceSource = {
+  search: (query, place) =>
+    botsOf(place)
+      .filter(({ name, teammate }) => !teammate && name.toLowerCase().startsWith(query))
+      .map(({ id, name }) => ({ kind: 'bot', id, label: name })),
+  resolve(id, place) {
+    const found = botsOf(place).find((each) => each.id === id);
+    return found && { label: found.name, member: { name: found.name, bot: true, seed: id } };
+  },
+};
+
+/** Projects are channels, too. */
+export const project: ReferenceSource = {
+  resolve(id, place) {
+    const channel = roomsOf(place).find(({ _id }) => _id === id);
+    return channel && { label: channel.name, mark: channel.mark };
+  },
+  open(id, place) {
+    const found = roomsOf(place).find(({ _id }) => _id === id);
+    if (found) openPlace({ room: found.server_id, channelId: id });
+  },
+};
+
+export const channel: ReferenceSource = {
+  ...project,
+  search: (query, place) =>
+    roomsOf(place)
+      .filter(({ name }) => name.toLowerCase().includes(query))
+      .map(({ _id: id, name, bot_project }) => ({
+        kind: bot_project ? 'project' : 'channel',
+        id,
+        label: name,
+      })),
+};

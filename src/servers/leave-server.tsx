@@ -1,0 +1,26 @@
+import { go } from '#src/address.ts';
+import { succeeds } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { getPlace } from '#src/workspace/place.ts';
+import { quiet } from '#src/workspace/place-keeper.ts';
+import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
+
+type LeaveServerProps = { serverId: string; name: string; onClose: () => void };
+
+export const LeaveServer = ({ serverId, name, onClose }: LeaveServerProps) => (
+  <ConfirmDialog
+    title={`Leave ${name}?`}
+    description="You'll need a new invite to come back."
+    action="Leave server"
+    onConfirm={() => leave(serverId)}
+    onClose={onClose}
+  />
+);
+
+async function leave(serverId: string) {
+  const memberId = getPlace().me?.id;
+  if (memberId === undefined) return;
+  quiet(serverId);
+  if (await succeeds(rpc.members.remove({ serverId, memberId }), 'Something went wrong.')) go('/');
+  else quiet(undefined);
+}

@@ -1,0 +1,89 @@
+import { NotifyItems } from '#src/inbox/notify-items.tsx';
+import { LeaveServer } from '#src/servers/leave-server.tsx';
+import { serverLook } from '#src/servers/server-look.ts';
+import { SwitchEntries } from '#src/servers/switch-entries.tsx';
+import { openSettings } from '#src/settings-state.ts';
+import { openDialog } from '#src/workspace/dialogs.tsx';
+import { entryOf, offer } from '#src/workspace/features.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { DMS, isManager, type OpenServer } from '#src/workspace/place-store.ts';
+import { useUnread } from '#src/workspace/unread.ts';
+import { ServerFace } from '#storybook/src/components/app/server-face.tsx';
+import { MenuOfName, ServerMenu } from '#storybook/src/components/app/server-menu.tsx';
+import { useWindowChrome } from '#storybook/src/components/app/window-chrome.ts';
+import { DropdownMenuContent } from '#storybook/src/components/ui/dropdown-menu.tsx';
+import { UnreadDot } from '#storybook/src/components/ui/unread-dot.tsx';
+import { formatShortcut } from '#weftkit/core/foundation/platform/shortcut-text.ts';
+
+/** What is open, at the top of the navigation, with the ways to everything else. */
+export function ServerHeader() {
+  const server = usePlace((place) => place.server);
+  // It is known before everything in it has loaded.
+  const record = usePlace(({ sid, servers }) => servers?.find(({ _id }) => _id === sid));
+  const chrome = useWindowChrome();
+  const banner = record?.banner;
+  return (
+    <header
+      key={record?._id}
+      className={`relative flex shrink-0 items-start pe-2.5 ps-2 transition-opacity duration-move starting:opacity-0 ${banner ? 'mb-1 h-32 overflow-hidden rounded-xl text-[white]' : 'h-12'} ${chrome ? '[-webkit-app-region:drag] [&_button]:[-webkit-app-region:no-drag]' : ''} ${chrome?.trafficLights ? 'ps-20' : ''}`}
+    >
+      {banner && (
+        <>
+          <img src={banner} alt="" className="absolute inset-0 -z-10 size-full object-cover" />
+          <div className="absolute inset-x-0 top-0 -z-10 h-16 bg-linear-to-b from-[rgb(0_0_0/0.6)]" />
+        </>
+      )}
+      <div className="flex h-12 min-w-0 flex-1 items-center gap-0.75">
+        {record && (
+          <ServerFace
+            server={serverLook(record)}
+            className={banner ? 'ring-1 ring-[rgb(255_255_255/0.5)]' : ''}
+          />
+        )}
+        {server ? <MenuOfServer server={server} /> : <PlainMenu name={record?.name} />}
+        <NewElsewhere />
+      </div>
+    </header>
+  );
+}
+
+function NewElsewhere() {
+  const openRoom = usePlace((place) => place.openRoom);
+  const unread = useUnread(({ rooms }) => rooms.some((room) => room !== openRoom));
+  return unread && <UnreadDot label="Unread messages" className="ms-auto" />;
+}
+
+function PlainMenu({ name }: { name: string | undefined }) {
+  const inConversations = usePlace(({ sid }) => sid === DMS);
+  return (
+    <MenuOfName name={name ?? (inConversations ? 'Direct messages' : '')}>
+      <DropdownMenuContent align="start" className="w-64">
+        <SwitchEntries />
+      </DropdownMenuContent>
+    </MenuOfName>
+  );
+}
+
+function MenuOfServer({ server }: { server: OpenServer }) {
+  const { _id: id, name, owner_id } = server;
+  const owner = usePlace(({ me }) => me?.id === owner_id);
+  const admin = usePlace(isManager);
+  const leadsTo = (page: 'server' | 'server-people') =>
+    entryOf('settingsPages', page) && (() => openSettings(page));
+  return (
+    <ServerMenu
+      name={name}
+      owner={owner}
+      admin={admin}
+      navigation={<SwitchEntries />}
+      notifyItems={<NotifyItems id={id} what="server" room={id} />}
+      settingsShortcut={formatShortcut('mod+shift+,')}
+      onInvite={offer('invitePeople')}
+      onCreateChannel={offer('createChannel')}
+      onCreateCategory={offer('createCategory')}
+      onSettings={leadsTo('server')}
+      onPeople={leadsTo('server-people')}
+      onLeave={() => openDialog(LeaveServer, { serverId: id, name })}
+    />
+  );
+}

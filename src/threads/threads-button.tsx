@@ -1,0 +1,36 @@
+import { MessagesSquare } from 'lucide-react';
+import type { ThreadRecord } from '#backend/records/thread.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { ChannelPanelPopover } from '#storybook/src/components/app/channel-panel-popover.tsx';
+import { type ThreadRow, ThreadsPanel } from '#storybook/src/components/app/threads-panel.tsx';
+
+type ThreadsProps = { channelId: string; onOpen: (threadId: string) => void };
+type ThreadsButtonProps = ThreadsProps & { open: boolean; onOpenChange: (open: boolean) => void };
+
+export const ThreadsButton = ({ channelId, open, onOpenChange, onOpen }: ThreadsButtonProps) => (
+  <ChannelPanelPopover
+    icon={MessagesSquare}
+    label="Threads"
+    open={open}
+    onOpenChange={onOpenChange}
+  >
+    <Threads
+      channelId={channelId}
+      onOpen={(threadId) => {
+        onOpen(threadId);
+        onOpenChange(false);
+      }}
+    />
+  </ChannelPanelPopover>
+);
+
+function Threads({ channelId, onOpen }: ThreadsProps) {
+  const { data: threads } = useQuery('threads.list', { channelId });
+  return <ThreadsPanel threads={threads?.map(rowOf)} onOpen={onOpen} />;
+}
+
+const rowOf = ({ last_at, created_at, starter, ...thread }: ThreadRecord): ThreadRow => ({
+  ...thread,
+  at: last_at ?? created_at,
+  starter: starter?.author_name,
+});

@@ -1,0 +1,100 @@
+import { type CSSProperties, type ReactNode, useEffect, useState } from 'react';
+import { BannerBox } from '#src/workspace/frame/banner-box.tsx';
+import { Beside } from '#src/workspace/frame/beside.tsx';
+import { CursorPane } from '#src/workspace/frame/cursor-pane.tsx';
+import { Edge } from '#src/workspace/frame/edge.tsx';
+import { OwnSlots } from '#src/workspace/frame/own-slots.tsx';
+import { usePanelWidth } from '#src/workspace/frame/panel-widths.ts';
+import { onPlaceOpened } from '#src/workspace/open-place.ts';
+import { usePanelResizing } from '#storybook/src/components/app/panel-resize-handle.tsx';
+import { Sidebar } from '#storybook/src/components/ui/sidebar/sidebar.tsx';
+import {
+  SidebarProvider,
+  useSidebar,
+} from '#storybook/src/components/ui/sidebar/sidebar-provider.tsx';
+
+type AppShellProps = {
+  /** All of the column on the left. */
+  navigation: ReactNode;
+  /** Above the open screen. */
+  banners: ReactNode;
+  /** The open screen. */
+  children: ReactNode;
+  /** A panel beside it, in place of the members. */
+  aside?: ReactNode;
+  members?: ReactNode;
+  /** Where pointers are shared. */
+  surfaces?: { main?: string | undefined; aside?: string | undefined };
+};
+
+export function AppShell({
+  navigation,
+  banners,
+  children,
+  aside,
+  members,
+  surfaces = {},
+}: AppShellProps) {
+  const [open, setOpen] = useState(true);
+  return (
+    <SidebarProvider open={open} onOpenChange={setOpen}>
+      <OwnSlots open={open}>
+        <Columns open={open}>
+          <Sidebar className="relative">
+            <CloseOnOpen />
+            <NavigationEdge onCollapse={() => setOpen(false)} />
+            {navigation}
+          </Sidebar>
+          <div className="relative flex min-w-0 flex-1 gap-1">
+            <div
+              data-beside={aside ? '' : undefined}
+              className="flex min-w-0 flex-1 flex-col max-[1099px]:data-beside:invisible md:min-w-88"
+            >
+              <BannerBox>{banners}</BannerBox>
+              <CursorPane
+                surface={surfaces.main}
+                className="relative flex min-h-0 flex-1 flex-col overflow-hidden rounded-xl bg-background shadow-sheet"
+              >
+                {children}
+              </CursorPane>
+            </div>
+            <Beside aside={aside} members={members} surface={surfaces.aside} />
+          </div>
+        </Columns>
+      </OwnSlots>
+    </SidebarProvider>
+  );
+}
+
+/** Only this is drawn again while an edge is dragged: the widths reach the columns by the styles. */
+function Columns({ open, children }: { open: boolean; children: ReactNode }) {
+  const width = usePanelWidth('navigation') + 2;
+  const shown = `min(${width}px, max(200px, 100vw - 880px))`;
+  const style = {
+    '--sidebar-width': shown,
+    '--navigation': open ? shown : '0px',
+  } as CSSProperties;
+  const resizing = usePanelResizing();
+  return (
+    <div
+      style={style}
+      data-resizing={resizing || undefined}
+      className="flex h-full min-w-0 gap-1 px-1 pb-1 data-resizing:[&_[data-slot^=sidebar]]:transition-none"
+    >
+      {children}
+    </div>
+  );
+}
+
+/** In a narrow window the navigation lies over what it leads to. */
+function CloseOnOpen() {
+  const { setOpenMobile } = useSidebar();
+  useEffect(() => onPlaceOpened(() => setOpenMobile(false)), [setOpenMobile]);
+  return null;
+}
+
+function NavigationEdge({ onCollapse }: { onCollapse: () => void }) {
+  const { isMobile } = useSidebar();
+  if (isMobile) return null;
+  return <Edge of="navigation" side="right" label="Resize the sidebar" onCollapse={onCollapse} />;
+}

@@ -1,0 +1,76 @@
+import { ArrowLeft, ArrowRight, Users } from 'lucide-react';
+import { type ReactNode, use, useMemo } from 'react';
+import { savePrefs, usePref } from '#src/voice-prefs.ts';
+import { HeaderSlotsContext } from '#src/workspace/frame/header-slots.ts';
+import { WindowChromeContext } from '#storybook/src/components/app/window-chrome.ts';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { SidebarTrigger } from '#storybook/src/components/ui/sidebar/sidebar.tsx';
+import { useSidebar } from '#storybook/src/components/ui/sidebar/sidebar-provider.tsx';
+
+/** The frame's own controls for the headers of its screens. */
+export function OwnSlots({ open, children }: { open: boolean; children: ReactNode }) {
+  const { isMobile } = useSidebar();
+  const hasChrome = !!use(WindowChromeContext);
+  const slots = useMemo(
+    () => ({
+      leading: isMobile ? (
+        <SidebarTrigger />
+      ) : hasChrome || !open ? (
+        <WindowControls open={open} />
+      ) : null,
+      trailing: isMobile ? null : <MembersToggle />,
+    }),
+    [isMobile, hasChrome, open],
+  );
+  return <HeaderSlotsContext value={slots}>{children}</HeaderSlotsContext>;
+}
+
+function WindowControls({ open }: { open: boolean }) {
+  const chrome = use(WindowChromeContext);
+  return (
+    <div className={`flex items-center gap-0.5 ${chrome?.trafficLights && !open ? 'ps-18' : ''}`}>
+      {!open && <SidebarTrigger aria-label="Show the sidebar" title="Show the sidebar" />}
+      {chrome && (
+        <>
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            aria-label="Back"
+            title="Back"
+            disabled={!chrome.canGoBack}
+            onClick={chrome.onBack}
+          >
+            <ArrowLeft />
+          </Button>
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            aria-label="Forward"
+            title="Forward"
+            disabled={!chrome.canGoForward}
+            onClick={chrome.onForward}
+          >
+            <ArrowRight />
+          </Button>
+        </>
+      )}
+    </div>
+  );
+}
+
+function MembersToggle() {
+  const shown = usePref(({ showMembers }) => showMembers);
+  return (
+    <Button
+      variant="ghost"
+      size="icon"
+      aria-label="Members"
+      title="Members"
+      aria-pressed={shown}
+      onClick={() => savePrefs({ showMembers: !shown })}
+      className="max-[1099px]:hidden"
+    >
+      <Users className="size-4.5" />
+    </Button>
+  );
+}

@@ -1,0 +1,82 @@
+import '#src/testing/watch-renders.ts';
+
+import { Hammer } from 'lucide-react';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { live } from '#src/lib/backend/link.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { rendersOf, untilCalm } from '#src/testing/watch-renders.ts';
+import { setPrefsSource } from '#src/voice-prefs.ts';
+import { offer } from '#src/workspace/features.ts';
+import type { Feature } from '#src/workspace/regions.ts';
+import { DropdownMenuItem } from '#storybook/src/components/ui/dropdown-menu.tsx';
+import { hold, press } from '#weftkit/testing/gestures.ts';
+
+const row = (name: string) => page.getByRole('button', { name });
+
+test('a message elsewhere draws the row of its channel, once, and no other', async () => {
+  const { bob, idOf, serverId } = await openWorkspace();
+  const say = (text: string) => bob.messages.send({ channelId: idOf('garden'), text, key: text });
+  await untilCalm();
+
+  const first = await rendersOf(async () => {
+    await say('Rain!');
+    await expect.element(row('Unread garden')).toBeVisible();
+  });
+  expect(first.ListedChannel).toBe(1);
+  for (const other of ['ChannelList', 'AppShell', 'ServerHeader', 'UserFoot', 'HeaderPins']) {
+    expect(first, other).not.toHaveProperty(other);
+  }
+
+  const later = await rendersOf(async () => {
+    for (let count = 1; count <= 10; count++) await say(`Rain ${count}`);
+    await expect
+      .poll(() => live.query('unread.list').getSnapshot().data?.latest)
+      .toMatchObject({
+        [serverId]: { text: 'Rain 10' },
+      });
+  });
+  expect(later).not.toHaveProperty('ListedChannel');
+});
+
+test("dragging a column's edge draws nothing that is in the columns, and saves once", async () => {
+  const save = vi.fn();
+  setPrefsSource({ watch: () => () => {}, save });
+  await openWorkspace();
+  await untilCalm();
+  const edge = page.getByRole('separator', { name: 'Resize the sidebar' });
+  const { x, y } = edge.element().getBoundingClientRect();
+  const held = await hold({ x: x + 1, y: y + 300 });
+  const drawn = await rendersOf(async () => {
+    for (let step = 1; step <= 20; step++) await held.moveBy(2, 0);
+  });
+  await held.release();
+
+  expect(drawn.Columns).toBeGreaterThan(10);
+  for (const other of ['ChannelList', 'Screen', 'WithRoom']) {
+    expect(drawn, other).not.toHaveProperty(other);
+  }
+  expect(save).toHaveBeenCalledOnce();
+  expect(save.mock.calls[0]?.[0].panelWidths.navigation).toBeCloseTo(280, -1);
+});
+
+test('a feature fills the places that were empty, and the frame knows nothing of it', async () => {
+  const further: Feature = {
+    screens: { stream: ({ otherwise }) => <div data-testid="around">{otherwise}</div> },
+    channelHeader: { schedule: () => <button type="button">Plane a board</button> },
+    channelMenu: {
+      archive: ({ channel }) => <DropdownMenuItem>Sand {channel.name}</DropdownMenuItem>,
+    },
+    channelKinds: { voice: { icon: Hammer } },
+    offers: { startCall: () => {} },
+  };
+  expect(offer('startCall')).toBeUndefined();
+  await openWorkspace({ further });
+
+  expect(offer('startCall')).toBeDefined();
+  await expect.element(row('Plane a board')).toBeVisible();
+  const around = page.getByTestId('around');
+  await expect.element(around.getByText('Say hello and find your way around')).toBeVisible();
+  await press(row('general'), { button: 'right' });
+  await expect.element(page.getByRole('menuitem', { name: 'Sand general' })).toBeVisible();
+});

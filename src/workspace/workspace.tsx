@@ -1,0 +1,119 @@
+/** Everything that a signed-in person sees, put together from what the features bring. */
+import { useEffect, useState } from 'react';
+import { useOnline } from '#src/chat/presence/use-online.ts';
+import { useKeepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
+import { presenceSurface } from '#src/use-presence.ts';
+import { Dialogs } from '#src/workspace/dialogs.tsx';
+import { Around, Entries } from '#src/workspace/entries.tsx';
+import { entriesOf, replaced } from '#src/workspace/features.ts';
+import { AppShell } from '#src/workspace/frame/app-shell.tsx';
+import { ShellSkeleton } from '#src/workspace/frame/shell-skeleton.tsx';
+import { UserFoot } from '#src/workspace/frame/user-foot.tsx';
+import { retryPlace, usePlace } from '#src/workspace/place.ts';
+import { keepPlace } from '#src/workspace/place-keeper.ts';
+import { CARDS, type Place } from '#src/workspace/place-store.ts';
+import type { SidePanel } from '#src/workspace/regions.ts';
+import { belongs, useSidePanel } from '#src/workspace/side-panel.ts';
+import { ConnectingState } from '#storybook/src/components/app/connecting-state.tsx';
+
+export function Workspace() {
+  useOnline();
+  useEffect(keepPlace, []);
+  const known = usePlace(({ me, servers }) => !!me && !!servers);
+  const failed = usePlace((place) => place.failed);
+  useKeepTrying(failed, retryPlace);
+
+  if (!known) return <Loading />;
+  return (
+    <Around of="contexts">
+      <Frame />
+      <Entries of="background" />
+      <Dialogs />
+    </Around>
+  );
+}
+
+const SLOW_MS = 4_000;
+
+function Loading() {
+  const [slow, setSlow] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setSlow(true), SLOW_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return slow ? <ConnectingState slow /> : <ShellSkeleton />;
+}
+
+/** Made once: what stands in the regions is drawn anew only where something in it changes. */
+const navigation = (
+  <>
+    <Entries of="navigationHeader" />
+    <Navigation />
+    <Entries of="aboveUserBar" />
+    <UserFoot />
+  </>
+);
+const banners = <Entries of="banners" />;
+const screen = (
+  <Around of="mainPane">
+    <Screen />
+  </Around>
+);
+
+function Frame() {
+  const aside = useOpenPanel('sidePanels');
+  const members = useOpenPanel('memberList');
+  const surfaces = { main: usePlace(mainSurface), aside: useThreadSurface() };
+  return (
+    <AppShell
+      navigation={navigation}
+      banners={banners}
+      aside={aside && <aside.View key={aside.name} />}
+      members={members && <members.View />}
+      surfaces={surfaces}
+    >
+      {screen}
+    </AppShell>
+  );
+}
+
+function Navigation() {
+  return replaced('navigation', null);
+}
+
+function Screen() {
+  // Another channel's screen is another screen: nothing that was begun in one shows up in the next.
+  const sid = usePlace((place) => place.sid);
+  const cid = usePlace((place) => place.cid);
+  return (
+    <main
+      key={`${sid}/${cid}`}
+      data-channel={cid}
+      className="flex min-h-0 flex-1 flex-col transition-opacity duration-quick starting:opacity-0"
+    >
+      {replaced('screens', null)}
+    </main>
+  );
+}
+
+/** The first of a region's panels that is open. Their number never changes, so each may use hooks. */
+function useOpenPanel(region: 'sidePanels' | 'memberList') {
+  const open = entriesOf(region).map(({ name, entry }: { name: string; entry: SidePanel }) => ({
+    name,
+    View: entry.View,
+    // biome-ignore lint/correctness/useHookAtTopLevel: the entries are the same at each drawing
+    isOpen: entry.useOpen(),
+  }));
+  return open.find(({ isOpen }) => isOpen);
+}
+
+const mainSurface = ({ sid, cid, channel }: Place) =>
+  presenceSurface(cid === CARDS ? { board: sid } : { channel: channel?._id });
+
+function useThreadSurface() {
+  const panel = useSidePanel();
+  const shown = usePlace((place) => belongs(panel, place));
+  return shown && panel?.kind === 'thread'
+    ? presenceSurface({ channel: panel.threadId })
+    : undefined;
+}
