@@ -10,7 +10,7 @@ import { attempt, NOT_THROUGH } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { peopleHere } from '#src/people/people-here.tsx';
 import { Entries } from '#src/workspace/entries.tsx';
-import { offer } from '#src/workspace/features.ts';
+import { offer, replaced } from '#src/workspace/features.ts';
 import { useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
 import { setHeaderPanel } from '#src/workspace/header-panel.ts';
 import { JumpOnOpen } from '#src/workspace/jump-on-open.ts';
@@ -18,6 +18,7 @@ import { landed, useLanding } from '#src/workspace/landing.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
 import { can, isManager, type OpenChannel, type Place } from '#src/workspace/place-store.ts';
+import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 
 export function ChannelScreen({ otherwise }: { otherwise: ReactNode }) {
   const channel = usePlace((place) => place.channel);
@@ -58,6 +59,7 @@ function OpenChannelPane({ channel }: { channel: OpenChannel }) {
           ...people.map(toMentionable),
           ...bots.map(({ id, name }) => ({ name, bot: true as const, seed: id })),
         ]}
+        profile={profileOf}
         canPin={!!dm || rights.messages}
         moderate={rights.messages ? mayModerate : undefined}
         timeout={rights.timeout}
@@ -105,5 +107,9 @@ async function startThread(room: ChatRoom, channel: OpenChannel, messageId: stri
   const thread = await attempt(rpc.threads.create({ messageId }), NOT_THROUGH);
   if (thread !== undefined) openPlace({ room: room.name, channelId: channel._id, thread });
 }
+
+/** None for who works for a project. */
+const profileOf = ({ authorId: id, author: member }: ChatLine) =>
+  id && !member.worker ? replaced('profileCards', null, { id, member }) : undefined;
 
 const startProject = () => offer('startProject')?.();

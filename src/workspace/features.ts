@@ -1,5 +1,5 @@
 /** What the features have brought, region by region. */
-import { createElement, type ReactNode } from 'react';
+import { type ComponentType, createElement, type ReactNode } from 'react';
 import {
   type EntryOf,
   type Feature,
@@ -51,14 +51,28 @@ export function offer<Name extends keyof Offers>(name: Name): Offers[Name] | und
   return features.find(({ offers }) => offers?.[name])?.offers?.[name] as Offers[Name] | undefined;
 }
 
+type PropsOf<Region extends RegionName> =
+  EntryOf<Region> extends ComponentType<infer Props> ? Props : never;
+
 type ReplacedRegion = {
-  [Region in RegionName]: EntryOf<Region> extends Replacement ? Region : never;
+  [Region in RegionName]: [PropsOf<Region>] extends [{ otherwise: ReactNode }]
+    ? [PropsOf<Region>] extends [never]
+      ? never
+      : Region
+    : never;
 }[RegionName];
 
-/** Each entry around those that follow it, and `last` where none of them shows anything. */
-export function replaced(region: ReplacedRegion, last: ReactNode): ReactNode {
+/**
+ * Each entry around those that follow it, and `last` where none of them shows anything. All of them
+ * are given the same.
+ */
+export function replaced<Region extends ReplacedRegion>(
+  region: Region,
+  last: ReactNode,
+  given?: Omit<PropsOf<Region>, 'otherwise'>,
+): ReactNode {
   return entriesOf(region).reduceRight<ReactNode>(
-    (otherwise, { entry }) => createElement(entry as Replacement, { otherwise }),
+    (otherwise, { entry }) => createElement(entry as Replacement, { ...given, otherwise }),
     last,
   );
 }
