@@ -171,6 +171,8 @@ test('deleting an account asks for proof and leaves its messages', async () => {
   await rpc.messages.send({ channelId, text: 'I was here' });
   const ben = join('ben');
   const dmId = await rpc.dms.open({ userId: ben.id });
+  const [pip] = tables.bots.values();
+  tables.bots.patch(pip?.id ?? '', { by_id: (await rpc.users.current()).id });
   const remove = { confirm: 'DELETE', password: ANN.password };
 
   expect(await post('delete-account', { check: true }, token)).toMatchObject({
@@ -184,6 +186,7 @@ test('deleting an account asks for proof and leaves its messages', async () => {
   expect(await post('delete-account', remove, token)).toMatchObject({ status: 200 });
 
   await expect(rpc.users.current()).rejects.toMatchObject({ status: 401 });
+  expect(tables.bots.get(pip?.id ?? '')?.room).toBe('');
   expect(await ben.rpc.dms.list()).toMatchObject([{ id: dmId, user: { name: 'Deleted user' } }]);
   const page = await ben.rpc.messages.list({ channelId, limit: 2 });
   expect(page?.messages).toContainEqual(

@@ -43,6 +43,14 @@ test('an answer is sent again whenever it changes; nothing else can be asked for
   const ask = (id: string, name: string, input: unknown = null) =>
     line.send({ type: 'query', id, name, input, topics: [] });
 
+  const [pinned] = (await ben.rpc.pins.list({ channelId })).messages;
+  ask('pins', 'pins.list', { channelId });
+  await expect.poll(() => line.frames).toHaveLength(1);
+  await ben.rpc.messages.react({ id: pinned?.id ?? '', emoji: '📌' });
+  await expect.poll(() => JSON.stringify(line.frames.at(-1))).toContain('📌');
+  line.send({ type: 'unquery', ids: ['pins'] });
+  line.frames.length = 0;
+
   ask('q1', 'unread.list');
   ask('q2', 'messages.send', { channelId, text: 'Sneaked in' });
   await expect.poll(() => line.frames).toHaveLength(2);

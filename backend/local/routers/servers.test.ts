@@ -86,3 +86,34 @@ test('a server changes hands once the other one agrees', async () => {
   await ann.rpc.members.remove({ serverId, memberId: ann.id });
   await expect(ben.rpc.members.remove({ serverId, memberId: ben.id })).rejects.toThrow('Hand');
 });
+
+test('who has to go takes their bots along, and keeps nothing that was given to them', async () => {
+  const backend = await newBackend();
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const { serverId } = await ann.rpc.servers.create({ name: 'Ours' });
+  const code = await ann.rpc.invites.create({ serverId });
+  await ben.rpc.invites.join({ code });
+  const channelId = await ann.rpc.channels.create({ serverId, name: 'plans', type: 'text' });
+  const viewers = [`user:${ben.id}`];
+  await ann.rpc.channels.setAccess({ serverId, channelId, private: true, viewers });
+  const grants = [{ permission: 'can_manage_server', subject: `user:${ben.id}` } as const];
+  const { tables } = backend;
+  tables.servers.patch(serverId, { grants });
+  const [pip] = tables.bots.values();
+  if (!pip) throw new Error('No bot to copy');
+  for (const room of [serverId, 'elsewhere']) {
+    tables.bots.set(room, { ...pip, id: room, room, channel_id: channelId, by_id: ben.id });
+  }
+  const rights = async () => {
+    const detail = await ben.rpc.servers.get({ serverId });
+    return [detail?.can, detail?.channels.some(({ name }) => name === 'plans')];
+  };
+  expect(await rights()).toEqual([['can_manage_server'], true]);
+
+  await ann.rpc.members.ban({ serverId, memberId: ben.id });
+  expect(await ann.rpc.bots.list({ room: serverId })).toEqual([]);
+  expect(tables.bots.get('elsewhere')?.room).toBe('elsewhere');
+  await ann.rpc.members.unban({ serverId, memberId: ben.id });
+  await ben.rpc.invites.join({ code });
+  expect(await rights()).toEqual([[], false]);
+});

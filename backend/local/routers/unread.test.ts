@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { openSocket } from '#backend/local/testing/open-socket.ts';
+import type { SyncRequest } from '#realtime/sync-protocol.ts';
 
 test.each([
   { set: 'nothing', marks: 2, mentions: 1, notices: 1 },
@@ -44,4 +46,27 @@ test('whatever is written in a conversation counts as a mention', async () => {
   await ann.rpc.messages.send({ channelId: dmId, text: 'Soup?' });
   expect((await ben.rpc.unread.list()).mentions).toEqual([`dm:${dmId}`]);
   expect(await ben.rpc.inbox.mentionsOfMe()).toEqual([]);
+});
+
+test('what was set for a while ends by itself, and is told', async () => {
+  let now = Date.now();
+  const backend = await newBackend({ now: () => now });
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const room = (await ben.rpc.servers.list())[0]?._id ?? '';
+  await ben.rpc.notifications.mute({ id: room, minutes: 15 });
+  await ben.rpc.users.setProfile({ custom: 'Soup', clearAt: now + 60_000 });
+  now += 1;
+  await ann.rpc.messages.send({ channelId: backend.channel('general'), text: 'Hi' });
+  const line = await openSocket<SyncRequest>(ben.address, '/sync');
+  const newest = (id: string) =>
+    (line.frames as { id: string; value: object }[]).findLast((frame) => frame.id === id)?.value;
+  for (const name of ['unread.list', 'users.current']) {
+    line.send({ type: 'query', id: name, name, input: null, topics: [] });
+  }
+  await expect.poll(() => newest('unread.list')).toMatchObject({ rooms: [] });
+
+  now += 15 * 60_000;
+  await expect.poll(() => newest('unread.list')).toMatchObject({ rooms: [room] });
+  await expect.poll(() => newest('users.current')).toMatchObject({ custom: '' });
+  expect((await ben.rpc.notifications.prefs()).muted).toEqual({});
 });
