@@ -88,10 +88,10 @@ test('only a change of its own setting touches the login item', async () => {
 
 test('the title bar follows the theme, and the theme the settings', async () => {
   const { page, change, desktop } = await launch();
-  expect(page().overlay).toEqual({ height: 40, color: '#ffffff', symbolColor: '#09090b' });
+  expect(page().overlay).toEqual({ height: 40, color: '#f4f0eb', symbolColor: '#23201e' });
   await change({ theme: 'dark' });
   expect(desktop.theme).toBe('dark');
-  expect(page().overlay?.color).toBe('#121214');
+  expect(page().overlay?.color).toBe('#121110');
 });
 
 test('menus send the page what was chosen, and show the keys that it hears itself', async () => {

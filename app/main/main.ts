@@ -54,6 +54,9 @@ export function createMain(platform: Platform, features: Features) {
 
     locked: features.startBackend,
 
+    // Otherwise the window comes in the system's theme, and changes before the person's eyes.
+    beforeDesktop: ({ stores }) => desktop.setTheme(stores.get('settings').theme),
+
     ready(context) {
       // What starts, in this order …
       shell.attach(context);

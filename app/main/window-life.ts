@@ -4,8 +4,9 @@ import type { Platform, PlatformWindow } from '#app/platform/platform.ts';
 import type { Shell } from '#app/shell.ts';
 import type { Release } from '#src/lib/releases.ts';
 
-const LIGHT = { color: '#ffffff', symbolColor: '#09090b', background: '#ffffff' };
-const DARK = { color: '#121214', symbolColor: '#fafafa', background: '#121214' };
+// The ground of the page, which comes a moment later.
+const LIGHT = { color: '#f4f0eb', symbolColor: '#23201e', background: '#f4f0eb' };
+const DARK = { color: '#121110', symbolColor: '#e9e7e5', background: '#121110' };
 const TITLE_BAR_HEIGHT = 40;
 
 const CRASHES = 3;

@@ -80,6 +80,8 @@ export type MainDefinition = {
   beforeReady?(start: { app: PlatformApp; mode: 'production' | 'development' }): void;
   /** No other start uses the user-data folder now. */
   locked?(): void;
+  /** The stores stand, and what the desktop learns now holds from its first picture on. */
+  beforeDesktop?(context: AppContext): void;
   /** Stores and menu stand, the tray and the first window don't. */
   ready?(context: AppContext): void;
   /** A deep link, once the main window is open. */

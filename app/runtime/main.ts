@@ -47,6 +47,8 @@ export async function start(platform: Platform, definition: AppDefinition) {
     if (!context.windows.main) windows.open('main');
   });
 
+  main.beforeDesktop?.(context);
+
   // What follows needs the desktop.
   await app.ready();
   await pages.serve(definition.pages, { 'Content-Security-Policy': definition.csp });

@@ -17,6 +17,8 @@ export type BrowserOptions = {
   /** Without a display. */
   invisible: boolean;
   flags: readonly string[];
+  /** What the first pictures of a window are drawn in, before its page has any; nothing for the system's. */
+  startTheme(): 'light' | 'dark' | undefined;
 };
 
 /** A page of Chromium, paused or waiting for its first answer. */
@@ -53,6 +55,10 @@ const reason = (program: string, invisible: boolean) =>
     ? `${program} ended by itself.`
     : `${program} ended by itself. Does the display "${process.env.WAYLAND_DISPLAY || process.env.DISPLAY}" exist?`;
 
+/** Chromium asks the desktop's toolkit for its theme, and its own switch comes too late. */
+const toolkitTheme = (theme: ReturnType<BrowserOptions['startTheme']>) =>
+  theme && { GTK_THEME: theme === 'dark' ? 'Adwaita:dark' : 'Adwaita' };
+
 /** What a second start needs too, so that it finds the first. */
 const common = ({ profile }: BrowserOptions) => [
   `--user-data-dir=${profile}`,
@@ -72,7 +78,7 @@ export function createBrowser(
 
   function start(address: string): Running {
     const options = getOptions();
-    const { program, profile, invisible, flags } = options;
+    const { program, profile, invisible, flags, startTheme } = options;
     prepareProfile(profile);
     const child = spawn(
       program,
@@ -85,7 +91,7 @@ export function createBrowser(
       ],
       {
         stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-        env: environment(),
+        env: { ...environment(), ...toolkitTheme(startTheme()) },
         // Ctrl+C in the terminal is for the shell, which ends Chromium in its own time.
         detached: process.platform !== 'win32',
       },

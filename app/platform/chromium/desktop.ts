@@ -44,6 +44,8 @@ export function createDesktop(
   const clicks = new Map<string, () => void>();
   let chosen: Parameters<PlatformDesktop['setTheme']>[0] = 'system';
   let systemDark = false;
+  /** Chromium takes the theme that it was started in for the system's. */
+  let fixed = false;
   let bus: SessionBus | undefined;
 
   const isDark = () => (chosen === 'system' ? systemDark : chosen === 'dark');
@@ -93,7 +95,15 @@ export function createDesktop(
   return {
     desktop,
     /** What the page is told to prefer; nothing leaves it to the system. */
-    colorScheme: () => (chosen === 'system' ? undefined : chosen),
+    colorScheme() {
+      if (chosen === 'system' && !fixed) return undefined;
+      return isDark() ? 'dark' : 'light';
+    },
+    /** The theme that Chromium starts in; nothing for the system's. */
+    startTheme() {
+      fixed = chosen !== 'system';
+      return chosen === 'system' ? undefined : chosen;
+    },
     clicked(id: string) {
       clicks.get(id)?.();
     },

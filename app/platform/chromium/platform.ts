@@ -51,6 +51,7 @@ export function createChromiumPlatform(): Platform {
         `--host-resolver-rules=MAP ${PAGE_HOST} 127.0.0.1:${port},MAP *.${PAGE_HOST} ~NOTFOUND`,
         ...app.commandLine.filter((word) => /^--(?!user-data-dir)/.test(word)),
       ],
+      startTheme: () => startTheme(),
     }),
     () => equip(),
   );
@@ -65,21 +66,24 @@ export function createChromiumPlatform(): Platform {
       if (mayWake()) woken.emit();
     },
   });
-  const { desktop, colorScheme, clicked, forget, attachBus } = createDesktop(companion, {
-    setMenu(entries) {
-      const before = [...combos.keys()].join();
-      combos = menuKeys(entries, app.system, app.quit);
-      if ([...combos.keys()].join() === before) return;
-      for (const window of open) window.tellCombos();
+  const { desktop, colorScheme, startTheme, clicked, forget, attachBus } = createDesktop(
+    companion,
+    {
+      setMenu(entries) {
+        const before = [...combos.keys()].join();
+        combos = menuKeys(entries, app.system, app.quit);
+        if ([...combos.keys()].join() === before) return;
+        for (const window of open) window.tellCombos();
+      },
+      alert(text) {
+        const [window] = open;
+        window?.alert(text);
+      },
+      themeChanged() {
+        for (const window of open) window.applyLook();
+      },
     },
-    alert(text) {
-      const [window] = open;
-      window?.alert(text);
-    },
-    themeChanged() {
-      for (const window of open) window.applyLook();
-    },
-  });
+  );
 
   const app = createApp({
     async start() {
