@@ -1,0 +1,21 @@
+import type { ReactNode } from 'react';
+
+/** A sheet of paper in the morning light: what somebody sees before they are in. */
+export const DawnSheet = ({ children }: { children: ReactNode }) => (
+  <main data-dawn="" className="flex h-full overflow-y-auto px-4 py-6">
+    <div className="m-auto flex w-full max-w-113 flex-col rounded-2xl bg-background px-5 pt-7 pb-6 shadow-dialog sm:px-9 sm:pt-9 sm:pb-7">
+      {children}
+    </div>
+  </main>
+);
+
+type SheetTitleProps = { readonly title: ReactNode; readonly children?: ReactNode };
+
+export const SheetTitle = ({ title, children }: SheetTitleProps) => (
+  <header className="mb-6">
+    <h1 className="wrap-anywhere text-balance font-semibold text-welcome">{title}</h1>
+    {children && (
+      <p className="wrap-anywhere mt-1.5 text-pretty text-muted-foreground text-read">{children}</p>
+    )}
+  </header>
+);
