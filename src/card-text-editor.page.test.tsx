@@ -1,3 +1,4 @@
+import { run } from 'axe-core';
 import { StrictMode, useSyncExternalStore } from 'react';
 import { expect, test } from 'vitest';
 import { startPageBackend } from '#backend/local/testing/page-backend.ts';
@@ -120,6 +121,7 @@ test('a description is written as rich text, and what nobody touched stays as it
   const field = await editorIn(container);
   const leave = () => find(container, 'button').focus();
   expect(field.querySelector('strong')?.textContent).toBe('world');
+  expect((await run(container)).violations).toEqual([]);
   field.focus();
   leave();
   expect(stored.saves).toEqual([]);

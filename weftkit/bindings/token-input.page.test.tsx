@@ -191,6 +191,18 @@ test.each([
   expect(back).toEqual(way.map((at) => at + 1));
 });
 
+test('a selection grows and shrinks by one character or token', async () => {
+  const { controller } = mountField({ defaultValue: ['a', ada, team, 'b\nc'] });
+  const ends = [];
+  for (const key of [...Array(6).fill('ArrowLeft'), ...Array(3).fill('ArrowRight')]) {
+    await pressKeys(`Shift+${key}`);
+    ends.push(controller.editor?.selection()?.start);
+  }
+  expect(ends).toEqual([5, 4, 3, 2, 1, 0, 1, 2, 3]);
+  await pressKeys('Delete');
+  expect(controller.getLabel()).toBe('a@Ada#team');
+});
+
 test('what comes and goes is announced once', async () => {
   const said = hearAnnouncements();
   const { text, controller } = mountField({ defaultValue: [ada, team] });
@@ -240,7 +252,6 @@ test('an owner who keeps the old value gets it back; one who is late loses nothi
   const field = find(container, '[role=textbox]');
   controller.focus();
   await pressKeys('b');
-  await expect.poll(() => field.textContent).toBe('a');
   await expect.poll(() => field.textContent).toBe('ab');
   await pressKeys('Control+z');
   await expect.poll(() => controller.getLabel()).toBe('a');

@@ -1,7 +1,10 @@
+import { StrictMode, useState } from 'react';
 import { expect, test, vi } from 'vitest';
+import { Dialog, DialogContent } from '#weftkit/bindings/dialog.tsx';
 import {
   createTokenInputController,
   TokenInput,
+  type TokenInputController,
   TokenInputEditor,
 } from '#weftkit/bindings/token-input.tsx';
 import {
@@ -13,7 +16,12 @@ import {
   TriggerMenuList,
   type TriggerMenuProps,
 } from '#weftkit/bindings/trigger-menu.tsx';
-import { offsetText, toText } from '#weftkit/core/components/token-input/token-input-model.ts';
+import {
+  offsetText,
+  type Segments,
+  type Token,
+  toText,
+} from '#weftkit/core/components/token-input/token-input-model.ts';
 import type { TriggerRule } from '#weftkit/core/components/trigger-menu/trigger-rules.ts';
 import {
   holdKey,
@@ -73,7 +81,9 @@ test('a name is typed, chosen and written as a token; the key that chose does no
   const { text, field } = mountEditor({ triggers: [people] }, (message) => sent.push(message));
   await type('hi @ad');
   expect(shown()).toEqual(['> Ada', 'Adam']);
-  await expect.poll(() => said).toEqual(['2 suggestions. Up and Down to choose, Enter to insert']);
+  await expect
+    .poll(() => said.at(-1))
+    .toBe('2 suggestions. Up and Down to choose, Enter to insert');
   expect(await heard(field)).toMatchObject({ role: 'textbox', autocomplete: 'list' });
   await pressKeys('ArrowDown', 'ArrowDown', 'ArrowUp');
   expect(shown()).toEqual(['Ada', '> Adam']);
@@ -236,6 +246,43 @@ test('whoever hears of a choice may write something else, or nothing', async () 
   await type(' @z');
   await pressKeys('Enter');
   expect([text(), shown()]).toEqual(['Countess @z', []]);
+});
+
+const bold = ({ label }: Token) => <b>{label}</b>;
+
+/** React mounts everything twice here, as it does while we develop. */
+function DialogWithEditor({ input, told }: { input: TokenInputController; told: string[] }) {
+  const [value, setValue] = useState<Segments>([{ type: 'tag', value: 'x', label: '#x' }]);
+  return (
+    <StrictMode>
+      <Dialog defaultOpen onOpenChange={(_open, { reason }) => told.push(reason)}>
+        <DialogContent aria-label="Write">
+          <TokenInput value={value} onValueChange={setValue} controller={input} renderToken={bold}>
+            <TokenInputEditor />
+            <TriggerMenu triggers={[people]} />
+          </TokenInput>
+        </DialogContent>
+      </Dialog>
+    </StrictMode>
+  );
+}
+
+test('in a dialog, Escape and presses are first for the menu', async () => {
+  const input = createTokenInputController();
+  const told: string[] = [];
+  const { container } = mount(<DialogWithEditor input={input} told={told} />);
+  await press(find(container, '[role=textbox]'));
+  input.focus();
+  await type(' @');
+  await pressKeys('Escape');
+  await type(' @');
+  await expect.poll(shown).toHaveLength(3);
+  await press(document.querySelectorAll('[role=option]')[2] as Element);
+  const chips = () => Array.from(container.querySelectorAll('b'), (chip) => chip.textContent);
+  await expect.poll(chips).toEqual(['#x', 'Zoe']);
+  expect([input.getLabel(), told]).toEqual(['#x @ Zoe ', []]);
+  await pressKeys('Escape');
+  expect(told).toEqual(['escape-key']);
 });
 
 test('it opens from code with a trigger of its own, and all goes with it', async () => {

@@ -29,6 +29,8 @@ import type { TextRange } from '#weftkit/core/foundation/text/editor-adapter.ts'
 /** This text has no looks of its own. */
 const FORMATS = ['mod+b', 'mod+i', 'mod+u'];
 
+const ARROWS = ['ArrowLeft', 'ArrowRight', 'shift+ArrowLeft', 'shift+ArrowRight'];
+
 export function bindTokenEditing(element: HTMLElement, view: TokenView, api: TokenInputApi) {
   const { internal } = api;
   const doc = element.ownerDocument;
@@ -126,7 +128,7 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
       travel('redo', event);
     } else if (FORMATS.some(pressed)) {
       event.preventDefault();
-    } else if (pressed('ArrowLeft') || pressed('ArrowRight')) {
+    } else if (ARROWS.some(pressed)) {
       cross(event);
     } else if (isSubmitKey(event, internal.options().submitShortcut ?? 'enter')) {
       if (!internal.canSubmit()) return;
@@ -136,19 +138,21 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
     }
   }
 
-  /** Leads the caret over a whole token, in the direction of the line it stands in. */
+  /** Leads the caret, or the end of a selection, over a whole token, as the line runs that it stands in. */
   function cross(event: KeyboardEvent) {
     const selection = view.selection();
-    if (!selection || !isCaret(selection)) return;
-    const { start: caret } = selection;
+    const caret = view.focusOffset();
+    const { shiftKey: extend } = event;
+    if (!selection || caret === undefined || !(extend || isCaret(selection))) return;
     const value = internal.latest();
     const forward = (event.key === 'ArrowRight') !== runsLeft(element, offsetText(value), caret);
     if (tokenAt(value, forward ? caret : caret - 1)) {
       event.preventDefault();
       const beyond = caret + (forward ? 1 : -1);
-      view.select(caretAt(beyond));
+      if (extend) view.extend(beyond);
+      else view.select(caretAt(beyond));
       view.reveal(beyond);
-    } else {
+    } else if (!extend) {
       // Beside an invisible letter, the browser would step only over that.
       view.select(selection);
     }

@@ -261,8 +261,11 @@ export function createTokenInputApi(context: PrimitiveContext<TokenInputOptions,
     });
   }
 
-  const setValue = (value: Segments, { reason = 'imperative', event }: Cause = {}) =>
-    commit(value, { reason, event, selection: caret(valueLength(toValue(value))) });
+  /** A text is read as the codec writes it. */
+  function setValue(given: string | Segments, { reason = 'imperative', event }: Cause = {}) {
+    const value = toValue(typeof given === 'string' ? codecOf(options()).parse(given) : given);
+    return commit(value, { reason, event, selection: caret(valueLength(value)) });
+  }
 
   const form = () => {
     const { form: formId } = options();
@@ -393,7 +396,7 @@ export function createTokenInputApi(context: PrimitiveContext<TokenInputOptions,
         if (keepsValueOnReset(value, defaultValue)) return;
         commit(store.get().initial, { reason: 'reset', selection: caret(0) });
       },
-      restore: (text: string) => commit(codecOf(options()).parse(text), { reason: 'restore' }),
+      restore: (text: string) => setValue(text, { reason: 'restore' }),
       setFormDisabled: (formDisabled: boolean) => store.set({ formDisabled }),
     },
   };

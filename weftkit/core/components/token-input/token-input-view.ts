@@ -213,6 +213,15 @@ export function createTokenView(element: HTMLElement, options: ViewOptions) {
       selection.setBaseAndExtent(...from, ...to);
     },
 
+    /** The end of the selection that the person moves. */
+    focusOffset() {
+      const { focusNode, focusOffset = 0 } = documentSelection() ?? {};
+      return focusNode && element.contains(focusNode)
+        ? offsetAt(focusNode, focusOffset)
+        : undefined;
+    },
+    extend: (to: number) => documentSelection()?.extend(...pointAt(to)),
+
     /** Nothing while the element isn't in the page. */
     rectAt(offset: number): CaretRect | undefined {
       return element.isConnected ? caretRect(element, pointAt(offset)) : undefined;
