@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { type Figure, median } from '#bench/figure.ts';
 import { mount } from '#bench/mount.ts';
+import { peopleOf } from '#bench/people.ts';
 import { Command, CommandInput, CommandList } from '#weftkit/bindings/command.tsx';
 import { writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
 import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
@@ -8,18 +9,7 @@ import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
 const ROUNDS = 10;
 const DRAWN = 50;
 const WORDS = ['grape', 'angstrom', 'mary 77', 'zw'];
-const FIRST = 'Ana Björk Clara Dmitri Emma Fatima Grzegorz Håkon Ines Jonas Łukasz Mary'.split(' ');
-const LAST = 'Ångström Brown Costa Dvořák Eriksen Flores Garcia Huang Ivanov Grape'.split(' ');
-
 type People = ReturnType<typeof peopleOf>;
-
-/** As an answer of the backend brings them: new texts each time, which nobody has searched yet. */
-const peopleOf = (round: number) =>
-  Array.from({ length: 10_000 }, (_, index) => ({
-    value: `p${index}`,
-    label: `${FIRST[index % 12]} ${LAST[Math.floor(index / 12) % 10]} ${round}-${index}`,
-    keywords: [`user${index}`],
-  }));
 
 /** The least that somebody without the kit would write: no ranking, no marks, no keyboard. */
 function PlainFinder({ people }: { people: People }) {
@@ -65,7 +55,7 @@ export default async function findOptions(): Promise<Figure[]> {
     const finder = (
       <Command items={people}>
         <CommandInput />
-        <CommandList />
+        <CommandList style={{ height: 500, overflow: 'auto' }} />
       </Command>
     );
     const times = {
@@ -83,7 +73,7 @@ export default async function findOptions(): Promise<Figure[]> {
   const slowest = (rounds: number[][]) => Math.max(...letters(rounds));
   return [
     {
-      name: 'a letter typed over 10,000 options, the best 50 painted',
+      name: 'a letter in a palette of 10,000 commands given as data, painted',
       ours: median(ours.flat()),
       bare: median(bare.flat()),
       unit: 'ms',

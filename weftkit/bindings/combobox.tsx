@@ -1,7 +1,7 @@
 import { useContext, useState } from 'react';
 import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
 import { controlRender, useFieldControl } from '#weftkit/bindings/field-context.tsx';
-import { ListItems } from '#weftkit/bindings/list-items.tsx';
+import { type ItemContent, ListItems } from '#weftkit/bindings/list-items.tsx';
 import { ListPopupBody, useFieldOptions, whileEmpty } from '#weftkit/bindings/list-popup.tsx';
 import { resolve } from '#weftkit/bindings/merge-props.ts';
 import { usePlaceContent } from '#weftkit/bindings/placed-content.tsx';
@@ -131,9 +131,16 @@ const parts = {
   Separator: ComboboxSeparator,
 };
 
+type ItemsProps = {
+  readonly items: ListData;
+  /** What each option shows, where that isn't just its label. */
+  readonly children?: ItemContent;
+};
+
 /** Shows options that are given as data. */
-export const ComboboxItems = ({ items }: { readonly items: ListData }) => (
-  <ListItems items={items} parts={parts} keyOf={useCombobox().api.internal.keyOf} />
-);
+export function ComboboxItems(props: ItemsProps) {
+  const handle = useCombobox();
+  return <ListItems {...props} parts={parts} keyOf={handle.api.internal.keyOf} list={handle} />;
+}
 
 const ItemsShown = ({ items }: { readonly items: ListData }) => <ComboboxItems items={items} />;

@@ -99,7 +99,7 @@ export const CommandItems = ({
   readonly items: ListData;
   readonly children?: ItemContent;
 }) => (
-  <ListItems items={items} parts={parts} keyOf={String}>
+  <ListItems items={items} parts={parts} keyOf={String} list={useCommand()}>
     {children}
   </ListItems>
 );

@@ -1,4 +1,5 @@
-import type { ComponentType, ReactNode } from 'react';
+import type { ComponentType, CSSProperties, ReactNode } from 'react';
+import { LongItems } from '#weftkit/bindings/long-items.tsx';
 import {
   isGroup,
   isSeparator,
@@ -6,13 +7,16 @@ import {
   type ListItem,
   toListItem,
 } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+import { isLong, type RowsOwner } from '#weftkit/core/foundation/lists/parts/option-rows.ts';
 
 type WithChildren = { readonly children?: ReactNode };
 
 /** The components of a control that its list is made of. */
 export type ListParts = {
-  readonly Item: ComponentType<Omit<ListItem, 'type'> & WithChildren>;
-  readonly Group: ComponentType<WithChildren>;
+  readonly Item: ComponentType<
+    Omit<ListItem, 'type'> & WithChildren & { readonly index?: number | undefined }
+  >;
+  readonly Group: ComponentType<WithChildren & { readonly style?: CSSProperties }>;
   readonly GroupLabel: ComponentType<WithChildren>;
   readonly Separator: ComponentType;
 };
@@ -25,11 +29,27 @@ export type ListItemsProps = {
   readonly parts: ListParts;
   /** Tells a value from the others of the list. */
   readonly keyOf: (value: unknown) => string;
+  /** The list that they belong to. With it, of very many only those near the view are drawn. */
+  readonly list?: RowsOwner | undefined;
   readonly children?: ItemContent | undefined;
 };
 
+const showLabel: ItemContent = ({ label }) => label;
+
 /** Shows a list that is given as data. */
-export const ListItems = ({ items, parts, keyOf, children: content }: ListItemsProps) =>
+export const ListItems = ({ list, ...props }: ListItemsProps) =>
+  list && isLong(props.items) ? (
+    <LongItems {...props} list={list} content={props.children ?? showLabel} />
+  ) : (
+    <WholeItems {...props} />
+  );
+
+const WholeItems = ({
+  items,
+  parts,
+  keyOf,
+  children: content = showLabel,
+}: Omit<ListItemsProps, 'list'>) =>
   items.map((entry, index) => {
     // Two groups may have one label, and separators have none.
     const place = typeof entry === 'string' ? entry : `${entry.type}-${index}`;
@@ -37,9 +57,9 @@ export const ListItems = ({ items, parts, keyOf, children: content }: ListItemsP
       return (
         <parts.Group key={place}>
           {entry.label && <parts.GroupLabel>{entry.label}</parts.GroupLabel>}
-          <ListItems items={entry.items} parts={parts} keyOf={keyOf}>
+          <WholeItems items={entry.items} parts={parts} keyOf={keyOf}>
             {content}
-          </ListItems>
+          </WholeItems>
         </parts.Group>
       );
     }
@@ -54,7 +74,7 @@ export const ListItems = ({ items, parts, keyOf, children: content }: ListItemsP
         disabled={disabled}
         {...(keywords && { keywords })}
       >
-        {content ? content(item) : item.label}
+        {content(item)}
       </parts.Item>
     );
   });

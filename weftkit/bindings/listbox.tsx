@@ -1,7 +1,7 @@
 import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
 import { controlRender, useFieldControl } from '#weftkit/bindings/field-context.tsx';
 import { FormInputs } from '#weftkit/bindings/form-inputs.tsx';
-import { ListItems } from '#weftkit/bindings/list-items.tsx';
+import { type ItemContent, ListItems } from '#weftkit/bindings/list-items.tsx';
 import { useHandle } from '#weftkit/bindings/scope.tsx';
 import { listbox } from '#weftkit/core/components/listbox/listbox.ts';
 import type { ChosenProps } from '#weftkit/core/foundation/lists/choice/choice.ts';
@@ -48,9 +48,16 @@ const parts = {
   Separator: ListboxSeparator,
 };
 
+type ItemsProps = {
+  readonly items: ListData;
+  /** What each option shows, where that isn't just its label. */
+  readonly children?: ItemContent;
+};
+
 /** Shows options that are given as data. */
-export const ListboxItems = ({ items }: { readonly items: ListData }) => (
-  <ListItems items={items} parts={parts} keyOf={useHandle(listbox).api.internal.keyOf} />
-);
+export function ListboxItems(props: ItemsProps) {
+  const handle = useHandle(listbox);
+  return <ListItems {...props} parts={parts} keyOf={handle.api.internal.keyOf} list={handle} />;
+}
 
 const ItemsShown = ({ items }: { readonly items: ListData }) => <ListboxItems items={items} />;

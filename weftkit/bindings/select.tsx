@@ -1,7 +1,7 @@
 import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
 import { controlRender, useFieldControl } from '#weftkit/bindings/field-context.tsx';
 import { type ItemTextProps, useItemText } from '#weftkit/bindings/item-text.ts';
-import { ListItems } from '#weftkit/bindings/list-items.tsx';
+import { type ItemContent, ListItems } from '#weftkit/bindings/list-items.tsx';
 import { ListPopupBody, useFieldOptions, whileEmpty } from '#weftkit/bindings/list-popup.tsx';
 import { resolve } from '#weftkit/bindings/merge-props.ts';
 import { usePlaceContent } from '#weftkit/bindings/placed-content.tsx';
@@ -152,9 +152,16 @@ const parts = {
   Separator: SelectSeparator,
 };
 
+type ItemsProps = {
+  readonly items: ListData;
+  /** What each option shows, where that isn't just its label. */
+  readonly children?: ItemContent;
+};
+
 /** Shows options that are given as data. */
-export const SelectItems = ({ items }: { readonly items: ListData }) => (
-  <ListItems items={items} parts={parts} keyOf={useSelect().api.internal.keyOf} />
-);
+export function SelectItems(props: ItemsProps) {
+  const handle = useSelect();
+  return <ListItems {...props} parts={parts} keyOf={handle.api.internal.keyOf} list={handle} />;
+}
 
 const SelectItemsShown = ({ items }: { readonly items: ListData }) => <SelectItems items={items} />;

@@ -3,6 +3,7 @@ import type {
   ComboboxOptions,
   ComboboxState,
 } from '#weftkit/core/components/combobox/combobox-state.ts';
+import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import type { ListboxEngine } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 import { isSelectAll } from '#weftkit/core/foundation/lists/engine/option-id.ts';
@@ -46,7 +47,8 @@ export function createAutoHighlight(
   function settle(fresh = true) {
     const { open, highlighted } = store.get();
     if (!open) return;
-    const isThere = listbox.entries().some(({ key }) => key === highlighted);
+    const isThere =
+      highlighted !== null && listbox.entries().some(({ key }) => key === highlighted);
     const best = target();
     const moves = best !== undefined && (fresh || !isThere || highlighted === placed);
     const next = moves ? best : isThere ? highlighted : null;
@@ -57,7 +59,7 @@ export function createAutoHighlight(
     placed = next;
   }
 
-  const settleSoon = () => queueMicrotask(() => settle(false));
+  const settleSoon = onceAfterBind(() => settle(false));
   store.subscribe((_liveOnly, _delivered, changed) => {
     if (changed.includes('highlighted') && !isPlacing) placed = undefined;
     if (CAUSES.some((key) => changed.includes(key))) settleSoon();
