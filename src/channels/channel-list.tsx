@@ -79,7 +79,7 @@ function ChannelList({ serverId, channels }: ChannelListProps) {
           </FoldedGroup>
         );
       })}
-      {mayOrder ? (
+      {mayOrder && names.length > 0 ? (
         <Reorder.Group
           as="div"
           axis="y"

@@ -7,33 +7,59 @@ import { features } from '#src/features.ts';
 import { connect, reauth, rpc } from '#src/lib/backend/link.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 import { setFeatures } from '#src/workspace/features.ts';
+import { getPlace } from '#src/workspace/place.ts';
 import type { Feature } from '#src/workspace/regions.ts';
 import { Workspace } from '#src/workspace/workspace.tsx';
+import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
 import { mount } from '#weftkit/testing/mount.tsx';
 
-type Options = { width?: number; further?: Feature };
+type Options = {
+  width?: number;
+  further?: Feature;
+  /** Channels of a server of Ann's own, which Bob has joined. It opens in place of the community. */
+  channels?: string[];
+};
 
-/** Ann's whole window, in the community where Bob writes. */
-export async function openWorkspace({ width = 1440, further = {} }: Options = {}) {
+/** Ann's whole window, and what Bob can do elsewhere. */
+export async function openWorkspace({ width = 1440, further = {}, channels = [] }: Options = {}) {
   await page.viewport(width, 900);
   const backend = await startPageBackend();
-  const [ann, bob] = await Promise.all([backend.newPerson('ann'), backend.newPerson('bob')]);
+  const [ann, other] = await Promise.all([backend.newPerson('ann'), backend.newPerson('bob')]);
   connect(ann.address, signedInBridge);
   await reauth();
-  const channels = await rpc.servers.channels();
-  const idOf = (name: string) => {
-    const channel = channels.find((each) => each.name === name);
-    if (!channel) throw new Error(`No channel "${name}"`);
-    return channel._id;
-  };
+  const bob = createRpc({ baseUrl: other.address });
 
-  location.hash = '';
+  location.hash = channels.length ? `/channels/${await ownServer(bob, channels)}` : '';
   setFeatures([...features, further]);
-  const { container, unmount } = mount(<Workspace />);
+  const { container, unmount } = mount(
+    <>
+      <Workspace />
+      <Toaster position="top-center" />
+    </>,
+  );
   container.style.cssText = 'position: fixed; inset: 0';
   onTestFinished(() => setFeatures(features));
   await expect.element(page.getByRole('button', { name: 'Inbox' })).toBeVisible();
-  const asBob = createRpc({ baseUrl: bob.address });
-  const serverId = channels[0]?.server_id ?? '';
-  return { backend, ann, bob: asBob, serverId, idOf, unmount };
+
+  const server = getPlace().server;
+  return {
+    backend,
+    ann,
+    bob,
+    serverId: server?._id ?? '',
+    unmount,
+
+    idOf(name: string) {
+      const channel = getPlace().server?.channels.find((each) => each.name === name);
+      if (!channel) throw new Error(`No channel "${name}"`);
+      return channel._id;
+    },
+  };
+}
+
+async function ownServer(bob: ReturnType<typeof createRpc>, channels: string[]) {
+  const { serverId } = await rpc.servers.create({ name: 'Rowing' });
+  for (const name of channels) await rpc.channels.create({ serverId, name, type: 'text' });
+  await bob.invites.join({ code: await rpc.invites.create({ serverId }) });
+  return serverId;
 }

@@ -110,17 +110,19 @@ export function ChannelAccessDialog({
                   );
                 })}
               </CommandGroup>
-              <CommandGroup heading="People">
-                {people.map(({ id, member }) => (
-                  <PersonItem
-                    key={id}
-                    value={id}
-                    keywords={[member.name]}
-                    member={member}
-                    {...rowOf(`user:${id}`)}
-                  />
-                ))}
-              </CommandGroup>
+              {people.length > 0 && (
+                <CommandGroup heading="People">
+                  {people.map(({ id, member }) => (
+                    <PersonItem
+                      key={id}
+                      value={id}
+                      keywords={[member.name]}
+                      member={member}
+                      {...rowOf(`user:${id}`)}
+                    />
+                  ))}
+                </CommandGroup>
+              )}
             </CommandList>
           </Command>
         )}

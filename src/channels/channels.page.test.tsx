@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { getPlace } from '#src/workspace/place.ts';
+import { drag, holdKey, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+const REFUSED = { status: 403, code: 'FORBIDDEN', message: 'Not today.' };
+
+const row = (name: string) =>
+  page.getByRole('region', { name: 'Text channels' }).getByRole('button', { name, exact: true });
+const item = (name: string) => page.getByRole('menuitem', { name });
+const shown = () =>
+  [...document.querySelectorAll('[data-sidebar="menu-button"]')].map((each) => each.textContent);
+const title = (name: string) =>
+  page.getByRole('main').getByRole('heading', { name, exact: true, level: 1 });
+
+test('a category begins with its first channel, by keyboard alone', async () => {
+  await openWorkspace({ channels: ['boats'] });
+  page.getByRole('button', { name: 'Rowing' }).element().focus();
+  await pressKeys('Enter');
+  await expect.element(item('Create category')).toBeVisible();
+  await type('create cat');
+  await pressKeys('Enter');
+  await expect.element(page.getByRole('textbox', { name: 'Create category' })).toHaveFocus();
+  await type('Tides');
+  await pressKeys('Enter');
+  await expect
+    .element(page.getByRole('dialog', { name: 'Create a channel in Tides' }))
+    .toBeVisible();
+  await type('tables');
+  await pressKeys('Enter');
+
+  await expect.element(title('tables')).toBeVisible();
+  await expect.poll(shown).toEqual(['general', 'boats', 'tables']);
+  expect(getPlace().channel).toMatchObject({ name: 'tables', category: 'Tides' });
+});
+
+test('rows are put in order by menu and by dragging, and snap back when that is refused', async () => {
+  const { backend } = await openWorkspace({ channels: ['boats', 'oars'] });
+  await press(row('oars'), { button: 'right' });
+  await press(item('Move up'));
+  await expect.poll(shown).toEqual(['general', 'oars', 'boats']);
+
+  await drag(row('boats'), row('general'), { steps: 20 });
+  await expect.poll(shown).toEqual(['boats', 'general', 'oars']);
+  await expect
+    .poll(
+      async () => (await rpc.servers.get({ serverId: getPlace().sid ?? '' }))?.channels[0]?.name,
+    )
+    .toBe('boats');
+
+  await backend.misbehave({ to: 'channels.reorder', how: REFUSED });
+  await drag(row('oars'), row('boats'), { steps: 20 });
+  await expect.element(page.getByText('Not today.')).toBeVisible();
+  await expect.poll(shown).toEqual(['boats', 'general', 'oars']);
+});
+
+test('a name that was refused returns, and can be tried again', async () => {
+  const { backend } = await openWorkspace({ channels: ['boats'] });
+  await press(row('boats'));
+  await backend.misbehave({ to: 'channels.rename', how: REFUSED, times: 1 });
+  await press(page.getByRole('main').getByRole('button', { name: 'boats' }));
+  await pressKeys('Control+a');
+  await type('ships');
+  await pressKeys('Enter');
+  const again = page.getByRole('button', { name: 'Try again' });
+  await expect.element(again).toBeVisible();
+  expect(shown()).toEqual(['general', 'boats']);
+  await press(again);
+  await expect.poll(shown).toEqual(['general', 'ships']);
+});
+
+test('who deletes the open channel is led on, without being told that it is gone', async () => {
+  await openWorkspace({ channels: ['boats'] });
+  await press(row('boats'));
+  await press(page.getByRole('button', { name: 'Channel options' }));
+  await press(item('Delete channel'));
+  page.getByRole('button', { name: 'Hold to delete channel' }).element().focus();
+  const release = await holdKey('Enter');
+  await expect.element(title('general')).toBeVisible();
+  await release();
+  expect(page.getByText(/is gone/).query()).toBeNull();
+});

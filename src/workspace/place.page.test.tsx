@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { openPlace } from '#src/workspace/open-place.ts';
+
+const title = (name: string) =>
+  page.getByRole('main').getByRole('heading', { name, exact: true, level: 1 });
+
+test('what others do to the open place leads on, and is said once', async () => {
+  const { bob, ann } = await openWorkspace();
+  const { serverId } = await bob.servers.create({ name: 'Rowing' });
+  const make = (name: string) => bob.channels.create({ serverId, name, type: 'text' });
+  const [boats, oars] = [await make('boats'), await make('oars')];
+  await rpc.invites.join({ code: await bob.invites.create({ serverId }) });
+  openPlace({ room: serverId, channelId: boats });
+  await expect.element(title('boats')).toBeVisible();
+
+  await bob.channels.rename({ serverId, channelId: boats, name: 'ships' });
+  await expect.element(title('ships')).toBeVisible();
+
+  await bob.channels.setAccess({ serverId, channelId: boats, private: true, viewers: [] });
+  await expect.element(title('general')).toBeVisible();
+  const gone = page.getByText('#ships is gone: it was deleted or made private');
+  await expect.element(gone).toBeVisible();
+
+  openPlace({ room: serverId, channelId: oars });
+  await bob.members.remove({ serverId, memberId: ann.id });
+  await expect.element(page.getByText("You're no longer in Rowing")).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Harbour Lane Workshop' })).toBeVisible();
+});
