@@ -79,9 +79,8 @@ test('Discord hears the activity, refuses one, and is missed when it ends', asyn
   expect(disconnected).toHaveBeenCalledOnce();
 });
 
-test('without Discord, or without an id there, nobody is logged in', async () => {
+test('without Discord nobody is logged in', async () => {
   vi.stubEnv('XDG_RUNTIME_DIR', testFolder());
   onTestFinished(() => void vi.unstubAllEnvs());
   await expect(discordLogin('1234')(() => {})).rejects.toThrow("Discord isn't running");
-  await expect(discordLogin(undefined)(() => {})).rejects.toThrow('No Discord application is set');
 });

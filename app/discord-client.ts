@@ -81,9 +81,8 @@ const onTheWire = (activity: DiscordActivity) => ({
 
 /** Logs in under the app's own id at Discord. */
 export const discordLogin =
-  (clientId: string | undefined): DiscordLogin =>
+  (clientId: string): DiscordLogin =>
   async (disconnected) => {
-    if (!clientId) throw new Error('No Discord application is set');
     const socket = await findDiscord();
     const waiting = new Map<string, { resolve(): void; reject(error: Error): void }>();
 

@@ -26,7 +26,7 @@ const { definition, startTelemetry } = createPlenora(platform, {
   backend: `${PLENORA_BACKEND || local?.address}`.replace(/\/$/, ''),
   local,
   fetch,
-  logInToDiscord: discordLogin(PLENORA_DISCORD_APP),
+  logInToDiscord: PLENORA_DISCORD_APP ? discordLogin(PLENORA_DISCORD_APP) : undefined,
   startCrashReporter,
   pages: join(import.meta.dirname, '../page'),
 });

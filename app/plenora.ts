@@ -29,7 +29,8 @@ export type Outside = {
   /** The backend of this machine, where that is the one. */
   local?: LocalBackend;
   fetch: Fetch;
-  logInToDiscord: DiscordLogin;
+  /** Nothing where Discord knows no such program. */
+  logInToDiscord: DiscordLogin | undefined;
   startCrashReporter(options: CrashReports): void;
   /** The folder of the built pages. */
   pages: string;
@@ -86,7 +87,7 @@ export function createPlenora(platform: Platform, outside: Outside) {
       unread,
       updates,
       startBackend: local?.start,
-      showOnDiscord: createDiscordPresence(time, rpc, backend, logInToDiscord),
+      showOnDiscord: logInToDiscord && createDiscordPresence(time, rpc, backend, logInToDiscord),
       askForFirstInvite: () => askForFirstInvite(platform, backend, fetch),
     }),
     windows: { main: mainWindow },

@@ -18,6 +18,8 @@ export type DesktopBridge = {
     /** False when the backend couldn't be reached. */
     signOutEverywhere(): Promise<boolean>;
   };
+  /** What this machine can do of what the settings offer. */
+  offers(): { openAtLogin: boolean; discord: boolean };
   setVoice(voice: ShellVoice | null): void;
   /** The system's word, or "unknown". */
   screenAccess(): Promise<string>;

@@ -8,6 +8,7 @@ import { pins } from '#src/pins/feature.tsx';
 import { references } from '#src/references/feature.ts';
 import { search } from '#src/search/feature.tsx';
 import { servers } from '#src/servers/feature.ts';
+import { settings } from '#src/settings/feature.ts';
 import { sounds } from '#src/sounds/feature.ts';
 import { switcher } from '#src/switcher/feature.tsx';
 import { threads } from '#src/threads/feature.tsx';
@@ -26,4 +27,5 @@ export const features: readonly Feature[] = [
   references,
   switcher,
   activity,
+  settings,
 ];

@@ -20,7 +20,12 @@ function onlyChanges<Value>(apply: (value: Value) => void) {
   };
 }
 
-type Features = { shell: Shell; unread: Unread; updates: Updates; showOnDiscord: ShowOnDiscord };
+type Features = {
+  shell: Shell;
+  unread: Unread;
+  updates: Updates;
+  showOnDiscord: ShowOnDiscord | undefined;
+};
 
 export function followChanges(
   context: AppContext,
@@ -33,7 +38,7 @@ export function followChanges(
 
   function updateDiscord() {
     const { discordActivity, discordInvite } = shell.settings;
-    showOnDiscord(discordActivity ? shell.state.activity : null, discordInvite);
+    showOnDiscord?.(discordActivity ? shell.state.activity : null, discordInvite);
   }
 
   const setTheme = onlyChanges(desktop.setTheme);

@@ -24,7 +24,7 @@ type Features = {
   unread: Unread;
   updates: Updates;
   startBackend?(): void;
-  showOnDiscord: ShowOnDiscord;
+  showOnDiscord: ShowOnDiscord | undefined;
   askForFirstInvite(): Promise<string | undefined>;
 };
 
@@ -60,6 +60,7 @@ export function createMain(platform: Platform, features: Features) {
     ready(context) {
       // What starts, in this order …
       shell.attach(context);
+      shell.update({ discord: !!features.showOnDiscord });
       if (!app.packaged) desktop.setDockIcon(join(app.folder('resources'), 'icon-dev.png'));
       updates.checkForUpdates(setQuitting);
       openFirstInvite();

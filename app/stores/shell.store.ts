@@ -35,6 +35,8 @@ const schema = z.object({
   fullscreen: z.boolean(),
   /** The system asks the person to unlock its key store, which holds their sign-in. */
   locked: z.boolean(),
+  /** Discord knows the program, so that it can show there where the person is. */
+  discord: z.boolean(),
 });
 
 export type ShellState = z.output<typeof schema>;
@@ -55,5 +57,6 @@ export default defineStore({
     update: null,
     fullscreen: false,
     locked: false,
+    discord: false,
   },
 });

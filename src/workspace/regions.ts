@@ -77,7 +77,15 @@ export type SettingsSection = {
   View: ComponentType;
   applies?(place: Place): boolean;
   /** What the search finds; each row carries its `anchor` as `data-setting`. */
-  rows?: { anchor: string; label: string; keywords?: string }[];
+  rows?: SettingsRow[];
+};
+
+export type SettingsRow = {
+  anchor: string;
+  label: string;
+  keywords?: string;
+  /** Left out by those that this machine can't carry out; the search then leaves them out, too. */
+  applies?(): boolean;
 };
 
 export type SettingsPageId = NameIn<'settingsPages'>;

@@ -1,7 +1,9 @@
-import { rpc, tell } from '#app/runtime/client.ts';
+import { rpc, storeSource, tell } from '#app/runtime/client.ts';
 import type { Commands } from '#app/windows/main/commands.ts';
 import type { SettingsSource } from '#app/windows/main/settings-source.ts';
 import type { DesktopBridge } from '#src/desktop.tsx';
+
+const isLinux = navigator.userAgent.includes('Linux');
 
 /** What the client can ask of the desktop, as calls to the shell. */
 export function createDesktopBridge(prefs: SettingsSource, commands: Commands): DesktopBridge {
@@ -30,6 +32,11 @@ export function createDesktopBridge(prefs: SettingsSource, commands: Commands): 
       if (!answer.ok) throw new Error('idleMs failed');
       return answer.value;
     },
+
+    offers: () => ({
+      openAtLogin: isLinux,
+      discord: storeSource('shell').value?.discord ?? false,
+    }),
 
     askKeyPermission: () => tell(app.askKeyPermission()),
     setVoice: (voice) => tell(shell.setVoice(voice)),

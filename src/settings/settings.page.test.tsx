@@ -1,0 +1,87 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { closeSettings, openSettings } from '#src/settings-state.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { getPrefs, setPrefsSource } from '#src/voice-prefs.ts';
+import type { Feature } from '#src/workspace/regions.ts';
+import { SettingRow, SettingText } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { mount } from '#weftkit/testing/mount.tsx';
+
+const search = () => page.getByRole('searchbox', { name: 'Search settings' });
+const Row = () => <SettingRow label="Rename it" anchor="rename" />;
+const heading = (name: string) => page.getByRole('heading', { name, exact: true });
+
+test('the search leads to a row, which lights up, and says so when there is none', async () => {
+  const save = vi.fn();
+  setPrefsSource({ watch: () => () => {}, save });
+  await openWorkspace();
+  openSettings();
+
+  await press(search());
+  await type('VOLUME  message x');
+  await expect.element(page.getByText('Nothing for "VOLUME message x"')).toBeVisible();
+  await pressKeys('Escape');
+  await expect.element(search()).toHaveValue('');
+
+  await type('volume');
+  await expect.element(heading('Results')).toBeVisible();
+  await pressKeys('Enter');
+  await expect.element(heading('Notifications')).toBeVisible();
+  const row = document.querySelector('[data-landed]');
+  expect(row).toHaveAttribute('data-setting', 'message-sounds');
+
+  await press(page.getByRole('switch', { name: 'Message sounds' }));
+  expect(save).toHaveBeenCalledExactlyOnceWith({ messageSounds: false });
+  expect(getPrefs().messageSounds).toBe(false);
+
+  await pressKeys('Escape');
+  await expect.element(search()).not.toBeInTheDocument();
+});
+
+test('a feature brings a page by its sections, and each shows only where it applies', async () => {
+  const further: Feature = {
+    settingsPages: { 'server-emoji': { label: 'Emoji', icon: () => null, group: 'server' } },
+    settingsSections: {
+      'server-emoji': {
+        page: 'server-emoji',
+        View: Row,
+        applies: ({ server }) => !!server,
+        rows: [{ anchor: 'rename', label: 'Rename it' }],
+      },
+    },
+  };
+  await openWorkspace({ further });
+  openSettings('server-emoji', 'rename');
+  await expect.element(heading('Emoji')).toBeVisible();
+  expect(document.querySelector('[data-landed]')).toHaveTextContent('Rename it');
+
+  location.hash = '/channels/dms';
+  await expect.element(heading('Emoji')).not.toBeInTheDocument();
+  await press(search());
+  await type('rename');
+  await expect.element(page.getByText('Nothing for "rename"')).toBeVisible();
+  closeSettings();
+});
+
+test('a text is saved once the person leaves it, and stays in the field when that fails', async () => {
+  const onSave = vi.fn();
+  const row = (value: string) => (
+    <SettingText id="name" label="Name" max={10} value={value} onSave={onSave} />
+  );
+  const { update } = mount(row('Ann'));
+  const field = page.getByRole('textbox', { name: 'Name' });
+  await press(field, { times: 3 });
+  await type(' Ann ');
+  await pressKeys('Enter');
+  expect(onSave).not.toHaveBeenCalled();
+
+  await press(field, { times: 3 });
+  await type('Ann Marie of Greenland');
+  await pressKeys('Enter');
+  expect(onSave).toHaveBeenCalledExactlyOnceWith('Ann Marie');
+  await expect.element(field).toHaveValue('Ann Marie ');
+
+  update(row('Bob'));
+  await expect.element(field).toHaveValue('Bob');
+});

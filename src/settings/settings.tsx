@@ -1,0 +1,96 @@
+/** The settings, put together from the pages, sections and rows that the features bring. */
+import { useEffect } from 'react';
+import { serverLook } from '#src/servers/server-look.ts';
+import {
+  closeSettings,
+  openSettings,
+  type SettingsLocation,
+  useSettingsAt,
+} from '#src/settings-state.ts';
+import { entriesOf } from '#src/workspace/features.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import type { Place } from '#src/workspace/place-store.ts';
+import { ServerFace } from '#storybook/src/components/app/server-face.tsx';
+import type { SettingsEntry } from '#storybook/src/components/app/settings/find-entries.ts';
+import {
+  SettingsDialog,
+  type SettingsPage,
+} from '#storybook/src/components/app/settings/settings-dialog.tsx';
+
+export function Settings() {
+  const at = useSettingsAt();
+  // Whoever comes next begins elsewhere.
+  useEffect(() => closeSettings, []);
+  return at && <OpenSettings at={at} />;
+}
+
+function OpenSettings({ at }: { at: SettingsLocation }) {
+  const pages = usePlace(pagesIn);
+  const sections = usePlace(namesOfSections);
+  const server = usePlace((place) => place.server);
+  const active = shownPage(at.page, pages);
+  const shown = entriesOf('settingsSections').filter(({ name }) => sections.includes(name));
+
+  return (
+    <SettingsDialog
+      open
+      onOpenChange={(open) => open || closeSettings()}
+      pages={pages}
+      active={active}
+      anchor={at.anchor}
+      entries={shown.flatMap(({ entry }) => rowsOf(entry))}
+      groupMarks={
+        server?.icon
+          ? { [server.name]: <ServerFace server={serverLook(server)} className="size-4" /> }
+          : undefined
+      }
+      onSelect={openSettings}
+    >
+      {shown
+        .filter(({ entry }) => entry.page === active)
+        .map(({ name, entry: { View } }) => (
+          <View key={name} />
+        ))}
+    </SettingsDialog>
+  );
+}
+
+const sectionsIn = (place: Place) =>
+  entriesOf('settingsSections').filter(({ entry }) => entry.applies?.(place) ?? true);
+
+const namesOfSections = (place: Place) => sectionsIn(place).map(({ name }) => name);
+
+/** Those that apply here and hold something. */
+export function pagesIn(place: Place): SettingsPage[] {
+  const sections = sectionsIn(place);
+  return entriesOf('settingsPages')
+    .filter(
+      ({ name, entry }) =>
+        (entry.group !== 'server' || !!place.server) &&
+        (entry.applies?.(place) ?? true) &&
+        sections.some((section) => section.entry.page === name),
+    )
+    .map(({ name, entry: { label, icon, group, wide } }) => ({
+      id: name,
+      label: typeof label === 'string' ? label : label(place),
+      icon,
+      group: group === 'server' ? place.server?.name : group,
+      wide,
+    }));
+}
+
+/** Whoever may not manage the server still sees who is in it. */
+export function shownPage(wanted: string, pages: readonly SettingsPage[]): string {
+  const there = (page: string) => pages.some(({ id }) => id === page);
+  if (there(wanted)) return wanted;
+  if (wanted === 'server' && there('server-people')) return 'server-people';
+  return pages[0]?.id ?? 'profile';
+}
+
+const rowsOf = ({
+  page,
+  rows = [],
+}: ReturnType<typeof sectionsIn>[number]['entry']): SettingsEntry[] =>
+  rows
+    .filter(({ applies }) => applies?.() ?? true)
+    .map(({ anchor, label, keywords }) => ({ page, anchor, label, keywords }));
