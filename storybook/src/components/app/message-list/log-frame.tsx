@@ -1,0 +1,147 @@
+/** What both lists of a conversation have in common: all but how they choose the rows to draw. */
+import { ArrowDown } from 'lucide-react';
+import {
+  type ReactNode,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
+import {
+  type MessageListProps,
+  NEAR_PX,
+  PAD,
+} from '#storybook/src/components/app/message-list/list-rows.ts';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { cn } from '#storybook/src/lib/cn.ts';
+import {
+  createStickToBottom,
+  type StickToBottom,
+} from '#weftkit/core/foundation/lists/stick-to-bottom.ts';
+
+const JUMP_FRAMES = 6;
+
+/** The log of a list, which follows its end, goes back there when told, and jumps to its targets. */
+export function useLog(
+  { reset, toEnd, target }: MessageListProps,
+  scrollTo: (index: number) => void,
+): StickToBottom {
+  const [log] = useState(() => createStickToBottom({ threshold: NEAR_PX }));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of them is a wish
+  useLayoutEffect(() => log.scrollToBottom(), [log, reset, toEnd]);
+
+  const newestScroll = useRef(scrollTo);
+  useEffect(() => {
+    newestScroll.current = scrollTo;
+  });
+  const index = useRef(target?.index);
+  index.current = target?.index;
+  const jump = target?.n;
+  useEffect(() => {
+    if (jump === undefined) return;
+    let frame = 0;
+    let left = JUMP_FRAMES;
+    log.release();
+    // The rows on the way settle as they are measured.
+    const step = () => {
+      // They have gone back to the end meanwhile.
+      if (log.get().following) return;
+      if (index.current !== undefined) newestScroll.current(index.current);
+      if (--left > 0) frame = requestAnimationFrame(step);
+    };
+    step();
+    return () => cancelAnimationFrame(frame);
+  }, [log, jump]);
+  return log;
+}
+
+type LogFrameProps = {
+  log: StickToBottom;
+  /** Gives the end. Always the same function: another one is connected anew. */
+  connect: (scroller: HTMLElement) => () => void;
+  onPresent?: (() => void) | undefined;
+  children?: ReactNode;
+};
+
+const BOTTOM = 'var(--composer-h, 0px)';
+
+export function LogFrame({ log, connect, onPresent, children }: LogFrameProps) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const button = useRef<HTMLButtonElement>(null);
+  const following = useSyncExternalStore(log.subscribe, () => log.get().following);
+  const spoken = useSpoken();
+  const attach = useCallback(
+    (element: HTMLDivElement) => {
+      scroller.current = element;
+      return connect(element);
+    },
+    [connect],
+  );
+
+  // Nobody may be left on a button that isn't there.
+  const leaveButton = () => {
+    if (document.activeElement === button.current) {
+      scroller.current?.focus({ preventScroll: true });
+    }
+  };
+  useLayoutEffect(() => {
+    if (following) leaveButton();
+  });
+  const toPresent = () => {
+    leaveButton();
+    log.scrollToBottom();
+    onPresent?.();
+  };
+
+  return (
+    <div className="relative min-h-0 flex-1">
+      <div
+        ref={attach}
+        role="log"
+        aria-label="Messages"
+        // What scrolls by isn't news.
+        aria-live={following && spoken ? 'polite' : 'off'}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: it is scrolled by keys
+        tabIndex={0}
+        className="-outline-offset-2 relative h-full overflow-y-auto overflow-x-hidden overscroll-contain"
+      >
+        <div
+          style={{ paddingTop: PAD, paddingBottom: `calc(${PAD}px + ${BOTTOM})` }}
+          className="flex min-h-full flex-col justify-end"
+        >
+          {children}
+        </div>
+      </div>
+      <Button
+        ref={button}
+        variant="secondary"
+        size="sm"
+        tabIndex={following ? -1 : 0}
+        aria-hidden={following}
+        onClick={toPresent}
+        style={{ bottom: `calc(1rem + ${BOTTOM})` }}
+        className={cn(
+          '-translate-x-1/2 absolute left-1/2 shadow-float transition-[opacity,translate] duration-200',
+          following && 'pointer-events-none opacity-0 motion-safe:translate-y-2',
+        )}
+      >
+        <ArrowDown />
+        Jump to present
+      </Button>
+    </div>
+  );
+}
+
+const QUIET_MS = 1_000;
+
+/** The messages that are there as a channel opens aren't read out. */
+function useSpoken() {
+  const [spoken, setSpoken] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setSpoken(true), QUIET_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return spoken;
+}

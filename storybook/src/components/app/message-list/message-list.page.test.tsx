@@ -1,0 +1,132 @@
+import '#storybook/src/styles.css';
+import { describe, expect, test } from 'vitest';
+import type { MessageListProps } from '#storybook/src/components/app/message-list/list-rows.ts';
+import { MessageList } from '#storybook/src/components/app/message-list/message-list.tsx';
+import { MessageListFindable } from '#storybook/src/components/app/message-list/message-list-findable.tsx';
+import { pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
+import { mount } from '#weftkit/testing/mount.tsx';
+import { find } from '#weftkit/testing/place.ts';
+
+/** Rows `from` to `to`, each of its own height. */
+function rowsOf(from: number, to: number, grown = -1) {
+  const height = (n: number) => 30 + ((n * 37) % 70) + (n === grown ? 100 : 0);
+  return {
+    count: to - from + 1,
+    key: (index: number) => `r${from + index}`,
+    text: (index: number) => `Row ${from + index}`,
+    draw: (index: number) => (
+      <div style={{ height: height(from + index) }}>
+        <button type="button">Row {from + index}</button>
+      </div>
+    ),
+  };
+}
+
+describe.each([
+  { name: 'the findable list', List: MessageListFindable },
+  { name: 'the plain list', List: MessageList },
+])('$name', ({ List }) => {
+  function open(from = 100, to = 199) {
+    let props: MessageListProps = {
+      rows: rowsOf(from, to),
+      head: `${from}`,
+      reset: 'c',
+      toEnd: 0,
+    };
+    let presses = 0;
+    const draw = () => (
+      <div style={{ display: 'flex', height: 500, '--composer-h': '40px' } as object}>
+        <List {...props} onPresent={() => presses++} />
+      </div>
+    );
+    const { container, update } = mount(draw());
+    const log = find(container, '[role=log]');
+    const row = (n: number) => container.querySelector(`[data-row=r${n}]`);
+    return {
+      container,
+      log,
+      row,
+      presses: () => presses,
+      change(next: Partial<MessageListProps>) {
+        props = { ...props, ...next };
+        update(draw());
+      },
+      /** How far the log is from its end. */
+      left: () => log.scrollHeight - log.clientHeight - log.scrollTop,
+      topOf: (n: number) => row(n)?.getBoundingClientRect().top ?? Number.NaN,
+    };
+  }
+
+  test('begins at its end, and follows it while the reader is there', async () => {
+    const { left, change, row } = open();
+    await expect.poll(() => row(199) && Math.round(left())).toBe(0);
+    change({ rows: rowsOf(100, 200) });
+    await expect.poll(() => row(200) && Math.round(left())).toBe(0);
+    change({ rows: rowsOf(100, 200, 200) });
+    await expect.poll(() => Math.round(left())).toBe(0);
+  });
+
+  test('leaves the reader where they are, whatever comes above or below', async () => {
+    const { log, row, topOf, change, left, container } = open();
+    await expect.poll(() => row(199) && Math.round(left())).toBe(0);
+    await turnWheel(log, { y: -1_500 });
+    await expect.poll(() => left()).toBeGreaterThan(1_000);
+    await expect.poll(() => settled(log)).toBe(true);
+    const middle = [...container.querySelectorAll('[data-row]')].find(
+      (each) => each.getBoundingClientRect().top > log.getBoundingClientRect().top + 100,
+    );
+    const n = Number(middle?.getAttribute('data-row')?.slice(1));
+    const before = topOf(n);
+
+    change({ rows: rowsOf(50, 200), head: '50' });
+    await expect.poll(() => Math.abs(topOf(n) - before)).toBeLessThanOrEqual(1);
+    change({ rows: rowsOf(50, 201) });
+    await expect.poll(() => Math.abs(topOf(n) - before)).toBeLessThanOrEqual(1);
+    expect(left()).toBeGreaterThan(1_000);
+  });
+
+  test('jumps to a row that was never drawn, again when asked again, and back to the end', async () => {
+    const { log, topOf, row, change, left, presses } = open(0, 999);
+    await expect.poll(() => row(999)).not.toBeNull();
+    const offMiddle = (n: number) => {
+      const box = log.getBoundingClientRect();
+      const rowBox = row(n)?.getBoundingClientRect();
+      return rowBox ? Math.abs(rowBox.top + rowBox.height / 2 - (box.top + box.height / 2)) : 999;
+    };
+    change({ target: { index: 500, n: 1 } });
+    await expect.poll(() => offMiddle(500)).toBeLessThan(40);
+    await turnWheel(log, { y: 400 });
+    change({ target: { index: 500, n: 2 } });
+    await expect.poll(() => offMiddle(500)).toBeLessThan(40);
+    expect(topOf(500)).toBeGreaterThan(0);
+
+    const button = [...document.querySelectorAll('button')].find(
+      ({ textContent }) => textContent === 'Jump to present',
+    ) as HTMLButtonElement;
+    button.focus();
+    await pressKeys('Enter');
+    await expect.poll(() => row(999) && Math.round(left())).toBe(0);
+    expect(document.activeElement).toBe(log);
+    expect(presses()).toBe(1);
+    expect(button.tabIndex).toBe(-1);
+  });
+
+  test('keeps a row in which the focus is, and goes to the end after a send', async () => {
+    const { log, row, change, left } = open();
+    await expect.poll(() => row(199)).not.toBeNull();
+    find(row(199) as HTMLElement, 'button').focus();
+    await turnWheel(log, { y: -3_000 });
+    await expect.poll(() => left()).toBeGreaterThan(2_000);
+    await expect.poll(() => row(190)).toBeNull();
+    expect(row(199)?.contains(document.activeElement)).toBe(true);
+    change({ toEnd: 1 });
+    await expect.poll(() => Math.round(left())).toBe(0);
+  });
+});
+
+/** Whether a scroller has come to rest. */
+async function settled(log: Element) {
+  const top = log.scrollTop;
+  await new Promise((resolve) => setTimeout(resolve, 120));
+  return log.scrollTop === top;
+}

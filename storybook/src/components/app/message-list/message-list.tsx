@@ -1,0 +1,80 @@
+import { useCallback, useLayoutEffect, useReducer, useRef, useState } from 'react';
+import { Virtualizer, type VirtualizerHandle } from 'virtua';
+import { keptRows } from '#storybook/src/components/app/message-list/kept-rows.ts';
+import { keptOf, ListRow } from '#storybook/src/components/app/message-list/list-row.tsx';
+import {
+  type ListRows,
+  type MessageListProps,
+  PAD,
+} from '#storybook/src/components/app/message-list/list-rows.ts';
+import { LogFrame, useLog } from '#storybook/src/components/app/message-list/log-frame.tsx';
+import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
+import { joinScroller } from '#weftkit/core/foundation/lists/long-list/scroll-partners.ts';
+
+const BUFFER_PX = 600;
+
+/** The log for those who switched the findable one off: a published list chooses its rows. */
+export function MessageList(props: MessageListProps) {
+  const { rows, head, reset, keep, onPresent } = props;
+  const list = useRef<VirtualizerHandle>(null);
+  const scroller = useRef<HTMLElement>(null);
+  const [kept] = useState(() => new Map<string, Map<string, unknown>>());
+  // Which rows somebody is busy with: that list asks only when it is drawn.
+  const [, look] = useReducer((looks: number) => looks + 1, 0);
+  const log = useLog(props, (index) => list.current?.scrollToIndex(index, { align: 'center' }));
+
+  const shown = useRef({ head, reset, last: '' });
+  const before = shown.current;
+  const isOlder = before.head !== head && before.reset === reset;
+  // It takes all that is new for rows above: those below have to wait for the next drawing.
+  const count = isOlder ? upTo(rows, before.last) : rows.count;
+  useLayoutEffect(() => {
+    shown.current = { head, reset, last: rows.count ? rows.key(rows.count - 1) : '' };
+    if (count !== rows.count) look();
+  });
+
+  const connect = useCallback(
+    (element: HTMLElement) => {
+      scroller.current = element;
+      // What the reader sees is held by the published list alone.
+      const partner = joinScroller(element, { holds: true, moved() {} });
+      return joinReleases([
+        partner.leave,
+        log.connect(element),
+        on(element, 'focusin', look),
+        on(element.ownerDocument, 'selectionchange', look),
+      ]);
+    },
+    [log],
+  );
+  return (
+    <LogFrame log={log} connect={connect} onPresent={onPresent}>
+      <Virtualizer
+        ref={list}
+        scrollRef={scroller}
+        startMargin={PAD}
+        bufferSize={BUFFER_PX}
+        shift={isOlder}
+        data={{ length: count }}
+        keepMounted={keptRows({ rows, scroller: scroller.current, keep })}
+      >
+        {(_: unknown, index: number) => {
+          const key = rows.key(index);
+          return (
+            <div key={key} data-row={key} className="flow-root">
+              <ListRow kept={keptOf(kept, key)} row={rows.draw(index)} />
+            </div>
+          );
+        }}
+      </Virtualizer>
+    </LogFrame>
+  );
+}
+
+/** How many rows there are up to this one, or all of them where it is gone. */
+function upTo(rows: ListRows, key: string): number {
+  let count = rows.count;
+  while (count > 0 && rows.key(count - 1) !== key) count--;
+  return count || rows.count;
+}
