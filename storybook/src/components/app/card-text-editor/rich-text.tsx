@@ -15,9 +15,9 @@ import type { ComposerTrigger } from '#storybook/src/components/app/composer-edi
 import { Suggestions } from '#storybook/src/components/app/composer-editor/suggestions.tsx';
 import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
+import { typography } from '#storybook/src/components/ui/typography.ts';
 import { basics } from '#storybook/src/lib/card-text/extensions.ts';
 import { REFERENCE_KINDS, referenceHref } from '#storybook/src/lib/references.ts';
-import { typography } from '#storybook/src/lib/typography.ts';
 import { EditorContext } from '#weftkit/bindings/editor-context.ts';
 
 type RichTextProps = {

@@ -1,6 +1,7 @@
 import { Component, memo, type ReactNode, useMemo } from 'react';
 import { StreamingCaret } from '#storybook/src/components/app/bot-reply/streaming-caret.tsx';
 import { MESSAGE_ELEMENTS } from '#storybook/src/components/app/message/message-elements.tsx';
+import { typography } from '#storybook/src/components/ui/typography.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { renderTree } from '#storybook/src/lib/markdown/render.ts';
 import type { MarkdownNode } from '#storybook/src/lib/markdown/tree.ts';
@@ -8,7 +9,6 @@ import { useServerEmoji } from '#storybook/src/lib/message-text/contexts.ts';
 import { createGrowingText } from '#storybook/src/lib/message-text/growing-text.ts';
 import { messageTree } from '#storybook/src/lib/message-text/message-tree.ts';
 import { onlyEmoji } from '#storybook/src/lib/message-text/only-emoji.ts';
-import { typography } from '#storybook/src/lib/typography.ts';
 
 type MessageTextProps = {
   text: string;

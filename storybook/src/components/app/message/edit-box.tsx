@@ -1,0 +1,44 @@
+import { useEffect, useRef } from 'react';
+import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
+
+type EditBoxProps = {
+  text: string;
+  maxLength: number;
+  /** Gets the trimmed text, or null when nothing is to change. */
+  onDone: (text: string | null) => void;
+};
+
+/** Takes the place of a message's text while its author changes it. */
+export function EditBox({ text, maxLength, onDone }: EditBoxProps) {
+  const box = useRef<HTMLTextAreaElement>(null);
+  useEffect(() => {
+    // The menu that opened it gives its focus back first.
+    const timer = setTimeout(() => {
+      const field = box.current;
+      field?.focus();
+      field?.setSelectionRange(field.value.length, field.value.length);
+    });
+    return () => clearTimeout(timer);
+  }, []);
+
+  return (
+    <Textarea
+      ref={box}
+      defaultValue={text}
+      maxLength={maxLength}
+      rows={1}
+      aria-label="Edit message"
+      onKeyDown={(event) => {
+        if (event.nativeEvent.isComposing) return;
+        if (event.key === 'Escape') {
+          event.stopPropagation();
+          onDone(null);
+        } else if (event.key === 'Enter' && !event.shiftKey) {
+          event.preventDefault();
+          onDone(event.currentTarget.value.trim());
+        }
+      }}
+      className="min-h-9 text-read"
+    />
+  );
+}

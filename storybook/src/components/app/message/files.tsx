@@ -1,0 +1,139 @@
+/** What is attached to a message: pictures as they are, everything else to be saved. */
+import { ChevronLeft, ChevronRight, Download, FileText } from 'lucide-react';
+import { type KeyboardEvent, useState } from 'react';
+import type { MessageFile } from '#backend/records/message.ts';
+import { ZoomImage } from '#storybook/src/components/app/message/zoom-image.tsx';
+import {
+  Attachment,
+  AttachmentAction,
+  AttachmentActions,
+  AttachmentContent,
+  AttachmentDescription,
+  AttachmentMedia,
+  AttachmentTitle,
+} from '#storybook/src/components/ui/attachment.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { Dialog, DialogContent, DialogTitle } from '#storybook/src/components/ui/dialog.tsx';
+import { bytes } from '#storybook/src/lib/file-size.ts';
+import { saveFile } from '#storybook/src/lib/save-file.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+/** Drawn inline. */
+export const IMAGES = ['image/png', 'image/jpeg', 'image/gif', 'image/webp', 'image/avif'];
+
+const MAX_WIDTH = 400;
+const MAX_HEIGHT = 320;
+
+type File = Omit<MessageFile, 'key'>;
+type FilesProps = { files: readonly File[]; inlineTypes?: readonly string[] };
+
+export function Files({ files, inlineTypes = IMAGES }: FilesProps) {
+  const [open, setOpen] = useState<File>();
+  const pictures = files.filter(({ type }) => inlineTypes.includes(type));
+  return (
+    <div className="grid grid-cols-1 justify-items-start gap-1.5">
+      {files.map((file) =>
+        pictures.includes(file) ? (
+          <Picture key={file.url} file={file} onOpen={() => setOpen(file)} />
+        ) : (
+          <FileRow key={file.url} file={file} />
+        ),
+      )}
+      {open && <Viewer open={open} pictures={pictures} onShow={setOpen} />}
+    </div>
+  );
+}
+
+function Picture({ file, onOpen }: { file: File; onOpen: () => void }) {
+  const { name, url, width, height } = file;
+  const known = width && height;
+  const shown = known && Math.min(width, MAX_WIDTH, (MAX_HEIGHT * width) / height);
+  return (
+    <button
+      type="button"
+      aria-label={`Open ${name}`}
+      onClick={onOpen}
+      // Its place is there before the picture is.
+      style={known ? { width: shown, aspectRatio: `${width} / ${height}` } : undefined}
+      className="max-w-full cursor-zoom-in overflow-hidden rounded-lg bg-muted ring-1 ring-border"
+    >
+      <img
+        src={url}
+        alt={name}
+        width={width}
+        height={height}
+        loading="lazy"
+        className={known ? 'size-full object-cover' : 'max-h-80 max-w-full'}
+      />
+    </button>
+  );
+}
+
+function FileRow({ file }: { file: File }) {
+  const { name, url, size } = file;
+  const save = async () => {
+    try {
+      await saveFile(url, name);
+    } catch {
+      toast.error(`Couldn't save ${name}. Check your connection, then try again.`);
+    }
+  };
+  return (
+    <Attachment className="w-80">
+      <AttachmentMedia>
+        <FileText />
+      </AttachmentMedia>
+      <AttachmentContent>
+        <AttachmentTitle title={name}>{name}</AttachmentTitle>
+        <AttachmentDescription>{bytes(size)}</AttachmentDescription>
+      </AttachmentContent>
+      <AttachmentActions>
+        <AttachmentAction aria-label={`Download ${name}`} title="Download" onClick={save}>
+          <Download />
+        </AttachmentAction>
+      </AttachmentActions>
+    </Attachment>
+  );
+}
+
+type ViewerProps = {
+  open: File;
+  pictures: readonly File[];
+  onShow: (file: File | undefined) => void;
+};
+
+function Viewer({ open, pictures, onShow }: ViewerProps) {
+  const at = pictures.indexOf(open);
+  const many = pictures.length > 1;
+  const step = (by: number) => {
+    if (many) onShow(pictures[(at + by + pictures.length) % pictures.length]);
+  };
+  const onKeyDown = ({ key }: KeyboardEvent) => {
+    if (key === 'ArrowLeft') step(-1);
+    else if (key === 'ArrowRight') step(1);
+  };
+  return (
+    <Dialog open onOpenChange={(stays) => !stays && onShow(undefined)}>
+      <DialogContent onKeyDown={onKeyDown} className="w-fit max-w-[95vw] overflow-hidden p-2">
+        <DialogTitle className="sr-only">{open.name}</DialogTitle>
+        <ZoomImage key={open.url} src={open.url} alt={open.name} />
+        {many && (
+          <div className="flex items-center justify-center gap-2 pt-2 text-muted-foreground text-note tabular-nums">
+            <Button
+              variant="ghost"
+              size="icon-sm"
+              aria-label="Previous image"
+              onClick={() => step(-1)}
+            >
+              <ChevronLeft />
+            </Button>
+            {at + 1} of {pictures.length}
+            <Button variant="ghost" size="icon-sm" aria-label="Next image" onClick={() => step(1)}>
+              <ChevronRight />
+            </Button>
+          </div>
+        )}
+      </DialogContent>
+    </Dialog>
+  );
+}

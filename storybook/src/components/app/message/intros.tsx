@@ -1,0 +1,41 @@
+import { MessagesSquare } from 'lucide-react';
+import type { ReactNode } from 'react';
+
+type ChannelIntroProps = { title: string; description: string; children?: ReactNode };
+
+/** Stands where a conversation begins. */
+export const ChannelIntro = ({ title, description, children }: ChannelIntroProps) => (
+  <div className="grid grid-cols-1 gap-1 pe-margin pt-8 pb-1 ps-text-edge">
+    <h2 dir="auto" className="wrap-anywhere text-balance font-semibold text-welcome">
+      {title}
+    </h2>
+    <p className="max-w-measure text-pretty text-muted-foreground text-read">{description}</p>
+    {children && <div className="mt-4 max-w-measure">{children}</div>}
+  </div>
+);
+
+type ThreadIntroProps = { name: string; archived?: boolean; children?: ReactNode };
+
+/** Its children show the message that the thread started from. */
+export const ThreadIntro = ({ name, archived, children }: ThreadIntroProps) => (
+  <div className="grid grid-cols-[var(--face)_minmax(0,1fr)] items-center gap-x-gap px-margin pt-8 pb-1">
+    <span className="grid size-face place-items-center self-start rounded-full bg-muted text-muted-foreground">
+      <MessagesSquare className="size-4.75" />
+    </span>
+    <h2 dir="auto" title={name} className="wrap-anywhere line-clamp-3 font-semibold text-heading">
+      {name}
+    </h2>
+    <div className="col-start-2 mt-2.5 grid grid-cols-1 gap-2.5">
+      {archived && (
+        <p className="text-muted-foreground text-note">
+          Archived. Sending a message brings it back.
+        </p>
+      )}
+      {children || (
+        <p className="text-muted-foreground text-note">
+          The message this thread started from was deleted.
+        </p>
+      )}
+    </div>
+  </div>
+);

@@ -1,0 +1,187 @@
+/** The buttons that float over a message while somebody is at it. */
+import { type LucideIcon, MessagesSquare, Pencil, Reply, SmilePlus, Square } from 'lucide-react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { EmojiPopover } from '#storybook/src/components/app/emoji-popover.tsx';
+import {
+  type MessageMenuItem,
+  MoreMenu,
+} from '#storybook/src/components/app/message/message-menu.tsx';
+import { ReactionStrip } from '#storybook/src/components/app/reaction-strip.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { Tooltip, TooltipContent, TooltipTrigger } from '#storybook/src/components/ui/tooltip.tsx';
+import { useMediaQuery } from '#storybook/src/hooks/use-media-query.ts';
+import { useRecentEmoji } from '#storybook/src/hooks/use-recent-emoji.ts';
+import { cn } from '#storybook/src/lib/cn.ts';
+import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
+
+type MessageActionsProps = {
+  continued: boolean;
+  onReact?: ((emoji: string) => void) | undefined;
+  onReply: () => void;
+  onThread?: (() => void) | undefined;
+  /** It has a thread already. */
+  threaded?: boolean;
+  onEdit?: (() => void) | undefined;
+  onStop?: (() => void) | undefined;
+  more: readonly MessageMenuItem[];
+};
+
+/** Whoever only scrolls by needs no buttons. */
+const HOVER_MS = 60;
+
+/**
+ * They are made once somebody points at their row, or comes to it by Tab: a place to stop waits there
+ * for the keyboard.
+ */
+export function MessageActions(props: MessageActionsProps) {
+  const stop = useRef<HTMLButtonElement>(null);
+  const toolbar = useRef<HTMLDivElement>(null);
+  const [pointed, setPointed] = useState(false);
+  const [focused, setFocused] = useState(false);
+  const [open, setOpen] = useState(0);
+  const shown = pointed || focused || open > 0;
+
+  useEffect(() => {
+    const row = (stop.current ?? toolbar.current)?.closest<HTMLElement>(
+      '[data-slot=chat-message-row]',
+    );
+    if (!row) return;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    return joinReleases([
+      on(row, 'pointerenter', ({ pointerType }) => {
+        if (pointerType !== 'touch') timer = setTimeout(() => setPointed(true), HOVER_MS);
+      }),
+      on(row, 'pointerleave', () => {
+        clearTimeout(timer);
+        setPointed(false);
+      }),
+      () => clearTimeout(timer),
+    ]);
+  }, []);
+
+  const entered = useRef(false);
+  useLayoutEffect(() => {
+    if (!entered.current) return;
+    entered.current = false;
+    toolbar.current?.querySelector('button')?.focus();
+  });
+
+  if (!shown) {
+    return (
+      <button
+        ref={stop}
+        type="button"
+        data-agent-hidden=""
+        aria-label="Message actions"
+        className="sr-only"
+        onFocus={() => {
+          entered.current = true;
+          setFocused(true);
+        }}
+      />
+    );
+  }
+  return (
+    <div
+      ref={toolbar}
+      role="toolbar"
+      aria-label="Message actions"
+      onFocus={() => setFocused(true)}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget)) setFocused(false);
+      }}
+      className={cn(
+        'absolute end-margin z-1 flex items-center gap-px rounded-lg bg-popover p-0.75 shadow-float',
+        props.continued ? '-top-6' : '-top-4.5',
+      )}
+    >
+      <Buttons {...props} onOpen={(isOpen) => setOpen((count) => count + (isOpen ? 1 : -1))} />
+    </div>
+  );
+}
+
+type ButtonsProps = MessageActionsProps & {
+  /** A picker or a menu of theirs opens or closes: they stay meanwhile. */
+  onOpen: (open: boolean) => void;
+};
+
+function Buttons({
+  onReact,
+  onReply,
+  onThread,
+  threaded,
+  onEdit,
+  onStop,
+  more,
+  onOpen,
+}: ButtonsProps) {
+  const [picking, setPicking] = useState(false);
+  const [menu, setMenu] = useState(false);
+  return (
+    <>
+      {onStop && <Action icon={Square} label="Stop" onClick={onStop} />}
+      {onReact && (
+        <>
+          <Quick onReact={onReact} />
+          <EmojiPopover
+            open={picking}
+            onOpenChange={(open) => {
+              setPicking(open);
+              onOpen(open);
+            }}
+            onPick={onReact}
+            trigger={
+              <Button variant="ghost" size="icon-sm" aria-label="Add reaction" title="Add reaction">
+                <SmilePlus />
+              </Button>
+            }
+          />
+        </>
+      )}
+      <Action icon={Reply} label="Reply" onClick={onReply} />
+      {onEdit && <Action icon={Pencil} label="Edit" onClick={onEdit} />}
+      {!onEdit && onThread && (
+        <Action
+          icon={MessagesSquare}
+          label={threaded ? 'Open thread' : 'Create thread'}
+          onClick={onThread}
+        />
+      )}
+      {more.length > 0 && (
+        <MoreMenu
+          items={more}
+          open={menu}
+          onOpenChange={(open) => {
+            setMenu(open);
+            onOpen(open);
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+function Quick({ onReact }: { onReact: (emoji: string) => void }) {
+  const recent = useRecentEmoji(5);
+  if (!useMediaQuery('(min-width: 640px)')) return null;
+  return (
+    <>
+      <ReactionStrip emoji={recent} onReact={onReact} />
+      <span aria-hidden="true" className="mx-0.75 h-4 w-px bg-border" />
+    </>
+  );
+}
+
+type ActionProps = { icon: LucideIcon; label: string; onClick: () => void };
+
+const Action = ({ icon: Icon, label, onClick }: ActionProps) => (
+  <Tooltip>
+    <TooltipTrigger
+      render={<Button variant="ghost" size="icon-sm" aria-label={label} onClick={onClick} />}
+    >
+      <Icon />
+    </TooltipTrigger>
+    <TooltipContent>{label}</TooltipContent>
+  </Tooltip>
+);

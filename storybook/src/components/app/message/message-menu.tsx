@@ -1,0 +1,111 @@
+/** Everything that can be done with a message, in the menu of its toolbar and at a right click. */
+import { MoreHorizontal } from 'lucide-react';
+import { type ComponentProps, type ReactNode, useRef, useState } from 'react';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import {
+  ContextMenu,
+  ContextMenuContent,
+  ContextMenuTrigger,
+} from '#storybook/src/components/ui/context-menu.tsx';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuTrigger,
+} from '#storybook/src/components/ui/dropdown-menu.tsx';
+import { MenuItem } from '#storybook/src/components/ui/menu-parts.tsx';
+import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
+
+export type MessageMenuItem = {
+  label: string;
+  disabled?: boolean;
+  destructive?: boolean;
+  /** Whoever holds Shift means it, and isn't asked again. */
+  onSelect: (shiftHeld: boolean) => void;
+};
+
+/** Whether Shift was down at the last press or key in an element: a chosen item doesn't tell. */
+function useShiftHeld() {
+  const held = useRef(false);
+  const note = ({ shiftKey }: { shiftKey: boolean }) => {
+    held.current = shiftKey;
+  };
+  const watch = {
+    onPointerDownCapture: note,
+    onPointerUpCapture: note,
+    onKeyDownCapture: note,
+  };
+  return [watch, () => held.current] as const;
+}
+
+type ItemsProps = { items: readonly MessageMenuItem[]; shiftHeld: () => boolean };
+
+const Items = ({ items, shiftHeld }: ItemsProps) =>
+  items.map(({ label, disabled, destructive, onSelect }) => (
+    <MenuItem
+      key={label}
+      disabled={disabled}
+      variant={destructive ? 'destructive' : 'default'}
+      onSelect={() => onSelect(shiftHeld())}
+    >
+      {label}
+    </MenuItem>
+  ));
+
+type MoreMenuProps = {
+  items: readonly MessageMenuItem[];
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+};
+
+export function MoreMenu({ items, open, onOpenChange }: MoreMenuProps) {
+  const trigger = useRef<HTMLButtonElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  const [watchShift, shiftHeld] = useShiftHeld();
+
+  /** An item may have led the focus elsewhere, as into the box of an edit. */
+  const focusAfter = () => {
+    const now = activeElement();
+    const elsewhere = now && now !== document.body && !content.current?.contains(now);
+    return (elsewhere ? now : trigger.current) as HTMLElement | null;
+  };
+  return (
+    <DropdownMenu open={open} onOpenChange={onOpenChange}>
+      <DropdownMenuTrigger
+        ref={trigger}
+        render={<Button variant="ghost" size="icon-sm" aria-label="More" title="More" />}
+      >
+        <MoreHorizontal />
+      </DropdownMenuTrigger>
+      <DropdownMenuContent ref={content} align="end" finalFocus={focusAfter} {...watchShift}>
+        <Items items={items} shiftHeld={shiftHeld} />
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}
+
+type MessageContextMenuProps = Omit<ComponentProps<'div'>, 'children'> & {
+  /** What a press there offers; nothing leaves the press to the browser. */
+  menuAt: (target: Element) => { label: string; items: readonly MessageMenuItem[] } | undefined;
+  children?: ReactNode;
+};
+
+/** One menu for all messages of a conversation: hundreds of rows would each have to carry one. */
+export function MessageContextMenu({ menuAt, children, ...props }: MessageContextMenuProps) {
+  const [menu, setMenu] = useState<ReturnType<typeof menuAt>>();
+  const [watchShift, shiftHeld] = useShiftHeld();
+  return (
+    <ContextMenu>
+      <ContextMenuTrigger
+        {...props}
+        disabled={!menu}
+        onPointerDownCapture={({ target }) => setMenu(menuAt(target as Element))}
+        onKeyDownCapture={({ target }) => setMenu(menuAt(target as Element))}
+      >
+        {children}
+      </ContextMenuTrigger>
+      <ContextMenuContent aria-label={menu?.label} {...watchShift}>
+        <Items items={menu?.items ?? []} shiftHeld={shiftHeld} />
+      </ContextMenuContent>
+    </ContextMenu>
+  );
+}

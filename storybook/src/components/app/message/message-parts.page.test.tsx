@@ -1,0 +1,137 @@
+import '#storybook/src/styles.css';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { MessageFile } from '#backend/records/message.ts';
+import { EditBox } from '#storybook/src/components/app/message/edit-box.tsx';
+import { Files } from '#storybook/src/components/app/message/files.tsx';
+import { MessageActions } from '#storybook/src/components/app/message/message-actions.tsx';
+import { ChatMessageRow } from '#storybook/src/components/app/message/message-layout.tsx';
+import { MessageContextMenu } from '#storybook/src/components/app/message/message-menu.tsx';
+import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { mount } from '#weftkit/testing/mount.tsx';
+import { find } from '#weftkit/testing/place.ts';
+import { focused } from '#weftkit/testing/questions.ts';
+
+const buttonNamed = (name: string) =>
+  [...document.querySelectorAll('button')].find((each) => each.ariaLabel === name);
+const itemNamed = (name: string) =>
+  [...document.querySelectorAll('[role=menuitem]')].find((each) => each.textContent === name);
+
+test("a message's buttons come with the pointer or by Tab, and stay while one is used", async () => {
+  const chosen: unknown[] = [];
+  const { container } = mount(
+    <div style={{ paddingTop: 60 }}>
+      <button type="button">Before</button>
+      <ChatMessageRow>
+        Hello
+        <MessageActions
+          continued={false}
+          onReact={() => {}}
+          onReply={() => chosen.push('reply')}
+          more={[{ label: 'Delete', destructive: true, onSelect: (shift) => chosen.push(shift) }]}
+        />
+      </ChatMessageRow>
+      <button type="button">After</button>
+    </div>,
+  );
+  expect(container.querySelectorAll('button')).toHaveLength(3);
+  await hover(find(container, '[data-slot=chat-message-row]'));
+  await expect.poll(() => buttonNamed('Reply')).toBeDefined();
+  await press(buttonNamed('Reply') as Element);
+
+  await press(buttonNamed('More') as Element);
+  await expect.poll(() => itemNamed('Delete')).toBeDefined();
+  await press(itemNamed('Delete') as Element, { keys: ['Shift'] });
+  expect(chosen).toEqual(['reply', true]);
+
+  (container.querySelector('button') as HTMLElement).focus();
+  await hover([...container.querySelectorAll('button')].at(-1) as Element);
+  await expect.poll(() => buttonNamed('Reply')).toBeUndefined();
+  await pressKeys('Tab');
+  expect(focused()?.ariaLabel).toBe('React with 👍');
+  await pressKeys('Shift+Tab');
+  expect(focused()?.textContent).toBe('Before');
+});
+
+test('one context menu serves all messages, each with its own entries', async () => {
+  const chosen: string[] = [];
+  mount(
+    <MessageContextMenu
+      menuAt={(target) => {
+        const name = target.closest('p')?.textContent;
+        return name
+          ? {
+              label: name,
+              items: [{ label: `Reply to ${name}`, onSelect: () => chosen.push(name) }],
+            }
+          : undefined;
+      }}
+    >
+      <p>Ann</p>
+      <p>Bob</p>
+      <hr />
+    </MessageContextMenu>,
+  );
+  const [ann, bob] = document.querySelectorAll('p');
+  await press(ann as Element, { button: 'right' });
+  await expect.poll(() => itemNamed('Reply to Ann')).toBeDefined();
+  await pressKeys('Escape');
+  await press(bob as Element, { button: 'right' });
+  await expect.poll(() => itemNamed('Reply to Bob')).toBeDefined();
+  await press(itemNamed('Reply to Bob') as Element);
+  expect(chosen).toEqual(['Bob']);
+});
+
+test('an edit ends by Enter or Escape, and Shift and Enter make a new line', async () => {
+  const done: unknown[] = [];
+  const { container } = mount(
+    <EditBox text="Hello" maxLength={20} onDone={(text) => done.push(text)} />,
+  );
+  await expect.poll(() => focused()).toBe(find(container, 'textarea'));
+  await type(' you');
+  await pressKeys('Shift+Enter');
+  await type('there ');
+  await pressKeys('Enter', 'Escape');
+  expect(done).toEqual(['Hello you\nthere', null]);
+});
+
+const PIXEL = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
+const picture = (name: string, width: number, height: number): MessageFile => ({
+  ...{ key: name, name, width, height, size: 1_536, type: 'image/png' },
+  url: `${PIXEL}#${name}`,
+});
+
+test('pictures keep their place, page through each other, and other files are saved', async () => {
+  const read = vi.spyOn(window, 'fetch').mockResolvedValue(new Response('list'));
+  onTestFinished(() => read.mockRestore());
+  const saved: string[] = [];
+  const watch = (event: Event) => {
+    const link = event.target;
+    if (!(link instanceof HTMLAnchorElement)) return;
+    event.preventDefault();
+    saved.push(link.download);
+  };
+  HTMLAnchorElement.prototype.click = function () {
+    watch({ target: this, preventDefault() {} } as unknown as Event);
+  };
+  onTestFinished(() => {
+    delete (HTMLAnchorElement.prototype as { click?: unknown }).click;
+  });
+
+  const list = { ...picture('list.svg', 0, 0), type: 'image/svg+xml' };
+  const { container } = mount(
+    <Files files={[picture('wide', 2_000, 1_000), list, picture('high', 1_000, 2_000)]} />,
+  );
+  const widthOf = (name: string) => buttonNamed(`Open ${name}`)?.getBoundingClientRect().width;
+  expect([widthOf('wide'), widthOf('high')]).toEqual([400, 160]);
+  expect(container).toHaveTextContent('2 KB');
+  await press(buttonNamed('Download list.svg') as Element);
+  await expect.poll(() => saved).toEqual(['list.svg']);
+
+  await press(buttonNamed('Open high') as Element);
+  const dialog = () => document.querySelector('[role=dialog]');
+  await expect.poll(() => dialog()?.textContent).toContain('2 of 2');
+  await pressKeys('ArrowRight');
+  await expect.poll(() => dialog()?.textContent).toContain('1 of 2');
+  await pressKeys('Escape');
+  await expect.poll(dialog).toBeNull();
+});
