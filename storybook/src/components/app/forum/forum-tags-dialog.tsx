@@ -1,0 +1,108 @@
+import { Tag, X } from 'lucide-react';
+import { type FormEvent, useState } from 'react';
+import { Badge } from '#storybook/src/components/ui/badge.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#storybook/src/components/ui/dialog.tsx';
+import { Input } from '#storybook/src/components/ui/input.tsx';
+import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
+
+type ForumTagsDialogProps = {
+  tags: readonly string[];
+  max: number;
+  maxLength: number;
+  /** Fails when nothing was saved, which is told elsewhere. */
+  onSave: (tags: string[]) => Promise<unknown>;
+  onClose: () => void;
+};
+
+export function ForumTagsDialog({
+  tags: given,
+  max,
+  maxLength,
+  onSave,
+  onClose,
+}: ForumTagsDialogProps) {
+  const [tags, setTags] = useState([...given]);
+  const [name, setName] = useState('');
+  const [pending, setPending] = useState(false);
+  const full = tags.length >= max;
+
+  const add = (event: FormEvent) => {
+    event.preventDefault();
+    const tag = name.trim();
+    if (tag && !full && !tags.includes(tag)) setTags([...tags, tag]);
+    setName('');
+  };
+  const save = async () => {
+    setPending(true);
+    try {
+      await onSave(tags);
+      onClose();
+    } catch {
+      setPending(false);
+    }
+  };
+  return (
+    <Dialog open onOpenChange={(open) => !open && onClose()}>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle>Forum tags</DialogTitle>
+          <DialogDescription>
+            Posts pick up to a few of these, and everyone can filter by them. Up to {max}.
+          </DialogDescription>
+        </DialogHeader>
+        <form onSubmit={add} className="flex gap-2">
+          <Input
+            aria-label="New tag"
+            placeholder="Add a tag"
+            value={name}
+            maxLength={maxLength}
+            disabled={full}
+            onValueChange={setName}
+          />
+          <Button type="submit" variant="outline" disabled={full || !name.trim()}>
+            Add
+          </Button>
+        </form>
+        {tags.length ? (
+          <ul className="mt-4 flex flex-wrap gap-1.5">
+            {tags.map((tag) => (
+              <li key={tag}>
+                <Badge variant="secondary" className="h-6 pe-0.5">
+                  <span dir="auto">{tag}</span>
+                  <Button
+                    variant="ghost"
+                    size="icon-xs"
+                    aria-label={`Remove ${tag}`}
+                    onClick={() => setTags(tags.filter((each) => each !== tag))}
+                    className="size-5"
+                  >
+                    <X />
+                  </Button>
+                </Badge>
+              </li>
+            ))}
+          </ul>
+        ) : (
+          <p className="mt-4 flex items-center gap-2 text-muted-foreground text-note">
+            <Tag />
+            No tags yet.
+          </p>
+        )}
+        <DialogFooter>
+          <Button disabled={pending} onClick={save}>
+            {pending && <Spinner />}
+            Save
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}

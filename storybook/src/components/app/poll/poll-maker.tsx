@@ -1,0 +1,125 @@
+import { X } from 'lucide-react';
+import { type KeyboardEvent, useState } from 'react';
+import {
+  BLANK_POLL,
+  type NewPoll,
+  POLL_ANSWERS,
+  type PollForm,
+  pollFrom,
+  withoutRow,
+  withRow,
+} from '#storybook/src/components/app/poll/poll-form.ts';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { Input } from '#storybook/src/components/ui/input.tsx';
+import { Label } from '#storybook/src/components/ui/label.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from '#storybook/src/components/ui/popover.tsx';
+import { Switch } from '#storybook/src/components/ui/switch.tsx';
+import { isComposing } from '#weftkit/core/foundation/kernel/events.ts';
+
+type PollMakerProps = {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  /** Fails when no poll was started, which is told elsewhere. */
+  onStart: (poll: NewPoll) => Promise<unknown>;
+};
+
+/** Opens above the composer. What is written there stays for the next time, until a poll was started. */
+export function PollMaker({ open, onOpenChange, onStart }: PollMakerProps) {
+  const [form, setForm] = useState(BLANK_POLL);
+  const [busy, setBusy] = useState(false);
+  const poll = pollFrom(form);
+
+  const start = async () => {
+    if (!poll || busy) return;
+    setBusy(true);
+    try {
+      await onStart(poll);
+      setForm(BLANK_POLL);
+      onOpenChange(false);
+    } catch {
+      // Whoever started it has told why; what was written stays.
+    } finally {
+      setBusy(false);
+    }
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    const inText = event.target instanceof HTMLInputElement && event.target.type === 'text';
+    if (event.key !== 'Enter' || !inText || isComposing(event)) return;
+    event.preventDefault();
+    void start();
+  };
+  return (
+    <Popover open={open} onOpenChange={onOpenChange}>
+      <PopoverTrigger
+        aria-hidden="true"
+        tabIndex={-1}
+        className="pointer-events-none w-0 self-stretch"
+      />
+      <PopoverContent
+        side="top"
+        align="start"
+        aria-label="New poll"
+        onKeyDown={onKeyDown}
+        className="w-80 max-w-[calc(100vw-2rem)] gap-3 p-4"
+      >
+        <h2 className="font-semibold text-body">Start a poll</h2>
+        <Fields form={form} onChange={setForm} />
+        <Button disabled={!poll || busy} onClick={start} className="w-full">
+          {busy ? 'Starting…' : 'Start poll'}
+        </Button>
+      </PopoverContent>
+    </Popover>
+  );
+}
+
+type FieldsProps = { form: PollForm; onChange: (form: PollForm) => void };
+
+function Fields({ form, onChange }: FieldsProps) {
+  const { question, rows, multi } = form;
+  return (
+    <>
+      <Label className="grid grid-cols-1 w-full gap-1.5">
+        Question
+        <Input
+          type="text"
+          value={question}
+          maxLength={300}
+          placeholder="What should we watch?"
+          onValueChange={(value) => onChange({ ...form, question: value })}
+        />
+      </Label>
+      <fieldset className="grid grid-cols-1 gap-1.5">
+        <legend className="mb-1.5 font-medium">Answers</legend>
+        {rows.map(({ key, text }, index) => (
+          <div key={key} className="flex items-center gap-1">
+            <Input
+              type="text"
+              value={text}
+              maxLength={POLL_ANSWERS.length}
+              aria-label={`Answer ${index + 1}`}
+              placeholder={`Answer ${index + 1}`}
+              onValueChange={(value) => onChange(withRow(form, key, value))}
+            />
+            {rows.length > POLL_ANSWERS.least && (
+              <Button
+                variant="ghost"
+                size="icon-sm"
+                aria-label={`Remove answer ${index + 1}`}
+                onClick={() => onChange(withoutRow(form, key))}
+              >
+                <X />
+              </Button>
+            )}
+          </div>
+        ))}
+      </fieldset>
+      <Label className="flex w-full items-center justify-between gap-3">
+        Let people pick more than one
+        <Switch
+          checked={multi}
+          onCheckedChange={(checked) => onChange({ ...form, multi: checked })}
+        />
+      </Label>
+    </>
+  );
+}
