@@ -3,6 +3,15 @@ import axe from 'axe-core';
 import type { ComponentType } from 'react';
 import { afterEach, expect, test } from 'vitest';
 import '#storybook/src/styles.css';
+import { Dialog, DialogContent } from '#storybook/src/components/ui/dialog.tsx';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '#storybook/src/components/ui/dropdown-menu.tsx';
+import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
+import { toast } from '#storybook/src/lib/toast.ts';
 import { allExamples } from '#storybook/widgets/example.ts';
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
@@ -11,6 +20,7 @@ const root = document.documentElement;
 
 afterEach(() => {
   root.style.colorScheme = '';
+  root.classList.remove('reduce-motion');
 });
 
 const show = (Example: ComponentType) =>
@@ -69,6 +79,34 @@ test.each(allExamples)(
   },
 );
 
+const MOVES =
+  /^(all|translate|scale|rotate|transform|height|width|margin|top|left|inset|inset-.*)$/;
+
+/** What moves or grows right now. */
+const movements = () =>
+  document.getAnimations().flatMap((animation) => {
+    const { effect, timeline } = animation;
+    if (timeline !== document.timeline || !(effect instanceof KeyframeEffect)) return [];
+    const properties = effect.getKeyframes().flatMap((frame) => Object.keys(frame));
+    const moving = properties.filter((name) =>
+      MOVES.test(name.replace(/[A-Z]/g, '-$&').toLowerCase()),
+    );
+    return moving.length ? [`${moving[0]} of ${effect.target?.outerHTML.slice(0, 160)}`] : [];
+  });
+
+test.each(allExamples)('%s stands still for who wants no motion', async (_name, Example) => {
+  root.classList.add('reduce-motion');
+  const { container } = show(Example);
+  expect(movements()).toEqual([]);
+  for (const trigger of container.querySelectorAll('button:not([disabled])')) {
+    if (!trigger.isConnected) continue;
+    await press(trigger);
+    expect(movements()).toEqual([]);
+    await pressKeys('Escape');
+    expect(movements()).toEqual([]);
+  }
+});
+
 test.each(allExamples)('%s shows where the focus is', async (_name, Example) => {
   const { container } = show(Example);
   const looks = (element: Element) => {
@@ -117,4 +155,37 @@ test.each(allExamples)('%s keeps its width with words that have no end', (_name,
     (element) => element.getBoundingClientRect().right > edge + 1 && !isCutOff(element),
   );
   expect(wide.map(({ outerHTML }) => outerHTML.slice(0, 160))).toEqual([]);
+});
+
+test('a dialog, a menu in it and a notice change their theme together', async () => {
+  root.style.colorScheme = 'light';
+  mount(
+    <>
+      <Dialog defaultOpen>
+        <DialogContent aria-label="Channel">
+          <DropdownMenu defaultOpen>
+            <DropdownMenuTrigger>More</DropdownMenuTrigger>
+            <DropdownMenuContent>
+              <DropdownMenuItem>Pins</DropdownMenuItem>
+            </DropdownMenuContent>
+          </DropdownMenu>
+        </DialogContent>
+      </Dialog>
+      <Toaster />
+    </>,
+  );
+  toast('Saved');
+  const floating = '[data-slot="dialog-content"], [data-slot="menu-content"], .toaster-toast';
+  const grounds = () =>
+    [...document.querySelectorAll(floating)].map(
+      (element) => getComputedStyle(element).backgroundColor,
+    );
+  await expect.poll(() => grounds().length).toBe(3);
+  const [light] = grounds();
+  expect(new Set(grounds())).toEqual(new Set([light]));
+
+  root.style.colorScheme = 'dark';
+  const [dark] = grounds();
+  expect(dark).not.toBe(light);
+  expect(new Set(grounds())).toEqual(new Set([dark]));
 });
