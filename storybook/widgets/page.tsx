@@ -4,6 +4,7 @@
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import '#storybook/src/styles.css';
+import { MotionOnWish } from '#storybook/src/components/app/motion-on-wish.tsx';
 import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
 import { allExamples } from '#storybook/widgets/example.ts';
 
@@ -34,9 +35,11 @@ container?.classList.add('flex', 'flex-1', 'items-stretch');
 if (container) {
   createRoot(container).render(
     <StrictMode>
-      {(theme ? [theme] : ['light', 'dark']).map((shown) => (
-        <Themed key={shown} theme={shown} />
-      ))}
+      <MotionOnWish>
+        {(theme ? [theme] : ['light', 'dark']).map((shown) => (
+          <Themed key={shown} theme={shown} />
+        ))}
+      </MotionOnWish>
       <Toaster />
     </StrictMode>,
   );
