@@ -203,6 +203,20 @@ test('a selection grows and shrinks by one character or token', async () => {
   expect(controller.getLabel()).toBe('a@Ada#team');
 });
 
+test('every place in the text is known by its line, and scrolled to', async () => {
+  const { field, controller } = mountField({ defaultValue: ['a\n\nb', ada, '\n', ada, '\n\n'] });
+  Object.assign(field.style, { lineHeight: '20px', height: '60px', overflowY: 'auto' });
+  const { top } = field.getBoundingClientRect();
+  const lines = Array.from({ length: 10 }, (_, offset) => {
+    const { y = 0, height = 0 } = controller.editor?.rectAt(offset) ?? {};
+    return Math.floor((y + height / 2 - top) / 20);
+  });
+  expect(lines).toEqual([0, 0, 1, 2, 2, 2, 3, 3, 4, 5]);
+  await pressKeys('Shift+Enter');
+  // The caret is a little lower than its line.
+  expect(field.scrollHeight - field.clientHeight - field.scrollTop).toBeLessThan(5);
+});
+
 test('what comes and goes is announced once', async () => {
   const said = hearAnnouncements();
   const { text, controller } = mountField({ defaultValue: [ada, team] });

@@ -380,9 +380,14 @@ function caretRect(element: HTMLElement, [node, offset]: Point): CaretRect {
   if (caret.height) return { x: caret.left, y: caret.top, width: 0, height: caret.height };
 
   if (node instanceof Text && offset > 0) {
-    range.setStart(node, offset - 1);
-    const letter = range.getBoundingClientRect();
-    if (letter.height) return { x: letter.right, y: letter.top, width: 0, height: letter.height };
+    // Behind a line break, the place belongs to what follows: the next letter, or the trailing break.
+    const begins = node.data[offset - 1] === '\n';
+    const next = offset === node.length ? node.nextSibling : null;
+    if (begins && !next) range.setEnd(node, offset + 1);
+    else if (!begins) range.setStart(node, offset - 1);
+    const box = (begins && isSentinel(next) ? next : range).getBoundingClientRect();
+    const { top: y, height } = box;
+    if (height) return { x: begins ? box.left : box.right, y, width: 0, height };
   }
   const before = node instanceof Text ? node.previousSibling : node.childNodes[offset - 1];
   if (before instanceof Element && before.hasAttribute(HOST)) {

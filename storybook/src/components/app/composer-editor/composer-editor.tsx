@@ -57,7 +57,7 @@ export function useComposerController(): TokenInputController {
 }
 
 const FIELD =
-  'relative max-h-[50dvh] min-h-9 overflow-y-auto overscroll-contain py-1.75 text-read outline-hidden data-disabled:cursor-not-allowed data-disabled:opacity-50';
+  'relative max-h-[50dvh] min-h-9 overflow-y-auto overscroll-contain scroll-py-2 py-1.75 text-read outline-hidden data-disabled:cursor-not-allowed data-disabled:opacity-50';
 /** Out of the text's way, so that the caret stands where writing begins. */
 const PLACEHOLDER =
   'before:pointer-events-none before:absolute before:inset-x-0 before:truncate before:text-muted-foreground data-empty:not-data-composing:before:content-[attr(aria-placeholder)]';
