@@ -150,6 +150,10 @@ test('three people write one text, one of them offline, and nobody loses a word'
   one?.field.focus();
   await pressKeys('Control+Home');
   await type('One: ');
+  const page = '<h2>Read on</h2><table><tr><td>a cell</td></tr></table><p>and <i>more</i></p>';
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/html', page);
+  one?.field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
   two?.field.focus();
   await pressKeys('Control+Home', 'End');
   await typeThroughInputMethod(['に', 'にほ']);
@@ -159,10 +163,12 @@ test('three people write one text, one of them offline, and nobody loses a word'
   await typeThroughInputMethod([], '日本');
   await pressKeys('Enter');
   await type('Two');
-  const all = 'One: The shelf is oak.日本\nTwo\nThe end, said the third';
+  const all = 'One: Read on日本\nTwo\na cell\nand moreThe shelf is oak.\nThe end, said the third';
   await expect.poll(texts).toEqual(Array(3).fill(all));
   for (const { unmount } of windows) unmount();
-  expect(stored.get()).toBe('One: The shelf is **oak**.日本\n\nTwo\n\nThe end, said the third');
+  expect(stored.get()).toBe(
+    'One: Read on日本\n\nTwo\n\na cell\n\nand *more*The shelf is **oak**.\n\nThe end, said the third',
+  );
 });
 
 test('what a bot changed meanwhile is told, and shown when somebody wants it', async () => {

@@ -4,7 +4,6 @@ import type { Transaction } from '@tiptap/pm/state';
 import { ySyncPluginKey } from '@tiptap/y-tiptap';
 import { fromToken } from '#storybook/src/lib/references.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
-import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import type { EditorAdapter, EditorChange } from '#weftkit/core/foundation/text/editor-adapter.ts';
 
 /** Whether a change came from others, through the shared document. */
@@ -15,13 +14,15 @@ const leafText = ({ type }: Node) => (type.name === 'hardBreak' ? '\n' : '\uFFFC
 
 /** Lets menus read and write the rich text. Offsets are those of its document. */
 export function richTextAdapter(editor: Editor): EditorAdapter {
+  /** Nothing while the editor isn't in the page. */
+  const view = () => (editor.isDestroyed ? undefined : editor.view);
   const selection = () => {
     const { from, to } = editor.state.selection;
-    return editor.view.hasFocus() ? { start: from, end: to } : undefined;
+    return view()?.hasFocus() ? { start: from, end: to } : undefined;
   };
   return {
     get element() {
-      return editor.view.dom;
+      return view()?.dom;
     },
     tokens: true,
     selection,
@@ -34,8 +35,10 @@ export function richTextAdapter(editor: Editor): EditorAdapter {
       return { text: text.slice(cut), offset: $to.start() - 1 + cut };
     },
     rectAt(offset) {
-      const { left, top, bottom } = editor.view.coordsAtPos(offset);
-      return { x: left, y: top, width: 0, height: bottom - top };
+      const place = view()?.coordsAtPos(offset);
+      if (!place) return undefined;
+      const { left: x, top: y, bottom } = place;
+      return { x, y, width: 0, height: bottom - y };
     },
     replace({ start, end }, content) {
       const { schema, doc, tr } = editor.state;
@@ -45,7 +48,7 @@ export function richTextAdapter(editor: Editor): EditorAdapter {
       const nodes = reference
         ? [schema.node('reference', reference), ...(/^\s/.test(next) ? [] : [schema.text(' ')])]
         : schema.text(text);
-      editor.view.dispatch(tr.replaceWith(start, end, nodes).scrollIntoView());
+      view()?.dispatch(tr.replaceWith(start, end, nodes).scrollIntoView());
     },
     subscribe(listener) {
       const hear = ({ transaction }: { transaction: Transaction }) => {
@@ -54,21 +57,30 @@ export function richTextAdapter(editor: Editor): EditorAdapter {
         if (transaction.selectionSet || change) listener({ type: 'selection' });
       };
       const tellSelection = () => listener({ type: 'selection' });
+      // The editor takes a composed word over a moment later, and tells nothing new then.
+      const tellWord = () =>
+        setTimeout(() => {
+          const range = selection();
+          if (range) listener({ type: 'input', range, inserted: '', user: true });
+        });
+      let unlisten = () => {};
+      const listen = () => {
+        unlisten();
+        const element = view()?.dom;
+        unlisten = element ? on(element, 'compositionend', tellWord) : () => {};
+      };
+      listen();
+      editor.on('mount', listen);
       editor.on('transaction', hear);
       editor.on('blur', tellSelection);
-      return joinReleases([
-        () => editor.off('transaction', hear),
-        () => editor.off('blur', tellSelection),
-        on(editor.view.dom, 'compositionend', () => {
-          // The editor takes the word over a moment later, and tells nothing new then.
-          setTimeout(() => {
-            const range = selection();
-            if (range) listener({ type: 'input', range, inserted: '', user: true });
-          });
-        }),
-      ]);
+      return () => {
+        unlisten();
+        editor.off('mount', listen);
+        editor.off('transaction', hear);
+        editor.off('blur', tellSelection);
+      };
     },
-    composing: () => editor.view.composing,
+    composing: () => view()?.composing ?? false,
     submit() {},
   };
 }
