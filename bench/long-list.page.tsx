@@ -1,6 +1,7 @@
-import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
+import type { ReactNode } from 'react';
 import type { Figure } from '#bench/figure.ts';
+import { nextFrame, onTime, placeLive, usualFrame } from '#bench/frames.ts';
+import { Resizable, ResizableHandle, ResizablePanel } from '#weftkit/bindings/resizable.tsx';
 import {
   createLongList,
   LongList,
@@ -11,48 +12,6 @@ import {
 
 const ROWS = 10_000;
 const FRAMES = 240;
-
-const nextFrame = () => new Promise<number>((done) => requestAnimationFrame(done));
-
-function place() {
-  const container = document.createElement('div');
-  document.body.append(container);
-  const root = createRoot(container);
-  return {
-    container,
-    draw: (content: React.ReactNode) => flushSync(() => root.render(content)),
-    remove() {
-      root.unmount();
-      container.remove();
-    },
-  };
-}
-
-/** How long the screen's own frames are apart, with nothing to draw. */
-async function usualFrame() {
-  const times: number[] = [];
-  let before = await nextFrame();
-  for (let frame = 0; frame < 60; frame++) {
-    const now = await nextFrame();
-    times.push(now - before);
-    before = now;
-  }
-  return times.sort((a, b) => a - b)[30] ?? 16.7;
-}
-
-/** The frames of 100 that came in time while `step` ran in each of them. */
-async function onTime(frames: number, step: (frame: number) => void) {
-  const usual = await usualFrame();
-  let missed = 0;
-  let before = await nextFrame();
-  for (let frame = 0; frame < frames; frame++) {
-    step(frame);
-    const now = await nextFrame();
-    missed += Math.max(0, Math.round((now - before) / usual) - 1);
-    before = now;
-  }
-  return (100 * frames) / (frames + missed);
-}
 
 /** Down for half of the frames and up again, from the middle. */
 async function scrollThrough(scroller: Element, by: number) {
@@ -65,7 +24,7 @@ async function scrollThrough(scroller: Element, by: number) {
 
 /** A page of text without any rows to draw, as tall as the browser lets it scroll smoothly. */
 async function scrollPlain(by: number) {
-  const { container, draw, remove } = place();
+  const { container, draw, remove } = placeLive();
   draw(
     <div style={{ height: 600, width: 640, overflowY: 'auto' }}>
       {Array.from({ length: 1_500 }, (_, index) => {
@@ -84,7 +43,7 @@ async function openList() {
     longListRow(index + 100),
   );
   const list = createLongList(rows);
-  const { container, draw, remove } = place();
+  const { container, draw, remove } = placeLive();
   const show = (next: readonly LongListRow[]) => {
     rows = next;
     draw(<LongList list={list} rows={rows} />);
@@ -112,6 +71,52 @@ async function scrollList(by: number) {
   return result;
 }
 
+/** Drags the edge of a column to and fro beside the list, or beside a page of text. */
+async function dragEdge(beside: ReactNode) {
+  const { container, draw, remove } = placeLive();
+  draw(
+    <div style={{ width: 1000, height: 600 }}>
+      <Resizable>
+        <ResizablePanel defaultSize={30} />
+        <ResizableHandle style={{ width: 1 }} />
+        <ResizablePanel>{beside}</ResizablePanel>
+      </Resizable>
+    </div>,
+  );
+  const handle = container.querySelector('[role=separator]');
+  while (!handle?.ariaValueNow) await nextFrame();
+  const { left = 0 } = handle.getBoundingClientRect();
+  const fire = (type: string, x: number, buttons = 1) =>
+    handle.dispatchEvent(
+      new PointerEvent(type, {
+        ...{ clientX: x, clientY: 300, pointerId: 1, pointerType: 'mouse', isPrimary: true },
+        ...{ buttons, bubbles: true, cancelable: true },
+      }),
+    );
+  fire('pointerdown', left);
+  const result = await onTime(FRAMES, (frame) =>
+    fire('pointermove', left + 120 * Math.sin(frame / 20)),
+  );
+  fire('pointerup', left, 0);
+  remove();
+  return result;
+}
+
+async function dragBesideList() {
+  const rows = Array.from({ length: ROWS }, (_, index) => longListRow(index));
+  return dragEdge(<LongList list={createLongList(rows)} rows={rows} width="100%" />);
+}
+
+const dragBesideText = () =>
+  dragEdge(
+    <div style={{ height: 600, overflow: 'hidden' }}>
+      {Array.from({ length: 20 }, (_, index) => {
+        const row = longListRow(index);
+        return <LongListLine key={row.id} row={row} />;
+      })}
+    </div>,
+  );
+
 /** The frames that pass until the page is drawn again after more rows joined. */
 async function join(add: (rows: readonly LongListRow[]) => readonly LongListRow[]) {
   const { scroller, rows, show, remove } = await openList();
@@ -135,6 +140,12 @@ export default async function longList(): Promise<Figure[]> {
       bare: await scrollPlain(by),
     });
   }
+  figures.push({
+    name: 'frames of 100 on time, the edge of a column dragged beside it',
+    unit: 'count',
+    ours: await dragBesideList(),
+    bare: await dragBesideText(),
+  });
   const few = (first: number, count: number) =>
     Array.from({ length: count }, (_, at) => longListRow(first + at));
   figures.push(

@@ -9,6 +9,8 @@ import {
   ResizablePanelGroup,
 } from '#storybook/src/components/ui/resizable.tsx';
 import type { Examples } from '#storybook/widgets/example.ts';
+import { Kanban, KanbanCard, KanbanColumn } from '#weftkit/bindings/kanban.tsx';
+import type { Lists } from '#weftkit/core/foundation/drag-and-drop/arrangement.ts';
 
 const PHOTO = `data:image/svg+xml,${encodeURIComponent(
   `<svg xmlns="http://www.w3.org/2000/svg" width="900" height="600"><rect width="900" height="600" fill="#8fb8bd"/><circle cx="620" cy="160" r="70" fill="#f5e3b5"/><path d="M0 600 300 220 520 480 640 340 900 600z" fill="#47686c"/></svg>`,
@@ -34,13 +36,58 @@ function SidePanel() {
   );
 }
 
+const TICKETS: Readonly<Record<string, string>> = {
+  login: 'Sign in with a code',
+  search: 'Find messages by their author',
+  tray: 'Keep the tray quiet at night',
+  drafts: 'Drafts on every device',
+};
+
+function Board() {
+  const [lists, setLists] = useState<Lists>({
+    Open: ['login', 'search'],
+    Doing: ['tray'],
+    Done: ['drafts'],
+  });
+  return (
+    <Kanban
+      lists={lists}
+      onListsChange={setLists}
+      cardLabel={(card) => TICKETS[card] ?? card}
+      className="grid grid-cols-3 gap-2"
+    >
+      {Object.keys(lists).map((column) => (
+        <KanbanColumn
+          key={column}
+          value={column}
+          className="flex min-h-36 flex-col gap-1.5 rounded-lg bg-muted p-1.5 data-over:bg-accent-strong"
+        >
+          {({ cards }) =>
+            cards.map((card) => (
+              <KanbanCard
+                key={card}
+                value={card}
+                className="rounded-row bg-card p-2 text-start text-note shadow-slip data-dragging:opacity-40 data-moving:ring-2 data-moving:ring-ring"
+              >
+                {TICKETS[card]}
+              </KanbanCard>
+            ))
+          }
+        </KanbanColumn>
+      ))}
+    </Kanban>
+  );
+}
+
 function FramePhoto() {
   const [framing, setFraming] = useState(false);
   const [framed, setFramed] = useState<string>();
   return (
     <div className="flex items-center gap-3">
       {framed && <img src={framed} alt="" className="size-14 rounded-full" />}
-      <Button onClick={() => setFraming(true)}>Frame a photo</Button>
+      <Button aria-haspopup="dialog" onClick={() => setFraming(true)}>
+        Frame a photo
+      </Button>
       {framing && (
         <AvatarCropDialog
           src={PHOTO}
@@ -77,5 +124,6 @@ export const examples: Examples = {
       </ResizablePanelGroup>
     </div>
   ),
+  Board,
   'Avatar crop dialog': FramePhoto,
 };

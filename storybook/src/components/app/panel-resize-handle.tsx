@@ -112,7 +112,7 @@ export function PanelResizeHandle(props: PanelResizeHandleProps) {
       onDoubleClick={() => save(defaultWidth)}
       onKeyDown={onKeyDown}
       className={cn(
-        'group/handle absolute inset-y-0 z-10 flex w-2 cursor-col-resize touch-none select-none justify-center outline-hidden',
+        'group/handle absolute inset-y-0 z-10 flex w-2 cursor-col-resize touch-none select-none justify-center outline-hidden focus-visible:bg-primary-soft',
         edge === 'right' ? '-right-1' : '-left-1',
         className,
       )}

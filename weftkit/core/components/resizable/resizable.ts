@@ -18,6 +18,14 @@ import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import { registerUninherited } from '#weftkit/core/foundation/kernel/styles.ts';
 
 const SIZE = '--resizable-panel-size';
+let registered = false;
+
+/** Panels of a group inside a panel would take its size for their own. */
+function registerSize() {
+  if (!registered) registerUninherited([SIZE]);
+  registered = true;
+}
+
 const flag = (on: boolean) => (on ? '' : undefined);
 const size = typed<PanelSize>('value');
 
@@ -58,8 +66,7 @@ export const resizable = definePrimitive({
         }),
       }),
       bind(element, { api }) {
-        // Panels of a group inside a panel would take its size for their own.
-        registerUninherited([SIZE]);
+        registerSize();
         return api.internal.bindRoot(element);
       },
     }),

@@ -40,9 +40,13 @@ export function createAutoScroll({
     if (!point) return;
     const { x, y } = point;
     const ignored = ignore?.();
-    const under = document.elementsFromPoint(x, y).find((element) => !ignored?.contains(element));
+    const topmost = document.elementFromPoint(x, y);
+    // All of them cost a look through the whole page.
+    const under = ignored?.contains(topmost)
+      ? document.elementsFromPoint(x, y).find((element) => !ignored.contains(element))
+      : topmost;
     const done = { x: false, y: false };
-    for (let at = under; at && !(done.x && done.y); at = at.parentElement ?? undefined) {
+    for (let at = under ?? null; at && !(done.x && done.y); at = at.parentElement) {
       const { left, right, top, bottom } = at.getBoundingClientRect();
       if (!done.x && scrolls(at, 'x')) done.x = scrollBy(at, 'x', speedAt(x, left, right));
       if (!done.y && scrolls(at, 'y')) done.y = scrollBy(at, 'y', speedAt(y, top, bottom));

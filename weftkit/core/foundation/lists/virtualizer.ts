@@ -60,6 +60,9 @@ type Align = 'auto' | 'start' | 'end' | 'center';
 // Sizes are told in fractions of a pixel, by several ways that round differently.
 const SAME_PX = 0.05;
 
+// Nobody searches while the list is flying by, and moving the hidden texts would cost each frame.
+const SEARCH_REST_MS = 100;
+
 let loading: Promise<typeof attachFindable> | undefined;
 
 /** Only lists that want it load it, once for all. */
@@ -85,6 +88,8 @@ export function createVirtualizer(options: VirtualizerOptions) {
   let partners: ReturnType<typeof joinScroller> | undefined;
   let rowSizes: ResizeObserver | undefined;
   let findable: Findable | undefined;
+
+  let syncing: ReturnType<typeof setTimeout> | undefined;
 
   let stale = true;
   let offset = 0;
@@ -204,7 +209,8 @@ export function createVirtualizer(options: VirtualizerOptions) {
     if (items === before) return;
     if (found >= 0 && !items.some(({ index }) => index === found)) found = -1;
     texts.release(new Set(items.map(({ index }) => index)));
-    findable?.sync();
+    clearTimeout(syncing);
+    if (findable) syncing = setTimeout(() => findable?.sync(), SEARCH_REST_MS);
     for (const listener of [...listeners]) listener();
     settleSoon();
   }
@@ -415,6 +421,7 @@ export function createVirtualizer(options: VirtualizerOptions) {
 
       return () => {
         release();
+        clearTimeout(syncing);
         attached?.detach();
         if (findable === attached) findable = undefined;
         attached = undefined;

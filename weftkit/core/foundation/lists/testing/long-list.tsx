@@ -55,10 +55,12 @@ export function LongList({
   list,
   rows,
   height = 600,
+  width = 640,
 }: {
   readonly list: ReturnType<typeof createLongList>;
   readonly rows: readonly LongListRow[];
   readonly height?: number;
+  readonly width?: number | string;
 }) {
   const { virtualizer, log } = list;
   if (list.rows() !== rows) list.show(rows);
@@ -78,7 +80,7 @@ export function LongList({
       role="log"
       // biome-ignore lint/a11y/noNoninteractiveTabindex: its reader scrolls it by keys.
       tabIndex={0}
-      style={{ position: 'relative', height, width: 640, overflowY: 'auto', background: '#fff' }}
+      style={{ position: 'relative', height, width, overflowY: 'auto', background: '#fff' }}
     >
       <div
         style={{

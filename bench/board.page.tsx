@@ -1,0 +1,96 @@
+import { useState } from 'react';
+import type { Figure } from '#bench/figure.ts';
+import { onTime, placeLive } from '#bench/frames.ts';
+import { Kanban, KanbanCard, KanbanColumn } from '#weftkit/bindings/kanban.tsx';
+import type { Lists } from '#weftkit/core/foundation/drag-and-drop/arrangement.ts';
+
+const COLUMNS = ['idea', 'open', 'doing', 'review', 'done'];
+const CARDS = 100;
+
+const everyCard: Lists = Object.fromEntries(
+  COLUMNS.map((column) => [
+    column,
+    Array.from({ length: CARDS }, (_, index) => `${column}-${index}`),
+  ]),
+);
+
+const CARD = { display: 'block', width: 180, height: 48, marginBottom: 6 } as const;
+
+function Board({ drawn }: { readonly drawn: () => void }) {
+  const [lists, setLists] = useState(everyCard);
+  return (
+    <Kanban lists={lists} onListsChange={setLists} style={{ display: 'flex', gap: 12 }}>
+      {COLUMNS.map((column) => (
+        <KanbanColumn key={column} value={column} style={{ height: 600, overflowY: 'auto' }}>
+          {({ cards }) => {
+            drawn();
+            return cards.map((card) => (
+              <KanbanCard key={card} value={card} style={CARD}>
+                Ticket {card}
+              </KanbanCard>
+            ));
+          }}
+        </KanbanColumn>
+      ))}
+    </Kanban>
+  );
+}
+
+/** Somewhere on a circle over the whole board. */
+const pointAt = (frame: number) => ({
+  x: 480 + 420 * Math.sin(frame / 20),
+  y: 280 + 200 * Math.cos(frame / 20),
+});
+
+const FRAMES = 240;
+
+async function dragCard() {
+  let draws = 0;
+  const { container, draw, remove } = placeLive();
+  draw(<Board drawn={() => draws++} />);
+  const fire = (target: EventTarget | null, type: string, { x, y } = pointAt(0), buttons = 1) =>
+    target?.dispatchEvent(
+      new PointerEvent(type, {
+        ...{ clientX: x, clientY: y, pointerId: 1, pointerType: 'mouse', isPrimary: true },
+        ...{ buttons, bubbles: true, cancelable: true },
+      }),
+    );
+  fire(container.querySelector('button'), 'pointerdown', { x: 20, y: 20 });
+  draws = 0;
+  const smooth = await onTime(FRAMES, (frame) => fire(document, 'pointermove', pointAt(frame)));
+  const drawn = draws / FRAMES;
+  fire(document, 'pointerup', pointAt(FRAMES), 0);
+  remove();
+  return { smooth, drawn };
+}
+
+/** The least that a drag needs: something moves over the same page. */
+async function dragPlain() {
+  const { container, draw, remove } = placeLive();
+  draw(
+    <>
+      <Board drawn={() => {}} />
+      <div style={{ ...CARD, position: 'fixed', top: 0, left: 0 }}>Ticket</div>
+    </>,
+  );
+  const card = container.lastElementChild;
+  const smooth = await onTime(FRAMES, (frame) => {
+    const { x, y } = pointAt(frame);
+    if (card instanceof HTMLElement) card.style.translate = `${x}px ${y}px`;
+  });
+  remove();
+  return smooth;
+}
+
+export default async function board(): Promise<Figure[]> {
+  const { smooth, drawn } = await dragCard();
+  return [
+    {
+      name: 'frames of 100 on time, a card dragged over 500 others',
+      unit: 'count',
+      ours: smooth,
+      bare: await dragPlain(),
+    },
+    { name: 'columns drawn for each frame of it, of five', unit: 'renders', ours: drawn },
+  ];
+}

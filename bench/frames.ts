@@ -1,0 +1,47 @@
+/** How smoothly the page draws while something goes on in each of its frames. */
+import type { ReactNode } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+
+export const nextFrame = () => new Promise<number>((done) => requestAnimationFrame(done));
+
+/** A place in the page whose content stays, and is drawn again. */
+export function placeLive() {
+  const container = document.createElement('div');
+  document.body.append(container);
+  const root = createRoot(container);
+  return {
+    container,
+    draw: (content: ReactNode) => flushSync(() => root.render(content)),
+    remove() {
+      root.unmount();
+      container.remove();
+    },
+  };
+}
+
+/** How long the screen's own frames are apart, with nothing to draw. */
+export async function usualFrame() {
+  const times: number[] = [];
+  let before = await nextFrame();
+  for (let frame = 0; frame < 60; frame++) {
+    const now = await nextFrame();
+    times.push(now - before);
+    before = now;
+  }
+  return times.sort((a, b) => a - b)[30] ?? 16.7;
+}
+
+/** The frames of 100 that came in time while `step` ran in each of them. */
+export async function onTime(frames: number, step: (frame: number) => void) {
+  const usual = await usualFrame();
+  let missed = 0;
+  let before = await nextFrame();
+  for (let frame = 0; frame < frames; frame++) {
+    step(frame);
+    const now = await nextFrame();
+    missed += Math.max(0, Math.round((now - before) / usual) - 1);
+    before = now;
+  }
+  return (100 * frames) / (frames + missed);
+}
