@@ -2,7 +2,12 @@ import { useContext, useState } from 'react';
 import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
 import { controlRender, useFieldControl } from '#weftkit/bindings/field-context.tsx';
 import { type ItemContent, ListItems } from '#weftkit/bindings/list-items.tsx';
-import { ListPopupBody, useFieldOptions, whileEmpty } from '#weftkit/bindings/list-popup.tsx';
+import {
+  type Chooser,
+  ListPopupBody,
+  useFieldOptions,
+  whileEmpty,
+} from '#weftkit/bindings/list-popup.tsx';
 import { resolve } from '#weftkit/bindings/merge-props.ts';
 import { usePlaceContent } from '#weftkit/bindings/placed-content.tsx';
 import {
@@ -16,7 +21,7 @@ import { createPopupRoot } from '#weftkit/bindings/popup-root.tsx';
 import { useHandle } from '#weftkit/bindings/scope.tsx';
 import { usePartState } from '#weftkit/bindings/use-part.tsx';
 import { combobox } from '#weftkit/core/components/combobox/combobox.ts';
-import type { ChosenProps } from '#weftkit/core/foundation/lists/choice/choice.ts';
+import type { ChosenProps, OneChosen } from '#weftkit/core/foundation/lists/choice/choice.ts';
 import type { ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
 
 type Slots = typeof combobox.slots;
@@ -58,17 +63,15 @@ const decorations = new Set([ComboboxItemIndicator]);
 export const useCombobox = () => useHandle(combobox);
 
 type Options = RootProps<typeof combobox.options, Slots, undefined>;
-export type ComboboxProps<Value = string> = Omit<Options, keyof ChosenProps<Value>> &
-  ChosenProps<Value>;
+type Common = Omit<Options, keyof OneChosen<never>>;
+export type ComboboxProps<Value = string> = Common & ChosenProps<Value>;
 
 /** Without a content of its own, it shows its `items`. */
-export function Combobox<Value = string>({ children, ...options }: ComboboxProps<Value>) {
-  return (
-    <Root {...(useFieldOptions(options) as Options)}>
-      <Body>{children}</Body>
-    </Root>
-  );
-}
+export const Combobox = (({ children, ...options }: Options) => (
+  <Root {...useFieldOptions(options)}>
+    <Body>{children}</Body>
+  </Root>
+)) as Chooser<Common>;
 
 function Body({ children }: Pick<Options, 'children'>) {
   const [header, setHeader] = useState<HTMLElement | null>(null);

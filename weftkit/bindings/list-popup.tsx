@@ -4,7 +4,22 @@ import { hasChild, learnChildLabels } from '#weftkit/bindings/child-tree.ts';
 import { useFieldControl } from '#weftkit/bindings/field-context.tsx';
 import { FormInputs } from '#weftkit/bindings/form-inputs.tsx';
 import { Placed, usePlacedContent } from '#weftkit/bindings/placed-content.tsx';
+import type {
+  ChosenProps,
+  OneChosen,
+  SeveralChosen,
+} from '#weftkit/core/foundation/lists/choice/choice.ts';
 import type { ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+
+/**
+ * A component that knows the type of its value from what it's given: one call for a single value, one
+ * for several, and one for whoever hands either on.
+ */
+export type Chooser<Props> = {
+  <Value = string>(props: Props & OneChosen<Value>): ReactNode;
+  <Value = string>(props: Props & SeveralChosen<Value>): ReactNode;
+  <Value = string>(props: Props & ChosenProps<Value>): ReactNode;
+};
 
 type ListHandle = {
   readonly state: { readonly items: ListData | undefined };

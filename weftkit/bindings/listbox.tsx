@@ -2,9 +2,10 @@ import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/c
 import { controlRender, useFieldControl } from '#weftkit/bindings/field-context.tsx';
 import { FormInputs } from '#weftkit/bindings/form-inputs.tsx';
 import { type ItemContent, ListItems } from '#weftkit/bindings/list-items.tsx';
+import type { Chooser } from '#weftkit/bindings/list-popup.tsx';
 import { useHandle } from '#weftkit/bindings/scope.tsx';
 import { listbox } from '#weftkit/core/components/listbox/listbox.ts';
-import type { ChosenProps } from '#weftkit/core/foundation/lists/choice/choice.ts';
+import type { ChosenProps, OneChosen } from '#weftkit/core/foundation/lists/choice/choice.ts';
 import type { ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
 
 const Parts = createParts(listbox, {
@@ -27,17 +28,25 @@ export const {
 } = Parts;
 
 type Options = RootProps<typeof listbox.options, typeof listbox.slots, 'div'>;
-export type ListboxProps<Value = string> = Omit<Options, keyof ChosenProps<Value>> &
-  ChosenProps<Value>;
+type Common = Omit<Options, keyof OneChosen<never>>;
+export type ListboxProps<Value = string> = Common & ChosenProps<Value>;
 export type ListboxItemProps = PartProps<typeof listbox.slots, 'item', 'div'>;
 
 /** A list to choose from that always shows. Without children it shows its `items`. */
-export function Listbox<Value = string>({ render, ...props }: ListboxProps<Value>) {
+export const Listbox = (({ render, ...props }: Options) => {
   const field = useFieldControl();
   const { name = field?.name, disabled = field?.disabled, children = ItemsShown } = props;
-  const options = { ...props, name, disabled, children } as Options;
-  return <Parts.Root {...options} render={controlRender(field, 'div', render, <Inputs />)} />;
-}
+  return (
+    <Parts.Root
+      {...props}
+      name={name}
+      disabled={disabled}
+      render={controlRender(field, 'div', render, <Inputs />)}
+    >
+      {children}
+    </Parts.Root>
+  );
+}) as Chooser<Common>;
 
 const Inputs = () => <FormInputs handle={useHandle(listbox)} />;
 

@@ -2,7 +2,12 @@ import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/c
 import { controlRender, useFieldControl } from '#weftkit/bindings/field-context.tsx';
 import { type ItemTextProps, useItemText } from '#weftkit/bindings/item-text.ts';
 import { type ItemContent, ListItems } from '#weftkit/bindings/list-items.tsx';
-import { ListPopupBody, useFieldOptions, whileEmpty } from '#weftkit/bindings/list-popup.tsx';
+import {
+  type Chooser,
+  ListPopupBody,
+  useFieldOptions,
+  whileEmpty,
+} from '#weftkit/bindings/list-popup.tsx';
 import { resolve } from '#weftkit/bindings/merge-props.ts';
 import { usePlaceContent } from '#weftkit/bindings/placed-content.tsx';
 import { Connected, renderPopup, sheetViewport } from '#weftkit/bindings/popup.tsx';
@@ -10,7 +15,7 @@ import { createPopupRoot } from '#weftkit/bindings/popup-root.tsx';
 import { renderElement } from '#weftkit/bindings/render-element.ts';
 import { useHandle, useNearest } from '#weftkit/bindings/scope.tsx';
 import { select } from '#weftkit/core/components/select/select.ts';
-import type { ChosenProps } from '#weftkit/core/foundation/lists/choice/choice.ts';
+import type { ChosenProps, OneChosen } from '#weftkit/core/foundation/lists/choice/choice.ts';
 import type { ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
 
 type Slots = typeof select.slots;
@@ -54,17 +59,15 @@ const decorations = new Set([SelectItemIndicator]);
 export const useSelect = () => useHandle(select);
 
 type Options = RootProps<typeof select.options, Slots, undefined>;
-export type SelectProps<Value = string> = Omit<Options, keyof ChosenProps<Value>> &
-  ChosenProps<Value>;
+type Common = Omit<Options, keyof OneChosen<never>>;
+export type SelectProps<Value = string> = Common & ChosenProps<Value>;
 
 /** Without a content of its own, it shows its `items`. */
-export function Select<Value = string>({ children, ...options }: SelectProps<Value>) {
-  return (
-    <Root {...(useFieldOptions(options) as Options)}>
-      <Body>{children}</Body>
-    </Root>
-  );
-}
+export const Select = (({ children, ...options }: Options) => (
+  <Root {...useFieldOptions(options)}>
+    <Body>{children}</Body>
+  </Root>
+)) as Chooser<Common>;
 
 const Body = ({ children }: Pick<Options, 'children'>) => (
   <ListPopupBody handle={useSelect()} Content={SelectContent} decorations={decorations}>

@@ -82,20 +82,23 @@ const syncOthers = (options: ChoiceOptions) => ({
   items: options.items,
 });
 
-/** The values as their owners read them: one, or a list of them where several can be chosen. */
-export type ChosenProps<Value> =
-  | {
-      readonly multiple?: false | undefined;
-      readonly value?: Value | null | undefined;
-      readonly defaultValue?: Value | null | undefined;
-      readonly onValueChange?: ((value: Value | null, details: ChangeDetails) => void) | undefined;
-    }
-  | {
-      readonly multiple: true;
-      readonly value?: readonly Value[] | undefined;
-      readonly defaultValue?: readonly Value[] | undefined;
-      readonly onValueChange?: ((value: Value[], details: ChangeDetails) => void) | undefined;
-    };
+/** The value of a list that takes one. */
+export type OneChosen<Value> = {
+  readonly multiple?: false | undefined;
+  readonly value?: Value | null | undefined;
+  readonly defaultValue?: Value | null | undefined;
+  readonly onValueChange?: ((value: Value | null, details: ChangeDetails) => void) | undefined;
+};
+
+/** The values of a list that takes several. */
+export type SeveralChosen<Value> = {
+  readonly multiple: true;
+  readonly value?: readonly Value[] | undefined;
+  readonly defaultValue?: readonly Value[] | undefined;
+  readonly onValueChange?: ((value: Value[], details: ChangeDetails) => void) | undefined;
+};
+
+export type ChosenProps<Value> = OneChosen<Value> | SeveralChosen<Value>;
 
 export type Choice = ReturnType<typeof createChoice>;
 
