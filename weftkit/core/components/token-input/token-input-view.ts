@@ -49,8 +49,8 @@ const SERVER_INDEX = 'data-token-index';
 const HOST_SLOT = 'token-input-host';
 const LABEL_SLOT = 'token-input-token-label';
 /** The trailing line break gives the last line its height, and the caret a place on it. */
-const SENTINEL = 'data-ui-sentinel';
-const SPOKEN_ONLY = css({ position: 'absolute', ...VISUALLY_HIDDEN });
+const SENTINEL_ATTRIBUTE = 'data-ui-sentinel';
+const visuallyHidden = css({ position: 'absolute', ...VISUALLY_HIDDEN });
 
 export function createTokenView(element: HTMLElement, options: ViewOptions) {
   const doc = element.ownerDocument;
@@ -259,13 +259,13 @@ export function renderStaticHtml(value: TokenInputValue, describe: (token: Token
   let index = 0;
   return layout(value)
     .map((item) => {
-      if (item === undefined) return `<br ${SENTINEL}="">`;
+      if (item === undefined) return `<br ${SENTINEL_ATTRIBUTE}="">`;
       if (!isToken(item)) return escapeHtml(item);
       return (
-        `<span contenteditable="false" spellcheck="false" data-slot="${HOST_SLOT}" dir="auto" ` +
+        `<span contenteditable="false" spellcheck="false" data-slot="${HOST_SLOT}" ` +
         `${SERVER_INDEX}="${index++}" data-token-type="${escapeHtml(item.type)}">` +
         `<span>${escapeHtml(item.label)}</span>` +
-        `<span data-slot="${LABEL_SLOT}" style="${SPOKEN_ONLY}"> ${escapeHtml(describe(item))}</span>` +
+        `<span data-slot="${LABEL_SLOT}" style="${visuallyHidden}"> ${escapeHtml(describe(item))}</span>` +
         '</span>'
       );
     })
@@ -302,24 +302,22 @@ function makeHost(doc: Document, token: Token): Host {
   element.contentEditable = 'false';
   element.spellcheck = false;
   element.dataset.slot = HOST_SLOT;
-  // A name runs in its own direction, and turns nothing around it.
-  element.dir = 'auto';
   const content = doc.createElement('span');
   const description = doc.createElement('span');
   description.dataset.slot = LABEL_SLOT;
-  description.style.cssText = SPOKEN_ONLY;
+  description.style.cssText = visuallyHidden;
   element.append(content, description);
   return { element, content, description, label: doc.createTextNode(''), token };
 }
 
 function makeSentinel(doc: Document) {
   const sentinel = doc.createElement('br');
-  sentinel.setAttribute(SENTINEL, '');
+  sentinel.setAttribute(SENTINEL_ATTRIBUTE, '');
   return sentinel;
 }
 
 const isSentinel = (node: Node | null): node is HTMLBRElement =>
-  node instanceof HTMLBRElement && node.hasAttribute(SENTINEL);
+  node instanceof HTMLBRElement && node.hasAttribute(SENTINEL_ATTRIBUTE);
 
 /** Without the letters that only hold a place. */
 function lengthOf(text: string) {

@@ -32,7 +32,8 @@ const STYLE = `
   }
   :where([data-slot="token-input-host"]) {
     user-select: all;
-    unicode-bidi: isolate;
+    /* A name runs in its own direction, and turns nothing around it. */
+    unicode-bidi: plaintext;
   }`;
 
 const UNKNOWN: Token = { id: '', type: '', value: '', label: '' };
