@@ -218,7 +218,11 @@ test('the chosen option lies over the trigger where there is room', async () => 
     return Math.round(top + height / 2);
   };
   const { update } = mount(aligned(200));
-  await press(trigger());
+  // A slow click ends on the option, and is still no more than a click.
+  const held = await hold(trigger());
+  await expect.element(option('Cherry')).toBeVisible();
+  await new Promise((done) => setTimeout(done, 250));
+  await held.release();
   await expect.poll(() => middle(option('Cherry').element())).toBe(middle(trigger()));
   await pressKeys('Escape');
   update(aligned(10));

@@ -12,6 +12,7 @@ const DRAG_PX = 4;
 export type Release = {
   readonly event: PointerEvent;
   readonly target: Node;
+  /** Where it began, also if what opened lies over that by now. */
   readonly onTrigger: boolean;
   readonly held: boolean;
   readonly dragged: boolean;
@@ -31,9 +32,10 @@ export function createTriggerPress(onDestroy: (cleanup: () => void) => void) {
         on(window, 'pointerup', (event) => {
           stopWaiting();
           const target = event.composedPath()[0] as Node;
-          const onTrigger = trigger.contains(target);
+          const hitsTrigger = trigger.contains(target);
           // Then no click follows.
-          if (!onTrigger) swallowsClick = false;
+          if (!hitsTrigger) swallowsClick = false;
+          const onTrigger = hitsTrigger || isOver(trigger, event);
           const moved = Math.hypot(event.clientX - down.clientX, event.clientY - down.clientY);
           const held = event.timeStamp - down.timeStamp >= HOLD_MS;
           release({ event, target, onTrigger, held, dragged: moved > DRAG_PX });
@@ -48,4 +50,9 @@ export function createTriggerPress(onDestroy: (cleanup: () => void) => void) {
       return consumed;
     },
   };
+}
+
+function isOver(element: Element, { clientX, clientY }: PointerEvent) {
+  const { left, right, top, bottom } = element.getBoundingClientRect();
+  return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
 }
