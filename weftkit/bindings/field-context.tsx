@@ -58,8 +58,12 @@ export function useFieldControlId() {
 }
 
 export function useJoinField(field: FieldHandle | undefined, own?: Own): JoinedField | undefined {
-  // Renders again only for what the control shows: most of what a field learns isn't its business.
-  const told = () => field && JSON.stringify(controlAttrs(field.state, field.instance.id, {}));
+  // Renders again only for what the control shows: most of what a field learns isn't its business, and
+  // the field itself keeps the descriptions current.
+  const told = () => {
+    const attributes = field && controlAttrs(field.state, field.instance.id, {});
+    return JSON.stringify({ ...attributes, 'aria-describedby': undefined });
+  };
   useSyncExternalStore(field?.instance.subscribe ?? subscribeToNothing, told, told);
   if (!field) return undefined;
   const { name, disabled } = field;

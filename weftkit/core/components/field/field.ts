@@ -6,6 +6,7 @@
  */
 
 import { announceError } from '#weftkit/core/components/field/announce-error.ts';
+import { bindControl } from '#weftkit/core/components/field/bind-control.ts';
 import {
   controlAttrs,
   dataAttrs,
@@ -19,7 +20,6 @@ import {
 import { nearestField, VALID } from '#weftkit/core/components/field/field-control.ts';
 import { bindFieldRoot } from '#weftkit/core/components/field/field-root.ts';
 import { descriptionIds, registerById } from '#weftkit/core/components/field/field-set.ts';
-import { bindFoundControl } from '#weftkit/core/components/field/found-control.ts';
 import { activateControl, findControl } from '#weftkit/core/foundation/forms/control.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { fieldControlId, isLabelable } from '#weftkit/core/foundation/forms/labels.ts';
@@ -58,11 +58,10 @@ export const field = definePrimitive({
       state: fieldState,
       attrs: dataAttrs,
       bind(element, { id, api, store }) {
-        const { bindRoot, hasControlPart, adopt } = api.internal;
-        const find = () => (hasControlPart() ? undefined : api.control());
+        const { bindRoot, rendered, adopt } = api.internal;
         return joinReleases([
           bindRoot(element),
-          bindFoundControl(element, { id, store, find, adopt }),
+          bindControl(element, { id, store, rendered, find: api.control, adopt }),
         ]);
       },
     }),
@@ -163,7 +162,7 @@ function createFieldApi(context: PrimitiveContext<object, FieldState>) {
       register: (list: 'labels' | 'descriptions' | 'errors', part: string) =>
         keyWhileBound(store, list, part),
       message: () => store.get().validity.message,
-      hasControlPart: () => element('control') !== undefined,
+      rendered: () => element('control'),
 
       bindRoot(root: HTMLElement) {
         hush();

@@ -4,6 +4,7 @@ import {
   references,
 } from '#weftkit/core/components/field/field-attrs.ts';
 import { fieldControlId } from '#weftkit/core/foundation/forms/labels.ts';
+import { sameWithin } from '#weftkit/core/foundation/kernel/equality.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 import { applyAttrs } from '#weftkit/core/foundation/kernel/write-attributes.ts';
@@ -11,13 +12,17 @@ import { applyAttrs } from '#weftkit/core/foundation/kernel/write-attributes.ts'
 /**
  * Joins a control that merely stands in the field, such as a plain `input`: the field writes onto it
  * what a control of the kit is rendered with. What its author wrote there stays.
+ *
+ * Of one that was rendered as the field's own, only what describes it is kept current here: its first
+ * render can't know which descriptions there are, and needn't be repeated for them.
  */
-export function bindFoundControl(
+export function bindControl(
   root: HTMLElement,
   field: {
     readonly id: string;
     readonly store: PrimitiveStore<FieldState>;
-    /** The control, unless it was rendered as the field's own. */
+    /** The control that was rendered as the field's own, and else any that stands in it. */
+    rendered(): HTMLElement | undefined;
     find(): HTMLElement | undefined;
     adopt(control: HTMLElement): void;
   },
@@ -25,7 +30,10 @@ export function bindFoundControl(
   let control: HTMLElement | undefined;
   let controlId = '';
   let written: Attributes = {};
+  /** What the field itself added to the ids that describe the control. */
   let describedBy: readonly string[] = [];
+  /** Whether that is more than nothing yet: a control is rendered with what its field expects. */
+  let known = false;
   let name: string | undefined;
 
   const join = (found: HTMLElement) => {
@@ -40,17 +48,37 @@ export function bindFoundControl(
     field.adopt(found);
   };
 
+  /** The ids that describe it apart from the field. */
+  const ownDescriptions = (described: Element) =>
+    (described.getAttribute('aria-describedby')?.split(/\s+/) ?? []).filter(
+      (id) => !describedBy.includes(id),
+    );
+  const describe = (rendered: HTMLElement) => {
+    const { descriptions, errors } = references(field.store.get(), field.id);
+    const next = [...descriptions, ...errors];
+    if (known && !sameWithin(next, describedBy)) {
+      const ids = [...ownDescriptions(rendered), ...next].join(' ');
+      if (ids) rendered.setAttribute('aria-describedby', ids);
+      else rendered.removeAttribute('aria-describedby');
+    }
+    known = true;
+    describedBy = next;
+  };
+
   const update = () => {
+    const rendered = field.rendered();
+    if (rendered) {
+      describe(rendered);
+      return;
+    }
     const found = field.find();
     if (!found) return;
     if (found !== control || found.id !== controlId) join(found);
     const state = field.store.get();
 
-    const described = found.getAttribute('aria-describedby')?.split(/\s+/) ?? [];
-    const own = described.filter((id) => !describedBy.includes(id)).join(' ');
     const { id: _id, ...attributes } = controlAttrs(state, field.id, {
       id: controlId,
-      describedBy: own,
+      describedBy: ownDescriptions(found).join(' '),
     });
     const { descriptions, errors } = references(state, field.id);
     describedBy = [...descriptions, ...errors];
