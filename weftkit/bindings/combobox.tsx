@@ -12,7 +12,7 @@ import { resolve } from '#weftkit/bindings/merge-props.ts';
 import { usePlaceContent } from '#weftkit/bindings/placed-content.tsx';
 import {
   inSheetHeader,
-  renderPopup,
+  popupRender,
   SheetHeaderContext,
   sheetHeader,
   sheetViewport,
@@ -106,8 +106,8 @@ export function ComboboxContent({ render, children, ...props }: Part<'content', 
   const [, setHeader] = useContext(SheetHeaderContext);
   const container = useContainer(props.container);
   const own = handle.state.items && <ComboboxList />;
-  const content = (
-    <Parts.Content {...props} render={sheetViewport(handle, render)}>
+  return (
+    <Parts.Content {...props} render={popupRender(sheetViewport(handle, render), container)}>
       {(state) => (
         <>
           {sheetHeader(handle, setHeader)}
@@ -116,7 +116,6 @@ export function ComboboxContent({ render, children, ...props }: Part<'content', 
       )}
     </Parts.Content>
   );
-  return renderPopup(content, container);
 }
 
 export const ComboboxList = ({ children = ItemsShown, ...props }: Part<'list', 'div'>) => (

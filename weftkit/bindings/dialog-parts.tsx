@@ -1,17 +1,16 @@
 /** Makes the components of a kind of dialog. */
-import {
-  type Context,
-  createContext,
-  type FC,
-  type ReactNode,
-  type SyntheticEvent,
-  useContext,
-} from 'react';
+import { type Context, createContext, type FC, type SyntheticEvent, useContext } from 'react';
 import { createPortal } from 'react-dom';
 import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
 import type { RenderProp, SlotState } from '#weftkit/bindings/handle.ts';
 import { mergeProps } from '#weftkit/bindings/merge-props.ts';
-import { Connected, type Container, PlainTrigger, renderPopup } from '#weftkit/bindings/popup.tsx';
+import {
+  type Container,
+  PlainTrigger,
+  popupRender,
+  renderPopup,
+  useConnected,
+} from '#weftkit/bindings/popup.tsx';
 import { createPopupRoot } from '#weftkit/bindings/popup-root.tsx';
 import { renderElement } from '#weftkit/bindings/render-element.ts';
 import { useHandle, useNearest } from '#weftkit/bindings/scope.tsx';
@@ -91,23 +90,17 @@ const createTrigger =
   ({ primitive, parts, TriggerAround }: Kind): Kind['parts']['Trigger'] =>
   ({ controller, ...props }) => {
     const { shortcut, payload: _payload, ...plain } = props;
-    return (
-      <TriggerAround value={{ shortcut }}>
-        <Connected
-          primitive={primitive}
-          controller={controller}
-          fallback={() => <PlainTrigger {...plain} />}
-        >
-          <parts.Trigger {...props} />
-        </Connected>
-      </TriggerAround>
-    );
+    const trigger = useConnected(primitive, controller, <parts.Trigger {...props} />, () => (
+      <PlainTrigger {...plain} />
+    ));
+    return <TriggerAround value={{ shortcut }}>{trigger}</TriggerAround>;
   };
 
 const createBackdrop =
   ({ parts, useContainer }: Kind): Kind['parts']['Backdrop'] =>
-  (props) =>
-    renderPopup(<parts.Backdrop {...props} />, useContainer(undefined));
+  ({ render, ...props }) => (
+    <parts.Backdrop {...props} render={popupRender(render, useContainer(undefined))} />
+  );
 
 const createContent =
   ({ primitive, parts, viewport, useContainer }: Kind): Kind['parts']['Content'] =>
@@ -115,17 +108,15 @@ const createContent =
     const handle = useHandle(primitive);
     const container = useContainer(props.container);
     const shown = viewport?.(handle, render) ?? render;
-    const around: ContentRender = (element, state) =>
-      handle.state.inForm && !props.inline
-        ? outsideForms(renderElement('div', mergeProps(element, KEPT), shown, state), container)
-        : renderElement('div', element, shown, state);
-    const content = <parts.Content {...props} render={around} />;
-    return renderPopup(content, container, props.inline);
+    const around: ContentRender = (element, state) => {
+      const isolated = handle.state.inForm && !props.inline;
+      const own = isolated ? mergeProps(element, KEPT) : element;
+      const popup = renderPopup(renderElement('div', own, shown, state), container, props.inline);
+      // Fields would send their values with those of the form, and Enter would send it.
+      return isolated && !container ? createPortal(popup, document.body) : popup;
+    };
+    return <parts.Content {...props} render={around} />;
   };
-
-/** Fields in there would send their values with those of the form, and Enter would send it. */
-const outsideForms = (element: ReactNode, container: Container) =>
-  container ? element : createPortal(element, document.body);
 
 /** React tells the form all the same, since it still stands around the dialog's component. */
 const keep = (event: SyntheticEvent) => {

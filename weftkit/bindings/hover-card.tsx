@@ -1,5 +1,5 @@
 import { createParts, type PartProps } from '#weftkit/bindings/create-parts.tsx';
-import { Connected, renderPopup } from '#weftkit/bindings/popup.tsx';
+import { popupRender, useConnected } from '#weftkit/bindings/popup.tsx';
 import { createPopupRoot } from '#weftkit/bindings/popup-root.tsx';
 import { renderElement } from '#weftkit/bindings/render-element.ts';
 import { hoverCard } from '#weftkit/core/components/hover-card/hover-card.ts';
@@ -19,18 +19,12 @@ export function HoverCardTrigger({
   ...props
 }: PartProps<Slots, 'trigger', 'a'> & { readonly controller?: unknown }) {
   const { payload: _payload, render, ...plain } = props;
-  return (
-    <Connected
-      primitive={hoverCard}
-      controller={controller}
-      fallback={() => renderElement('a', plain, render, { open: false })}
-    >
-      <parts.Trigger {...props} />
-    </Connected>
+  return useConnected(hoverCard, controller, <parts.Trigger {...props} />, () =>
+    renderElement('a', plain, render, { open: false }),
   );
 }
 
-export function HoverCardContent(props: PartProps<Slots, 'content', 'div'>) {
+export function HoverCardContent({ render, ...props }: PartProps<Slots, 'content', 'div'>) {
   const container = useContainer(props.container);
-  return renderPopup(<parts.Content {...props} />, container);
+  return <parts.Content {...props} render={popupRender(render, container)} />;
 }

@@ -10,7 +10,12 @@ import {
 import { useFeaturePart } from '#weftkit/bindings/menu-feature.ts';
 import { resolve } from '#weftkit/bindings/merge-props.ts';
 import { Placed, usePlaceContent, usePlacedContent } from '#weftkit/bindings/placed-content.tsx';
-import { Connected, PlainTrigger, renderPopup, sheetViewport } from '#weftkit/bindings/popup.tsx';
+import {
+  PlainTrigger,
+  popupRender,
+  sheetViewport,
+  useConnected,
+} from '#weftkit/bindings/popup.tsx';
 import { createPopupRoot } from '#weftkit/bindings/popup-root.tsx';
 import { renderElement } from '#weftkit/bindings/render-element.ts';
 import { sharesProps, useAround, useHandle } from '#weftkit/bindings/scope.tsx';
@@ -63,11 +68,7 @@ export function Menu({ children, ...options }: MenuProps) {
 export function MenuTrigger({ controller, ...props }: Part<'trigger', 'button'> & Controlled) {
   const { payload: _payload, shortcut: _shortcut, ...plain } = props;
   const fallback = () => <PlainTrigger {...plain} />;
-  return (
-    <Connected primitive={menu} controller={controller} fallback={fallback}>
-      <Parts.Trigger {...props} />
-    </Connected>
-  );
+  return useConnected(menu, controller, <Parts.Trigger {...props} />, fallback);
 }
 
 type MenuContextTriggerProps = PartProps<
@@ -81,11 +82,7 @@ type MenuContextTriggerProps = PartProps<
 export function MenuContextTrigger({ controller, ...props }: MenuContextTriggerProps) {
   const { disabled = false, payload: _payload, render, ...plain } = props;
   const fallback = () => renderElement('div', plain, render, { open: false, disabled });
-  return (
-    <Connected primitive={menu} controller={controller} fallback={fallback}>
-      <ContextTrigger {...props} />
-    </Connected>
-  );
+  return useConnected(menu, controller, <ContextTrigger {...props} />, fallback);
 }
 
 function ContextTrigger({ disabled, payload, ...props }: MenuContextTriggerProps) {
@@ -100,8 +97,9 @@ export function MenuContent({ render, ...props }: Part<'content', 'div'>) {
   const container = useContainer(props.container);
   // A submenu stands in its menu's content.
   if (handle.api.parentMenu()) return <Parts.Content render={render} {...props} />;
-  const content = <Parts.Content render={sheetViewport(handle, render)} {...props} />;
-  return renderPopup(content, container);
+  return (
+    <Parts.Content {...props} render={popupRender(sheetViewport(handle, render), container)} />
+  );
 }
 
 export function MenuItem({ children, ...props }: Part<'item', 'div'>) {

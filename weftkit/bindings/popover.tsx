@@ -1,5 +1,10 @@
 import { createParts, type PartProps } from '#weftkit/bindings/create-parts.tsx';
-import { Connected, PlainTrigger, renderPopup, sheetViewport } from '#weftkit/bindings/popup.tsx';
+import {
+  PlainTrigger,
+  popupRender,
+  sheetViewport,
+  useConnected,
+} from '#weftkit/bindings/popup.tsx';
 import { createPopupRoot } from '#weftkit/bindings/popup-root.tsx';
 import { useHandle } from '#weftkit/bindings/scope.tsx';
 import { popover } from '#weftkit/core/components/popover/popover.ts';
@@ -31,20 +36,14 @@ export function PopoverTrigger({
   ...props
 }: PartProps<Slots, 'trigger', 'button'> & { readonly controller?: unknown }) {
   const { shortcut: _shortcut, payload: _payload, ...plain } = props;
-  return (
-    <Connected
-      primitive={popover}
-      controller={controller}
-      fallback={() => <PlainTrigger {...plain} />}
-    >
-      <parts.Trigger {...props} />
-    </Connected>
-  );
+  return useConnected(popover, controller, <parts.Trigger {...props} />, () => (
+    <PlainTrigger {...plain} />
+  ));
 }
 
 export function PopoverContent({ render, ...props }: PartProps<Slots, 'content', 'div'>) {
   const handle = useHandle(popover);
   const container = useContainer(props.container);
-  const content = <parts.Content {...props} render={sheetViewport(handle, render)} />;
-  return renderPopup(content, container, props.inline);
+  const shown = sheetViewport(handle, render);
+  return <parts.Content {...props} render={popupRender(shown, container, props.inline)} />;
 }

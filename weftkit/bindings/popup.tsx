@@ -32,6 +32,19 @@ export const renderPopup = (element: ReactNode, container: Container, inline = f
   <Apart>{inline ? element : <Popup element={element} container={container} />}</Apart>
 );
 
+/**
+ * The same for a part that comes and goes, as its `render`: a page holds hundreds of popups, and most
+ * of them are closed.
+ */
+export const popupRender =
+  <PartState,>(
+    render: RenderProp<PartState> | undefined,
+    container: Container,
+    inline?: boolean,
+  ): RenderProp<PartState> =>
+  (props, state) =>
+    renderPopup(renderElement('div', props, render, state as object), container, inline);
+
 /** What stands in a popup joins neither the field around its trigger nor the toolbar. */
 const Apart = ({ children }: { readonly children: ReactNode }) => (
   <FieldContext value={undefined}>
@@ -78,29 +91,45 @@ export const inSheetHeader = (element: ReactNode, header: HTMLElement | undefine
  * Connects a part to the component behind a controller, or to the one around it. `fallback` shows what
  * there is without either.
  */
-export function Connected({ primitive, controller, fallback, children }: Connection) {
+export function useConnected(
+  primitive: object,
+  controller: unknown,
+  part: ReactNode,
+  fallback: () => ReactNode,
+) {
   const nearest = useNearest(primitive as Primitive);
-  if (!controller) return nearest ? children : fallback();
+  if (!controller) return nearest ? part : fallback();
   return (
     <Controlled controller={controller} nearest={nearest} fallback={fallback}>
-      {children}
+      {part}
     </Controlled>
   );
 }
 
-type Connection = {
+/** The same as a component, for parts that are written by hand. */
+export const Connected = ({
+  primitive,
+  controller,
+  fallback,
+  children,
+}: {
   readonly primitive: object;
   readonly controller: unknown;
   readonly fallback: () => ReactNode;
   readonly children: ReactNode;
-};
+}) => useConnected(primitive, controller, children, fallback);
 
 function Controlled({
   controller,
   nearest,
   fallback,
   children,
-}: Omit<Connection, 'primitive'> & { readonly nearest: object | undefined }) {
+}: {
+  readonly controller: unknown;
+  readonly nearest: object | undefined;
+  readonly fallback: () => ReactNode;
+  readonly children: ReactNode;
+}) {
   const handle = useControllerTarget(controller, nearest);
   return handle ? <HandleScope handle={handle}>{children}</HandleScope> : fallback();
 }

@@ -10,7 +10,7 @@ import {
 } from '#weftkit/bindings/list-popup.tsx';
 import { resolve } from '#weftkit/bindings/merge-props.ts';
 import { usePlaceContent } from '#weftkit/bindings/placed-content.tsx';
-import { Connected, renderPopup, sheetViewport } from '#weftkit/bindings/popup.tsx';
+import { popupRender, sheetViewport, useConnected } from '#weftkit/bindings/popup.tsx';
 import { createPopupRoot } from '#weftkit/bindings/popup-root.tsx';
 import { renderElement } from '#weftkit/bindings/render-element.ts';
 import { useHandle, useNearest } from '#weftkit/bindings/scope.tsx';
@@ -94,17 +94,16 @@ export function SelectTrigger({
       ...closed,
       disabled,
     });
-  return (
-    <Connected primitive={select} controller={controller} fallback={fallback}>
-      <Parts.Trigger
-        {...props}
-        named={field !== undefined || props['aria-labelledby'] !== undefined}
-        render={controlRender(field, 'button', render)}
-      >
-        {children}
-      </Parts.Trigger>
-    </Connected>
+  const trigger = (
+    <Parts.Trigger
+      {...props}
+      named={field !== undefined || props['aria-labelledby'] !== undefined}
+      render={controlRender(field, 'button', render)}
+    >
+      {children}
+    </Parts.Trigger>
   );
+  return useConnected(select, controller, trigger, fallback);
 }
 
 export function SelectValue({ children, ...props }: Part<'value', 'span'>) {
@@ -127,12 +126,11 @@ export function SelectContent({ render, children, ...props }: Part<'content', 'd
   const handle = useSelect();
   const container = useContainer(props.container);
   const own = handle.state.items && SelectItemsShown;
-  const content = (
-    <Parts.Content {...props} render={sheetViewport(handle, render)}>
+  return (
+    <Parts.Content {...props} render={popupRender(sheetViewport(handle, render), container)}>
       {children ?? own}
     </Parts.Content>
   );
-  return renderPopup(content, container);
 }
 
 /** The list inside a content that also holds a field or a status. */

@@ -1,7 +1,6 @@
 import { createParts, type PartProps } from '#weftkit/bindings/create-parts.tsx';
-import { Connected, PlainTrigger, renderPopup } from '#weftkit/bindings/popup.tsx';
+import { PlainTrigger, renderPopup, useConnected } from '#weftkit/bindings/popup.tsx';
 import { createPopupRoot } from '#weftkit/bindings/popup-root.tsx';
-import { useNearest } from '#weftkit/bindings/scope.tsx';
 import { tooltip } from '#weftkit/core/components/tooltip/tooltip.ts';
 
 type Slots = typeof tooltip.slots;
@@ -18,19 +17,10 @@ export function TooltipTrigger({
   controller,
   ...props
 }: PartProps<Slots, 'trigger', 'button'> & { readonly controller?: unknown }) {
-  const isInside = useNearest(tooltip) !== undefined;
-  // The short way, since pages hold hundreds of them.
-  if (isInside && !controller) return <parts.Trigger {...props} />;
   const { payload: _payload, ...plain } = props;
-  return (
-    <Connected
-      primitive={tooltip}
-      controller={controller}
-      fallback={() => <PlainTrigger {...plain} />}
-    >
-      <parts.Trigger {...props} />
-    </Connected>
-  );
+  return useConnected(tooltip, controller, <parts.Trigger {...props} />, () => (
+    <PlainTrigger {...plain} />
+  ));
 }
 
 export function TooltipContent(props: PartProps<Slots, 'content', 'div'>) {

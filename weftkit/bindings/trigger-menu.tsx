@@ -4,7 +4,7 @@ import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/c
 import { EditorContext } from '#weftkit/bindings/editor-context.ts';
 import { type ItemContent, ListItems } from '#weftkit/bindings/list-items.tsx';
 import { Placed, usePlaceContent, usePlacedContent } from '#weftkit/bindings/placed-content.tsx';
-import { renderPopup } from '#weftkit/bindings/popup.tsx';
+import { popupRender } from '#weftkit/bindings/popup.tsx';
 import { createPopupRoot } from '#weftkit/bindings/popup-root.tsx';
 import { useHandle } from '#weftkit/bindings/scope.tsx';
 import { triggerMenu } from '#weftkit/core/components/trigger-menu/trigger-menu.ts';
@@ -54,12 +54,17 @@ export const createTriggerMenuController = () => createController<TriggerMenuApi
 /** The nearest trigger menu. */
 export const useTriggerMenu = () => useHandle(triggerMenu);
 
-export function TriggerMenuContent({ children, ...props }: PartProps<Slots, 'content', 'div'>) {
+export function TriggerMenuContent({
+  children,
+  render,
+  ...props
+}: PartProps<Slots, 'content', 'div'>) {
   usePlaceContent();
   const container = useContainer(props.container);
-  return renderPopup(
-    <Parts.Content {...props}>{children ?? <TriggerMenuList />}</Parts.Content>,
-    container,
+  return (
+    <Parts.Content {...props} render={popupRender(render, container)}>
+      {children ?? <TriggerMenuList />}
+    </Parts.Content>
   );
 }
 

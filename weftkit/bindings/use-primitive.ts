@@ -75,13 +75,13 @@ export function usePrimitive(primitive: Primitive, given: Options): PrimitiveHan
     hidden.delete(life);
     unseen?.unregister(life);
     if (life.destroyed) setLife(beginAgain(life));
+    runBindWrites();
     return () => {
       life.mounted--;
       // It may be mounted again before this task ends.
       queueMicrotask(() => leave(life));
     };
   }, [life]);
-  useEffect(runBindWrites);
   return handle as unknown as PrimitiveHandle;
 }
 
