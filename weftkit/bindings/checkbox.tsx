@@ -35,13 +35,13 @@ export function Checkbox({ disabled, name, render, ...props }: CheckboxProps) {
   const group = useContext(CheckboxGroupContext);
   const nearest = useContext(FieldContext);
   // A group belongs to the field as a whole.
-  const field = useJoinField(group ? undefined : nearest);
+  const field = useJoinField(group ? undefined : nearest, { name, disabled });
   return (
     <Parts.Root
       {...props}
       group={group && reading(group, () => group.api)}
-      disabled={disabled || field?.disabled}
-      name={name ?? field?.name}
+      disabled={field.disabled}
+      name={field.name}
       render={controlRender(field, 'button', render, <Parts.Input />)}
     />
   );

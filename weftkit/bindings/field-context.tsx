@@ -36,19 +36,24 @@ export const DescribedContext = createContext<ComponentType<FieldDescriptionProp
 /** A fieldset's description knows less than a field's. */
 export type FieldDescriptionProps = PartProps<typeof fieldSet.slots, 'description', 'p'>;
 
-type Own = { readonly id?: string | undefined };
+/** What the author of a control gave it, on which the field around has a word as well. */
+type Own = {
+  /** Given by controls whose element always has an id: the field's takes the place of theirs. */
+  readonly id?: string | undefined;
+  readonly name?: string | undefined;
+  readonly disabled?: boolean | undefined;
+};
 
-export type JoinedField = {
+/** A control as a part of its field, if there is one. */
+export type JoinedControl = {
+  /** The name and the state that hold: the control's own, and else the field's. */
   readonly name: string | undefined;
   readonly disabled: boolean | undefined;
   /** Adds to the props of the control's element what the field says of it. */
-  props(props: Props): Props;
+  readonly join: ((props: Props) => Props) | undefined;
 };
 
-/**
- * Joins the field around a control; nothing where there is none. A control whose element always has an
- * id gives its author's as `own`, so that the field's takes the place of its own.
- */
+/** Joins the field around a control. */
 export const useFieldControl = (own?: Own) => useJoinField(useContext(FieldContext), own);
 
 /** The id that the field gives its control. */
@@ -57,7 +62,7 @@ export function useFieldControlId() {
   return field && fieldControlId(field.instance.id);
 }
 
-export function useJoinField(field: FieldHandle | undefined, own?: Own): JoinedField | undefined {
+export function useJoinField(field: FieldHandle | undefined, own: Own = {}): JoinedControl {
   // Renders again only for what the control shows: most of what a field learns isn't its business, and
   // the field itself keeps the descriptions current.
   const told = () => {
@@ -65,9 +70,11 @@ export function useJoinField(field: FieldHandle | undefined, own?: Own): JoinedF
     return JSON.stringify({ ...attributes, 'aria-describedby': undefined });
   };
   useSyncExternalStore(field?.instance.subscribe ?? subscribeToNothing, told, told);
-  if (!field) return undefined;
-  const { name, disabled } = field;
-  return { name, disabled, props: (props) => joinedProps(field, props, own ?? props) };
+  return {
+    name: own.name ?? field?.name,
+    disabled: own.disabled || field?.disabled,
+    join: field && ((props) => joinedProps(field, props, 'id' in own ? own : props)),
+  };
 }
 
 /**
@@ -75,14 +82,15 @@ export function useJoinField(field: FieldHandle | undefined, own?: Own): JoinedF
  * as a hidden input. `render` is the author's.
  */
 export function controlRender<PartState>(
-  field: JoinedField | undefined,
+  control: JoinedControl | undefined,
   tag: string,
   render: RenderProp<PartState> | undefined,
   after?: ReactNode,
 ): RenderProp<PartState> | undefined {
-  if (!field && !after) return render;
+  const join = control?.join;
+  if (!join && !after) return render;
   return (props, state) => {
-    const [joined, own] = field ? joinRendered(field, props, render) : [props, render];
+    const [joined, own] = join ? joinRendered(join, props, render) : [props, render];
     return (
       <>
         {renderElement(tag, joined, own, state as object)}
@@ -94,14 +102,14 @@ export function controlRender<PartState>(
 
 /** What describes the author's own element comes first, so the field has to know of it. */
 function joinRendered<PartState>(
-  field: JoinedField,
+  join: (props: Props) => Props,
   props: Props,
   render: RenderProp<PartState> | undefined,
 ): [Props, RenderProp<PartState> | undefined] {
   const describedBy = isValidElement<Props>(render) && render.props['aria-describedby'];
-  if (!describedBy) return [field.props(props), render];
+  if (!describedBy) return [join(props), render];
   return [
-    field.props({ ...props, 'aria-describedby': describedBy }),
+    join({ ...props, 'aria-describedby': describedBy }),
     cloneElement(render, { 'aria-describedby': undefined }),
   ];
 }

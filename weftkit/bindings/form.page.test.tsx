@@ -4,6 +4,7 @@ import { Field, FieldError, FieldLabel, FieldLegend, FieldSet } from '#weftkit/b
 import { Input } from '#weftkit/bindings/input.tsx';
 import { NumberInput, NumberInputControl } from '#weftkit/bindings/number-input.tsx';
 import { Radio, RadioGroup } from '#weftkit/bindings/radio.tsx';
+import { SegmentedControl, SegmentedControlItem } from '#weftkit/bindings/segmented-control.tsx';
 import { Slider, SliderControl, SliderThumb, SliderTrack } from '#weftkit/bindings/slider.tsx';
 import { pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
@@ -136,4 +137,32 @@ test('a form that goes takes its listeners along', async () => {
   find(container, '[type=range]').focus();
   unmount();
   await expect.poll(left).toEqual({ listeners: 0, observers: 0 });
+});
+
+test('a control takes the name of its field, and says when it needs a value', async () => {
+  const { container } = mount(
+    <form>
+      <Field name="view">
+        <SegmentedControl defaultValue="list">
+          <SegmentedControlItem value="list">List</SegmentedControlItem>
+        </SegmentedControl>
+      </Field>
+      <Field name="seats">
+        <NumberInput required>
+          <NumberInputControl />
+        </NumberInput>
+      </Field>
+    </form>,
+  );
+  const form = find(container, 'form');
+  expect([[...new FormData(form)], form.checkValidity()]).toEqual([
+    [
+      ['view', 'list'],
+      ['seats', ''],
+    ],
+    false,
+  ]);
+  find(container, '[inputmode]').focus();
+  await type('2');
+  expect(form.checkValidity()).toBe(true);
 });

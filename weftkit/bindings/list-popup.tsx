@@ -30,12 +30,9 @@ type ListHandle = {
 export function useFieldOptions<
   Options extends { readonly name?: string | undefined; readonly disabled?: boolean | undefined },
 >(options: Options): Options {
-  const field = useFieldControl();
-  return {
-    ...options,
-    name: options.name ?? field?.name,
-    disabled: options.disabled || field?.disabled,
-  };
+  const { name, disabled } = options;
+  const field = useFieldControl({ name, disabled });
+  return { ...options, name: field.name, disabled: field.disabled };
 }
 
 /**

@@ -27,12 +27,12 @@ export type NumberInputProps = Omit<
 export type NumberInputControlProps = PartProps<typeof numberInput.slots, 'control', 'input'>;
 
 export function NumberInput({ disabled, name, children, ...props }: NumberInputProps) {
-  const field = useFieldControl();
+  const field = useFieldControl({ name, disabled });
   return (
     <Parts.Root
       {...props}
-      disabled={disabled || field?.disabled}
-      name={name ?? field?.name}
+      disabled={field.disabled}
+      name={field.name}
       controlId={useFieldControlId()}
     >
       {(state) => (

@@ -50,15 +50,15 @@ export function RadioGroup({
   ...props
 }: RadioGroupProps) {
   const nearest = useContext(FieldContext);
-  const field = useJoinField(nearest);
+  const field = useJoinField(nearest, { name, disabled });
   const handle = usePrimitive(radioGroup, {
     value,
     defaultValue,
     onValueChange,
-    disabled: disabled || field?.disabled,
+    disabled: field.disabled,
     readOnly,
     required,
-    name: name ?? field?.name,
+    name: field.name,
     form,
     loop,
     controller,
@@ -75,8 +75,8 @@ export function RadioGroup({
 export function Radio({ value, disabled, render, ...props }: RadioProps) {
   const nearest = useContext(FieldContext);
   const groupField = useContext(GroupFieldContext);
-  const field = useJoinField(nearest === groupField ? undefined : nearest);
-  const own = { value, disabled: disabled || field?.disabled };
+  const field = useJoinField(nearest === groupField ? undefined : nearest, { disabled });
+  const own = { value, disabled: field.disabled };
   const input = <Parts.Input {...own} />;
   return usePart(
     radioGroup,

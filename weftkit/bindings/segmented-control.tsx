@@ -24,12 +24,12 @@ export function SegmentedControl<Value extends string | null = string | null>(
   props: SegmentedControlProps<Value>,
 ): ReactNode;
 export function SegmentedControl({ disabled, name, render, ...props }: SegmentedControlProps) {
-  const field = useFieldControl();
+  const field = useFieldControl({ name, disabled });
   return (
     <Parts.Root
       {...props}
-      disabled={disabled || field?.disabled}
-      name={name ?? field?.name}
+      disabled={field.disabled}
+      name={field.name}
       render={controlRender(field, 'div', render)}
     />
   );

@@ -97,7 +97,7 @@ export function SelectTrigger({
   const trigger = (
     <Parts.Trigger
       {...props}
-      named={field !== undefined || props['aria-labelledby'] !== undefined}
+      named={field.join !== undefined || props['aria-labelledby'] !== undefined}
       render={controlRender(field, 'button', render)}
     >
       {children}

@@ -53,14 +53,14 @@ export function Slider<Numbers extends SliderNumbers = number>({
   render,
   ...props
 }: SliderProps<Numbers>) {
-  const field = useFieldControl();
+  const field = useFieldControl({ name, disabled });
   // The thumb of a slider with only one is the field's control itself.
   const group = isRange(props.value ?? props.defaultValue) ? field : undefined;
   return (
     <Parts.Root
       {...props}
-      disabled={disabled || field?.disabled}
-      name={name ?? field?.name}
+      disabled={field.disabled}
+      name={field.name}
       thumbInputId={useFieldControlId()}
       render={controlRender(group, 'div', render)}
     >

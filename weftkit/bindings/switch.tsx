@@ -11,12 +11,12 @@ export type SwitchProps = RootProps<
 >;
 
 export function Switch({ disabled, name, render, ...props }: SwitchProps) {
-  const field = useFieldControl();
+  const field = useFieldControl({ name, disabled });
   return (
     <Parts.Root
       {...props}
-      disabled={disabled || field?.disabled}
-      name={name ?? field?.name}
+      disabled={field.disabled}
+      name={field.name}
       render={controlRender(field, 'button', render, <Parts.Input />)}
     />
   );

@@ -22,15 +22,15 @@ export function useTextControl(
   { value, defaultValue }: Text,
   { render, ...props }: TextControlProps<Tag>,
 ) {
-  const field = useFieldControl();
   const { disabled = false, readOnly, required, onChange = () => {} } = props;
+  const field = useFieldControl({ name: props.name, disabled });
   const author = {
     ...props,
-    name: props.name ?? field?.name,
+    name: field.name,
     // React warns of a field whose value it holds while nobody listens.
     ...(value === undefined ? { defaultValue } : { value, onChange }),
     render: controlRender(field, tag, render),
   };
-  const slotProps = { disabled: disabled || field?.disabled, readOnly, required };
+  const slotProps = { disabled: field.disabled, readOnly, required };
   return usePartElement(handle, 'root', slotProps, author, tag);
 }

@@ -50,12 +50,8 @@ const Parts = createParts(tokenInput, {
 const TokenContext = createContext<string | undefined>(undefined);
 
 export function TokenInput({ renderToken, children, ...options }: TokenInputProps) {
-  const field = useFieldControl();
-  const handle = usePrimitive(tokenInput, {
-    ...options,
-    name: options.name ?? field?.name,
-    disabled: options.disabled || field?.disabled,
-  });
+  const { name, disabled } = useFieldControl({ name: options.name, disabled: options.disabled });
+  const handle = usePrimitive(tokenInput, { ...options, name, disabled });
   const { api } = handle;
   const custom = renderToken !== undefined;
   useLayoutEffect(() => api.internal.setCustom(custom), [api, custom]);

@@ -1,6 +1,6 @@
 /** Triggers that open their popup while the pointer rests on them. */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
-import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
+import { holdsFocus } from '#weftkit/core/foundation/popups/focus/focus-entry.ts';
 import { createHoverIntent } from '#weftkit/core/foundation/popups/opening/hover-intent.ts';
 import type {
   HoverOpening,
@@ -24,7 +24,7 @@ export function hoverOpening(core: PopupCore, group?: WarmGroup): HoverOpening {
     closesOnLeave: isHovered,
     closeDelay: () => options().closeDelay ?? preset.closeDelay ?? 0,
     close(event) {
-      if (!holdsFocus(core)) closeHovered(core, event);
+      if (!keepsFocus(core)) closeHovered(core, event);
     },
   });
   let unwatch = () => {};
@@ -95,7 +95,7 @@ function closeOthers(core: PopupCore, trigger: HTMLElement, event: PointerEvent)
   for (const other of hoverOpened) {
     if (!other.store.get().open || other.popup.opener() !== 'hover') {
       hoverOpened.delete(other);
-    } else if (other !== core && !other.popup.element()?.contains(trigger) && !holdsFocus(other)) {
+    } else if (other !== core && !other.popup.element()?.contains(trigger) && !keepsFocus(other)) {
       closeHovered(other, event);
     }
   }
@@ -104,4 +104,7 @@ function closeOthers(core: PopupCore, trigger: HTMLElement, event: PointerEvent)
 const closeHovered = (core: PopupCore, event: PointerEvent) =>
   core.control.hide({ reason: 'trigger-hover', event, focus: false });
 
-const holdsFocus = ({ popup }: PopupCore) => !!popup.element()?.contains(activeElement());
+function keepsFocus({ popup }: PopupCore) {
+  const content = popup.element();
+  return content !== undefined && holdsFocus(content);
+}
