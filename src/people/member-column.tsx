@@ -1,0 +1,84 @@
+import { useMemo } from 'react';
+import type { RoomBot } from '#backend/records/bot.ts';
+import { botMoods } from '#src/chat/lines/bot-mood.ts';
+import { toMember } from '#src/chat/lines/member-look.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { peopleHere } from '#src/people/people-here.tsx';
+import { useOnlineHere } from '#src/people/use-online-here.ts';
+import { offer, replaced } from '#src/workspace/features.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import type { SidePanel } from '#src/workspace/regions.ts';
+import { MemberList, type MemberRow } from '#storybook/src/components/app/member-list.tsx';
+import type { BotMood, MemberLook } from '#storybook/src/lib/look/member-look.ts';
+
+const NOBODY: readonly string[] = [];
+
+/** Who is here: people, then the bots of the open channel. */
+export const memberColumn: SidePanel = {
+  useOpen: () => usePlace((place) => peopleHere(place).length > 0),
+  View: function MemberColumn() {
+    const people = usePlace(peopleHere);
+    const me = usePlace((place) => place.me?.id);
+    const online = useOnlineHere((ids) => ids) ?? NOBODY;
+    const bots = useBotsHere();
+    const channelId = usePlace(({ dm, channel }) => (dm ? undefined : channel?._id));
+    const setUpBot = offer('setUpBot');
+
+    const members = useMemo(() => {
+      const there = new Set(online);
+      return [
+        ...people.map((person): MemberRow => {
+          const here = person.id === me || there.has(person.id);
+          const look = toMember(person, { id: person.id, online: here });
+          return { ...look, card: cardOf(person.id, look) };
+        }),
+        ...bots,
+      ];
+    }, [people, online, bots, me]);
+    return (
+      <MemberList
+        members={members}
+        onSetup={channelId && setUpBot ? () => void setUpBot(channelId) : undefined}
+      />
+    );
+  },
+};
+
+const cardOf = (id: string, member: MemberLook) => replaced('profileCards', null, { id, member });
+
+/** Those that belong to the open channel, with what they are doing. */
+function useBotsHere(): readonly MemberRow[] {
+  const channelId = usePlace(({ channel }) => channel?._id ?? '');
+  const room = usePlace(({ server, dm, openRoom }) => (server || dm ? (openRoom ?? '') : ''));
+  const { data: bots } = useQuery(
+    'bots.list',
+    { room },
+    { enabled: !!room, pick: (all) => all.filter((bot) => belongsTo(bot, channelId)) },
+  );
+  const { data: moods } = useQuery(
+    'messages.list',
+    { channelId, limit: 50 },
+    {
+      enabled: !!channelId && !!bots?.length,
+      pick: (page) => Object.fromEntries(botMoods(page?.messages ?? [])),
+    },
+  );
+  return useMemo(() => (bots ?? []).map((bot) => botRow(bot, moods?.[bot.id])), [bots, moods]);
+}
+
+const belongsTo = ({ teammate, channel_id, home, groups }: RoomBot, channelId: string) =>
+  !teammate && [channel_id, home, ...(groups ?? [])].includes(channelId);
+
+/** What a bot was told to be is no word about it. */
+const IS_TOLD = /^You (?:coordinate|are)\s/;
+
+function botRow({ id, name, task, prompt }: RoomBot, mood: BotMood | undefined): MemberRow {
+  const works = mood === 'thinking' || mood === 'replying' || mood === 'asking';
+  const look: MemberLook = { name, bot: true, seed: id, ...(mood && { mood }) };
+  return {
+    ...look,
+    kind: works ? 'quick' : 'staying',
+    note: works ? 'Working' : (task ?? (IS_TOLD.test(prompt) ? undefined : prompt)),
+    card: cardOf(id, look),
+  };
+}
