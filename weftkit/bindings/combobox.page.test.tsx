@@ -190,6 +190,35 @@ test('the trigger and the clear button leave the focus in the field', async () =
   expect(page.getByRole('button', { name: 'Clear' }).elements()).toEqual([]);
 });
 
+test('what is half written waits while the person looks at another window', async () => {
+  const onValueChange = vi.fn();
+  mount(<Fruits allowCustomValue onValueChange={onValueChange} />);
+  field().focus();
+  await type('Dragon');
+  window.dispatchEvent(new FocusEvent('blur'));
+  await expect.poll(isOpen).toBe(false);
+  expect(field().value).toBe('Dragon');
+  expect(onValueChange).not.toHaveBeenCalled();
+  await type(' fruit');
+  await pressKeys('Tab');
+  expect(onValueChange.mock.lastCall?.[0]).toBe('Dragon fruit');
+});
+
+test.each<{ name: string; props: ComboboxProps }>([
+  {
+    name: 'cancels it',
+    props: { defaultValue: 'Apple', onValueChange: (_value, details) => details.cancel() },
+  },
+  { name: 'holds another', props: { value: 'Apple' } },
+])('the field shows the old value when its owner $name', async ({ props }) => {
+  mount(<Fruits {...props} />);
+  field().focus();
+  await pressKeys('Control+a');
+  await type('grape');
+  await pressKeys('Enter');
+  await expect.poll(() => [field().value, isOpen()]).toEqual(['Apple', false]);
+});
+
 test('options that still load, or could not, are not none', async () => {
   const said = hearAnnouncements();
   const list = (status: string) => (

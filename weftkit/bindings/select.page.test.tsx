@@ -232,6 +232,30 @@ test('the chosen option lies over the trigger where there is room', async () => 
     .toBeGreaterThan(trigger().getBoundingClientRect().bottom);
 });
 
+test('keys go on when the options change under the focus', async () => {
+  const { update } = mount(<Fruits />);
+  await pressKeys('Tab', 'Enter', 'End');
+  await expect.poll(() => focused()?.textContent).toBe('Date');
+  update(<Fruits items={['Apple', 'Fig', 'Pear']} />);
+  await expect.poll(() => focused()?.textContent).toBe('Apple');
+  await pressKeys('ArrowDown', 'Enter');
+  expect(shown()).toBe('Fig');
+});
+
+test('an owner may refuse a value, and an opening', async () => {
+  const { update } = mount(
+    <Fruits defaultValue="Apple" onValueChange={(_value, details) => details.cancel()} />,
+  );
+  await press(trigger());
+  await press(option('Date'));
+  expect([shown(), isOpen()]).toEqual(['Apple', false]);
+  update(<Fruits value="Apple" open={false} />);
+  await press(trigger());
+  expect([isOpen(), page.getByRole('option').elements()]).toEqual([false, []]);
+  await pressKeys('d');
+  expect(shown()).toBe('Apple');
+});
+
 test('without a select, its trigger is a plain button', () => {
   mount(
     <SelectTrigger>

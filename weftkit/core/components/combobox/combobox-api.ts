@@ -169,7 +169,9 @@ export function comboboxApi(context: PrimitiveContext<ComboboxOptions, ComboboxS
         const { focusInList } = store.get();
         store.set({ highlighted: null, focusInList: false });
         if (focusInList) focusControl({ preventScroll: true });
-        revertQuery(closed?.reason ?? 'imperative');
+        const { reason = 'imperative' } = closed ?? {};
+        // Whoever looks something up in another window goes on writing afterwards.
+        if (reason !== 'window-blur' || !isInline()) revertQuery(reason);
       },
     }),
   });

@@ -57,22 +57,20 @@ function noteLabelClick({ target }: Event, input: HTMLInputElement) {
   setTimeout(() => labelled.delete(input));
 }
 
-/** The focus left the field: the list closes, unless the focus stays with the combobox. */
-export function onInputFocusOut(event: FocusEvent, { api, store, el }: ComboboxPart) {
+/** The focus left the field: nobody searches any more, unless it stays with the combobox. */
+export function onInputFocusOut(event: FocusEvent, { api, store }: ComboboxPart) {
   const { open, presentation } = store.get();
   const { internal } = api;
-  const next = event.relatedTarget instanceof Node ? event.relatedTarget : undefined;
-  if (!open) {
-    internal.revertQuery('focus-out', event);
+  const next = event.relatedTarget;
+  if (next instanceof Node) {
+    const own = [
+      ...controlSlots.flatMap((slot) => elements(internal, slot).map(({ el }) => el)),
+      internal.popup.element(),
+    ];
+    if (own.some((element) => element && composedContains(element, next))) return;
+  } else if (presentation === 'sheet' || !document.hasFocus()) {
     return;
   }
-  if (!next && (presentation === 'sheet' || !document.hasFocus())) return;
-  // Something around hides for a moment; the focus comes back with it.
-  if (!next && el?.checkVisibility() === false) return;
-  const own = [
-    ...controlSlots.flatMap((slot) => elements(internal, slot).map(({ el }) => el)),
-    internal.popup.element(),
-  ];
-  if (next && own.some((element) => element && composedContains(element, next))) return;
-  internal.control.hide({ reason: 'focus-out', event, focus: false });
+  if (open) internal.control.hide({ reason: 'focus-out', event, focus: false });
+  else internal.revertQuery('focus-out', event);
 }

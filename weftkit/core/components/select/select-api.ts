@@ -184,11 +184,13 @@ export function selectApi(context: PrimitiveContext<SelectOptions, SelectState>)
   /** Looks for the best answer to a query, or for another option where the highlighted one has gone. */
   function settleHighlight(isAnswered: boolean) {
     const { open, highlighted } = store.get();
-    if (!open) return;
+    // Without a search, nobody has been anywhere yet.
+    if (!open || (highlighted === null && !isSearching())) return;
     const isThere = listbox.entries().some(({ key }) => key === highlighted);
     if (isThere && !isAnswered) return;
     const first = listbox.firstEnabled() ?? (isThere ? highlighted : null);
-    if (first !== highlighted) listbox.highlight(first, { focus: false });
+    // The focus goes along, since it went with the option that it was on.
+    if (first !== highlighted) listbox.highlight(first);
   }
 
   const setQuery = (

@@ -24,6 +24,7 @@ import {
   contentAnchor,
   placementOptions,
 } from '#weftkit/core/foundation/popups/display/popup-placement.ts';
+import { sheetSnapPoints } from '#weftkit/core/foundation/popups/display/presentation.ts';
 import { popupContentAttrs } from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
 import type { PopupApi } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 import { placementProps } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
@@ -162,7 +163,7 @@ export const listContentPart = <
       ...pressKeepsFocus,
       keydown: (event, { api }) => api.internal.onListKeyDown(event),
     },
-    bind: (element, part) => bindListContent(element, part),
+    bind: (element, part) => bindListContent(element, part, { snapPoints: sheetSnapPoints }),
   });
 
 /** The list inside a content that holds more than options. */
