@@ -1,10 +1,14 @@
 import { flushSync } from 'react-dom';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
 import { useNow } from '#storybook/src/hooks/use-now.ts';
 import { usePageVisible } from '#storybook/src/hooks/use-page-visible.ts';
+import { stepFocus } from '#storybook/src/lib/step-focus.ts';
+import { pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
 const Clock = ({ on }: { on: boolean }) => useNow(100, on);
+const Deadline = ({ at }: { at?: number }) => (useDeadline(at) ? 'to come' : 'past');
 const Page = () => (usePageVisible() ? 'seen' : 'hidden');
 
 test('the time moves on by its period, and stands still while off', () => {
@@ -40,4 +44,44 @@ test('a page knows when nobody sees it', () => {
   expect(container.textContent).toBe('hidden');
   turn('visible');
   expect(container.textContent).toBe('seen');
+});
+
+test('a deadline passes once, however far it lies ahead', () => {
+  const MONTH_MS = 30 * 86_400_000;
+  vi.useFakeTimers({ now: 0, toFake: ['Date', 'setTimeout', 'clearTimeout'] });
+  onTestFinished(() => {
+    vi.useRealTimers();
+  });
+  const pass = (ms: number) => flushSync(() => vi.advanceTimersByTime(ms));
+  const { container, update } = mount(<Deadline at={MONTH_MS} />);
+  pass(MONTH_MS - 1);
+  expect(container.textContent).toBe('to come');
+  pass(1);
+  expect(container.textContent).toBe('past');
+  expect(vi.getTimerCount()).toBe(0);
+  update(<Deadline />);
+  expect(container.textContent).toBe('past');
+});
+
+test('J and K step through a list, and leave fields and other keys alone', async () => {
+  const { container } = mount(
+    <ul onKeyDown={(event) => stepFocus(event, event.currentTarget, 'button')}>
+      <button type="button">one</button>
+      <input />
+      <button type="button">two</button>
+    </ul>,
+  );
+  const [one, two] = container.querySelectorAll('button');
+  one?.focus();
+  await pressKeys('k', 'j');
+  expect(document.activeElement).toBe(two);
+  await pressKeys('j', 'Control+k');
+  expect(document.activeElement).toBe(two);
+  await pressKeys('K');
+  expect(document.activeElement).toBe(one);
+
+  const field = container.querySelector('input');
+  field?.focus();
+  await pressKeys('j');
+  expect(field?.value).toBe('j');
 });

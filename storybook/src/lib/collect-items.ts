@@ -18,7 +18,8 @@ export function collectItems(children: ReactNode, Item: ComponentType<never>): L
   });
 }
 
-function textOf(node: ReactNode): string {
+/** What can be read of it. */
+export function textOf(node: ReactNode): string {
   if (typeof node === 'string' || typeof node === 'number') return String(node);
   if (Array.isArray(node)) return node.map(textOf).join('');
   return isValidElement<ItemProps>(node) ? textOf(node.props.children) : '';

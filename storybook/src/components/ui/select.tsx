@@ -8,7 +8,7 @@ import {
 } from '#storybook/src/components/ui/field-look.ts';
 import { MENU_ROW } from '#storybook/src/components/ui/menu-parts.tsx';
 import { FLOAT, SLIDE } from '#storybook/src/components/ui/popup-look.ts';
-import { collectItems } from '#storybook/src/lib/collect-items.ts';
+import { collectItems, textOf } from '#storybook/src/lib/collect-items.ts';
 import { styled, withClasses } from '#storybook/src/lib/styled.tsx';
 import {
   SelectContent as KitContent,
@@ -106,18 +106,23 @@ export const SelectContent = ({ position = 'item-aligned', className, ...props }
   />
 );
 
-export const SelectItem = ({ className, children, ...props }: ComponentProps<typeof KitItem>) => (
-  <KitItem {...props} className={withClasses([MENU_ROW, 'pe-8'], className)}>
-    {(state) => (
-      <>
-        <SelectItemText className="flex min-w-0 flex-1 items-center gap-2">
-          {typeof children === 'function' ? children(state) : children}
-        </SelectItemText>
-        <SelectItemIndicator className="absolute end-2 grid size-4 place-items-center">
-          <Check />
-        </SelectItemIndicator>
-      </>
-    )}
+type ItemProps = Omit<ComponentProps<typeof KitItem>, 'children'> & {
+  readonly children?: ReactNode;
+};
+
+export const SelectItem = ({ label, className, children, ...props }: ItemProps) => (
+  <KitItem
+    label={label ?? (textOf(children) || undefined)}
+    {...props}
+    className={withClasses([MENU_ROW, 'pe-8'], className)}
+  >
+    <SelectItemText className="flex min-w-0 flex-1 items-center gap-2">
+      {/* Only in plain text can be marked what was searched for. */}
+      {typeof children === 'string' ? children : () => children}
+    </SelectItemText>
+    <SelectItemIndicator className="absolute end-2 grid size-4 place-items-center">
+      <Check />
+    </SelectItemIndicator>
   </KitItem>
 );
 

@@ -1,0 +1,69 @@
+import { useState } from 'react';
+import { afterEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import '#storybook/src/styles.css';
+import {
+  Sidebar,
+  SidebarMenuButton,
+  SidebarTrigger,
+} from '#storybook/src/components/ui/sidebar/sidebar.tsx';
+import { SidebarProvider } from '#storybook/src/components/ui/sidebar/sidebar-provider.tsx';
+import { pressKeys } from '#weftkit/testing/gestures.ts';
+import { mount } from '#weftkit/testing/mount.tsx';
+
+afterEach(async () => {
+  await page.viewport(1280, 820);
+  // biome-ignore lint/suspicious/noDocumentCookie: the cookie store answers only later
+  document.cookie = 'sidebar_state=; max-age=0';
+});
+
+function Frame() {
+  const [open, setOpen] = useState(true);
+  return (
+    <SidebarProvider open={open} onOpenChange={setOpen}>
+      <Sidebar>
+        <SidebarMenuButton isActive>general</SidebarMenuButton>
+      </Sidebar>
+      <SidebarTrigger />
+      <input aria-label="Bold" onKeyDown={(event) => event.preventDefault()} />
+      {/* The settings window has a column of its own, which stays. */}
+      <SidebarProvider>
+        <Sidebar collapsible="none">
+          <SidebarMenuButton>Appearance</SidebarMenuButton>
+        </Sidebar>
+      </SidebarProvider>
+    </SidebarProvider>
+  );
+}
+
+const row = page.getByRole('button', { name: 'general' });
+const isFolded = () => !!row.element().closest('[inert]');
+
+test('a key folds the column, unless a field took it, and the cookie remembers', async () => {
+  mount(<Frame />);
+  await expect.element(row).toHaveAttribute('aria-current', 'page');
+  await pressKeys('Control+b');
+  await expect.poll(isFolded).toBe(true);
+  expect(document.cookie).toContain('sidebar_state=false');
+  await expect.element(page.getByRole('button', { name: 'Appearance' })).toBeVisible();
+
+  await page.getByRole('textbox', { name: 'Bold' }).click();
+  await pressKeys('Control+b');
+  expect(document.cookie).toContain('sidebar_state=false');
+
+  await page.getByRole('button', { name: 'Toggle sidebar' }).click();
+  await expect.poll(isFolded).toBe(false);
+  expect(document.cookie).toContain('sidebar_state=true');
+});
+
+test('in a narrow window it is a dialog, which begins closed', async () => {
+  await page.viewport(640, 700);
+  mount(<Frame />);
+  expect(row.elements()).toEqual([]);
+  await pressKeys('Control+b');
+  await expect.element(page.getByRole('dialog', { name: 'Navigation' })).toBeVisible();
+  await expect.element(row).toBeVisible();
+  await pressKeys('Escape');
+  await expect.poll(() => row.elements().length).toBe(0);
+  expect(document.cookie).not.toContain('sidebar_state');
+});

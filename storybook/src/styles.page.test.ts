@@ -1,0 +1,89 @@
+import { afterEach, expect, test } from 'vitest';
+import '#storybook/src/styles.css';
+import { placeHtml } from '#weftkit/testing/place.ts';
+
+const root = document.documentElement;
+
+afterEach(() => {
+  root.style.colorScheme = '';
+});
+
+/** What the screen shows of colours that lie on each other, the lowest first. */
+function painted(colors: readonly string[]): number[] {
+  const canvas = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
+  if (!canvas) return [];
+  for (const name of colors) {
+    // The browser resolves what depends on the theme.
+    const [element] = placeHtml(`<i style="color: var(${name})"></i>`).children;
+    if (element) canvas.fillStyle = getComputedStyle(element).color;
+    canvas.fillRect(0, 0, 1, 1);
+  }
+  return [...canvas.getImageData(0, 0, 1, 1).data].slice(0, 3);
+}
+
+function luminance(color: number[]) {
+  const [red = 0, green = 0, blue = 0] = color.map((value) => {
+    const part = value / 255;
+    return part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4;
+  });
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+}
+
+function contrast(color: string, ground: string) {
+  const below = ['--background', ground];
+  const both = [luminance(painted([...below, color])), luminance(painted(below))];
+  return (Math.max(...both) + 0.05) / (Math.min(...both) + 0.05);
+}
+
+const GROUNDS = ['--sidebar', '--background', '--card', '--popover'];
+
+const PAIRS = [
+  ...GROUNDS.flatMap((ground) => [
+    ...[
+      '--foreground',
+      '--muted-foreground',
+      '--primary',
+      '--destructive',
+      '--success',
+      '--warning',
+    ].map((color) => ({ color, ground, least: 4.5 })),
+    ...['--ring', '--online', '--idle'].map((color) => ({ color, ground, least: 3 })),
+  ]),
+  // No field with an edge stands beside the paper.
+  ...['--background', '--card', '--popover'].map((ground) => ({
+    color: '--input',
+    ground,
+    least: 3,
+  })),
+  { color: '--muted-foreground', ground: '--muted', least: 4.5 },
+  { color: '--foreground', ground: '--about-you', least: 4.5 },
+  { color: '--mention-foreground', ground: '--mention', least: 4.5 },
+  { color: '--primary-foreground', ground: '--primary', least: 4.5 },
+  { color: '--primary-foreground', ground: '--primary-hover', least: 4.5 },
+  { color: '--primary-foreground', ground: '--primary-pressed', least: 4.5 },
+  { color: '--destructive-foreground', ground: '--destructive', least: 4.5 },
+  { color: '--destructive-foreground', ground: '--destructive-pressed', least: 4.5 },
+  { color: '--secondary-foreground', ground: '--secondary-pressed', least: 4.5 },
+  { color: '--knob', ground: '--input', least: 1.5 },
+];
+
+test.each(['light', 'dark'])('in %s, everything stands out from its ground', (theme) => {
+  root.style.colorScheme = theme;
+  const weak = PAIRS.flatMap(({ color, ground, least }) => {
+    const found = contrast(color, ground);
+    return found < least ? [`${color} on ${ground}: ${found.toFixed(2)}`] : [];
+  });
+  expect(weak).toEqual([]);
+});
+
+test('emoji are in colour everywhere, and only they load their font', async () => {
+  const font = [...document.fonts].find(({ family }) => family.includes('Noto Color Emoji Web'));
+  const page = placeHtml('<p>12 tools, #1: يوسف 木村 Δάφνη ↑ →</p>');
+  await document.fonts.ready;
+  page.getBoundingClientRect();
+  await document.fonts.ready;
+  expect(font?.status).toBe('unloaded');
+
+  page.textContent = '👍';
+  await expect.poll(() => font?.status).toBe('loaded');
+});
