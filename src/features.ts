@@ -1,6 +1,7 @@
 /** Everything that the client can do, folder by folder. Who adds a feature adds its line here. */
 import { activity } from '#src/activity/feature.tsx';
 import { channels } from '#src/channels/feature.tsx';
+import { conversations } from '#src/conversations/feature.ts';
 import { inbox } from '#src/inbox/feature.ts';
 import { keys } from '#src/keys/feature.ts';
 import { people } from '#src/people/feature.ts';
@@ -18,6 +19,7 @@ export const features: readonly Feature[] = [
   people,
   servers,
   channels,
+  conversations,
   pins,
   threads,
   inbox,

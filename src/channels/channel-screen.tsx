@@ -33,7 +33,10 @@ function OpenChannelPane({ channel }: { channel: OpenChannel }) {
   useReadKey(channel._id, room?.jumpToPresent);
   // The room changes with each message, and these don't.
   const titleControl = useMemo(() => <ChannelMark channel={channel} />, [channel]);
-  const heading = useMemo(() => headingOf(channel, rights.channels), [channel, rights.channels]);
+  const heading = useMemo(
+    () => headingOf(channel, dm, rights.channels),
+    [channel, dm, rights.channels],
+  );
   const trailing = useMemo(() => <Entries of="channelHeader" channel={channel} />, [channel]);
   if (!me || !room) return null;
 

@@ -1,8 +1,10 @@
 /** The icon and name at the head of a channel, which those who may change them do right there. */
 import { Hash, type LucideIcon, MessagesSquare, Users } from 'lucide-react';
 import type { ReactNode } from 'react';
+import type { DmRecord } from '#backend/records/dm.ts';
 import type { MarkRecord } from '#backend/records/mark.ts';
 import { renameChannel } from '#src/channels/dialogs/edit-channel.tsx';
+import { GroupHeading } from '#src/conversations/menus.tsx';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { usePlace } from '#src/workspace/place.ts';
@@ -13,7 +15,12 @@ import { InlineEdit } from '#storybook/src/components/ui/inline-edit.tsx';
 import type { Mark } from '#storybook/src/lib/marks.ts';
 
 /** Nothing for a name that can't be changed here. */
-export function headingOf(channel: OpenChannel, manages: boolean): ReactNode {
+export function headingOf(
+  channel: OpenChannel,
+  dm: DmRecord | undefined,
+  manages: boolean,
+): ReactNode {
+  if (dm?.group) return <GroupHeading dm={dm} />;
   if (!channel.server_id || !manages) return;
   return (
     <PaneHeaderTitle className="overflow-visible">

@@ -2,6 +2,7 @@ import { Circle, Plus } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
+import { createSignal } from '#src/lib/signal.ts';
 import { Switcher } from '#src/switcher/switcher.tsx';
 import { offer } from '#src/workspace/features.ts';
 import { isManager } from '#src/workspace/place-store.ts';
@@ -9,9 +10,12 @@ import type { Feature, SwitcherRow } from '#src/workspace/regions.ts';
 import { activeLayers } from '#weftkit/core/foundation/popups/layers/layers.ts';
 import { shortcuts } from '#weftkit/core/foundation/shortcuts/shortcuts.ts';
 
+const asked = createSignal<void>();
+
 /** The keys close it, too. */
 function SwitcherKeys() {
   const [open, setOpen] = useState(false);
+  useEffect(() => asked.listen(() => setOpen(true)), []);
   useEffect(
     () =>
       shortcuts.register('mod+k', () => setOpen((shown) => !shown), {
@@ -36,6 +40,7 @@ const setStatus = (
 
 export const switcher: Feature = {
   background: { switcher: SwitcherKeys },
+  offers: { openSwitcher: () => asked.emit() },
   switcherRows: {
     channel: (place) =>
       place.server && isManager(place)

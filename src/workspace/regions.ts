@@ -284,6 +284,8 @@ export type Offers = {
   invitePeople(): void;
   createChannel(category?: string): void;
   createCategory(): void;
+  /** Opens the list of every place and action. */
+  openSwitcher(): void;
   /** Makes a server, or joins one. */
   addServer(): void;
   /** Starts a project, from a chat where one is named. */

@@ -90,7 +90,13 @@ function dmRecord(
   if (group) {
     const name = conversationName(tables, conversation, me._id);
     const user = bareRecord(id, name);
-    return { id, user, group: { members: records }, archived: false, mark: group.mark };
+    return {
+      id,
+      user,
+      group: { members: records, name: group.name },
+      archived: false,
+      mark: group.mark,
+    };
   }
   const user = records.find((person) => person.id !== me._id) ?? bareRecord(id);
   return { id, user, archived: false, mark: null };

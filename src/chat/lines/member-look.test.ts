@@ -33,7 +33,7 @@ test.each([
 test("a conversation shows its other side: a person, a group or a bot's face", () => {
   const dm = { id: 'd1', user: ann, archived: false, mark: null };
   expect(dmLabel(dm)).toBe('@ann');
-  expect(dmLabel({ ...dm, group: { members: [] } })).toBe('ann');
+  expect(dmLabel({ ...dm, group: { members: [], name: '' } })).toBe('ann');
   expect(dmMember(dm).bot).toBeUndefined();
   expect(dmMember({ ...dm, bot: true })).toMatchObject({ bot: true, seed: 'd1' });
   expect(dmMember({ ...dm, bot: true, with: { id: 'b1', name: 'Rex' } }).seed).toBe('b1');

@@ -1,0 +1,35 @@
+import { type ReactNode, useMemo } from 'react';
+import { toMember } from '#src/chat/lines/member-look.ts';
+import { openConversation } from '#src/conversations/open-conversation.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { useRetry } from '#src/lib/backend/use-retry.ts';
+import { useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { DMS } from '#src/workspace/place-store.ts';
+import { Friends } from '#storybook/src/components/app/friends.tsx';
+import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
+
+/** While no conversation is open among them. */
+export function FriendsHome({ otherwise }: { otherwise: ReactNode }) {
+  const shown = usePlace(({ sid }) => sid === DMS);
+  return shown ? <Everybody /> : otherwise;
+}
+
+function Everybody() {
+  const { leading } = useHeaderSlots();
+  const friends = useQuery('presence.friends');
+  const { failed, ...retry } = useRetry(friends);
+  const { data } = friends;
+  const rows = useMemo(
+    () => data?.map(({ user, online }) => ({ id: user.id, member: toMember(user, { online }) })),
+    [data],
+  );
+  return (
+    <Friends
+      friends={rows}
+      failed={failed && <LoadFailedPanel what="your friends" className="flex-1" {...retry} />}
+      leading={leading}
+      onMessage={openConversation}
+    />
+  );
+}
