@@ -60,7 +60,7 @@ export function TokenInput({ renderToken, children, ...options }: TokenInputProp
       <EditorContext value={api.editor}>
         {children}
         {renderToken && <Tokens key={api.id} instance={handle.instance} render={renderToken} />}
-        <FormInput handle={handle} />
+        {handle.state.name && <FormInput handle={handle} />}
       </EditorContext>
     </HandleScope>
   );
@@ -91,8 +91,7 @@ function FormInput({ handle }: { readonly handle: Handle }) {
   const render = ({ value, ...props }: Record<string, unknown>) => (
     <textarea {...props} defaultValue={String(value)} />
   );
-  const element = usePartElement(handle, 'form-input', {}, { render });
-  return handle.state.name ? element : undefined;
+  return usePartElement(handle, 'form-input', {}, { render });
 }
 
 /** The element that people write in. */

@@ -78,6 +78,8 @@ export function createTokenInputApi(context: PrimitiveContext<TokenInputOptions,
   const listeners = new Set<(change: EditorChange) => void>();
 
   let committed = store.get().value;
+  /** The same as text, which is read several times for every letter. */
+  let committedText = offsetText(committed);
   /** What the store held when it was last looked at. */
   let stored = committed;
   /** Where the caret is, or was when the field had the focus. */
@@ -111,15 +113,17 @@ export function createTokenInputApi(context: PrimitiveContext<TokenInputOptions,
   }
 
   function take(next: TokenInputValue, user: boolean) {
-    const difference = textDiff(offsetText(committed), offsetText(next));
+    const text = offsetText(next);
+    const difference = textDiff(committedText, text);
     committed = next;
+    committedText = text;
     return () => tell({ type: 'input', ...difference, user });
   }
 
   function commit(given: Segments, details: Commit): boolean {
     const { reason, event, inputType, group, record = true } = details;
     const next = toValue(given);
-    const before = { committed, selection };
+    const before = { committed, committedText, selection };
     selection = details.selection ?? selection;
     if (sameValue(next, committed)) {
       show();
@@ -129,7 +133,7 @@ export function createTokenInputApi(context: PrimitiveContext<TokenInputOptions,
     const tellEditors = take(next, BY_PERSON.has(reason));
     if (!change('value', next, { reason, event, inputType, removed })) {
       // Its owner may have asked for another value meanwhile.
-      if (committed === next) ({ committed, selection } = before);
+      if (committed === next) ({ committed, committedText, selection } = before);
       show();
       return false;
     }
@@ -201,7 +205,7 @@ export function createTokenInputApi(context: PrimitiveContext<TokenInputOptions,
     const [token] = given;
     const single = given.length === 1 && isToken(token) ? token : undefined;
     if (single) {
-      const next = offsetText(committed).charAt(range.end);
+      const next = committedText.charAt(range.end);
       given = [
         resolve ? { ...single, status: 'pending' } : single,
         ...(/\s/.test(next) ? [] : [' ']),
@@ -296,7 +300,7 @@ export function createTokenInputApi(context: PrimitiveContext<TokenInputOptions,
       if (!focused || !selection) return undefined;
       const { end } = clamp(selection);
       const offset = Math.max(0, end - length);
-      return { text: offsetText(committed).slice(offset, end), offset };
+      return { text: committedText.slice(offset, end), offset };
     },
     selection: () => (focused && selection ? clamp(selection) : undefined),
     rectAt: (offset) => view?.rectAt(offset),
@@ -376,7 +380,7 @@ export function createTokenInputApi(context: PrimitiveContext<TokenInputOptions,
         beforeWord = undefined;
         if (before === committed) return { value: shown, selection: at };
         const word = textDiff(offsetText(before), offsetText(shown));
-        const others = textDiff(offsetText(before), offsetText(committed));
+        const others = textDiff(offsetText(before), committedText);
         const follow = (offset: number) => {
           if (offset <= others.range.start) return offset;
           const moved = others.inserted.length - (others.range.end - others.range.start);

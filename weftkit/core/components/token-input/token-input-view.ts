@@ -39,6 +39,8 @@ type Host = {
   readonly content: HTMLElement;
   readonly description: HTMLElement;
   readonly label: Text;
+  /** What `description` says. */
+  spoken: string;
   token: Token;
 };
 
@@ -107,7 +109,8 @@ export function createTokenView(element: HTMLElement, options: ViewOptions) {
     const host = hosts.get(token.id) ?? makeHost(doc, token);
     const { element: shown, description, label } = host;
     const spoken = ` ${options.describe(token)}`;
-    if (description.textContent !== spoken) description.textContent = spoken;
+    if (host.spoken !== spoken) description.textContent = spoken;
+    host.spoken = spoken;
     // Nearly always, only the text around has changed.
     if (host.token === token && hosts.has(token.id)) return shown;
     listed = undefined;
@@ -307,7 +310,7 @@ function makeHost(doc: Document, token: Token): Host {
   description.dataset.slot = LABEL_SLOT;
   description.style.cssText = visuallyHidden;
   element.append(content, description);
-  return { element, content, description, label: doc.createTextNode(''), token };
+  return { element, content, description, label: doc.createTextNode(''), spoken: '', token };
 }
 
 function makeSentinel(doc: Document) {

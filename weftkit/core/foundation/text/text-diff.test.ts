@@ -9,3 +9,11 @@ test.each([
 ])('"$before" becomes "$after" by "$inserted" at $range', ({ before, after, ...diff }) => {
   expect(textDiff(before, after)).toEqual(diff);
 });
+
+test.each([0, 1, 511, 512, 513, 1024, 1500, 3000])('a long text differs at %i alone', (at) => {
+  const before = 'ab'.repeat(1500);
+  const after = `${before.slice(0, at)}X${before.slice(at)}`;
+  const range = { start: at, end: at };
+  expect(textDiff(before, after)).toEqual({ range, inserted: 'X' });
+  expect(textDiff(after, before)).toEqual({ range: { start: at, end: at + 1 }, inserted: '' });
+});

@@ -6,7 +6,7 @@ import {
   useComposerController,
 } from '#storybook/src/components/app/composer-editor/composer-editor.tsx';
 import type { ComposerTrigger } from '#storybook/src/components/app/composer-editor/suggestion.ts';
-import { holdKey, pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { holdKey, pressKeys, type, typeThroughInputMethod } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 import { hearAnnouncements } from '#weftkit/testing/questions.ts';
@@ -156,6 +156,18 @@ test('a draft shows its chips, also of names that are known only later', async (
   expect(text()).toContain('@Adam');
   setOutside('new');
   await expect.poll(() => find(document.body, '[role=textbox]').textContent).toBe('new');
+});
+
+test('a text that arrives in the middle of a word takes the word along', async () => {
+  const { text, field } = mountComposer({ start: 'old' });
+  await pressKeys('End');
+  await typeThroughInputMethod(['に', 'にほ']);
+  setOutside(`new ${ADA}`);
+  await new Promise((done) => setTimeout(done, 50));
+  expect(field.textContent).toBe('oldにほ');
+  await typeThroughInputMethod([], '日本');
+  await expect.poll(text).toBe(`new ${ADA}日本`);
+  expect(field.textContent).toContain('日本');
 });
 
 test('commands are for the start, emoji for two letters, and some choices write nothing', async () => {

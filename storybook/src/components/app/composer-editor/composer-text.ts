@@ -8,6 +8,7 @@ import type { ComposerTrigger } from '#storybook/src/components/app/composer-edi
 import { linkTyped } from '#storybook/src/lib/link-typed.ts';
 import { referenceCodec } from '#storybook/src/lib/references.ts';
 import {
+  type NewToken,
   normalizeValue,
   type Segments,
   type TokenInputValue,
@@ -29,8 +30,18 @@ export type ComposerText = {
 /** Owners that give nothing back are no reason to remember everything. */
 const TOLD_KEPT = 50;
 
+/** Chips outlive most edits, and a long text is written for every letter. */
+const links = new WeakMap<NewToken, string>();
+
+function formatOnce(token: NewToken) {
+  const link = links.get(token) ?? referenceCodec.format(token);
+  links.set(token, link);
+  return link;
+}
+
 /** The text of a value, with a link for each reference. */
-export const toText = (value: Segments) => writeText(value, referenceCodec);
+export const toText = (value: Segments) =>
+  writeText(value, { ...referenceCodec, format: formatOnce });
 
 export const fromOutside = (text: string): ComposerText => ({
   text,

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { memo, type RefObject, useEffect, useRef, useState } from 'react';
 import type {
   ComposerSuggestion,
   ComposerTrigger,
@@ -28,31 +28,46 @@ type SuggestionsProps = {
 
 /** The menus of the editor around: one for each trigger. */
 export function Suggestions({ triggers, onChoose }: SuggestionsProps) {
-  const [listed] = useState(() => new Map<string, ComposerSuggestion>());
-
-  const ruleOf = ({ char, boundary, minQuery = 0, search }: ComposerTrigger): TriggerRule => ({
-    char,
-    boundary,
-    items(query) {
-      if (query.length < minQuery) return [];
-      return search(query).map((suggestion) => {
-        listed.set(suggestion.key, suggestion);
-        return { value: suggestion.key, label: suggestion.label };
-      });
-    },
-    insert({ value, label }) {
-      const { reference, member, insert } = listed.get(String(value)) ?? {};
-      if (reference) return tokenFor({ label, reference, ...(member && { member }) });
-      return insert ?? label;
-    },
+  const latest = useRef<SuggestionsProps>({ triggers, onChoose });
+  useEffect(() => {
+    latest.current = { triggers, onChoose };
   });
+  // An owner renders for every letter, and brings new functions each time that do the same.
+  const shape = JSON.stringify(triggers.map(({ char, boundary }) => ({ char, boundary })));
+  return <Menus shape={shape} latest={latest} />;
+}
+
+type MenusProps = { shape: string; latest: RefObject<SuggestionsProps> };
+
+const Menus = memo(({ shape, latest }: MenusProps) => {
+  const [listed] = useState(() => new Map<string, ComposerSuggestion>());
+  const chars: Pick<ComposerTrigger, 'char' | 'boundary'>[] = JSON.parse(shape);
+
+  const rules = chars.map(
+    (trigger, index): TriggerRule => ({
+      ...trigger,
+      items(query) {
+        const { minQuery = 0, search } = latest.current.triggers[index] ?? {};
+        if (!search || query.length < minQuery) return [];
+        return search(query).map((suggestion) => {
+          listed.set(suggestion.key, suggestion);
+          return { value: suggestion.key, label: suggestion.label };
+        });
+      },
+      insert({ value, label }) {
+        const { reference, member, insert } = listed.get(String(value)) ?? {};
+        if (reference) return tokenFor({ label, reference, ...(member && { member }) });
+        return insert ?? label;
+      },
+    }),
+  );
 
   return (
     <TriggerMenu
-      triggers={triggers.map(ruleOf)}
+      triggers={rules}
       onSelect={(value, details) => {
         const suggestion = listed.get(String(value));
-        if (suggestion && onChoose?.(suggestion)) details.preventDefault();
+        if (suggestion && latest.current.onChoose?.(suggestion)) details.preventDefault();
       }}
     >
       <TriggerMenuContent
@@ -72,7 +87,7 @@ export function Suggestions({ triggers, onChoose }: SuggestionsProps) {
       </TriggerMenuContent>
     </TriggerMenu>
   );
-}
+});
 
 function Row({ suggestion }: { suggestion: ComposerSuggestion }) {
   const { key, label, hint } = suggestion;
