@@ -1,32 +1,51 @@
-/** The client: whoever comes without an account gets one as a guest, and sees their servers. */
-import { useEffect, useEffectEvent, useState } from 'react';
+/** The client: it finds out who is there, and shows them what the address leads to. */
+import { useEffect, useState } from 'react';
+import { Route, Switch } from 'wouter';
+import { go } from '#src/address.ts';
+import { Boundary } from '#src/boundary.tsx';
 import { DesktopCommands } from '#src/desktop.tsx';
 import { features } from '#src/features.ts';
-import { rpc, startGuest } from '#src/lib/backend/link.ts';
+import { FindServers, JoinInvite, JoinPublic } from '#src/join/link-screens.tsx';
 import { useSignedOut } from '#src/lib/backend/use-signed-out.ts';
-import { useKeepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
-import { syncTelemetry } from '#src/telemetry.ts';
+import { AppSession } from '#src/sign-in/app-session.tsx';
+import { SignIn } from '#src/sign-in/sign-in.tsx';
 import { setFeatures } from '#src/workspace/features.ts';
 import { Workspace } from '#src/workspace/workspace.tsx';
+import { AppError } from '#storybook/src/components/app/app-error.tsx';
 import { ConnectingState } from '#storybook/src/components/app/connecting-state.tsx';
 import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
+import { MessageNavigation } from '#storybook/src/lib/message-text/contexts.ts';
 
 setFeatures(features);
 
 const SLOW_MS = 4_000;
 
-export function App() {
+export const App = () => (
+  <MessageNavigation value={go}>
+    <DesktopCommands />
+    <AppSession />
+    <Gate />
+    <Toaster position="top-center" offset="calc(56px + var(--banner-h, 0px))" />
+  </MessageNavigation>
+);
+
+function Gate() {
   const signedOut = useSignedOut();
-  useEffect(() => {
-    if (signedOut !== undefined) syncTelemetry(!signedOut, () => rpc.telemetry.config());
-  }, [signedOut]);
+  if (signedOut === undefined) return <Connecting />;
+  if (signedOut) return <SignIn />;
   return (
-    <>
-      <DesktopCommands />
-      {signedOut === false ? <Workspace /> : <Connecting />}
-      {signedOut && <Guest />}
-      <Toaster position="top-center" offset="calc(56px + var(--banner-h, 0px))" />
-    </>
+    <Boundary otherwise={<AppError onReload={() => location.reload()} />}>
+      <Switch>
+        <Route path="/invite/:code">{({ code }) => <JoinInvite code={code} />}</Route>
+        <Route path="/join/:serverId">{({ serverId }) => <JoinPublic serverId={serverId} />}</Route>
+        <Route path="/servers">
+          <FindServers />
+        </Route>
+        <Route>
+          <Workspace />
+        </Route>
+      </Switch>
+    </Boundary>
   );
 }
 
@@ -37,17 +56,4 @@ function Connecting() {
     return () => clearTimeout(timer);
   }, []);
   return <ConnectingState slow={slow} />;
-}
-
-/** Makes one guest account, however long it takes until the backend can be reached. */
-function Guest() {
-  const [failed, setFailed] = useState(false);
-  const start = () => {
-    setFailed(false);
-    startGuest().catch(() => setFailed(true));
-  };
-  const begin = useEffectEvent(start);
-  useEffect(() => begin(), []);
-  useKeepTrying(failed, start);
-  return null;
 }

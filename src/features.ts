@@ -1,8 +1,10 @@
 /** Everything that the client can do, folder by folder. Who adds a feature adds its line here. */
+import { ownAccount } from '#src/account/feature.ts';
 import { activity } from '#src/activity/feature.tsx';
 import { channels } from '#src/channels/feature.tsx';
 import { conversations } from '#src/conversations/feature.ts';
 import { inbox } from '#src/inbox/feature.ts';
+import { join } from '#src/join/feature.ts';
 import { keys } from '#src/keys/feature.ts';
 import { people } from '#src/people/feature.ts';
 import { pins } from '#src/pins/feature.tsx';
@@ -30,4 +32,6 @@ export const features: readonly Feature[] = [
   switcher,
   activity,
   settings,
+  join,
+  ownAccount,
 ];

@@ -1,4 +1,4 @@
-import { go } from '#src/address.ts';
+import { currentPath, go, isLinkPath } from '#src/address.ts';
 import type { Release } from '#src/lib/releases.ts';
 import { followPlace, NO_MEMORY, type PlaceMemory } from '#src/workspace/keep-place.ts';
 import { getPlace, watchPlace } from '#src/workspace/place.ts';
@@ -15,6 +15,8 @@ export function quiet(id: string | undefined) {
 export function keepPlace(): Release {
   memory = NO_MEMORY;
   function follow() {
+    // The workspace is about to go: nobody is led back into it.
+    if (isLinkPath(currentPath())) return;
     const step = followPlace(memory, getPlace());
     memory = step.memory;
     if (step.tell) toast(step.tell);

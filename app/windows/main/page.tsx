@@ -6,6 +6,7 @@ import type { Commands } from '#app/windows/main/commands.ts';
 import type { SettingsSource } from '#app/windows/main/settings-source.ts';
 import { useAddress } from '#src/address.ts';
 import { App } from '#src/app.tsx';
+import { useSignedOut } from '#src/lib/backend/use-signed-out.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { AppError } from '#storybook/src/components/app/app-error.tsx';
 import { AppFrame } from '#storybook/src/components/app/app-frame.tsx';
@@ -24,6 +25,7 @@ const goForward = () => history.forward();
 
 function TitleBar() {
   const [shell] = useStore('shell');
+  const signedOut = useSignedOut();
   return (
     <TitleBarView
       mac={false}
@@ -35,7 +37,7 @@ function TitleBar() {
       onForward={goForward}
       onToggleMute={() => tell(rpc.shell.voice('toggle-mute'))}
       onToggleDeafen={() => tell(rpc.shell.voice('toggle-deafen'))}
-      onSettings={() => openSettings()}
+      onSettings={signedOut ? undefined : () => openSettings()}
     />
   );
 }

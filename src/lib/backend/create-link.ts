@@ -34,10 +34,15 @@ export type Platform = {
 
 /** Everything between one page and the backend. */
 export function createLink(platform: Platform) {
-  const { fetch, openSource, openSocket, clock, syncFlag } = platform;
+  const { openSource, openSocket, clock, syncFlag } = platform;
   const surroundings = noticeSleep(platform.surroundings, clock);
   const releases = createReleases();
   const address = createAddress();
+  const fetch: Fetch = async (url, options) => {
+    const response = await platform.fetch(url, options);
+    if (response.status === 401) session.doubt();
+    return response;
+  };
   const request = createRequest(fetch, address, clock);
   const client = createClient('', { fetch: request });
   const rpc = createRpc({ fetch: request });

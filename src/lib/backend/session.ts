@@ -104,6 +104,10 @@ export function createSession(options: SessionOptions) {
 
   return {
     reauth,
+    /** The backend knows nobody by the token any more: it may have been ended elsewhere. */
+    doubt() {
+      if (signedOut === false && !waiting.length) void reauth();
+    },
     ids: () => ids,
     /** Resolves once no change of the account is under way. */
     settled: () =>

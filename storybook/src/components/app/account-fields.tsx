@@ -49,7 +49,7 @@ export function PasswordInput({
   const toggle = shown ? 'Hide password' : 'Show password';
   return (
     <Field>
-      <InputGroup className={size === 'lg' ? 'min-h-9' : undefined}>
+      <InputGroup className={size === 'lg' ? 'min-h-9 px-3' : undefined}>
         <InputGroupInput
           {...props}
           type={shown ? 'text' : 'password'}

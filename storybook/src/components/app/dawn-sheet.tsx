@@ -1,9 +1,21 @@
 import type { ReactNode } from 'react';
+import { cn } from '#storybook/src/lib/cn.ts';
+
+type DawnSheetProps = {
+  /** Keeps its height, whatever comes and goes on it. */
+  readonly tall?: boolean | undefined;
+  readonly children: ReactNode;
+};
 
 /** A sheet of paper in the morning light: what somebody sees before they are in. */
-export const DawnSheet = ({ children }: { children: ReactNode }) => (
+export const DawnSheet = ({ tall = false, children }: DawnSheetProps) => (
   <main data-dawn="" className="flex h-full overflow-y-auto px-4 py-6">
-    <div className="m-auto flex w-full max-w-113 flex-col rounded-2xl bg-background px-5 pt-7 pb-6 shadow-dialog sm:px-9 sm:pt-9 sm:pb-7">
+    <div
+      className={cn(
+        'm-auto flex w-full max-w-113 flex-col rounded-2xl bg-background px-5 pt-7 pb-6 shadow-dialog sm:px-9 sm:pt-9 sm:pb-7',
+        tall && 'h-160 max-h-full',
+      )}
+    >
       {children}
     </div>
   </main>

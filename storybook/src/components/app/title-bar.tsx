@@ -23,7 +23,8 @@ type TitleBarProps = {
   onForward: () => void;
   onToggleMute: () => void;
   onToggleDeafen: () => void;
-  onSettings: () => void;
+  /** Absent while there are none to open. */
+  onSettings: (() => void) | undefined;
 };
 
 export function TitleBar({
@@ -66,9 +67,13 @@ export function TitleBar({
       {voice && (
         <VoicePill voice={voice} onToggleMute={onToggleMute} onToggleDeafen={onToggleDeafen} />
       )}
-      <IconButton label="Settings" onClick={onSettings}>
-        <Settings />
-      </IconButton>
+      {onSettings ? (
+        <IconButton label="Settings" onClick={onSettings}>
+          <Settings />
+        </IconButton>
+      ) : (
+        <span className="size-7" />
+      )}
     </header>
   );
 }

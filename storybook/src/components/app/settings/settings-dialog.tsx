@@ -220,7 +220,10 @@ function Panel({ title, wide, anchor, children }: PanelProps) {
     if (panel.current && anchor !== undefined) landOn(panel.current, anchor);
   }, [anchor]);
   return (
-    <div ref={panel} className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
+    <div
+      ref={panel}
+      className="min-h-0 flex-1 overflow-y-auto overscroll-contain [scrollbar-gutter:stable] [scrollbar-width:thin]"
+    >
       <section
         aria-labelledby={title === undefined ? undefined : heading}
         className={cn(

@@ -1,0 +1,67 @@
+/** Who may reach the person, and who may not. */
+
+import { attempt } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { useRetry } from '#src/lib/backend/use-retry.ts';
+import { toggleBlock } from '#src/people/block.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import type { SettingsSection as Section } from '#src/workspace/regions.ts';
+import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
+import {
+  SettingAction,
+  SettingSwitch,
+  SettingsSection,
+} from '#storybook/src/components/app/settings/setting-rows.tsx';
+
+const DmPublic = () => (
+  <SettingsSection title="Public servers" anchor="dm-public">
+    <SettingSwitch
+      label="Let people from public servers message me"
+      hint="With this off, people you share only a public server with can't start a DM with you or see when you're online."
+      checked={usePlace(({ me }) => !!me?.dmPublic)}
+      onCheckedChange={(dmPublic) => void attempt(rpc.users.setProfile({ dmPublic }))}
+    />
+  </SettingsSection>
+);
+
+export const dmPublic: Section = { page: 'profile', View: DmPublic };
+
+function Blocked() {
+  const blocked = useQuery('users.blocked');
+  const retry = useRetry(blocked);
+  return (
+    <SettingsSection
+      anchor="blocked"
+      title="Blocked people"
+      description="They can't DM you, add you to a group DM or call you, and their mentions don't notify you. They aren't told."
+    >
+      {blocked.data?.map(({ id, name, display }) => (
+        <SettingAction
+          key={id}
+          id={`blocked-${id}`}
+          label={display || name}
+          hint={`@${name}`}
+          action="Unblock"
+          onClick={() => toggleBlock(id, name)}
+        />
+      ))}
+      {blocked.data?.length === 0 && (
+        <p className="text-muted-foreground">
+          Nobody. Block someone from their card or your DM with them.
+        </p>
+      )}
+      {!blocked.data && (
+        <div className="min-h-11">
+          {retry.failed && <LoadFailedLine what="whom you blocked" {...retry} />}
+        </div>
+      )}
+    </SettingsSection>
+  );
+}
+
+export const blocked: Section = {
+  page: 'profile',
+  View: Blocked,
+  rows: [{ anchor: 'blocked', label: 'Blocked people', keywords: 'block unblock dm call privacy' }],
+};

@@ -1,0 +1,42 @@
+import { useRef, useState } from 'react';
+
+export const OFFLINE = "Can't reach Plenora. Check your connection and try again.";
+export const NOT_AN_EMAIL = "That doesn't look like an email.";
+export const NAME_TAKEN = 'That username is taken. Pick another.';
+export const BAD_CODE =
+  "That code doesn't work. It may have been used or run out; ask for a new one.";
+
+/** What to say for the words that a step may fail with; for any other, the connection is to blame. */
+export type Sentences = Readonly<Record<string, string>>;
+
+/**
+ * Runs the steps of an account's form, one at a time.
+ *
+ * `run` tells whether the step went through. What failed stands in `error` until the next one.
+ */
+export function useStep() {
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+  const running = useRef(false);
+
+  async function run(step: () => Promise<unknown>, sentences: Sentences): Promise<boolean> {
+    if (running.current) return false;
+    running.current = true;
+    setBusy(true);
+    setError('');
+    try {
+      await step();
+      return true;
+    } catch (failure) {
+      setError(sentences[wordOf(failure)] ?? OFFLINE);
+      return false;
+    } finally {
+      running.current = false;
+      setBusy(false);
+    }
+  }
+
+  return { busy, error, setError, run };
+}
+
+export const wordOf = (failure: unknown) => (failure instanceof Error ? failure.message : '');

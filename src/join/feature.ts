@@ -1,0 +1,4 @@
+import { FirstRun } from '#src/join/first-run.tsx';
+import type { Feature } from '#src/workspace/regions.ts';
+
+export const join: Feature = { screens: { firstRun: FirstRun } };

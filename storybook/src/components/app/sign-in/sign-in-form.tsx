@@ -1,0 +1,57 @@
+/** The one screen through which people get in while nobody is signed in. */
+import { useState } from 'react';
+import { DawnSheet, SheetTitle } from '#storybook/src/components/app/dawn-sheet.tsx';
+import { ServerTile } from '#storybook/src/components/app/server-tile.tsx';
+import { EnterForm } from '#storybook/src/components/app/sign-in/enter-form.tsx';
+import { ResetForm } from '#storybook/src/components/app/sign-in/reset-form.tsx';
+import type { SignInFormProps } from '#storybook/src/components/app/sign-in/sign-in-props.ts';
+
+export function SignInForm(props: SignInFormProps) {
+  const { invite, create = false, onPasswordChange } = props;
+  const [step, setStep] = useState<'enter' | 'reset'>('enter');
+  const [mailed, setMailed] = useState(false);
+  const [code, setCode] = useState('');
+
+  function startReset(wasMailed: boolean) {
+    setMailed(wasMailed);
+    if (wasMailed) setCode('');
+    onPasswordChange('');
+    setStep('reset');
+  }
+
+  return (
+    <DawnSheet>
+      {invite ? (
+        <>
+          <ServerTile
+            server={{ id: invite.serverId, name: invite.name, icon: invite.icon }}
+            className="mb-4.5 size-14"
+          />
+          <SheetTitle title={`Join ${invite.name}`}>
+            {invite.inviter} invited you.{' '}
+            {create ? 'Create an account to join.' : 'Sign in to join.'}
+          </SheetTitle>
+        </>
+      ) : (
+        <SheetTitle title="Welcome to Plenora">
+          Chat, voice, and AI bots that build things with you.
+        </SheetTitle>
+      )}
+      {step === 'reset' && props.onReset ? (
+        <ResetForm
+          {...props}
+          onReset={props.onReset}
+          code={code}
+          mailed={mailed}
+          onCodeChange={setCode}
+          onBack={() => {
+            setMailed(false);
+            setStep('enter');
+          }}
+        />
+      ) : (
+        <EnterForm {...props} create={create} onStartReset={startReset} />
+      )}
+    </DawnSheet>
+  );
+}
