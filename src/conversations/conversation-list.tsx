@@ -31,7 +31,7 @@ function ConversationList() {
       atFriends={atFriends}
       onFriends={openHome}
       onFind={offer('openSwitcher')}
-      onNew={undefined}
+      onNew={offer('newChat')}
     />
   );
 }

@@ -4,6 +4,7 @@ import { LeaveGroup, RenameGroup } from '#src/conversations/group-dialogs.tsx';
 import { NotifyItems } from '#src/inbox/notify-items.tsx';
 import { toggleBlock, useBlocked } from '#src/people/block.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
+import { offer } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { GroupItems, GroupMenu } from '#storybook/src/components/app/group-menu.tsx';
 import { PaneHeaderTitle } from '#storybook/src/components/app/pane-header.tsx';
@@ -18,11 +19,14 @@ export const ConversationNotifyItems = ({ dm: { id } }: OfDm) => (
   <NotifyItems id={id} what="conversation" room={`dm:${id}`} />
 );
 
-const groupActions = ({ id }: DmRecord) => ({
-  onAddPeople: undefined,
-  onRename: () => openDialog(RenameGroup, { dmId: id }),
-  onLeave: () => openDialog(LeaveGroup, { dmId: id }),
-});
+function groupActions({ id }: DmRecord) {
+  const add = offer('addToGroup');
+  return {
+    onAddPeople: add && (() => add(id)),
+    onRename: () => openDialog(RenameGroup, { dmId: id }),
+    onLeave: () => openDialog(LeaveGroup, { dmId: id }),
+  };
+}
 
 export const GroupPart = ({ dm }: OfDm) =>
   dm.group && (

@@ -22,7 +22,8 @@ export const memberColumn: SidePanel = {
     const online = useOnlineHere((ids) => ids) ?? NOBODY;
     const bots = useBotsHere();
     const channelId = usePlace(({ dm, channel }) => (dm ? undefined : channel?._id));
-    const setUpBot = offer('setUpBot');
+    const groupId = usePlace(({ dm }) => (dm?.group ? dm.id : undefined));
+    const [setUpBot, addToGroup] = [offer('setUpBot'), offer('addToGroup')];
 
     const members = useMemo(() => {
       const there = new Set(online);
@@ -39,6 +40,7 @@ export const memberColumn: SidePanel = {
       <MemberList
         members={members}
         onSetup={channelId && setUpBot ? () => void setUpBot(channelId) : undefined}
+        onAddPeople={groupId && addToGroup ? () => addToGroup(groupId) : undefined}
       />
     );
   },

@@ -288,6 +288,12 @@ export type Offers = {
   openSwitcher(): void;
   /** Makes a server, or joins one. */
   addServer(): void;
+  /** Shows the public ones. */
+  findServer(): void;
+  /** Starts a conversation with whoever is picked. */
+  newChat(): void;
+  /** Brings people into a group. */
+  addToGroup(dmId: string): void;
   /** Starts a project, from a chat where one is named. */
   startProject(from?: { channelId: string; name: string }): void;
   reportPerson(person: { id: string; name: string }): void;
