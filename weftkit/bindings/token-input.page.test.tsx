@@ -217,6 +217,20 @@ test('every place in the text is known by its line, and scrolled to', async () =
   expect(field.scrollHeight - field.clientHeight - field.scrollTop).toBeLessThan(5);
 });
 
+test('the focus leads back to where the person was', async () => {
+  const { field, controller, text } = mountField({ defaultValue: ['one two'] });
+  await pressKeys('Control+ArrowLeft');
+  field.blur();
+  controller.insert('and ');
+  controller.focus();
+  await type('a ');
+  expect(text()).toBe('one and a two');
+  field.blur();
+  controller.focus({ at: 'end' });
+  await type('!');
+  expect(text()).toBe('one and a two!');
+});
+
 test('what comes and goes is announced once', async () => {
   const said = hearAnnouncements();
   const { text, controller } = mountField({ defaultValue: [ada, team] });

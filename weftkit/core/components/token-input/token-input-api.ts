@@ -285,8 +285,9 @@ export function createTokenInputApi(context: PrimitiveContext<TokenInputOptions,
     else form()?.requestSubmit();
   };
 
-  const focus = ({ at = 'end' }: { readonly at?: 'start' | 'end' } = {}) => {
-    selection = caret(at === 'start' ? 0 : valueLength(committed));
+  /** Leads back to where the person was, unless told to go to one of the ends. */
+  const focus = ({ at }: { readonly at?: 'start' | 'end' } = {}) => {
+    selection = at === 'start' ? caret(0) : place(at ?? 'caret');
     element()?.focus({ preventScroll: true });
     if (focused) view?.select(selection);
   };
