@@ -7,7 +7,8 @@ import {
   type ListItem,
   toListItem,
 } from '#weftkit/core/foundation/lists/engine/list-data.ts';
-import { isLong, type RowsOwner } from '#weftkit/core/foundation/lists/parts/option-rows.ts';
+import { isLong } from '#weftkit/core/foundation/lists/parts/option-rows.ts';
+import type { RowsOwner } from '#weftkit/core/foundation/lists/parts/rows-in-view.ts';
 
 type WithChildren = { readonly children?: ReactNode };
 

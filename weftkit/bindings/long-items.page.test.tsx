@@ -129,6 +129,27 @@ test('lists whose options have the focus lead it to those that were not drawn', 
   await expect.element(page.getByRole('combobox')).toHaveTextContent('Person 0');
 });
 
+test('the chosen one of many lies over the trigger', async () => {
+  mount(
+    <Select items={people} defaultValue="Person 1200">
+      <div style={{ position: 'absolute', top: 200 }}>
+        <SelectTrigger aria-label="Person" />
+      </div>
+      <SelectContent alignItemWithTrigger style={{ maxHeight: 300, overflow: 'auto' }} />
+    </Select>,
+  );
+  const middle = (element: Element) => {
+    const { top, height } = element.getBoundingClientRect();
+    return top + height / 2;
+  };
+  await press(page.getByRole('combobox'));
+  await expect.poll(() => focused()?.textContent).toBe('Person 1200');
+  await new Promise((done) => setTimeout(done, 100));
+  const apart = middle(option('Person 1200')) - middle(page.getByRole('combobox').element());
+  expect(Math.abs(apart)).toBeLessThan(3);
+  expect(gap(listOf(option('Person 1200')))).toBe(0);
+});
+
 test('a palette ranks thousands of commands, and draws the best', async () => {
   mount(
     <Command items={Array.from({ length: 2000 }, (_, index) => `Command ${index}`)}>

@@ -11,12 +11,11 @@ import {
 } from 'react';
 import type { ItemContent, ListParts } from '#weftkit/bindings/list-items.tsx';
 import type { ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+import { type OptionRow, optionRows } from '#weftkit/core/foundation/lists/parts/option-rows.ts';
 import {
-  createOptionRows,
-  type OptionRow,
-  optionRows,
+  createRowsInView,
   type RowsOwner,
-} from '#weftkit/core/foundation/lists/parts/option-rows.ts';
+} from '#weftkit/core/foundation/lists/parts/rows-in-view.ts';
 import type { Virtualizer } from '#weftkit/core/foundation/lists/virtualizer.ts';
 
 export function LongItems({
@@ -34,7 +33,7 @@ export function LongItems({
 }) {
   const place = useRef<HTMLDivElement>(null);
   const [{ virtualizer, show, rows: shown, connect, refresh }] = useState(() =>
-    createOptionRows(list),
+    createRowsInView(list),
   );
   const { rows, longest } = useMemo(() => optionRows(items, keyOf), [items, keyOf]);
   if (shown() !== rows) show(rows);

@@ -1,6 +1,6 @@
 /** Lays the chosen option over the trigger, where the window has room for the list around it. */
-import { revealInList } from '#weftkit/core/foundation/lists/engine/reveal-in-list.ts';
 import type { Anchor } from '#weftkit/core/foundation/platform/anchor.ts';
+import { layoutBox } from '#weftkit/core/foundation/platform/layout.ts';
 
 // The list keeps clear of the window's edges.
 const MARGIN_PX = 8;
@@ -41,11 +41,21 @@ export function createAlignedAnchor({
 }
 
 function offsetOf(option: HTMLElement, content: HTMLElement) {
-  // A list that scrolls has to show the option first.
-  revealInList(option, content);
+  centre(option, content);
   const box = option.getBoundingClientRect();
   const around = content.getBoundingClientRect();
   // It may just be growing into the page.
   const scale = around.height / content.offsetHeight || 1;
   return (box.top + box.height / 2 - around.top) / scale;
+}
+
+/** In the middle of a list that scrolls, an option has the best chance of room on both sides. */
+function centre(option: HTMLElement, content: HTMLElement) {
+  for (let at = option.parentElement; at && content.contains(at); at = at.parentElement) {
+    const { overflowY } = getComputedStyle(at);
+    if (overflowY !== 'auto' && overflowY !== 'scroll') continue;
+    const { top, height } = layoutBox(option, at);
+    at.scrollTop = top + height / 2 - at.clientHeight / 2;
+    return;
+  }
 }
