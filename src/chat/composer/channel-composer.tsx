@@ -1,0 +1,191 @@
+/** Where messages of a conversation are written. Typing there draws nothing of the conversation. */
+import { Plus, Smile } from 'lucide-react';
+import { type FormEvent, type KeyboardEvent, type Ref, useImperativeHandle, useState } from 'react';
+import { botSessionFrom, lacksJob } from '#src/chat/composer/bot-draft.ts';
+import { isRunnable } from '#src/chat/composer/commands.ts';
+import { ComposerInput } from '#src/chat/composer/composer-input.tsx';
+import { MAX_BYTES } from '#src/chat/composer/create-uploads.ts';
+import type { ComposerInputHandle } from '#src/chat/composer/input-props.ts';
+import { uploads, useUploads } from '#src/chat/composer/uploads.ts';
+import { useDraft } from '#src/chat/composer/use-draft.ts';
+import { type SendingOptions, useSending } from '#src/chat/composer/use-sending.ts';
+import {
+  Composer,
+  ComposerButton,
+  ComposerCount,
+  ComposerRow,
+  ComposerSend,
+  ComposerSending,
+} from '#storybook/src/components/app/composer/composer.tsx';
+import {
+  ComposerAttachment,
+  ComposerAttachments,
+} from '#storybook/src/components/app/composer/composer-attachments.tsx';
+import { ComposerReplyBar } from '#storybook/src/components/app/composer/composer-bars.tsx';
+import { EmojiPopover } from '#storybook/src/components/app/emoji-popover.tsx';
+import { FileButton } from '#storybook/src/components/app/file-button.tsx';
+import type { NewPoll } from '#storybook/src/components/app/poll/poll-form.ts';
+import { PollMaker } from '#storybook/src/components/app/poll/poll-maker.tsx';
+import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
+import { time } from '#storybook/src/lib/format-time.ts';
+import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+
+export type ComposerHandle = {
+  focus: () => void;
+  /** Sends a text as the person, whatever stands in the composer. */
+  say: (text: string) => void;
+  /** Adds to what is written. */
+  add: (text: string) => void;
+};
+
+type ChannelComposerProps = Omit<SendingOptions, 'onPoll'> & {
+  ref: Ref<ComposerHandle>;
+  placeholder: string;
+  label: string;
+  mentionables: readonly MemberLook[];
+  /** Connectors bring commands of their own there. */
+  isServer: boolean;
+  /** Until when the person may not write. */
+  timeout?: number | null | undefined;
+  replyTo: { id: string; name: string } | undefined;
+  onCancelReply: () => void;
+  onType: () => void;
+  onEditLast: () => void;
+  onStartPoll: (poll: NewPoll) => Promise<unknown>;
+  /** A catch-up is being read, which tells by itself that something goes on. */
+  reading: boolean;
+};
+
+export function ChannelComposer(props: ChannelComposerProps) {
+  const { ref, channelId, maxLength, timeout, replyTo, onCancelReply } = props;
+  const [draft, setDraft] = useDraft(channelId);
+  const pending = useUploads(channelId);
+  const [polling, setPolling] = useState(false);
+  const [input, setInput] = useState<ComposerInputHandle | null>(null);
+  const muted = useDeadline(timeout);
+  const sending = useSending({ ...props, onPoll: () => setPolling(true) });
+
+  useImperativeHandle(
+    ref,
+    () => ({
+      focus: () => input?.focus(),
+      say: (text) => void sending.say(text),
+      add(text) {
+        setDraft([draft.trimEnd(), text].filter(Boolean).join(' '));
+        input?.focus();
+      },
+    }),
+    [input, sending, draft, setDraft],
+  );
+
+  const uploading = pending.some(({ state }) => state === 'uploading');
+  const ready = pending.some(({ state }) => state === 'done');
+  const written = draft.trim() !== '' && !lacksJob(draft);
+  const canSend = !muted && !uploading && !sending.busy && (ready || written);
+
+  const submit = () => {
+    if (!muted) void sending.submit(draft, replyTo?.id);
+  };
+  const onSubmit = (event: FormEvent) => {
+    event.preventDefault();
+    submit();
+  };
+  /** Tells whether the choice was a command that is carried out at once. */
+  const run = (insert: string) => {
+    if (!isRunnable(insert) && insert !== '/bot ') return false;
+    if (botSessionFrom(insert)) void sending.startBot(insert);
+    else void sending.send(insert, replyTo?.id);
+    return true;
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key === 'Escape' && replyTo) {
+      // Else it would lead to the newest messages, too.
+      event.stopPropagation();
+      event.preventDefault();
+      onCancelReply();
+    } else if (event.key === 'ArrowUp' && !draft) {
+      event.preventDefault();
+      props.onEditLast();
+    }
+  };
+  return (
+    <>
+      <ComposerReplyBar name={replyTo?.name} onCancel={onCancelReply} />
+      <Composer attached={replyTo !== undefined} onSubmit={onSubmit}>
+        {pending.length > 0 && (
+          <ComposerAttachments>
+            {pending.map(({ id, file, state, progress, preview, error }) => (
+              <ComposerAttachment
+                key={id}
+                {...{ file, state, progress, preview, error }}
+                onRetry={file.size <= MAX_BYTES ? () => uploads.retry(channelId, id) : undefined}
+                onRemove={() => uploads.remove(channelId, new Set([id]))}
+              />
+            ))}
+          </ComposerAttachments>
+        )}
+        <ComposerRow>
+          <FileButton
+            multiple
+            variant="ghost"
+            size="icon-lg"
+            disabled={muted}
+            aria-label="Attach a file (up to 10 files, 25 MB each)"
+            title="Attach a file (up to 10 files, 25 MB each)"
+            onFiles={(files) => uploads.attach(channelId, files)}
+            className="me-2.5 [&_.lucide]:size-4.5"
+          >
+            <Plus />
+          </FileButton>
+          {!muted && (
+            <PollMaker
+              open={polling}
+              onOpenChange={(open) => {
+                setPolling(open);
+                if (!open) setTimeout(() => input?.focus());
+              }}
+              onStart={props.onStartPoll}
+            />
+          )}
+          <ComposerInput
+            ref={setInput}
+            text={draft}
+            onTextChange={(text) => {
+              setDraft(text);
+              if (text) props.onType();
+            }}
+            onRun={run}
+            onSubmit={() => submit()}
+            onKeyDown={onKeyDown}
+            onFiles={(files) => uploads.attach(channelId, files)}
+            mentionables={props.mentionables}
+            isServer={props.isServer}
+            channelId={channelId}
+            placeholder={
+              muted && timeout ? `You're timed out until ${time(timeout)}` : props.placeholder
+            }
+            label={props.label}
+            disabled={muted}
+            maxLength={maxLength}
+          />
+          <ComposerCount length={draft.length} max={maxLength} />
+          {sending.busy && !props.reading && <ComposerSending />}
+          <EmojiPopover
+            quick={false}
+            returnFocus={false}
+            onPick={(emoji) => input?.insert(emoji)}
+            trigger={
+              <ComposerButton aria-label="Add an emoji" title="Add an emoji" disabled={muted}>
+                <Smile />
+              </ComposerButton>
+            }
+          />
+          <ComposerSend
+            disabled={!canSend}
+            aria-label={uploading ? 'Send (waiting for uploads)' : 'Send'}
+          />
+        </ComposerRow>
+      </Composer>
+    </>
+  );
+}

@@ -1,0 +1,77 @@
+/** The field of a composer: with names as chips, or as plain text for those who switched chips off. */
+import { use, useEffect, useImperativeHandle, useMemo } from 'react';
+import { type ComposerInputProps, takeFiles } from '#src/chat/composer/input-props.ts';
+import { PlainInput } from '#src/chat/composer/plain-input.tsx';
+import { composerTriggers } from '#src/chat/composer/triggers.ts';
+import { syncFlag } from '#src/sync-flags.ts';
+import {
+  ComposerEditor,
+  useComposerController,
+} from '#storybook/src/components/app/composer-editor/composer-editor.tsx';
+import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
+import { loadEmojiData } from '#storybook/src/lib/emoji/emoji-data.ts';
+import { rememberEmoji } from '#storybook/src/lib/emoji/emoji-storage.ts';
+import { useServerEmoji } from '#storybook/src/lib/message-text/contexts.ts';
+
+const CHIPS = syncFlag('composer.references');
+
+export const ComposerInput = (props: ComposerInputProps) =>
+  CHIPS ? <ChipInput {...props} /> : <PlainInput {...props} />;
+
+function ChipInput({
+  ref,
+  text,
+  onTextChange,
+  onRun,
+  onSubmit,
+  onKeyDown,
+  onFiles,
+  mentionables,
+  placeholder,
+  label,
+  disabled,
+  maxLength,
+}: ComposerInputProps) {
+  const controller = useComposerController();
+  const references = use(References);
+  const emoji = useServerEmoji();
+  const triggers = useMemo(
+    () => composerTriggers({ mentionables, emoji, references }),
+    [mentionables, emoji, references],
+  );
+  useEffect(() => {
+    loadEmojiData().catch(() => {
+      // The next search tries again.
+    });
+  }, []);
+  useImperativeHandle(
+    ref,
+    () => ({
+      focus: () => controller.focus({ at: 'end' }),
+      insert(written) {
+        controller.insert(written);
+        controller.focus();
+      },
+    }),
+    [controller],
+  );
+  return (
+    <ComposerEditor
+      controller={controller}
+      text={text}
+      onTextChange={onTextChange}
+      triggers={triggers}
+      onChoose={({ emoji: chosen, insert = '' }) => {
+        if (chosen) rememberEmoji(chosen);
+        return onRun(insert);
+      }}
+      onSubmit={onSubmit}
+      onKeyDown={onKeyDown}
+      onPaste={(event) => takeFiles(event, onFiles)}
+      aria-label={label}
+      aria-placeholder={placeholder}
+      disabled={disabled}
+      maxLength={maxLength}
+    />
+  );
+}

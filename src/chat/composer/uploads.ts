@@ -1,0 +1,21 @@
+import { useSyncExternalStore } from 'react';
+import { createUploads, MAX_FILES } from '#src/chat/composer/create-uploads.ts';
+import { sockets } from '#src/lib/backend/link.ts';
+import { upload } from '#src/lib/upload.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+export const uploads = createUploads({
+  upload,
+  tellFull: () => toast.error(`Up to ${MAX_FILES} files per message`, { id: 'too-many-files' }),
+  async measure(file) {
+    const picture = await createImageBitmap(file);
+    const { width, height } = picture;
+    picture.close();
+    return { width, height };
+  },
+});
+
+sockets.onAccountChange(uploads.clear);
+
+export const useUploads = (channelId: string) =>
+  useSyncExternalStore(uploads.subscribe, () => uploads.of(channelId));

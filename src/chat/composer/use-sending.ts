@@ -1,0 +1,141 @@
+import { useRef, useState } from 'react';
+import { botSessionFrom, lacksJob } from '#src/chat/composer/bot-draft.ts';
+import { toSent, type Upload } from '#src/chat/composer/create-uploads.ts';
+import { getDraft, saveDraft } from '#src/chat/composer/drafts.ts';
+import { uploads } from '#src/chat/composer/uploads.ts';
+import type { SentFile } from '#src/chat/sending/create-send.ts';
+import { isPlain } from '#src/chat/sending/send-kind.ts';
+import { sayError } from '#src/lib/backend/failures.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+export type SendingOptions = {
+  channelId: string;
+  maxLength: number;
+  /** The room is already sending something that isn't a plain message. */
+  pending: boolean;
+  /** False once the person has signed out. */
+  isCurrent: () => boolean;
+  /** Resolves when the room has taken it. */
+  onSend: (text: string, files: SentFile[], replyTo?: string) => Promise<unknown>;
+  /** Starts a bot from its text. */
+  onMeet: (text: string) => Promise<unknown>;
+  onPoll: () => void;
+  /** It is out: the log goes to its end, and the reply is done with. */
+  onSent: (replyTo?: string) => void;
+};
+
+/** Sends what stands in a composer, and gives back what couldn't be sent. */
+export function useSending(options: SendingOptions) {
+  const { channelId, maxLength, pending, isCurrent, onSend, onMeet, onPoll, onSent } = options;
+  const [busy, setBusy] = useState(false);
+  // A press that comes before the next drawing has to know as well.
+  const running = useRef(false);
+
+  async function run(task: () => Promise<unknown>): Promise<boolean | undefined> {
+    if (running.current) return;
+    running.current = true;
+    setBusy(true);
+    try {
+      await task();
+      return isCurrent() || undefined;
+    } finally {
+      running.current = false;
+      setBusy(false);
+    }
+  }
+
+  const files = () => uploads.of(channelId);
+  const isUploading = () => files().some(({ state }) => state === 'uploading');
+  const readyFiles = () => files().filter(({ state }) => state === 'done');
+
+  /** Sends a text that isn't the composer's, as the buttons of a bot's reply do. */
+  async function say(text: string) {
+    const words = text.trim();
+    if (!words || lacksJob(words) || pending || !isCurrent()) return;
+    try {
+      if (await run(() => onSend(words, []))) onSent();
+    } catch (error) {
+      if (isCurrent()) tellFailure(error);
+    }
+  }
+
+  async function send(draft: string, replyTo?: string) {
+    const text = draft.trim();
+    const ready = readyFiles();
+    if (pending || isUploading() || !isCurrent()) return;
+    if (!ready.length && (!text || lacksJob(text))) return;
+    if (text.length > maxLength) {
+      toast.error(`Messages here are up to ${maxLength} characters`);
+      return;
+    }
+    if (!ready.length && /^\/poll$/i.test(text)) {
+      saveDraft(channelId, '');
+      onPoll();
+      return;
+    }
+
+    const command = !ready.length && !isPlain(text);
+    const sent = new Set(settled(files()).map(({ id }) => id));
+    if (command) saveDraft(channelId, '');
+    try {
+      const through = await run(() => onSend(text, ready.map(toSent), replyTo));
+      if (!through) return;
+      if (!command) takeOut(channelId, draft);
+      uploads.remove(channelId, sent);
+      onSent(replyTo);
+    } catch (error) {
+      if (!isCurrent()) return;
+      if (command) giveBack(channelId, draft, error);
+      else tellFailure(error);
+    }
+  }
+
+  async function startBot(draft: string) {
+    if (files().length && (isUploading() || readyFiles().length)) return;
+    saveDraft(channelId, '');
+    try {
+      await run(() => onMeet(draft));
+    } catch (error) {
+      if (isCurrent()) giveBack(channelId, draft, error, "Couldn't start the bot");
+    }
+  }
+
+  return {
+    busy: busy || pending,
+    say,
+    /** What Enter does. */
+    submit(draft: string, replyTo?: string) {
+      const waits = files().some(({ state }) => state !== 'error');
+      return botSessionFrom(draft) && !waits ? startBot(draft) : send(draft, replyTo);
+    },
+    send,
+    startBot,
+  };
+}
+
+const settled = (all: readonly Upload[]) => all.filter(({ state }) => state !== 'uploading');
+
+const tellFailure = (error: unknown) =>
+  toast.error(sayError(error, "Couldn't send.", 'send again'));
+
+/** The words that are out leave the draft; what was typed behind them meanwhile stays. */
+function takeOut(channelId: string, sent: string) {
+  const now = getDraft(channelId);
+  if (now.startsWith(sent)) saveDraft(channelId, now.slice(sent.length).trimStart());
+}
+
+/** A command's text returns to where it was written. Where something new stands, the notice has it. */
+function giveBack(channelId: string, draft: string, error: unknown, failed = "Couldn't send.") {
+  const message = sayError(error, failed, 'send again');
+  if (!getDraft(channelId)) {
+    saveDraft(channelId, draft);
+    toast.error(message);
+    return;
+  }
+  toast.error(message, {
+    action: {
+      label: 'Put it back',
+      onClick: () => saveDraft(channelId, [draft.trim(), getDraft(channelId)].join('\n')),
+    },
+  });
+}
