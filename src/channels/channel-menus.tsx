@@ -9,6 +9,7 @@ import {
   DeleteChannel,
   RenameChannel,
 } from '#src/channels/dialogs/edit-channel.tsx';
+import { ForumTags } from '#src/chat/panes/forum-dialogs.tsx';
 import { NotifyItems } from '#src/inbox/notify-items.tsx';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { usePlace } from '#src/workspace/place.ts';
@@ -53,6 +54,11 @@ export function ManageOptions({ channel: open }: { channel: OpenChannel }) {
         Rename channel
       </Opens>
       <TopicItem channel={channel} />
+      {channel.type === 'forum' && (
+        <Opens dialog={ForumTags} channel={channel}>
+          Edit tags
+        </Opens>
+      )}
       {!channel.bot_project && <SlowModeItem channel={channel} />}
       <Opens dialog={ChannelCategory} channel={channel}>
         Move to category

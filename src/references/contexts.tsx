@@ -1,10 +1,15 @@
 import { type ReactNode, useMemo } from 'react';
+import { go } from '#src/address.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { lookups } from '#src/references/look-up.ts';
 import { entryOf } from '#src/workspace/features.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
 import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
-import { AppOpen, ServerEmoji } from '#storybook/src/lib/message-text/contexts.ts';
+import {
+  AppOpen,
+  MessageNavigation,
+  ServerEmoji,
+} from '#storybook/src/lib/message-text/contexts.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 type Around = { children: ReactNode };
@@ -32,7 +37,11 @@ export function EmojiOfServer({ children }: Around) {
   return <ServerEmoji value={data ?? NO_EMOJI}>{children}</ServerEmoji>;
 }
 
-export const AppTargets = ({ children }: Around) => <AppOpen value={openApp}>{children}</AppOpen>;
+export const AppTargets = ({ children }: Around) => (
+  <AppOpen value={openApp}>
+    <MessageNavigation value={go}>{children}</MessageNavigation>
+  </AppOpen>
+);
 
 /** Targets such as "members", or "platform-preview:" and a project's id. */
 function openApp(target: string) {

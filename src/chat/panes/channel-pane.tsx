@@ -1,14 +1,27 @@
-import type { ReactNode } from 'react';
+/** The pane of one channel, conversation or thread: its room, joined to the view that draws it. */
+import { type ReactNode, useCallback, useMemo, useRef } from 'react';
+import type { BotReply } from '#backend/records/bot-reply.ts';
+import type { CatchUpSource } from '#backend/records/catch-up.ts';
 import type { OwnRecord } from '#backend/records/person.ts';
-import { useAuthor } from '#src/chat/lines/people.ts';
+import { keepEqual } from '#realtime/keep-equal.ts';
+import { currentPath, go } from '#src/address.ts';
+import { botMoods } from '#src/chat/lines/bot-mood.ts';
+import { usePerson } from '#src/chat/lines/people.ts';
+import { useChatLines } from '#src/chat/lines/use-chat-lines.ts';
+import { ForumPane } from '#src/chat/panes/forum-pane.tsx';
+import { openForward } from '#src/chat/panes/forward.tsx';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
-import { MemberAvatar } from '#storybook/src/components/app/member-avatar.tsx';
+import { isPlain } from '#src/chat/sending/send-kind.ts';
+import type { LineAuthor, PaneActions } from '#src/chat/view/actions.ts';
+import { ChannelView } from '#src/chat/view/channel-view.tsx';
+import { rpc } from '#src/lib/backend/link.ts';
+import { MAX_TEXT, mentions } from '#src/limits.ts';
+import { offer } from '#src/workspace/features.ts';
 import {
   PaneHeader,
   PaneHeaderTitle,
   PaneHeaderTopic,
 } from '#storybook/src/components/app/pane-header.tsx';
-import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 export type ChannelPaneProps = {
@@ -16,6 +29,9 @@ export type ChannelPaneProps = {
   room: ChatRoom;
   channel: { _id: string; name: string; topic?: string };
   dm?: boolean | 'group';
+  thread?: boolean;
+  /** The bot that every plain message here is meant for, by its name. */
+  addressedBot?: string;
   forum?:
     | {
         tags: readonly string[];
@@ -25,7 +41,7 @@ export type ChannelPaneProps = {
       }
     | undefined;
   mentionables?: readonly MemberLook[];
-  profile?: (line: ChatLine) => ReactNode;
+  profile?: (author: LineAuthor) => ReactNode;
   canPin?: boolean;
   moderate?: ((authorId: string) => boolean) | undefined;
   timeout?: number | null | undefined;
@@ -41,38 +57,154 @@ export type ChannelPaneProps = {
   trailing?: ReactNode;
   titleControl?: ReactNode;
   heading?: ReactNode;
-  onCatchupSource?: (message: unknown) => void;
+  intro?: ReactNode;
+  /** Leads to the message that a catch-up cites. */
+  onCatchupSource?: Parameters<ChatRoom['openCatchupSource']>[1];
 };
 
-export function ChannelPane({
-  room,
-  channel,
-  leading,
-  trailing,
-  titleControl,
-  heading,
-}: ChannelPaneProps) {
-  const authorOf = useAuthor();
+const NOBODY: readonly MemberLook[] = [];
+const NO_STEPS: readonly string[] = [];
+
+export function ChannelPane(props: ChannelPaneProps) {
+  const { channel, forum, leading, trailing, titleControl, heading } = props;
+  const header = (
+    <PaneHeader>
+      {leading}
+      <span className="me-2.5 grid w-face shrink-0 place-items-center">{titleControl}</span>
+      {heading ?? <PaneHeaderTitle>{channel.name}</PaneHeaderTitle>}
+      <PaneHeaderTopic divider={false}>{channel.topic}</PaneHeaderTopic>
+      {trailing}
+    </PaneHeader>
+  );
+  if (forum) return <ForumPane {...forum} channelId={channel._id} header={header} />;
   return (
     <>
-      <PaneHeader>
-        {leading}
-        <span className="me-2.5 grid w-face place-items-center">{titleControl}</span>
-        {heading ?? <PaneHeaderTitle>{channel.name}</PaneHeaderTitle>}
-        <PaneHeaderTopic divider={false}>{channel.topic}</PaneHeaderTopic>
-        {trailing}
-      </PaneHeader>
-      <div className="flex min-h-0 flex-1 flex-col justify-end overflow-hidden p-margin">
-        {room.messages.map((message) => (
-          <div key={message.id} className="flex gap-gap py-1.5 text-read">
-            <MemberAvatar member={authorOf(message)} />
-            <div>
-              <b className="font-semibold">{authorOf(message).name}</b>
-              <p>{message.text}</p>
-            </div>
-          </div>
-        ))}
-      </div>
+      {header}
+      <Conversation {...props} />
     </>
   );
+}
+
+function Conversation(props: ChannelPaneProps) {
+  const { me, room, channel, dm = false, thread, addressedBot, serverName, welcome } = props;
+  const mentionables = useKeptEqual(props.mentionables ?? NOBODY);
+  const { welcomeDone = NO_STEPS, onInvite, onStartProject } = props;
+  const lines = useChatLines(room.messages, {
+    me,
+    bots: room.botIdentities,
+    moods: botMoods(room.messages),
+    dm: !!dm,
+  });
+  const person = usePerson();
+  const typing = useMemo(
+    () => room.typing.map(({ id, name }) => person(id, name)),
+    [room.typing, person],
+  );
+  const actions = usePaneActions(props);
+  const kind = thread ? 'thread' : dm === 'group' ? 'group' : dm ? 'dm' : 'channel';
+  const onCatchupSource = (source: CatchUpSource) =>
+    void room.openCatchupSource(source, (found) => props.onCatchupSource?.(found));
+
+  const send = async (text: string, files: Parameters<ChatRoom['send']>[1], replyTo?: string) => {
+    if (/^\/setup$/i.test(text.trim())) return setUpBot(channel._id);
+    const path = currentPath();
+    await room.send(addressed(text, addressedBot), files, replyTo, {
+      label: placeLabel(channel.name, dm),
+      show: () => go(path),
+    });
+  };
+  const meet = async (text: string) => {
+    if (/^\s*\/bot\s*$/i.test(text)) return setUpBot(channel._id);
+    if (dm) return refuseBots();
+    await rpc.bots.command({ channelId: channel._id, text });
+  };
+
+  return (
+    <ChannelView
+      key={channel._id}
+      channelId={channel._id}
+      name={channel.name}
+      kind={kind}
+      isServer={!dm}
+      room={room}
+      lines={lines}
+      actions={actions}
+      mentionables={mentionables}
+      typing={typing}
+      maxLength={addressedBot ? MAX_TEXT - addressedBot.length - 2 : MAX_TEXT}
+      timeout={props.timeout}
+      onSend={send}
+      onMeet={meet}
+      onCatchupSource={onCatchupSource}
+      welcome={
+        welcome && !dm && serverName !== undefined
+          ? { serverName, done: welcomeDone, onInvite, onStartProject }
+          : undefined
+      }
+      intro={props.intro}
+    />
+  );
+}
+
+/** The same object until something in it changes: the log is put together by it. */
+function useKeptEqual<Value>(value: Value): Value {
+  const kept = useRef(value);
+  kept.current = keepEqual(kept.current, value);
+  return kept.current;
+}
+
+function usePaneActions(props: ChannelPaneProps): PaneActions {
+  const { me, room, channel, canPin, moderate, profile, onShowPins, onThread } = props;
+  const { bots } = room;
+  const isOwn = (reply: BotReply) => reply.for_id === me.id;
+  const botOf = (id: string) => bots.find((bot) => bot.id === id);
+  const canUndo = useCallback(
+    (botId: string, reply: BotReply) =>
+      reply.for_id === me.id || !!bots.find(({ id }) => id === botId)?.canEditModel,
+    [bots, me.id],
+  );
+  return {
+    react: room.react,
+    edit: room.edit,
+    remove: room.remove,
+    removeEmbeds: room.removeEmbeds,
+    markUnread: room.markUnread,
+    stop: room.stop,
+    undo: room.undo,
+    retry: room.retry,
+    decide: room.decide,
+    resend: room.resend,
+    discard: room.discard,
+    pin: canPin ? room.pin : undefined,
+    pinHint: 'You need permission to manage messages to pin',
+    showPins: onShowPins,
+    openThread: onThread,
+    forward: openForward,
+    openMessage: (id, at) => room.jump(channel._id, id, at),
+    moderate,
+    profile,
+    canUndo,
+    waitingOn(botId, reply) {
+      const maker = botOf(botId);
+      if (isOwn(reply) || maker?.by_id === me.id) return;
+      const other = maker && maker.by_id !== reply.for_id ? maker.by : undefined;
+      return [reply.for, other].filter(Boolean).join(' or ') || undefined;
+    },
+  };
+}
+
+function refuseBots(): never {
+  throw new Error("Bots can't be made here yet.");
+}
+
+const setUpBot = (channelId: string) => offer('setUpBot')?.(channelId) ?? refuseBots();
+
+/** In a bot's chat, what isn't a command is said to the bot. */
+function addressed(text: string, bot: string | undefined): string {
+  return bot && isPlain(text) && !mentions(bot, text) ? `@${bot} ${text}` : text;
+}
+
+function placeLabel(name: string, dm: boolean | 'group'): string {
+  if (dm === 'group') return `in ${name}`;
+  return dm ? `to ${name}` : `in #${name}`;
 }

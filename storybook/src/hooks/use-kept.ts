@@ -1,4 +1,4 @@
-import { createContext, use, useState } from 'react';
+import { createContext, use, useEffect, useState } from 'react';
 
 /**
  * What a row of a long list remembers while it is scrolled away, by name.
@@ -15,4 +15,14 @@ export function useKept<Value>(name: string, initial: Value) {
     setValue(next);
   };
   return [value, set] as const;
+}
+
+/** False in a row that comes back after it was scrolled away. */
+export function useIsNew(): boolean {
+  const kept = use(KeptState);
+  const [isNew] = useState(() => !kept?.has('mounted'));
+  useEffect(() => {
+    kept?.set('mounted', true);
+  }, [kept]);
+  return isNew;
 }

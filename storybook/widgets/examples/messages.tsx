@@ -87,7 +87,7 @@ export const examples: Examples = {
           onReact={nothing}
           onReply={nothing}
           onThread={nothing}
-          more={[
+          more={() => [
             { label: 'Copy text', onSelect: nothing },
             { label: 'Delete', destructive: true, onSelect: nothing },
           ]}

@@ -24,7 +24,8 @@ type MessageActionsProps = {
   threaded?: boolean;
   onEdit?: (() => void) | undefined;
   onStop?: (() => void) | undefined;
-  more: readonly MessageMenuItem[];
+  /** Asked once the buttons show. */
+  more: () => readonly MessageMenuItem[];
 };
 
 /** Whoever only scrolls by needs no buttons. */
@@ -118,6 +119,7 @@ function Buttons({
 }: ButtonsProps) {
   const [picking, setPicking] = useState(false);
   const [menu, setMenu] = useState(false);
+  const items = more();
   return (
     <>
       {onStop && <Action icon={Square} label="Stop" onClick={onStop} />}
@@ -148,9 +150,9 @@ function Buttons({
           onClick={onThread}
         />
       )}
-      {more.length > 0 && (
+      {items.length > 0 && (
         <MoreMenu
-          items={more}
+          items={items}
           open={menu}
           onOpenChange={(open) => {
             setMenu(open);

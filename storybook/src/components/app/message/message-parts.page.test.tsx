@@ -27,7 +27,9 @@ test("a message's buttons come with the pointer or by Tab, and stay while one is
           continued={false}
           onReact={() => {}}
           onReply={() => chosen.push('reply')}
-          more={[{ label: 'Delete', destructive: true, onSelect: (shift) => chosen.push(shift) }]}
+          more={() => [
+            { label: 'Delete', destructive: true, onSelect: (shift) => chosen.push(shift) },
+          ]}
         />
       </ChatMessageRow>
       <button type="button">After</button>

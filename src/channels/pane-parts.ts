@@ -1,0 +1,72 @@
+/** What the open place gives to the panes of its conversations: the channel's and a thread's. */
+import { isBelow } from '#backend/permission-names/ranks.ts';
+import type { Answer } from '#realtime/procedure-types.ts';
+import { toMentionable } from '#src/chat/lines/member-look.ts';
+import type { ChannelPaneProps } from '#src/chat/panes/channel-pane.tsx';
+import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
+import type { LineAuthor } from '#src/chat/view/actions.ts';
+import { peopleHere } from '#src/people/people-here.tsx';
+import { replaced } from '#src/workspace/features.ts';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { getPlace } from '#src/workspace/place.ts';
+import { can, isManager, type Place } from '#src/workspace/place-store.ts';
+
+export const partsOf = (place: Place) => {
+  const { me, dm, server, cid } = place;
+  return {
+    me,
+    dm,
+    people: peopleHere(place),
+    serverName: server?.name,
+    isFirst: !!server && server.channels.find(({ type }) => type === 'text')?._id === cid,
+    rights: {
+      manages: isManager(place),
+      channels: can(place, 'can_manage_channels'),
+      messages: can(place, 'can_manage_messages'),
+      projects: can(place, 'can_create_projects'),
+      timeout: server?.members.find(({ id }) => id === me?.id)?.timeout,
+    },
+  };
+};
+
+/** Whoever left has nobody above them any more. */
+function mayModerate(authorId: string): boolean {
+  const { me, server } = getPlace();
+  const memberOf = (id: string | undefined) => server?.members.find((each) => each.id === id);
+  const [own, author] = [memberOf(me?.id), memberOf(authorId)];
+  return !author || (!!own && isBelow(author, own));
+}
+
+export const panePropsOf = (
+  { dm, people, rights }: ReturnType<typeof partsOf>,
+  { bots }: Pick<ChatRoom, 'bots'>,
+) =>
+  ({
+    mentionables: [
+      ...people.map(toMentionable),
+      ...bots
+        .filter(({ teammate }) => !teammate)
+        .map(({ id, name }) => ({ name, bot: true as const, seed: id })),
+    ],
+    profile: profileOf,
+    canPin: !!dm || rights.messages,
+    moderate: rights.messages ? mayModerate : undefined,
+    timeout: rights.timeout,
+    onCatchupSource: openSource,
+  }) satisfies Partial<ChannelPaneProps>;
+
+/** None for who works for a project. */
+const profileOf = ({ authorId: id, author: member }: LineAuthor) =>
+  id && !member.worker ? replaced('profileCards', null, { id, member }) : undefined;
+
+type FoundSource = NonNullable<Answer<'catchup.source'>>;
+
+/** Leads to a message that a catch-up cites, in its thread where it stands in one. */
+const openSource = ({ id, created_at: at, channel_id, parent_id, room }: FoundSource) =>
+  openPlace({
+    room,
+    channelId: parent_id ?? channel_id,
+    thread: parent_id ? channel_id : undefined,
+    message: { id, at },
+    exact: true,
+  });

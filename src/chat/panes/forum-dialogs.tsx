@@ -1,0 +1,63 @@
+/** Starts posts of a forum, and changes what they can be tagged with. */
+import { saying } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { makeOnce } from '#src/lib/backend/make-once.ts';
+import { MAX_TEXT } from '#src/limits.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { ForumTagsDialog } from '#storybook/src/components/app/forum/forum-tags-dialog.tsx';
+import {
+  type NewPost,
+  NewPostDialog,
+} from '#storybook/src/components/app/forum/new-post-dialog.tsx';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+type DialogProps = { channelId: string; onClose: () => void };
+
+const useForum = (channelId: string) =>
+  usePlace(({ server }) => server?.channels.find(({ _id }) => _id === channelId));
+
+export function StartPost({ channelId, onClose }: DialogProps) {
+  const forum = useForum(channelId);
+  if (!forum) return null;
+  return (
+    <NewPostDialog
+      forum={`#${forum.name}`}
+      tags={forum.tags}
+      maxTags={5}
+      maxTitle={100}
+      maxText={MAX_TEXT}
+      onSubmit={(post) => telling(start(channelId, post))}
+      onClose={onClose}
+    />
+  );
+}
+
+export function ForumTags({ channelId, onClose }: DialogProps) {
+  const forum = useForum(channelId);
+  if (!forum) return null;
+  const save = (tags: string[]) =>
+    telling(rpc.channels.setTags({ serverId: forum.server_id, channelId, tags }));
+  return (
+    <ForumTagsDialog tags={forum.tags} max={20} maxLength={20} onSave={save} onClose={onClose} />
+  );
+}
+
+const LOOK_BACK = 50;
+
+const start = (channelId: string, { text, title, tags }: NewPost) =>
+  makeOnce(['post', channelId, title, text, tags], {
+    make: () => rpc.messages.send({ channelId, text, post: { title, tags } }),
+    list: async () => (await rpc.threads.forum({ channelId, tags: [], limit: LOOK_BACK })).posts,
+    find: ({ name, starter }) =>
+      name === title && starter?.text === text ? starter.id : undefined,
+  });
+
+/** Tells of a failure, and fails on, so that the dialog stays. */
+async function telling<Value>(call: Promise<Value>): Promise<Value> {
+  try {
+    return await saying(call, 'Something went wrong.');
+  } catch (error) {
+    toast.error((error as Error).message);
+    throw error;
+  }
+}

@@ -1,0 +1,50 @@
+/** Copies a message into another conversation or channel. */
+import { dmLabel, dmMember } from '#src/chat/lines/member-look.ts';
+import { sayError } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { makeOnce } from '#src/lib/backend/make-once.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { openDialog } from '#src/workspace/dialogs.tsx';
+import { ForwardPicker } from '#storybook/src/components/app/forward-picker.tsx';
+import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+type Message = Pick<ChatLine, 'id' | 'at'>;
+
+export const openForward = (message: Message) => openDialog(ForwardDialog, { message });
+
+type ForwardDialogProps = { message: Message; onClose: () => void };
+
+export function ForwardDialog({ message, onClose }: ForwardDialogProps) {
+  const { data: dms = [] } = useQuery('dms.list');
+  const { data: channels = [] } = useQuery('servers.channels');
+  return (
+    <ForwardPicker
+      dms={dms.map((dm) => ({ id: dm.id, member: dmMember(dm), label: dmLabel(dm) }))}
+      channels={channels
+        .filter(({ type }) => type === 'text')
+        .map(({ _id: id, name, mark, server_name: server }) => ({ id, name, mark, server }))}
+      onPick={(to, label) => void forward(message, to, label)}
+      onClose={onClose}
+    />
+  );
+}
+
+const LOOK_BACK = 50;
+
+async function forward({ id, at }: Message, to: string, label: string) {
+  try {
+    await makeOnce(['forward', id, to], {
+      async make() {
+        await rpc.messages.forward({ id, to });
+        return true;
+      },
+      list: async () =>
+        (await rpc.messages.list({ channelId: to, limit: LOOK_BACK }))?.messages ?? [],
+      find: ({ forwarded }) => forwarded?.at === at || undefined,
+    });
+    toast(`Forwarded to ${label}`);
+  } catch (error) {
+    toast.error(sayError(error));
+  }
+}

@@ -1,0 +1,396 @@
+/** One conversation: its log, and the composer over its end. */
+import { type DragEvent, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import type { CatchUpSource } from '#backend/records/catch-up.ts';
+import { ChannelComposer, type ComposerHandle } from '#src/chat/composer/channel-composer.tsx';
+import { uploads } from '#src/chat/composer/uploads.ts';
+import type { SendingOptions } from '#src/chat/composer/use-sending.ts';
+import { mentionOf } from '#src/chat/lines/mention-of.ts';
+import { replyPending, rowsOf } from '#src/chat/lines/rows.ts';
+import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
+import type { LineAuthor, PaneActions, ViewActions } from '#src/chat/view/actions.ts';
+import { ConversationStart, PageLoader, type Welcome } from '#src/chat/view/conversation-start.tsx';
+import { LineText, MentionPattern } from '#src/chat/view/mention-pattern.tsx';
+import { menuOf } from '#src/chat/view/message-menu.ts';
+import { startPoll } from '#src/chat/view/polls.ts';
+import { type ProfileHandle, ProfilePopover } from '#src/chat/view/profile-popover.tsx';
+import { timeline } from '#src/chat/view/timeline.tsx';
+import { useArrivals } from '#src/chat/view/use-arrivals.ts';
+import { useFinishedReplies } from '#src/chat/view/use-finished-replies.ts';
+import { attempt } from '#src/lib/backend/failures.ts';
+import { syncFlag } from '#src/sync-flags.ts';
+import {
+  ComposerDropOverlay,
+  ComposerOlderBar,
+} from '#storybook/src/components/app/composer/composer-bars.tsx';
+import { ComposerDock } from '#storybook/src/components/app/composer/composer-dock.tsx';
+import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
+import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
+import { CatchUpMessage } from '#storybook/src/components/app/message/catch-up-message.tsx';
+import { MentionCards } from '#storybook/src/components/app/message/mention.tsx';
+import { ChatMessageSkeleton } from '#storybook/src/components/app/message/message-layout.tsx';
+import { MessageContextMenu } from '#storybook/src/components/app/message/message-menu.tsx';
+import { ROW } from '#storybook/src/components/app/message-list/list-rows.ts';
+import { MessageList } from '#storybook/src/components/app/message-list/message-list.tsx';
+import { MessageListFindable } from '#storybook/src/components/app/message-list/message-list-findable.tsx';
+import { MessageSwipe } from '#storybook/src/components/app/message-list/message-swipe.tsx';
+import { TypingLine } from '#storybook/src/components/app/typing-line.tsx';
+import { time } from '#storybook/src/lib/format-time.ts';
+import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
+import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+export type ChannelViewProps = {
+  channelId: string;
+  name: string;
+  kind: 'channel' | 'thread' | 'dm' | 'group';
+  /** It stands in a server. */
+  isServer: boolean;
+  room: ChatRoom;
+  lines: readonly ChatLine[];
+  actions: PaneActions;
+  mentionables: readonly MemberLook[];
+  typing: readonly MemberLook[];
+  maxLength: number;
+  timeout?: number | null | undefined;
+  onSend: SendingOptions['onSend'];
+  onMeet: SendingOptions['onMeet'];
+  onCatchupSource?: ((source: CatchUpSource) => void) | undefined;
+  welcome?: Omit<Welcome, 'onAsk' | 'bots'> | undefined;
+  /** In place of the usual words where the conversation begins. */
+  intro?: ReactNode;
+};
+
+const FLASH_MS = 1_600;
+
+const List = syncFlag('chat.list') ? MessageListFindable : MessageList;
+
+export function ChannelView(props: ChannelViewProps) {
+  const { channelId, name, kind, room, lines, actions, mentionables, typing, welcome } = props;
+  const composer = useRef<ComposerHandle>(null);
+  const profile = useRef<ProfileHandle>(null);
+  const [replying, setReplying] = useState<ChatLine>();
+  const [editing, setEditing] = useState<string>();
+  const [deleting, setDeleting] = useState<ChatLine>();
+  const [target, setTarget] = useState<{ id: string; n: number }>();
+  const [flash, setFlash] = useState<string>();
+  const [sent, setSent] = useState(0);
+  const toEnd = () => setSent((count) => count + 1);
+  const focusComposer = () => void setTimeout(() => composer.current?.focus());
+
+  const jump = (id: string, at?: number) => {
+    if (lines.some((line) => line.id === id)) {
+      setTarget((last) => ({ id, n: (last?.n ?? 0) + 1 }));
+      setFlash(id);
+    } else if (at !== undefined) actions.openMessage(id, at);
+    else toast('That message is further up. Scroll up to load it.');
+  };
+  // Rows keep this one object, and read from it what holds when something is pressed.
+  const act = useRef({} as ViewActions).current;
+  Object.assign(act, {
+    ...actions,
+    jump,
+    focusComposer,
+    reply(line: ChatLine) {
+      setEditing(undefined);
+      setReplying(line);
+      focusComposer();
+    },
+    startEdit: setEditing,
+    askDelete(line: ChatLine, now: boolean) {
+      if (now) void attempt(actions.remove(line.id), "Couldn't delete that.");
+      else setDeleting(line);
+    },
+    loadOlder: room.loadOlder,
+    loadNewer: () => room.loadNewer?.(),
+    dismissCatchUp: room.dismissCatchUp,
+    openSource: (source) => props.onCatchupSource?.(source),
+    say: (text: string) => composer.current?.say(text),
+    showProfile: (author: LineAuthor, anchor: Element) => profile.current?.show(author, anchor),
+  } satisfies ViewActions);
+
+  useEffect(() => {
+    if (flash === undefined || target === undefined) return;
+    const timer = setTimeout(() => setFlash(undefined), FLASH_MS);
+    return () => clearTimeout(timer);
+  }, [flash, target]);
+  useFocus(room.focus, lines, (id) => jump(id));
+  useFinishedReplies(lines);
+  if (replying && isGone(replying, lines, room)) setReplying(undefined);
+
+  const { loaded, done, failed, unreadFrom, catchUp, loadNewer, jumpToPresent } = room;
+  const arrivals = useArrivals(lines, loaded);
+  const bots = useMemo(() => mentionables.filter(({ bot }) => bot), [mentionables]);
+  const rows = useMemo(
+    () => rowsOf(lines, { done, canUndo: actions.canUndo }),
+    [lines, done, actions.canUndo],
+  );
+  const { intro } = props;
+  const replyingTo = replying?.id;
+  const hasNewer = !!loadNewer;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the welcome differs by what is done
+  const log = useMemo(() => {
+    const top = !loaded ? (
+      <ChatMessageSkeleton />
+    ) : !done ? (
+      <PageLoader onLoad={act.loadOlder} loaded={lines.length} failed={failed} />
+    ) : (
+      (intro ?? (
+        <ConversationStart
+          name={name}
+          kind={kind}
+          welcome={
+            welcome && {
+              ...welcome,
+              bots,
+              onAsk: (bot) => composer.current?.add(callOf(bot)),
+            }
+          }
+        />
+      ))
+    );
+    const bottom = [
+      ...(catchUp
+        ? [
+            {
+              key: '~catchup',
+              element: (
+                <CatchUpMessage
+                  reading={catchUp.text === null}
+                  bullets={catchUp.bullets}
+                  onSource={act.openSource}
+                  onDismiss={act.dismissCatchUp}
+                >
+                  {catchUp.text && <LineText text={catchUp.text} />}
+                </CatchUpMessage>
+              ),
+            },
+          ]
+        : []),
+      ...(loaded && hasNewer
+        ? [
+            {
+              key: '~newer',
+              element: <PageLoader onLoad={act.loadNewer} loaded={lines.length} failed={failed} />,
+            },
+          ]
+        : []),
+    ];
+    return timeline({
+      rows,
+      act,
+      arrivals,
+      unreadFrom,
+      editing,
+      flash,
+      replying: replyingTo,
+      top,
+      bottom,
+    });
+  }, [
+    rows,
+    act,
+    arrivals,
+    unreadFrom,
+    editing,
+    flash,
+    replyingTo,
+    loaded,
+    done,
+    failed,
+    hasNewer,
+    catchUp,
+    intro,
+    bots,
+    name,
+    kind,
+    welcome?.done.length,
+    welcome?.serverName,
+  ]);
+  const targetIndex = target ? log.indexOf(target.id) : -1;
+  const lineOf = (element: Element) =>
+    log.lineAt(element.closest(`[${ROW}]`)?.getAttribute(ROW) ?? '');
+
+  const mention = useMentionPattern(mentionables);
+  const card = (called: string) => {
+    const member = mentionables.find((each) => each.name.toLowerCase() === called.toLowerCase());
+    const authorId = member?.id ?? member?.seed;
+    return member && authorId ? actions.profile?.({ author: member, authorId }) : undefined;
+  };
+  const editLast = () => {
+    const last = lines.findLast(
+      ({ mine, outgoing, reply, event, forwarded, poll, joined }) =>
+        mine && !outgoing && !reply && !event && !forwarded && !poll && !joined,
+    );
+    if (last) setEditing(last.id);
+  };
+  const place = `${kind === 'group' ? '' : kind === 'dm' ? '@' : '#'}${name}`;
+
+  return (
+    <MentionPattern value={mention}>
+      <MentionCards card={card}>
+        <DropPane channelId={channelId} title={`Drop to upload to ${place}`}>
+          <MessageSwipe
+            onReply={(id) => {
+              const line = lines.find((each) => each.id === id);
+              if (line) act.reply(line);
+            }}
+            className="contents"
+          >
+            <MessageContextMenu
+              menuAt={(element) => {
+                const line = lineOf(element);
+                if (!line || line.outgoing || !element.closest('[data-message]')) return;
+                return {
+                  label: `${line.author.name}’s message at ${time(line.at)}`,
+                  items: menuOf(line, act),
+                };
+              }}
+              className="contents"
+            >
+              {!loaded && failed ? (
+                <LoadFailedPanel what="messages" className="flex-1" />
+              ) : (
+                <List
+                  rows={log}
+                  head={lines[0]?.id}
+                  reset={channelId}
+                  toEnd={sent}
+                  target={
+                    target && targetIndex >= 0 ? { index: targetIndex, n: target.n } : undefined
+                  }
+                  keep={editing}
+                  onPresent={jumpToPresent}
+                />
+              )}
+            </MessageContextMenu>
+          </MessageSwipe>
+          <ComposerDock>
+            <TypingLine who={[...typing, ...thinking(lines)]} />
+            <ComposerOlderBar
+              open={!!jumpToPresent}
+              onJump={() => {
+                toEnd();
+                jumpToPresent?.();
+              }}
+            />
+            <ChannelComposer
+              ref={composer}
+              channelId={channelId}
+              maxLength={props.maxLength}
+              pending={room.sending}
+              isCurrent={room.sendCurrent}
+              onSend={props.onSend}
+              onMeet={props.onMeet}
+              onSent={(replyTo) => {
+                toEnd();
+                setReplying((now) => (now?.id === replyTo ? undefined : now));
+              }}
+              onStartPoll={(poll) => startPoll(channelId, poll)}
+              placeholder={kind === 'thread' ? 'Reply in thread' : `Message ${cut(place)}`}
+              label={kind === 'thread' ? `Reply in thread ${name}` : `Message ${place}`}
+              mentionables={mentionables}
+              isServer={props.isServer}
+              timeout={props.timeout}
+              replyTo={replying && { id: replying.id, name: replying.author.name }}
+              onCancelReply={() => setReplying(undefined)}
+              onType={room.notifyTyping}
+              onEditLast={editLast}
+              reading={catchUp?.text === null}
+            />
+          </ComposerDock>
+        </DropPane>
+      </MentionCards>
+      <ProfilePopover ref={profile} profile={actions.profile} />
+      {deleting && (
+        <ConfirmDialog
+          title="Delete message?"
+          description="It's deleted for everyone, with its files. Hold Shift when you click delete to skip this."
+          action="Delete"
+          onConfirm={() => attempt(actions.remove(deleting.id), "Couldn't delete that.")}
+          onClose={() => setDeleting(undefined)}
+        />
+      )}
+    </MentionPattern>
+  );
+}
+
+const MAX_PLACE = 32;
+
+const cut = (place: string) =>
+  place.length > MAX_PLACE ? `${place.slice(0, MAX_PLACE - 1).trimEnd()}…` : place;
+
+const callOf = ({ name, seed }: MemberLook) => (seed ? `[@${name}](bot:${seed}) ` : `@${name} `);
+
+/** Bots that have only begun: they stand among those who type. */
+function thinking(lines: readonly ChatLine[]): MemberLook[] {
+  const bots = new Map<string, MemberLook>();
+  for (const line of lines) if (replyPending(line)) bots.set(line.authorId, line.author);
+  return [...bots.values()];
+}
+
+function useMentionPattern(mentionables: readonly MemberLook[]): RegExp | undefined {
+  const names = mentionables.map(({ name }) => name).join('\n');
+  return useMemo(() => mentionOf(['here', ...names.split('\n').filter(Boolean)]), [names]);
+}
+
+/** Each wish of the room to show a message is followed once, as soon as the message is there. */
+function useFocus(
+  focus: ChatRoom['focus'],
+  lines: readonly ChatLine[],
+  jump: (id: string) => void,
+) {
+  const followed = useRef<number>(undefined);
+  const { id, n } = focus ?? {};
+  const isThere = id !== undefined && lines.some((line) => line.id === id);
+  const newest = useRef(jump);
+  useEffect(() => {
+    newest.current = jump;
+  });
+  useEffect(() => {
+    if (!isThere || id === undefined || followed.current === n) return;
+    const frame = requestAnimationFrame(() => {
+      followed.current = n;
+      newest.current(id);
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [isThere, id, n]);
+}
+
+/** The answered message was deleted: the loaded part would hold it. */
+function isGone(line: ChatLine, lines: readonly ChatLine[], room: ChatRoom): boolean {
+  if (!room.loaded || lines.some(({ id }) => id === line.id)) return false;
+  const [first] = lines;
+  const reachesBack = room.done || (!!first && first.at <= line.at);
+  return reachesBack && (room.latest || lines.some(({ at }) => at >= line.at));
+}
+
+type DropPaneProps = { channelId: string; title: string; children: ReactNode };
+
+/** Files that are dropped anywhere on the conversation go out with the next message. */
+function DropPane({ channelId, title, children }: DropPaneProps) {
+  const [over, setOver] = useState(false);
+  const hasFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files');
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the button for files does the same
+    <div
+      className="relative flex min-h-0 flex-1 flex-col"
+      onDragOver={(event) => {
+        if (!hasFiles(event)) return;
+        event.preventDefault();
+        setOver(true);
+      }}
+      onDragLeave={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget as Node | null)) setOver(false);
+      }}
+      onDrop={(event) => {
+        setOver(false);
+        if (!hasFiles(event)) return;
+        event.preventDefault();
+        uploads.attach(channelId, event.dataTransfer.files);
+      }}
+    >
+      {children}
+      <ComposerDropOverlay open={over} title={title} description="Up to 25 MB per file" />
+    </div>
+  );
+}

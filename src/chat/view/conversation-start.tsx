@@ -1,0 +1,94 @@
+/** What stands where the loaded part of a conversation begins. */
+import { useEffect, useRef } from 'react';
+import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
+import { ChannelIntro } from '#storybook/src/components/app/message/intros.tsx';
+import { ServerWelcome, welcomeFinished } from '#storybook/src/components/app/server-welcome.tsx';
+import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
+import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+
+type LoaderProps = {
+  onLoad: () => void;
+  /** How much is loaded: with more there it looks again whether it is still in view. */
+  loaded: number;
+  failed: boolean;
+};
+
+/** Asks for the next page while it is in view. */
+export function PageLoader({ onLoad, loaded, failed }: LoaderProps) {
+  const row = useRef<HTMLDivElement>(null);
+  const newest = useRef(onLoad);
+  useEffect(() => {
+    newest.current = onLoad;
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page is a reason to look again
+  useEffect(() => {
+    const element = row.current;
+    if (!element) return;
+    const sight = new IntersectionObserver((entries) => {
+      if (entries.some(({ isIntersecting }) => isIntersecting)) newest.current();
+    });
+    sight.observe(element);
+    return () => sight.disconnect();
+  }, [loaded]);
+  return (
+    <div ref={row} className="flex min-h-10 items-center justify-center px-margin py-2">
+      {failed ? <LoadFailedLine what="more messages" /> : <Spinner />}
+    </div>
+  );
+}
+
+export type Welcome = {
+  serverName: string;
+  done: readonly string[];
+  onInvite?: (() => void) | undefined;
+  onStartProject?: (() => void) | undefined;
+  onTryBot?: (() => void) | undefined;
+  onAsk: (bot: MemberLook) => void;
+  bots: readonly MemberLook[];
+};
+
+type StartProps = {
+  name: string;
+  kind: 'channel' | 'thread' | 'dm' | 'group';
+  welcome?: Welcome | undefined;
+};
+
+const STARTS = {
+  channel: 'This is the start of the channel.',
+  thread: 'This is the start of this thread.',
+};
+
+export function ConversationStart({ name, kind, welcome }: StartProps) {
+  if (welcome) return <WelcomeStart {...welcome} />;
+  if (kind === 'group') {
+    return <ChannelIntro title={name} description={`This is the start of the ${name} group.`} />;
+  }
+  if (kind === 'dm') {
+    const description = `This is the start of your direct messages with ${name}.`;
+    return <ChannelIntro title={name} description={description} />;
+  }
+  return <ChannelIntro title={`Welcome to #${name}`} description={STARTS[kind]} />;
+}
+
+function WelcomeStart(welcome: Welcome) {
+  const { serverName, onInvite, onStartProject, onTryBot, done, bots, onAsk } = welcome;
+  const offered = { invite: !!onInvite, bot: !!onTryBot, project: !!onStartProject };
+  const open = Object.values(offered).some(Boolean) && !welcomeFinished(offered, done);
+  return (
+    <ChannelIntro title={`Welcome to ${serverName}`} description={greeting(open, !!onInvite)}>
+      <ServerWelcome
+        {...{ done, bots, onAsk }}
+        {...(onInvite && { onInvite })}
+        {...(onStartProject && { onStartProject })}
+        {...(onTryBot && { onTryBot })}
+      />
+    </ChannelIntro>
+  );
+}
+
+function greeting(open: boolean, invites: boolean): string {
+  if (!open) return 'This is the start of the server.';
+  return invites
+    ? "Your server is ready. Here's how to get it going."
+    : "This is the start of the server. Here's something to try.";
+}

@@ -1,0 +1,124 @@
+import { useRef, useState } from 'react';
+import { BotBody } from '#src/bots/bot-body.tsx';
+import type { ViewActions } from '#src/chat/view/actions.ts';
+import { LineText } from '#src/chat/view/mention-pattern.tsx';
+import { closePoll, vote } from '#src/chat/view/polls.ts';
+import { attempt, sayError } from '#src/lib/backend/failures.ts';
+import { MAX_TEXT } from '#src/limits.ts';
+import { EditBox } from '#storybook/src/components/app/message/edit-box.tsx';
+import { Files } from '#storybook/src/components/app/message/files.tsx';
+import { LinkEmbed } from '#storybook/src/components/app/message/link-embed.tsx';
+import { ForwardedQuote } from '#storybook/src/components/app/message/quotes.tsx';
+import { Poll } from '#storybook/src/components/app/poll/poll.tsx';
+import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+export type MessageBodyProps = {
+  line: ChatLine;
+  act: ViewActions;
+  editing: boolean;
+  embedsArrived: boolean;
+  undoable: boolean;
+  retryable: boolean;
+  waiting: string | undefined;
+};
+
+/** All that a message says, without what hangs on it. */
+export function MessageBody(props: MessageBodyProps) {
+  const { line, act, editing, embedsArrived } = props;
+  const { id, text, edited, files, poll, forwarded, embeds, mine, outgoing, reply } = line;
+  return (
+    <>
+      {reply && <Reply {...props} reply={reply} />}
+      {!reply && editing && <LineEdit line={line} act={act} />}
+      {!reply && !editing && text && <LineText text={text} edited={edited} />}
+      {!editing && poll && (
+        <Poll
+          poll={poll}
+          onVote={outgoing ? undefined : (answer) => vote(id, answer)}
+          onClose={mine && !outgoing && !reply ? () => closePoll(id) : undefined}
+        />
+      )}
+      {!editing && forwarded && (
+        <ForwardedQuote forwarded={forwarded}>
+          {forwarded.text && <LineText text={forwarded.text} />}
+        </ForwardedQuote>
+      )}
+      {files && <Files files={files} />}
+      {!editing &&
+        embeds.map((embed) => (
+          <LinkEmbed
+            key={embed.url}
+            embed={embed}
+            arrived={embedsArrived}
+            onRemove={mine ? () => void attempt(act.removeEmbeds(id)) : undefined}
+          />
+        ))}
+    </>
+  );
+}
+
+function Reply({
+  line,
+  act,
+  reply,
+  undoable,
+  retryable,
+  waiting,
+}: MessageBodyProps & { reply: NonNullable<ChatLine['reply']> }) {
+  const { id, author, overPlan } = line;
+  return (
+    <BotBody
+      messageId={id}
+      reply={reply}
+      overPlan={overPlan}
+      bot={author.name}
+      waiting={waiting}
+      onSay={act.say}
+      onChange={act.focusComposer}
+      onDecide={(key, approve) => attempt(act.decide(id, key, approve), "That didn't go through.")}
+      onUndo={undoable ? () => attempt(act.undo(id), "That didn't go through.") : undefined}
+      onRetry={retryable ? () => attempt(act.retry(id), "That didn't go through.") : undefined}
+    />
+  );
+}
+
+/** Saves what its author changed. While that fails, nothing of it is lost. */
+function LineEdit({ line, act }: { line: ChatLine; act: ViewActions }) {
+  const [saving, setSaving] = useState(false);
+  const running = useRef(false);
+  const box = useRef<HTMLFieldSetElement>(null);
+  const { id, text, files } = line;
+
+  const close = () => {
+    act.startEdit(undefined);
+    act.focusComposer();
+  };
+  const save = async (next: string | null) => {
+    if (running.current) return;
+    if (next === '' && !files) {
+      close();
+      act.askDelete(line, false);
+      return;
+    }
+    if (!next || next === text) return close();
+    running.current = true;
+    setSaving(true);
+    try {
+      await act.edit(id, next);
+      // Another line may be open for editing by now.
+      if (box.current) close();
+    } catch (error) {
+      toast.error(sayError(error, "Couldn't save your edit."));
+      requestAnimationFrame(() => box.current?.querySelector('textarea')?.focus());
+    } finally {
+      running.current = false;
+      setSaving(false);
+    }
+  };
+  return (
+    <fieldset ref={box} disabled={saving} aria-busy={saving} className="min-w-0">
+      <EditBox text={text} maxLength={MAX_TEXT} onDone={(next) => void save(next)} />
+    </fieldset>
+  );
+}

@@ -1,0 +1,87 @@
+/** What the menu of a message offers, by who wrote it and what it is. */
+import type { ViewActions } from '#src/chat/view/actions.ts';
+import { attempt, sayError } from '#src/lib/backend/failures.ts';
+import type { MessageMenuItem } from '#storybook/src/components/app/message/message-menu.tsx';
+import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+export const isActive = ({ reply }: ChatLine) =>
+  reply?.status === 'thinking' || reply?.status === 'streaming';
+
+export const canEdit = ({ mine, reply, forwarded, poll, joined }: ChatLine) =>
+  mine && !reply && !forwarded && !poll && !joined;
+
+/** The words of a line; a bot's stand in the parts of its reply. */
+export const wordsOf = ({ reply, text }: ChatLine): string =>
+  reply ? reply.parts.map((part) => (part.type === 'text' ? part.text : '')).join('') : text;
+
+export function menuOf(line: ChatLine, act: ViewActions): MessageMenuItem[] {
+  const { id, mine, pinned, thread, author, authorId } = line;
+  const { pin, pinHint, openThread, forward, report, moderate } = act;
+  const items: (MessageMenuItem | false | undefined)[] = [
+    isActive(line) && { label: 'Stop', onSelect: () => void attempt(act.stop(id)) },
+    { label: 'Reply', onSelect: () => act.reply(line) },
+    canEdit(line) && { label: 'Edit', onSelect: () => act.startEdit(id) },
+    pin && {
+      label: pinned ? 'Unpin message' : 'Pin message',
+      onSelect: () => void togglePin(line, pin),
+    },
+    !pin && pinHint !== undefined && { label: pinHint, disabled: true, onSelect: () => {} },
+    openThread && {
+      label: thread ? 'Open thread' : 'Create thread',
+      onSelect: () => openThread(id),
+    },
+    forward && { label: 'Forward', onSelect: () => forward(line) },
+    !mine && { label: 'Mark unread', onSelect: () => void markUnread(line, act) },
+    { label: 'Copy text', onSelect: () => void copyText(line) },
+    report &&
+      !mine && {
+        label: 'Report',
+        onSelect: () => report({ id, name: author.name }),
+      },
+    (mine || moderate?.(authorId)) && {
+      label: 'Delete',
+      destructive: true,
+      onSelect: (shiftHeld) => act.askDelete(line, shiftHeld),
+    },
+  ];
+  return items.filter((item) => !!item);
+}
+
+async function togglePin(
+  { id, pinned }: ChatLine,
+  pin: NonNullable<ViewActions['pin']>,
+): Promise<void> {
+  try {
+    await pin(id, !pinned);
+    toast(pinned ? 'Unpinned' : 'Pinned');
+  } catch (error) {
+    toast.error(sayError(error, `Couldn't ${pinned ? 'unpin' : 'pin'} that.`));
+  }
+}
+
+async function markUnread({ id }: ChatLine, act: ViewActions) {
+  try {
+    await act.markUnread(id);
+    toast('Marked unread');
+  } catch (error) {
+    toast.error(sayError(error));
+  }
+}
+
+async function copyText(line: ChatLine) {
+  try {
+    await navigator.clipboard.writeText(wordsOf(line) || line.forwarded?.text || '');
+    toast('Copied');
+  } catch {
+    toast.error("Couldn't copy. Select the text, or try again.");
+  }
+}
+
+export async function reactTo(act: ViewActions, id: string, emoji: string) {
+  try {
+    await act.react(id, emoji);
+  } catch (error) {
+    toast.error(sayError(error, "Couldn't add your reaction."));
+  }
+}

@@ -1,0 +1,28 @@
+import { type ReactNode, type Ref, useImperativeHandle, useState } from 'react';
+import type { LineAuthor } from '#src/chat/view/actions.ts';
+import { Popover, PopoverContent } from '#storybook/src/components/ui/popover.tsx';
+import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
+
+export type ProfileHandle = { show: (author: LineAuthor, anchor: Element) => void };
+
+type ProfilePopoverProps = {
+  ref: Ref<ProfileHandle>;
+  profile: ((author: LineAuthor) => ReactNode) | undefined;
+};
+
+/** One card for all faces and names of a conversation. */
+export function ProfilePopover({ ref, profile }: ProfilePopoverProps) {
+  const [controller] = useState(createPopupController);
+  useImperativeHandle(
+    ref,
+    () => ({ show: (author, anchor) => void controller.open({ anchor, payload: author }) }),
+    [controller],
+  );
+  return (
+    <Popover controller={controller}>
+      <PopoverContent side="right" align="start" aria-label="Profile" className="w-72 p-0">
+        {({ payload }) => (payload ? profile?.(payload as LineAuthor) : null)}
+      </PopoverContent>
+    </Popover>
+  );
+}
