@@ -1,3 +1,4 @@
+import { openThread } from '#src/threads/open-thread.tsx';
 import { ThreadLink } from '#src/threads/thread-link.ts';
 import { ThreadsButton } from '#src/threads/threads-button.tsx';
 import { useHeaderPanel } from '#src/workspace/header-panel.ts';
@@ -21,6 +22,7 @@ const HeaderThreads: ChannelButton = ({ channel }) => {
 };
 
 export const threads: Feature = {
+  sidePanels: { thread: openThread },
   background: { threads: ThreadLink },
   channelHeader: { threads: HeaderThreads },
 };

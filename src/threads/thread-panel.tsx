@@ -1,0 +1,167 @@
+/** A thread beside the channel that it started in. */
+import { Archive, ArchiveRestore, MessagesSquare, X } from 'lucide-react';
+import { type ReactNode, useEffect, useState } from 'react';
+import type { MessageRecord } from '#backend/records/message.ts';
+import type { OwnRecord } from '#backend/records/person.ts';
+import type { ThreadDetail } from '#backend/records/thread.ts';
+import { useAuthor } from '#src/chat/lines/people.ts';
+import { tellSourceMissing } from '#src/chat/notices.ts';
+import { ChannelPane, type ChannelPaneProps } from '#src/chat/panes/channel-pane.tsx';
+import { WithRoom } from '#src/chat/panes/with-room.tsx';
+import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
+import { attempt, NOT_THROUGH, succeeds } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { PinsButton } from '#src/pins/pins-button.tsx';
+import { cardProps } from '#src/search/card-props.ts';
+import { JumpOnOpen } from '#src/workspace/jump-on-open.ts';
+import type { MessageTarget } from '#src/workspace/side-panel.ts';
+import { MarkButton } from '#storybook/src/components/app/mark-picker/mark-button.tsx';
+import { ThreadIntro } from '#storybook/src/components/app/message/intros.tsx';
+import { MessageCard } from '#storybook/src/components/app/message-card.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import type { Mark } from '#storybook/src/lib/marks.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+type GivenProps = Pick<
+  ChannelPaneProps,
+  'mentionables' | 'canPin' | 'moderate' | 'timeout' | 'profile' | 'onCatchupSource'
+>;
+
+export type ThreadPanelProps = {
+  /** What the place gives to the pane of a room. */
+  paneProps: (room: ChatRoom) => GivenProps;
+  me: OwnRecord;
+  /** That of the channel. */
+  room: string;
+  threadId: string;
+  focus?: MessageTarget | undefined;
+  onClose: () => void;
+  /** Shows the message that the thread started from in its channel. */
+  onJump: (message: MessageRecord) => void;
+};
+
+export function ThreadPanel({
+  room,
+  threadId,
+  focus,
+  onClose,
+  onJump,
+  me,
+  paneProps,
+}: ThreadPanelProps) {
+  const { data: thread } = useQuery('threads.get', { threadId });
+  const [pinsOpen, setPinsOpen] = useState(false);
+  useAvailable(thread, focus?.exact, onClose);
+
+  return (
+    <section aria-label="Thread" className="flex h-full min-h-0 flex-col">
+      <WithRoom room={room} channelId={threadId}>
+        {(shown) => (
+          <>
+            {focus && (
+              <JumpOnOpen
+                key={`${focus.id} ${focus.at}`}
+                room={shown}
+                channelId={threadId}
+                to={focus}
+              />
+            )}
+            <ChannelPane
+              {...paneProps(shown)}
+              me={me}
+              room={shown}
+              channel={{ _id: threadId, name: thread?.name ?? 'Thread' }}
+              thread
+              titleControl={thread && <ThreadMark threadId={threadId} thread={thread} />}
+              onShowPins={() => setPinsOpen(true)}
+              intro={thread && <Intro thread={thread} onJump={onJump} />}
+              trailing={
+                <>
+                  {thread?.manage && (
+                    <ArchiveButton threadId={threadId} archived={thread.archived} />
+                  )}
+                  <PinsButton
+                    channelId={threadId}
+                    open={pinsOpen}
+                    onOpenChange={setPinsOpen}
+                    onJump={({ id, created_at }) => shown.jump(threadId, id, created_at)}
+                  />
+                  <Button
+                    variant="ghost"
+                    size="icon"
+                    aria-label="Close thread"
+                    title="Close thread"
+                    onClick={onClose}
+                  >
+                    <X className="size-4.5" />
+                  </Button>
+                </>
+              }
+            />
+          </>
+        )}
+      </WithRoom>
+    </section>
+  );
+}
+
+/** A thread that is gone, or that the person may no longer see, closes. */
+function useAvailable(
+  thread: ThreadDetail | null | undefined,
+  exact: boolean | undefined,
+  onClose: () => void,
+) {
+  const gone = thread === null;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: told once, when it is gone
+  useEffect(() => {
+    if (!gone) return;
+    if (exact) tellSourceMissing();
+    onClose();
+  }, [gone]);
+}
+
+type ThreadMarkProps = { threadId: string; thread: ThreadDetail };
+
+function ThreadMark({ threadId, thread }: ThreadMarkProps) {
+  const change = (mark: Mark | null) =>
+    attempt(
+      rpc.threads.setMark({ threadId, icon: mark?.icon ?? null, color: mark?.color ?? null }),
+      NOT_THROUGH,
+    );
+  return (
+    <MarkButton
+      mark={thread.mark}
+      fallback={MessagesSquare}
+      label="Change the thread's icon and color"
+      onChange={thread.manage ? change : undefined}
+    />
+  );
+}
+
+function ArchiveButton({ threadId, archived }: { threadId: string; archived: boolean }) {
+  const label = archived ? 'Unarchive thread' : 'Archive thread';
+  const set = (next: boolean) => rpc.threads.archive({ threadId, archived: next });
+  const toggle = async () => {
+    if (!(await succeeds(set(!archived)))) return;
+    toast(archived ? 'Thread unarchived' : 'Thread archived', {
+      action: { label: 'Undo', onClick: () => succeeds(set(archived)) },
+    });
+  };
+  return (
+    <Button variant="ghost" size="icon" aria-label={label} title={label} onClick={toggle}>
+      {archived ? <ArchiveRestore className="size-4.5" /> : <Archive className="size-4.5" />}
+    </Button>
+  );
+}
+
+type IntroProps = { thread: ThreadDetail; onJump: (message: MessageRecord) => void };
+
+function Intro({ thread: { name, archived, starter }, onJump }: IntroProps): ReactNode {
+  const authorOf = useAuthor();
+  return (
+    <ThreadIntro name={name} archived={archived}>
+      {starter && <MessageCard {...cardProps(starter, authorOf)} onClick={() => onJump(starter)} />}
+    </ThreadIntro>
+  );
+}
