@@ -19,6 +19,9 @@ import { mount } from '#weftkit/testing/mount.tsx';
 
 const root = document.documentElement;
 
+// A form that nobody handles would take the page away.
+document.addEventListener('submit', (event) => event.preventDefault());
+
 afterEach(() => {
   root.style.colorScheme = '';
   root.classList.remove('reduce-motion');
