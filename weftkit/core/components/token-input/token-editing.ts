@@ -13,12 +13,9 @@ import {
   valueLength,
 } from '#weftkit/core/components/token-input/token-input-model.ts';
 import type { TokenView } from '#weftkit/core/components/token-input/token-input-view.ts';
+import { caretAt } from '#weftkit/core/components/token-input/token-text.ts';
 import { bindTokenTransfer } from '#weftkit/core/components/token-input/token-transfer.ts';
-import {
-  caretAt,
-  createTokenWriter,
-  isCaret,
-} from '#weftkit/core/components/token-input/token-writer.ts';
+import { createTokenWriter, isCaret } from '#weftkit/core/components/token-input/token-writer.ts';
 import { isSubmitKey } from '#weftkit/core/foundation/forms/submit-key.ts';
 import { isComposing, on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
@@ -195,9 +192,9 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
     on(element, 'compositionstart', () => setComposing(true)),
     on(element, 'compositionend', () => {
       setComposing(false);
-      internal.seal();
+      internal.history.seal();
       readBack();
-      internal.seal();
+      internal.history.seal();
     }),
     on(element, 'focus', focus),
     on(element, 'blur', () => {

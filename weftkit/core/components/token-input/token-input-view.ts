@@ -5,6 +5,7 @@
  * both sides of each token, or the caret would have no place there. Nodes are kept wherever they can
  * be: a caret, an input method's unfinished word and a rendered chip live in them.
  */
+import { caretRect, type Point } from '#weftkit/core/components/token-input/caret-rect.ts';
 import {
   ANCHOR,
   isToken,
@@ -12,6 +13,16 @@ import {
   type TokenInputValue,
   tokensOf,
 } from '#weftkit/core/components/token-input/token-input-model.ts';
+import {
+  HOST,
+  indexIn,
+  isSentinel,
+  lengthOf,
+  nodeLength,
+  SENTINEL_ATTRIBUTE,
+  startOf,
+  sum,
+} from '#weftkit/core/components/token-input/token-lengths.ts';
 import { revealBox } from '#weftkit/core/foundation/focus/reveal.ts';
 import { css, VISUALLY_HIDDEN } from '#weftkit/core/foundation/kernel/css.ts';
 import type { CaretRect, TextRange } from '#weftkit/core/foundation/text/editor-adapter.ts';
@@ -44,14 +55,9 @@ type Host = {
   token: Token;
 };
 
-type Point = readonly [Node, number];
-
-const HOST = 'data-token-id';
 const SERVER_INDEX = 'data-token-index';
 const HOST_SLOT = 'token-input-host';
 const LABEL_SLOT = 'token-input-token-label';
-/** The trailing line break gives the last line its height, and the caret a place on it. */
-const SENTINEL_ATTRIBUTE = 'data-ui-sentinel';
 const visuallyHidden = css({ position: 'absolute', ...VISUALLY_HIDDEN });
 
 export function createTokenView(element: HTMLElement, options: ViewOptions) {
@@ -319,49 +325,6 @@ function makeSentinel(doc: Document) {
   return sentinel;
 }
 
-const isSentinel = (node: Node | null): node is HTMLBRElement =>
-  node instanceof HTMLBRElement && node.hasAttribute(SENTINEL_ATTRIBUTE);
-
-/** Without the letters that only hold a place. */
-function lengthOf(text: string) {
-  let length = text.length;
-  for (let at = text.indexOf(ANCHOR); at >= 0; at = text.indexOf(ANCHOR, at + 1)) length--;
-  return length;
-}
-
-function nodeLength(node: Node): number {
-  if (node instanceof Text) return lengthOf(node.data);
-  if (!(node instanceof Element) || isSentinel(node)) return 0;
-  if (node.hasAttribute(HOST) || node.localName === 'br') return 1;
-  return sum(node.childNodes);
-}
-
-function sum(nodes: Iterable<Node>) {
-  let length = 0;
-  for (const node of nodes) length += nodeLength(node);
-  return length;
-}
-
-/** The offset at which a node begins. */
-function startOf(node: Node, root: Node) {
-  let start = 0;
-  for (let at: Node | null = node; at && at !== root; at = at.parentNode) {
-    for (let before = at.previousSibling; before; before = before.previousSibling) {
-      start += nodeLength(before);
-    }
-  }
-  return start;
-}
-
-/** Behind the letter that holds the place after a token, and before the one in front of the next. */
-function indexIn(data: string, length: number) {
-  let index = data.startsWith(ANCHOR) && data.length > 1 ? 1 : 0;
-  for (let rest = length; rest > 0 && index < data.length; index++) {
-    if (data[index] !== ANCHOR) rest--;
-  }
-  return index;
-}
-
 function isAt(selection: Selection, [start, from]: Point, [end, to]: Point) {
   if (!selection.rangeCount) return false;
   const range = selection.getRangeAt(0);
@@ -371,41 +334,4 @@ function isAt(selection: Selection, [start, from]: Point, [end, to]: Point) {
     range.endContainer === end &&
     range.endOffset === to
   );
-}
-
-function caretRect(element: HTMLElement, [node, offset]: Point): CaretRect {
-  const range = element.ownerDocument.createRange();
-  range.setStart(node, offset);
-  range.collapse(true);
-  const caret = range.getBoundingClientRect();
-  if (caret.height) return { x: caret.left, y: caret.top, width: 0, height: caret.height };
-
-  if (node instanceof Text && offset > 0) {
-    // Behind a line break, the place belongs to what follows: the next letter, or the trailing break.
-    const begins = node.data[offset - 1] === '\n';
-    const next = offset === node.length ? node.nextSibling : null;
-    if (begins && !next) range.setEnd(node, offset + 1);
-    else if (!begins) range.setStart(node, offset - 1);
-    const box = (begins && isSentinel(next) ? next : range).getBoundingClientRect();
-    const { top: y, height } = box;
-    if (height) return { x: begins ? box.left : box.right, y, width: 0, height };
-  }
-  const before = node instanceof Text ? node.previousSibling : node.childNodes[offset - 1];
-  if (before instanceof Element && before.hasAttribute(HOST)) {
-    const host = before.getBoundingClientRect();
-    return { x: host.right, y: host.top, width: 0, height: host.height };
-  }
-  return contentStart(element);
-}
-
-function contentStart(element: HTMLElement): CaretRect {
-  const box = element.getBoundingClientRect();
-  const style = getComputedStyle(element);
-  const pixels = (length: string) => Number.parseFloat(length) || 0;
-  return {
-    x: box.left + pixels(style.borderLeftWidth) + pixels(style.paddingLeft),
-    y: box.top + pixels(style.borderTopWidth) + pixels(style.paddingTop),
-    width: 0,
-    height: pixels(style.lineHeight) || pixels(style.fontSize) * 1.2,
-  };
 }

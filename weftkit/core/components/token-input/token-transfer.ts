@@ -7,11 +7,8 @@ import {
   valueLength,
 } from '#weftkit/core/components/token-input/token-input-model.ts';
 import type { TokenView } from '#weftkit/core/components/token-input/token-input-view.ts';
-import {
-  caretAt,
-  isCaret,
-  type TokenWriter,
-} from '#weftkit/core/components/token-input/token-writer.ts';
+import { caretAt } from '#weftkit/core/components/token-input/token-text.ts';
+import { isCaret, type TokenWriter } from '#weftkit/core/components/token-input/token-writer.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import type { TextRange } from '#weftkit/core/foundation/text/editor-adapter.ts';

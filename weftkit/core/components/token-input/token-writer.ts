@@ -1,14 +1,12 @@
 /** Writes edits into the value, and decides which of them are one step of undo. */
-import type {
-  Commit,
-  TokenInputApi,
-} from '#weftkit/core/components/token-input/token-input-api.ts';
+import type { TokenInputApi } from '#weftkit/core/components/token-input/token-input-api.ts';
 import {
   replaceRange,
   type Segments,
   valueLength,
 } from '#weftkit/core/components/token-input/token-input-model.ts';
 import type { TokenView } from '#weftkit/core/components/token-input/token-input-view.ts';
+import { type Commit, caretAt } from '#weftkit/core/components/token-input/token-text.ts';
 import type { TextRange } from '#weftkit/core/foundation/text/editor-adapter.ts';
 
 export type Edit = Omit<Commit, 'selection' | 'group'> & {
@@ -18,8 +16,6 @@ export type Edit = Omit<Commit, 'selection' | 'group'> & {
 };
 
 export type TokenWriter = ReturnType<typeof createTokenWriter>;
-
-export const caretAt = (at: number): TextRange => ({ start: at, end: at });
 
 export const isCaret = ({ start, end }: TextRange) => start === end;
 
@@ -31,7 +27,7 @@ export function createTokenWriter(view: TokenView, { internal }: TokenInputApi) 
 
   /** For what the browser wrote, which has scrolled by itself. */
   function edit(value: Segments, selection: TextRange, { at, ...details }: Edit) {
-    if (details.group && at !== lastEnd) internal.seal();
+    if (details.group && at !== lastEnd) internal.history.seal();
     const changed = internal.commit(value, { ...details, selection });
     lastEnd = details.group ? selection.end : -1;
     return changed;
@@ -48,7 +44,7 @@ export function createTokenWriter(view: TokenView, { internal }: TokenInputApi) 
     },
 
     noteTyped(text: string) {
-      if (afterSpace && /\S/.test(text)) internal.seal();
+      if (afterSpace && /\S/.test(text)) internal.history.seal();
       if (text) afterSpace = /\s$/.test(text);
     },
 
