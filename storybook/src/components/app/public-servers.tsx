@@ -157,10 +157,7 @@ export const ServerDirectory = ({
       </p>
     )}
     {!!servers?.length && (
-      <ul
-        aria-label="Servers"
-        className="-mx-2 flex min-h-0 flex-1 flex-col overflow-y-auto px-2 [scrollbar-width:thin]"
-      >
+      <ul aria-label="Servers" className="-mx-2 flex min-h-0 flex-1 flex-col overflow-y-auto px-2">
         {servers.map((server) => (
           <li
             key={server.id}
