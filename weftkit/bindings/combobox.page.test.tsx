@@ -204,6 +204,19 @@ test('what is half written waits while the person looks at another window', asyn
   expect(onValueChange.mock.lastCall?.[0]).toBe('Dragon fruit');
 });
 
+test('a bottom sheet borrows the field while it is open', async () => {
+  mount(<Fruits presentation="sheet" />);
+  const isBorrowed = () => field().closest('[data-slot=combobox-content]') !== null;
+  await press(field());
+  await expect.poll(isBorrowed).toBe(true);
+  await expect.poll(focused).toBe(field());
+  await type('gr');
+  await expect.poll(options).toEqual(['Grape']);
+  await press(page.getByRole('option'));
+  await expect.poll(isBorrowed).toBe(false);
+  expect(field().value).toBe('Grape');
+});
+
 test.each<{ name: string; props: ComboboxProps }>([
   {
     name: 'cancels it',

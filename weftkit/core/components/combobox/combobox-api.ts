@@ -266,7 +266,11 @@ export function comboboxApi(context: PrimitiveContext<ComboboxOptions, ComboboxS
     triggerElement,
     focusControl,
     revertQuery,
-    anchorElement: () => (isInline() && element('chips')) || control(),
+    anchorElement() {
+      const place = (isInline() && element('chips')) || control();
+      // A field that has moved into the popup left its hidden input where it was.
+      return place && element('content')?.contains(place) ? element('form-input') : place;
+    },
 
     /** The field's text was changed by the person. */
     typed(text: string, event?: Event) {

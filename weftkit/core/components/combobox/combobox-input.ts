@@ -27,7 +27,9 @@ export function bindComboboxInput(input: HTMLInputElement, part: ComboboxPart) {
   bindFieldName(input, store, id);
   queueMicrotask(prepareForLabels);
 
-  const isInline = !composedClosest(input, '[data-slot="combobox-content"]');
+  // A bottom sheet only borrows the field for as long as it's open.
+  const holder = '[data-slot="combobox-content"], [data-slot="combobox-header"]';
+  const isInline = !composedClosest(input, holder)?.matches('[data-slot="combobox-content"]');
   if (!isInline) beginSearch();
   takeTypedText(input, [store.get().query], (text) => typed(text));
   let written: string | undefined;
