@@ -272,7 +272,7 @@ test('in a dialog, Escape and presses are first for the menu', async () => {
   const told: string[] = [];
   const { container } = mount(<DialogWithEditor input={input} told={told} />);
   await press(find(container, '[role=textbox]'));
-  input.focus();
+  input.focus({ at: 'end' });
   await type(' @');
   await pressKeys('Escape');
   await type(' @');
