@@ -76,7 +76,7 @@ const CELL =
 function Quick({ onPick }: Pick<EmojiPickerProps, 'onPick'>) {
   return (
     <ul aria-label="Recent" className="flex px-2.5">
-      {useRecentEmoji(COLUMNS - 1).map((emoji) => (
+      {useRecentEmoji(COLUMNS).map((emoji) => (
         <li key={emoji}>
           <button
             type="button"

@@ -57,7 +57,7 @@ export function Sidebar({ collapsible = 'offcanvas', className, ...props }: Side
         aria-label="Navigation"
         className={cn(
           COLUMN,
-          'fixed inset-y-1 start-1 end-auto m-0 h-auto max-h-none max-w-[calc(100vw-3rem)] overflow-hidden rounded-xl text-foreground shadow-dialog outline-hidden transition-[translate,opacity] duration-move data-ending-style:opacity-0 data-starting-style:opacity-0 motion-safe:data-starting-style:-translate-x-4',
+          'fixed top-10 bottom-1 start-1 end-auto m-0 h-auto max-h-none max-w-[calc(100vw-3rem)] overflow-hidden rounded-xl text-foreground shadow-dialog outline-hidden transition-[translate,opacity] duration-move data-ending-style:opacity-0 data-starting-style:opacity-0 motion-safe:data-starting-style:-translate-x-4',
         )}
       >
         {column}
