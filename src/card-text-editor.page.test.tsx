@@ -193,6 +193,20 @@ test('what a bot changed meanwhile is told, and shown when somebody wants it', a
   expect(stored.saves).toEqual(['Older']);
 });
 
+test('what is taken back is saved as well, before the owner has told of the first save', async () => {
+  const saves: string[] = [];
+  const { container } = mount(
+    <CardTextEditor surface="card:c:t" detail="a" onSave={(next) => saves.push(next)} />,
+  );
+  const field = await editorIn(container);
+  for (const key of ['b', 'Backspace']) {
+    field.focus();
+    await pressKeys('Control+End', key);
+    field.blur();
+  }
+  expect(saves).toEqual(['ab', 'a']);
+});
+
 test('no more is written than a card keeps', async () => {
   const stored = createStoredText(`${'word '.repeat(1599)}end`);
   const { container } = mount(<Card stored={stored} />);

@@ -32,23 +32,27 @@ type Saving = {
  */
 export function useCardSaving({ root, editor, doc, detail, onSave }: Saving) {
   const changed = useRef(false);
-  const latest = useRef({ detail, onSave });
+  const tell = useRef(onSave);
   useEffect(() => {
-    latest.current = { detail, onSave };
+    tell.current = onSave;
   });
+  /** What is stored, or on its way there: the owner may take a moment to tell. */
+  const stored = useRef(detail);
+  useEffect(() => {
+    stored.current = detail;
+  }, [detail]);
 
   const [saved] = useState(() => createSavedTexts(doc, detail));
   const [isForeign, setForeign] = useState(false);
   const [save] = useState(() => () => {
     if (!changed.current) return;
     changed.current = false;
-    const { detail: before, onSave: tell } = latest.current;
-    const text = writeCardText(editor.state.doc, before);
+    const text = writeCardText(editor.state.doc, stored.current);
     const next = text.length > MAX_LENGTH ? writeCardText(editor.state.doc) : text;
-    if (next === before) return;
-    latest.current = { detail: next, onSave: tell };
+    if (next === stored.current) return;
+    stored.current = next;
     noteSaved(doc, next);
-    tell(next);
+    tell.current(next);
   });
 
   useEffect(() => {
