@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import '#storybook/src/styles.css';
 import { AvatarCropDialog } from '#storybook/src/components/app/avatar-crop-dialog.tsx';
 import { cornersOf, createPhoto } from '#weftkit/core/foundation/image/testing/photo.ts';
-import { drag, press, pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
+import { drag, hold, press, pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
 async function open(src: string) {
@@ -95,6 +95,13 @@ test('what is moved and zoomed in the frame is what the file shows', async () =>
   const { x, y } = selection.getBoundingClientRect();
   // Far to the lower right, so that the upper left corner comes into the frame.
   await drag({ x: x + 20, y: y + 20 }, { x: x + 620, y: y + 620 });
+  await expect.poll(() => selection.ariaValueText).toContain('at 0, 0');
+  const held = await hold(selection);
+  await held.moveBy(-60, -60);
+  await expect.poll(() => selection.ariaValueText).not.toContain('at 0, 0');
+  await pressKeys('Escape');
+  await held.release();
+  // It took the drag back, and left the dialog open.
   await expect.poll(() => selection.ariaValueText).toContain('at 0, 0');
   selection.focus();
   await pressKeys('+', '+', '+');

@@ -105,6 +105,25 @@ test('a button right beside the handle is pressed, and the line moves from some 
   expect([presses, sideWidth()]).toEqual([1, 350]);
 });
 
+test('what lies above the handle keeps its presses', async () => {
+  const { container, handle, sideWidth } = await show({
+    children: (
+      <div
+        popover="manual"
+        style={{ position: 'fixed', inset: 0, margin: 0, width: 900, height: 300 }}
+      >
+        Menu
+      </div>
+    ),
+  });
+  find(container, '[popover]').showPopover();
+  const { left } = handle.getBoundingClientRect();
+  const held = await hold({ x: left, y: 100 });
+  await held.moveBy(80, 0);
+  await held.release();
+  expect(sideWidth()).toBe(300);
+});
+
 test('keys move it, as one change, and a held Enter shuts and opens once', async () => {
   const { handle, committed, sideWidth } = await show({
     side: { minSize: 20, collapsible: true },
@@ -160,6 +179,36 @@ test('an owner who holds the layout decides', async () => {
   expect(asked).toEqual(['30,70']);
   await new Promise((done) => setTimeout(done, 150));
   expect([sideWidth(), committed, controller.getLayout()]).toEqual([250, [], [25, 75]]);
+});
+
+test('a panel that closes gives its room to the others, and takes it again', async () => {
+  const page = (isOpen: boolean) => (
+    <div style={{ width: 1002, height: 300 }}>
+      <ResizablePanelGroup>
+        {isOpen && (
+          <>
+            <ResizablePanel id="side" defaultSize="200px">
+              Side
+            </ResizablePanel>
+            <ResizableHandle />
+          </>
+        )}
+        <ResizablePanel id="main">Main</ResizablePanel>
+        <ResizableHandle />
+        <ResizablePanel id="notes">Notes</ResizablePanel>
+      </ResizablePanelGroup>
+    </div>
+  );
+  const { container, update } = mount(page(true));
+  const widths = () =>
+    Array.from(container.querySelectorAll('[data-slot=resizable-panel]'), (panel) =>
+      Math.round(panel.getBoundingClientRect().width / 10),
+    );
+  await expect.poll(widths).toEqual([20, 40, 40]);
+  update(page(false));
+  await expect.poll(widths).toEqual([50, 50]);
+  update(page(true));
+  await expect.poll(widths).toEqual([20, 40, 40]);
 });
 
 test('where two handles cross, both move', async () => {

@@ -10,7 +10,7 @@ import {
 import type { GivenCrop } from '#weftkit/core/components/image-cropper/image-cropper-geometry.ts';
 import type { Crop } from '#weftkit/core/foundation/image/crop.ts';
 import { createPhoto } from '#weftkit/core/foundation/image/testing/photo.ts';
-import { hold, pressKeys } from '#weftkit/testing/gestures.ts';
+import { hold, pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
@@ -109,6 +109,18 @@ test('a second finger turns a pan into a pinch around both, without a jump', asy
   touch('pointermove', 11, 120, 150);
   touch('pointerup', 11, 120, 150);
   expect(committed.slice(1)).toEqual(['pinch: 115 75 150 150']);
+});
+
+test('the wheel zooms the picture, and the page stays where it is', async () => {
+  const { selection, committed } = await show({ mode: 'frame' });
+  const tall = document.createElement('div');
+  tall.style.height = '5000px';
+  document.body.append(tall);
+  scrollTo(0, 50);
+  await turnWheel(selection, { y: -40 });
+  await expect.poll(() => committed.at(-1)).toContain('wheel: ');
+  expect(scrollY).toBe(50);
+  tall.remove();
 });
 
 test('an owner who holds the crop, or disables it, keeps it as it is', async () => {

@@ -156,6 +156,7 @@ test('a card is dragged, and only the columns that change are drawn', async () =
   expect(document.querySelectorAll('[data-drag-preview]')).toHaveLength(1);
   await held.release();
   expect([moves, shown()]).toEqual([['drag: a todo > doing 1'], 'bc|da|']);
+  await expect.poll(() => focused()?.textContent).toBe('a');
   expect(document.querySelector('[data-drag-preview]')).toBeNull();
 
   window.focus();
@@ -165,6 +166,19 @@ test('a card is dragged, and only the columns that change are drawn', async () =
   await pressKeys('Escape');
   await again.release();
   await expect.poll(shown).toBe('bc|da|');
+});
+
+test('a card held at the edge of a long column scrolls it, and lands where that leads', async () => {
+  const many = Array.from({ length: 40 }, (_, index) => `n${index}`);
+  const { card, moves, container } = show({ start: { todo: many, doing: ['d'], done: [] } });
+  const column = find(container, '[data-slot=kanban-column]');
+  const held = await hold(card('n0'));
+  const { bottom, left } = column.getBoundingClientRect();
+  const from = card('n0').getBoundingClientRect();
+  await held.moveBy(left + 70 - (from.left + from.width / 2), bottom - 5 - (from.top + 20));
+  await expect.poll(() => column.scrollTop + column.clientHeight).toBe(column.scrollHeight);
+  await held.release();
+  expect(moves).toEqual([expect.stringMatching(/^drag: n0 todo > todo 3[89]$/)]);
 });
 
 test.each([

@@ -83,9 +83,31 @@ test.each([
   const { scroller, rows, log } = openLog({}, count);
   rows.lastElementChild?.insertAdjacentHTML('beforeend', inner);
   (inner ? find(rows, 'textarea') : scroller).focus();
-  await pressKeys('ArrowUp', 'ArrowUp');
-  await frames();
+  await pressKeys('ArrowUp');
   expect(log.get().following).toBe(follows);
+});
+
+test('lets its reader go up while an answer grows at its end', async () => {
+  const { scroller, rows, log, rest } = openLog();
+  const answer = row(100);
+  rows.append(answer);
+  await expect.poll(rest).toBe(0);
+  const timer = setInterval(() => {
+    answer.style.height = `${answer.offsetHeight + 2}px`;
+  }, 8);
+  // As a finger on a trackpad does, a little at a time.
+  for (let step = 0; step < 20; step++) await turnWheel(scroller, { y: -4 });
+  await expect.poll(rest).toBeGreaterThan(70);
+  clearInterval(timer);
+  expect(log.get().following).toBe(false);
+});
+
+test('takes a reader back who hardly moved, and stayed', async () => {
+  const { scroller, log, rest } = openLog();
+  await turnWheel(scroller, { y: -4 });
+  await expect.poll(rest).toBe(4);
+  expect(log.get().following).toBe(false);
+  await expect.poll(() => log.get().following).toBe(true);
 });
 
 test('lets a code block have its own scrolls', async () => {

@@ -37,6 +37,8 @@ export type StickToBottom = ReturnType<typeof createStickToBottom>;
 /** A row with its place in the content, and what is read of it. */
 type Pin = { readonly row: Element; readonly top: number; readonly text: ReadText };
 
+// Whoever scrolls up goes on within that time, or has stopped.
+const REST_MS = 300;
 const UPWARDS = new Set(['ArrowUp', 'PageUp', 'Home']);
 
 export function createStickToBottom({
@@ -48,8 +50,8 @@ export function createStickToBottom({
   let state: LogState = { following: initial, atBottom: initial, unseen: false };
   let scroller: HTMLElement | undefined;
   let partners: ReturnType<typeof joinScroller> | undefined;
-  /** The reader has begun to scroll up, and is still near the end. */
-  let leaving = false;
+  /** Runs while the reader scrolls up and is still near the end. */
+  let leaving: ReturnType<typeof setTimeout> | undefined;
   /** Where the log has just scrolled to itself. */
   let ours: number | undefined;
   let lastTop = 0;
@@ -154,15 +156,20 @@ export function createStickToBottom({
     set({ atBottom: isAtBottom(element), ...(unseen && { unseen }) });
   }
 
+  function stay() {
+    clearTimeout(leaving);
+    leaving = undefined;
+  }
+
   function onScroll(element: HTMLElement) {
     const top = element.scrollTop;
     const atBottom = isAtBottom(element);
-    if (top > lastTop) leaving = false;
+    if (top > lastTop) stay();
     if (ours !== undefined && Math.abs(top - ours) <= 1) {
       if (atBottom) ours = undefined;
     } else if (turnedAway(element)) {
       set({ following: false });
-    } else if (atBottom && !leaving) {
+    } else if (atBottom && leaving === undefined) {
       set({ following: true });
     }
     lastTop = top;
@@ -174,8 +181,14 @@ export function createStickToBottom({
   function letGo(element: HTMLElement, following = false) {
     if (element.scrollHeight <= element.clientHeight) return;
     ours = undefined;
-    if (following || !state.following) return;
-    leaving = true;
+    if (following) return;
+    // A trackpad goes a pixel at a time, and the end would take its reader back after each.
+    stay();
+    leaving = setTimeout(() => {
+      stay();
+      if (scroller === element) onScroll(element);
+    }, REST_MS);
+    if (!state.following) return;
     set({ following: false });
     pin(element);
   }
@@ -232,10 +245,7 @@ export function createStickToBottom({
           passive: true,
           capture: true,
         }),
-        on(element, 'scrollend', () => {
-          leaving = false;
-          if (isCurrent()) onScroll(element);
-        }),
+        stay,
         on(element, 'wheel', (event) => onWheel(element, event), { passive: true }),
         on(element, 'touchmove', () => letGo(element, true), { passive: true }),
         on(element, 'keydown', (event) => onKey(element, event)),
