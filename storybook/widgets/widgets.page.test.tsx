@@ -130,20 +130,40 @@ test.each(allExamples)('%s shows where the focus is', async (_name, Example) => 
   const seen = new Map<Element, string>();
   for (const element of container.querySelectorAll('*')) seen.set(element, looks(element));
   const unseen: string[] = [];
+  const cut: string[] = [];
   for (let count = 0; count < 60; count++) {
     await pressKeys('Tab');
     const focused = document.activeElement;
     if (!focused || !container.contains(focused)) break;
     await settled();
     if (looks(focused) === seen.get(focused)) unseen.push(focused.outerHTML.slice(0, 200));
+    if (isRingCut(focused)) cut.push(focused.outerHTML.slice(0, 200));
   }
-  expect(unseen).toEqual([]);
+  expect({ unseen, cut }).toEqual({ unseen: [], cut: [] });
 });
 
 /** Whether something around it cuts it off or scrolls. */
 function isCutOff({ parentElement }: Element): boolean {
   if (!parentElement || parentElement.tagName === 'MAIN') return false;
   return getComputedStyle(parentElement).overflowX !== 'visible' || isCutOff(parentElement);
+}
+
+/** Whether something around an element cuts its focus ring off. */
+function isRingCut(element: Element) {
+  const { outlineStyle, outlineWidth, outlineOffset } = getComputedStyle(element);
+  if (outlineStyle === 'none') return false;
+  const reach = Number.parseFloat(outlineWidth) + Number.parseFloat(outlineOffset);
+  const box = element.getBoundingClientRect();
+  for (let around = element.parentElement; around; around = around.parentElement) {
+    const { overflowX, overflowClipMargin } = getComputedStyle(around);
+    if (overflowX === 'visible') continue;
+    const spare = overflowX === 'clip' ? Number.parseFloat(overflowClipMargin) : 0;
+    const edge = around.getBoundingClientRect();
+    const left = box.left - reach < edge.left - spare - 0.5;
+    const right = box.right + reach > edge.right + spare + 0.5;
+    if (around.tagName !== 'HTML' && around.tagName !== 'BODY' && (left || right)) return true;
+  }
+  return false;
 }
 
 const WORD = 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerkbauunte';

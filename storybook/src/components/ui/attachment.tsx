@@ -101,7 +101,10 @@ export const AttachmentTrigger = ({ render, className, ...props }: TriggerProps)
       'data-slot': 'attachment-trigger',
       ...(!render && { type: 'button' }),
       ...props,
-      className: cn('absolute inset-0 rounded-[inherit]', className),
+      className: cn(
+        'focus-visible:-outline-offset-2 absolute inset-0 rounded-[inherit]',
+        className,
+      ),
     },
     render,
   );
