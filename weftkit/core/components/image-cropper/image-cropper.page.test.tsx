@@ -113,14 +113,13 @@ test('a second finger turns a pan into a pinch around both, without a jump', asy
 
 test('the wheel zooms the picture, and the page stays where it is', async () => {
   const { selection, committed } = await show({ mode: 'frame' });
-  const tall = document.createElement('div');
-  tall.style.height = '5000px';
-  document.body.append(tall);
-  scrollTo(0, 50);
+  document.body.style.padding = '2000px 0';
+  selection.scrollIntoView({ block: 'center' });
+  const before = scrollY;
   await turnWheel(selection, { y: -40 });
   await expect.poll(() => committed.at(-1)).toContain('wheel: ');
-  expect(scrollY).toBe(50);
-  tall.remove();
+  expect([before > 1_000, scrollY]).toEqual([true, before]);
+  document.body.style.padding = '';
 });
 
 test('an owner who holds the crop, or disables it, keeps it as it is', async () => {
