@@ -12,14 +12,24 @@ function createInvisibleProgram() {
   return program;
 }
 
+const filesThatFailed = () =>
+  performance
+    .getEntriesByType('resource')
+    .filter((entry) => entry.name.startsWith(location.origin))
+    .filter((entry) => (entry as PerformanceResourceTiming).responseStatus !== 200)
+    .map(({ name }) => name);
+
 test('a start shows a guest and their servers, and the next start the same person', async () => {
   const program = createInvisibleProgram();
   const first = await program.start();
   const server = first.page.getByRole('button', { name: 'Harbour Lane Workshop' });
   await server.waitFor();
+  // On a busy machine, a page once came without its styles, or not at all.
+  expect(await first.page.evaluate(filesThatFailed)).toEqual([]);
   const guest = await first.page
     .locator('footer')
     .getByText(/^guest-\d+$/)
+    .first()
     .textContent();
 
   expect(await program.startAgain('plenora://channels/x/y')).toBe(0);
@@ -59,7 +69,7 @@ test('whichever of its processes is killed, the same person goes on', async () =
   const program = createInvisibleProgram();
   const port = () => readFileSync(join(program.userData, 'backend-port'), 'utf8');
   let { page } = await program.start();
-  const guest = page.getByText(/^guest-\d+$/);
+  const guest = page.getByText(/^guest-\d+$/).first();
   const name = await guest.textContent();
   const first = port();
 
@@ -67,7 +77,10 @@ test('whichever of its processes is killed, the same person goes on', async () =
     expect(program.kill(process), process).toBeGreaterThan(0);
     // Only who killed the shell has to start it again.
     ({ page } = await (process === 'shell' ? program.start() : program.reach()));
-    await page.getByText(name ?? '').waitFor();
+    await page
+      .getByText(name ?? '')
+      .first()
+      .waitFor();
     await page.getByText('Harbour Lane Workshop').waitFor();
     expect(port(), process).toBe(first);
   }

@@ -182,13 +182,8 @@ export function createBrowser(
       return target;
     },
 
-    /**
-     * The companion comes once a page is there: one that is still on its way would be lost, and what
-     * the person sees first would come later.
-     */
-    bringCompanion() {
-      if (running) companion.join(running.root);
-    },
+    /** Resolves once it is there: whatever a page asks for meanwhile is broken off by Chromium. */
+    bringCompanion: async () => running && companion.join(running.root),
 
     /** Nothing while no Chromium runs. */
     root: () => running?.root,

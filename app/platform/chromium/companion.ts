@@ -30,6 +30,7 @@ export function createCompanion(hear: (word: Word) => void) {
   let id: string | undefined;
   let worker: Session | undefined;
   let failure: Error | undefined;
+  let loading = Promise.resolve();
 
   async function load(into: Session) {
     browser = into;
@@ -60,9 +61,10 @@ export function createCompanion(hear: (word: Word) => void) {
   }
 
   return {
-    /** Loads it into that Chromium, once. */
+    /** Loads it into that Chromium, once. Resolves when that is done, or has failed. */
     join(next: Session) {
-      if (browser !== next) load(next);
+      if (browser !== next) loading = load(next);
+      return loading;
     },
 
     /** The extension's worker has started, for the first time or again. */

@@ -50,7 +50,6 @@ export function createPages(
     ...host,
     begun() {
       hasPage = true;
-      browser.bringCompanion();
     },
     answer: (...call) => answer(...call),
     settled: () => rules.catch(() => {}),
@@ -72,7 +71,10 @@ export function createPages(
   async function openWindow(): Promise<Opening> {
     const { address, lead } = server.createOpening();
     const target = await browser.open(address);
-    const prepared = preparePages(target.session, pageScript());
+    const prepared = Promise.all([
+      preparePages(target.session, pageScript()),
+      browser.bringCompanion(),
+    ]).then(() => {});
     // Only a window waits for it, and there may never be one.
     prepared.catch(() => {});
     return { ...target, lead, prepared };
