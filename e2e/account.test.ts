@@ -76,12 +76,6 @@ test('a guest joins a public server by one press, though answers get lost on the
   await button('Accept and join').waitFor();
   backend.misbehave({ to: 'servers.join', how: 'drop', times: 1 });
   await button('Accept and join').click();
-  await page.getByText("Couldn't join the server. Check your connection").waitFor();
-  await button('Join Saltmarsh Birdwatch').click();
-  await button('Accept and join')
-    .click({ timeout: 2_000 })
-    // Who is in needn't accept anything again.
-    .catch(() => {});
   await button('Saltmarsh Birdwatch').waitFor();
   expect(accountsOf('lena@example.com')).toBe(1);
 });

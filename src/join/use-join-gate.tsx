@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { RpcError } from '#realtime/rpc.ts';
 import { Claim } from '#src/account/claim.tsx';
 import { VerifyEmail } from '#src/account/verify-email.tsx';
+import { onceMore } from '#src/lib/backend/once-more.ts';
 import { ServerRulesDialog } from '#storybook/src/components/app/public-servers.tsx';
 
 /** What a server asks for first. `answer` tells whether the person has done it. */
@@ -39,14 +40,15 @@ export function useJoinGate(name = 'This server') {
     });
 
   async function run<Answer>(join: Join<Answer>): Promise<Answer | undefined> {
-    let acceptRules: true | undefined;
+    let accepted: true | undefined;
+    const getIn = () => join(accepted);
     for (;;) {
       try {
-        return await join(acceptRules);
+        return await onceMore(getIn);
       } catch (failure) {
         if (!(failure instanceof RpcError && GATES.includes(failure.code))) throw failure;
         if (!(await pass(failure.code, rulesIn(failure.message)))) return;
-        if (failure.code === 'NEEDS_RULES') acceptRules = true;
+        if (failure.code === 'NEEDS_RULES') accepted = true;
       }
     }
   }

@@ -1,6 +1,7 @@
 import { go } from '#src/address.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
+import { onceMore } from '#src/lib/backend/once-more.ts';
 import { warmServer } from '#src/servers/warm-server.ts';
 import { pathTo } from '#src/workspace/open-place.ts';
 
@@ -15,10 +16,11 @@ export async function enterServer(serverId: string) {
 }
 
 /** Makes a server, once, though the answer may get lost, and gives its id. */
-export function makeServer(name: string): Promise<string> {
-  return makeOnce(['server', name], {
-    make: async () => (await rpc.servers.create({ name })).serverId,
-    list: async () => (await rpc.servers.list()).map((server) => ({ ...server, id: server._id })),
-    find: (server) => (server.name === name ? server._id : undefined),
-  });
-}
+export const makeServer = (name: string): Promise<string> =>
+  onceMore(() =>
+    makeOnce(['server', name], {
+      make: async () => (await rpc.servers.create({ name })).serverId,
+      list: async () => (await rpc.servers.list()).map((server) => ({ ...server, id: server._id })),
+      find: (server) => (server.name === name ? server._id : undefined),
+    }),
+  );

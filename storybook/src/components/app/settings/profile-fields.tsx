@@ -71,7 +71,7 @@ export function ProfileFields({
   const lengthOf = (choice: string) => CLEAR_AFTER.find(({ id }) => id === choice)?.ms ?? null;
   return (
     <SettingsSection>
-      <PhotoRow {...photo} />
+      <PhotoRow {...photo} saved={saved && !error} />
       <SettingText
         id="profile-display"
         label="Display name"
@@ -120,14 +120,12 @@ export function ProfileFields({
           <FormError>{error}</FormError>
         </div>
       )}
-      <Saved show={saved && !error} />
     </SettingsSection>
   );
 }
 
-/** It takes no room of its own, so that no row jumps each time something is saved. */
 const Saved = ({ show }: { show: boolean }) => (
-  <div role="status" className="absolute! end-12 top-6.5 p-0! before:hidden">
+  <div role="status">
     <Reveal
       show={show}
       className="flex items-center gap-1.5 text-muted-foreground text-note [&_.lucide]:text-success"
@@ -139,10 +137,10 @@ const Saved = ({ show }: { show: boolean }) => (
 
 type PhotoRowProps = Pick<
   ProfileFieldsProps,
-  'member' | 'uploading' | 'onAvatar' | 'onRemoveAvatar'
+  'member' | 'uploading' | 'saved' | 'onAvatar' | 'onRemoveAvatar'
 >;
 
-function PhotoRow({ member, uploading, onAvatar, onRemoveAvatar }: PhotoRowProps) {
+function PhotoRow({ member, uploading, saved, onAvatar, onRemoveAvatar }: PhotoRowProps) {
   const [picked, setPicked] = useState<File>();
 
   return (
@@ -179,6 +177,7 @@ function PhotoRow({ member, uploading, onAvatar, onRemoveAvatar }: PhotoRowProps
         </div>
         <span className="text-muted-foreground text-note">An image up to 8 MB.</span>
       </div>
+      <Saved show={saved} />
       {picked && (
         <FramePhoto file={picked} onCrop={onAvatar} onClose={() => setPicked(undefined)} />
       )}

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
+import { openSettings } from '#src/settings-state.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+const field = (name: string) => page.getByRole('textbox', { name });
+const alert = (hasText: string) => page.getByRole('alert').filter({ hasText });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+test('what is typed about oneself stays until it is saved, and a status goes when it should', async () => {
+  const { backend } = await openWorkspace();
+  openSettings('account');
+  await backend.misbehave({ to: 'users.setProfile', how: { status: 503, code: 'BUSY' } });
+  await press(field('Display name'));
+  await type('Ann of the Saw');
+  await pressKeys('Enter');
+  await expect.element(alert('As told: BUSY')).toBeVisible();
+  await expect.element(field('Display name')).toHaveValue('Ann of the Saw');
+
+  await backend.behave();
+  await press(field('Display name'));
+  await pressKeys('Enter');
+  await expect.element(page.getByText('Saved')).toBeVisible();
+  await expect.element(alert('As told')).not.toBeInTheDocument();
+
+  await press(field('Custom status'));
+  await type('Sharpening');
+  await pressKeys('Enter');
+  await press(page.getByRole('combobox', { name: 'Clear after' }));
+  await press(page.getByRole('option', { name: '1 hour' }));
+  await expect.element(page.getByText(/^Clears at /)).toBeVisible();
+  const me = await rpc.users.current();
+  expect(me).toMatchObject({ display: 'Ann of the Saw', custom: 'Sharpening' });
+  expect(me.customUntil - Date.now()).toBeGreaterThan(3_500_000);
+});
+
+test('deleting an account can be begun again, and names the servers to hand on first', async () => {
+  const { backend } = await openWorkspace();
+  await rpc.servers.create({ name: 'Rowing' });
+  openSettings('profile', 'delete-account');
+  await backend.misbehave({ to: '/api/delete-account', how: 'drop', times: 1 });
+  await press(button('Delete account'));
+  await expect.element(alert("Can't reach Plenora.")).toBeVisible();
+  await press(button('Try again'));
+  await expect.element(page.getByText('You own a server: Rowing.')).toBeVisible();
+  await press(button('Cancel'));
+  await expect.element(page.getByText('You own a server')).not.toBeInTheDocument();
+});
+
+test('an offered server is taken in the bar above it', async () => {
+  const { ann, bob } = await openWorkspace();
+  const { serverId } = await bob.servers.create({ name: 'Rowing' });
+  await rpc.invites.join({ code: await bob.invites.create({ serverId }) });
+  await bob.servers.offerOwnership({ serverId, memberId: ann.id });
+  location.hash = `/channels/${serverId}`;
+  await expect.element(page.getByText(/^bob offered you Rowing\./)).toBeVisible();
+  await press(button('Take it'));
+  await expect.element(page.getByText(/offered you/)).not.toBeInTheDocument();
+  expect((await rpc.servers.get({ serverId }))?.server.owner_id).toBe(ann.id);
+});
