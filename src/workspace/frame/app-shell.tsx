@@ -43,7 +43,9 @@ export function AppShell({
           <Sidebar className="relative">
             <CloseOnOpen />
             <NavigationEdge onCollapse={() => setOpen(false)} />
-            {navigation}
+            <nav aria-label="Places" className="contents">
+              {navigation}
+            </nav>
           </Sidebar>
           <div className="relative flex min-w-0 flex-1 gap-1">
             <div

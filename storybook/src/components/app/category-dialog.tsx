@@ -69,7 +69,6 @@ export function CategoryPicker({ categories, current, maxLength, onPick }: Categ
         maxLength={maxLength}
       />
       <CommandList className="max-h-64">
-        {!isNew && <CommandEmpty>Type a name to make a category.</CommandEmpty>}
         {categories.length > 0 && (
           <CommandGroup heading="Categories">
             {categories.map((category) => (
@@ -105,6 +104,7 @@ export function CategoryPicker({ categories, current, maxLength, onPick }: Categ
           </CommandItem>
         )}
       </CommandList>
+      {!isNew && <CommandEmpty>Type a name to make a category.</CommandEmpty>}
     </Command>
   );
 }
