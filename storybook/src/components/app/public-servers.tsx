@@ -144,7 +144,6 @@ export const ServerDirectory = ({
     <SearchField
       label="Search servers"
       placeholder="Search by name or description"
-      autoFocus
       value={search}
       onValueChange={onSearch}
       className="mb-3 h-9"
