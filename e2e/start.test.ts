@@ -81,7 +81,7 @@ test('whichever of its processes is killed, the same person goes on', async () =
       .getByText(name ?? '')
       .first()
       .waitFor();
-    await page.getByText('Harbour Lane Workshop').waitFor();
+    await page.getByRole('button', { name: 'Harbour Lane Workshop' }).waitFor();
     expect(port(), process).toBe(first);
   }
 });
