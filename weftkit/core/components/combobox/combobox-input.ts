@@ -5,12 +5,14 @@ import { controlSlots } from '#weftkit/core/components/combobox/control-slots.ts
 import { takeTypedText } from '#weftkit/core/foundation/forms/typed-text.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
+import { restoreFocus } from '#weftkit/core/foundation/kernel/modality.ts';
 import { elements } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { Part } from '#weftkit/core/foundation/kernel/slot.ts';
 import { bindFieldName } from '#weftkit/core/foundation/lists/parts/field-name.ts';
 import { flagWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
 import { composedClosest, composedContains } from '#weftkit/core/foundation/platform/composed.ts';
 import { bindSheetInput } from '#weftkit/core/foundation/popups/display/sheet-input.ts';
+import { focusIsLost } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 import { bindPageLocale } from '#weftkit/core/foundation/text/locale.ts';
 
 type ComboboxPart = Part<ComboboxState, ComboboxApi>;
@@ -49,6 +51,22 @@ export function bindComboboxInput(input: HTMLInputElement, part: ComboboxPart) {
         open: (event) => control.show({ event, by: 'touch', reason: 'trigger-press' }),
       }),
     on(input.ownerDocument, 'click', (event) => noteLabelClick(event, input), true),
+    keepFocusWhileHidden(input, () => store.get().open),
+  ]);
+}
+
+/** Whatever hides the field for a moment takes the focus, and gives it back only to an open list. */
+function keepFocusWhileHidden(input: HTMLInputElement, isOpen: () => boolean) {
+  const shown = new ResizeObserver(() => {
+    if (!input.checkVisibility()) return;
+    shown.disconnect();
+    if (isOpen() && focusIsLost(input.ownerDocument)) restoreFocus(input);
+  });
+  return joinReleases([
+    on(input, 'focusout', () => {
+      if (isOpen() && !input.checkVisibility()) shown.observe(input);
+    }),
+    () => shown.disconnect(),
   ]);
 }
 
@@ -60,7 +78,10 @@ function noteLabelClick({ target }: Event, input: HTMLInputElement) {
 }
 
 /** The focus left the field: nobody searches any more, unless it stays with the combobox. */
-export function onInputFocusOut(event: FocusEvent, { api, store }: ComboboxPart) {
+export function onInputFocusOut(
+  event: FocusEvent,
+  { api, store, el }: ComboboxPart & { readonly el: HTMLElement },
+) {
   const { open, presentation } = store.get();
   const { internal } = api;
   const next = event.relatedTarget;
@@ -70,7 +91,7 @@ export function onInputFocusOut(event: FocusEvent, { api, store }: ComboboxPart)
       internal.popup.element(),
     ];
     if (own.some((element) => element && composedContains(element, next))) return;
-  } else if (presentation === 'sheet' || !document.hasFocus()) {
+  } else if (presentation === 'sheet' || !document.hasFocus() || !el.checkVisibility()) {
     return;
   }
   if (open) internal.control.hide({ reason: 'focus-out', event, focus: false });
