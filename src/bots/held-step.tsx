@@ -13,15 +13,15 @@ type HeldStepProps = {
 
 /** A step that a bot holds until somebody lets it. Only the backend knows who may. */
 export function HeldStep({ messageId, part, bot, waiting, onDecide }: HeldStepProps) {
-  const { key, status } = part;
+  const { key, type: _, ...step } = part;
   const { data } = useQuery(
     'bots.stepAccess',
     { messageId, key },
-    { enabled: status === 'pending' },
+    { enabled: step.status === 'pending' },
   );
   return (
     <ApprovalCard
-      {...part}
+      {...step}
       bot={bot}
       waiting={data ? (data.waitingFor ?? undefined) : waiting}
       onDecide={onDecide && ((approve) => onDecide(key, approve))}

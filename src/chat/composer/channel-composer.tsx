@@ -1,6 +1,13 @@
 /** Where messages of a conversation are written. Typing there draws nothing of the conversation. */
 import { Plus, Smile } from 'lucide-react';
-import { type FormEvent, type KeyboardEvent, type Ref, useImperativeHandle, useState } from 'react';
+import {
+  type FormEvent,
+  type KeyboardEvent,
+  memo,
+  type Ref,
+  useImperativeHandle,
+  useState,
+} from 'react';
 import { botSessionFrom, lacksJob } from '#src/chat/composer/bot-draft.ts';
 import { isRunnable } from '#src/chat/composer/commands.ts';
 import { ComposerInput } from '#src/chat/composer/composer-input.tsx';
@@ -8,7 +15,7 @@ import { MAX_BYTES } from '#src/chat/composer/create-uploads.ts';
 import type { ComposerInputHandle } from '#src/chat/composer/input-props.ts';
 import { uploads, useUploads } from '#src/chat/composer/uploads.ts';
 import { useDraft } from '#src/chat/composer/use-draft.ts';
-import { type SendingOptions, useSending } from '#src/chat/composer/use-sending.ts';
+import { type SendingActions, useSending } from '#src/chat/composer/use-sending.ts';
 import {
   Composer,
   ComposerButton,
@@ -28,6 +35,7 @@ import type { NewPoll } from '#storybook/src/components/app/poll/poll-form.ts';
 import { PollMaker } from '#storybook/src/components/app/poll/poll-maker.tsx';
 import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
 import { time } from '#storybook/src/lib/format-time.ts';
+import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 export type ComposerHandle = {
@@ -38,8 +46,22 @@ export type ComposerHandle = {
   add: (text: string) => void;
 };
 
-type ChannelComposerProps = Omit<SendingOptions, 'onPoll'> & {
+/** What the composer wants of the conversation around it. */
+export type ComposerActions = SendingActions & {
+  onCancelReply: () => void;
+  onType: () => void;
+  onEditLast: () => void;
+  onStartPoll: (poll: NewPoll) => Promise<unknown>;
+};
+
+type ChannelComposerProps = {
   ref: Ref<ComposerHandle>;
+  channelId: string;
+  maxLength: number;
+  /** The room is already sending something that isn't a plain message. */
+  pending: boolean;
+  /** Always the same object, with what holds now. */
+  act: ComposerActions;
   placeholder: string;
   label: string;
   mentionables: readonly MemberLook[];
@@ -47,17 +69,14 @@ type ChannelComposerProps = Omit<SendingOptions, 'onPoll'> & {
   isServer: boolean;
   /** Until when the person may not write. */
   timeout?: number | null | undefined;
-  replyTo: { id: string; name: string } | undefined;
-  onCancelReply: () => void;
-  onType: () => void;
-  onEditLast: () => void;
-  onStartPoll: (poll: NewPoll) => Promise<unknown>;
+  replyTo: ChatLine | undefined;
   /** A catch-up is being read, which tells by itself that something goes on. */
   reading: boolean;
 };
 
-export function ChannelComposer(props: ChannelComposerProps) {
-  const { ref, channelId, maxLength, timeout, replyTo, onCancelReply } = props;
+/** Drawn anew for what changes in it: bots may be writing in the log all the while. */
+export const ChannelComposer = memo(function ChannelComposer(props: ChannelComposerProps) {
+  const { ref, channelId, maxLength, timeout, replyTo, act } = props;
   const [draft, setDraft] = useDraft(channelId);
   const pending = useUploads(channelId);
   const [polling, setPolling] = useState(false);
@@ -102,15 +121,15 @@ export function ChannelComposer(props: ChannelComposerProps) {
       // Else it would lead to the newest messages, too.
       event.stopPropagation();
       event.preventDefault();
-      onCancelReply();
+      act.onCancelReply();
     } else if (event.key === 'ArrowUp' && !draft) {
       event.preventDefault();
-      props.onEditLast();
+      act.onEditLast();
     }
   };
   return (
     <>
-      <ComposerReplyBar name={replyTo?.name} onCancel={onCancelReply} />
+      <ComposerReplyBar name={replyTo?.author.name} onCancel={() => act.onCancelReply()} />
       <Composer attached={replyTo !== undefined} onSubmit={onSubmit}>
         {pending.length > 0 && (
           <ComposerAttachments>
@@ -144,7 +163,7 @@ export function ChannelComposer(props: ChannelComposerProps) {
                 setPolling(open);
                 if (!open) setTimeout(() => input?.focus());
               }}
-              onStart={props.onStartPoll}
+              onStart={(poll) => act.onStartPoll(poll)}
             />
           )}
           <ComposerInput
@@ -152,7 +171,7 @@ export function ChannelComposer(props: ChannelComposerProps) {
             text={draft}
             onTextChange={(text) => {
               setDraft(text);
-              if (text) props.onType();
+              if (text) act.onType();
             }}
             onRun={run}
             onSubmit={() => submit()}
@@ -188,4 +207,4 @@ export function ChannelComposer(props: ChannelComposerProps) {
       </Composer>
     </>
   );
-}
+});

@@ -8,25 +8,29 @@ import { isPlain } from '#src/chat/sending/send-kind.ts';
 import { sayError } from '#src/lib/backend/failures.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
-export type SendingOptions = {
-  channelId: string;
-  maxLength: number;
-  /** The room is already sending something that isn't a plain message. */
-  pending: boolean;
+export type SendingActions = {
   /** False once the person has signed out. */
   isCurrent: () => boolean;
   /** Resolves when the room has taken it. */
   onSend: (text: string, files: SentFile[], replyTo?: string) => Promise<unknown>;
   /** Starts a bot from its text. */
   onMeet: (text: string) => Promise<unknown>;
-  onPoll: () => void;
   /** It is out: the log goes to its end, and the reply is done with. */
   onSent: (replyTo?: string) => void;
 };
 
+type SendingOptions = {
+  channelId: string;
+  maxLength: number;
+  /** The room is already sending something that isn't a plain message. */
+  pending: boolean;
+  /** Always asked for its newest. */
+  act: SendingActions;
+  onPoll: () => void;
+};
+
 /** Sends what stands in a composer, and gives back what couldn't be sent. */
-export function useSending(options: SendingOptions) {
-  const { channelId, maxLength, pending, isCurrent, onSend, onMeet, onPoll, onSent } = options;
+export function useSending({ channelId, maxLength, pending, act, onPoll }: SendingOptions) {
   const [busy, setBusy] = useState(false);
   // A press that comes before the next drawing has to know as well.
   const running = useRef(false);
@@ -37,7 +41,7 @@ export function useSending(options: SendingOptions) {
     setBusy(true);
     try {
       await task();
-      return isCurrent() || undefined;
+      return act.isCurrent() || undefined;
     } finally {
       running.current = false;
       setBusy(false);
@@ -51,18 +55,18 @@ export function useSending(options: SendingOptions) {
   /** Sends a text that isn't the composer's, as the buttons of a bot's reply do. */
   async function say(text: string) {
     const words = text.trim();
-    if (!words || lacksJob(words) || pending || !isCurrent()) return;
+    if (!words || lacksJob(words) || pending || !act.isCurrent()) return;
     try {
-      if (await run(() => onSend(words, []))) onSent();
+      if (await run(() => act.onSend(words, []))) act.onSent();
     } catch (error) {
-      if (isCurrent()) tellFailure(error);
+      if (act.isCurrent()) tellFailure(error);
     }
   }
 
   async function send(draft: string, replyTo?: string) {
     const text = draft.trim();
     const ready = readyFiles();
-    if (pending || isUploading() || !isCurrent()) return;
+    if (pending || isUploading() || !act.isCurrent()) return;
     if (!ready.length && (!text || lacksJob(text))) return;
     if (text.length > maxLength) {
       toast.error(`Messages here are up to ${maxLength} characters`);
@@ -78,13 +82,13 @@ export function useSending(options: SendingOptions) {
     const sent = new Set(settled(files()).map(({ id }) => id));
     if (command) saveDraft(channelId, '');
     try {
-      const through = await run(() => onSend(text, ready.map(toSent), replyTo));
+      const through = await run(() => act.onSend(text, ready.map(toSent), replyTo));
       if (!through) return;
       if (!command) takeOut(channelId, draft);
       uploads.remove(channelId, sent);
-      onSent(replyTo);
+      act.onSent(replyTo);
     } catch (error) {
-      if (!isCurrent()) return;
+      if (!act.isCurrent()) return;
       if (command) giveBack(channelId, draft, error);
       else tellFailure(error);
     }
@@ -94,9 +98,9 @@ export function useSending(options: SendingOptions) {
     if (files().length && (isUploading() || readyFiles().length)) return;
     saveDraft(channelId, '');
     try {
-      await run(() => onMeet(draft));
+      await run(() => act.onMeet(draft));
     } catch (error) {
-      if (isCurrent()) giveBack(channelId, draft, error, "Couldn't start the bot");
+      if (act.isCurrent()) giveBack(channelId, draft, error, "Couldn't start the bot");
     }
   }
 

@@ -1,22 +1,142 @@
+import '#src/testing/watch-renders.ts';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { rendersOf, untilCalm } from '#src/testing/watch-renders.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
-import { pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const log = () => page.getByRole('log');
+const field = (channel = 'general') => page.getByRole('textbox', { name: `Message #${channel}` });
+const row = (text: string) =>
+  document.evaluate(
+    `//*[@data-message][contains(., "${text}")]`,
+    document,
+    null,
+    XPathResult.FIRST_ORDERED_NODE_TYPE,
+  ).singleNodeValue as HTMLElement;
 
-test('two people talk', async () => {
-  const { bob, idOf, serverId } = await openWorkspace({ channels: ['general'] });
-  const channelId = idOf('general');
-  openPlace({ room: serverId, channelId }, { write: true });
-  await expect.element(page.getByRole('textbox', { name: 'Message #general' })).toHaveFocus();
-  await type('Hello **there**');
+/** Ann writes in a channel of her own, where Bob is as well. */
+async function openChannel() {
+  const opened = await openWorkspace({ channels: ['general', 'quiet'] });
+  const channelId = opened.idOf('general');
+  openPlace({ room: opened.serverId, channelId }, { write: true });
+  await expect.element(field()).toHaveFocus();
+  return {
+    ...opened,
+    channelId,
+    async stored() {
+      const list = await opened.bob.messages.list({ channelId, limit: 50 });
+      return (list?.messages ?? []).filter(({ kind }) => kind === 'text');
+    },
+  };
+}
+
+async function write(text: string) {
+  await type(text);
   await pressKeys('Enter');
-  await expect.element(log()).toHaveTextContent('Hello there');
+}
+
+async function use(text: string, action: string) {
+  await hover(row(text));
+  await press(page.getByRole('toolbar').getByRole('button', { name: action, exact: true }));
+}
+
+test('two people talk, however quickly', async () => {
+  const { bob, channelId, stored } = await openChannel();
+  await write('Hello **there**');
+  await write('one');
+  await write('two');
+  await expect.element(log()).toHaveTextContent(/Hello there.*one.*two/);
   await expect
-    .poll(async () => (await bob.messages.list({ channelId, limit: 1 }))?.messages[0]?.text)
-    .toBe('Hello **there**');
+    .poll(async () => (await stored()).map(({ text }) => text))
+    .toEqual(['Hello **there**', 'one', 'two']);
   await bob.messages.send({ channelId, text: 'Hi @ann' });
   await expect.element(log()).toHaveTextContent('Hi @ann');
+});
+
+test('a message is answered, changed, reacted to and deleted', async () => {
+  const { bob, channelId, stored } = await openChannel();
+  await bob.messages.send({ channelId, text: 'Who rows?' });
+  await expect.element(log()).toHaveTextContent('Who rows?');
+
+  await use('Who rows?', 'Reply');
+  await expect.element(field()).toHaveFocus();
+  await write('Mee');
+  await expect
+    .poll(async () => (await stored()).at(-1)?.reply_to)
+    .toMatchObject({ text: 'Who rows?' });
+  await expect.element(page.getByText('Replying to')).not.toBeInTheDocument();
+
+  await pressKeys('ArrowUp');
+  await expect.element(page.getByRole('textbox', { name: 'Edit message' })).toHaveFocus();
+  await pressKeys('Backspace', 'Enter');
+  await expect.poll(async () => (await stored()).at(-1)?.text).toBe('Me');
+  await expect.element(field()).toHaveFocus();
+  await expect.element(log()).toHaveTextContent('Me (edited)');
+
+  await hover(row('Me (edited)'));
+  await press(page.getByRole('toolbar').getByRole('button').first());
+  await expect.poll(async () => (await stored()).at(-1)?.reactions?.length).toBe(1);
+
+  await use('Me (edited)', 'More');
+  await press(page.getByRole('menuitem', { name: 'Delete' }));
+  await press(page.getByRole('button', { name: 'Delete' }));
+  await expect.poll(async () => (await stored()).length).toBe(1);
+  await expect.element(log()).not.toHaveTextContent('(edited)');
+});
+
+test('files go out with the next message, also of a channel that was left meanwhile', async () => {
+  const { channelId, serverId, idOf, stored } = await openChannel();
+  const chooser = document.querySelector('form input[type=file]') as HTMLInputElement;
+  const chosen = new DataTransfer();
+  for (let n = 0; n < 11; n++) chosen.items.add(new File([`${n}`], `${n}.txt`));
+  chooser.files = chosen.files;
+  chooser.dispatchEvent(new Event('change', { bubbles: true }));
+  await expect.element(page.getByText('Up to 10 files per message')).toBeVisible();
+  openPlace({ room: serverId, channelId: idOf('quiet') });
+  await expect.element(field('quiet')).toBeVisible();
+  openPlace({ room: serverId, channelId }, { write: true });
+  await expect.element(field()).toHaveFocus();
+  await expect.element(page.getByRole('button', { name: 'Send', exact: true })).toBeEnabled();
+  await pressKeys('Enter');
+  await expect.poll(async () => (await stored())[0]?.attachments.length).toBe(10);
+  await expect.element(log()).toHaveTextContent('9.txt');
+});
+
+test('a command that fails gives its text back', async () => {
+  const { stored } = await openChannel();
+  await write('/setup');
+  await expect.element(page.getByText("Bots can't be made here yet.")).toBeVisible();
+  await expect.element(field()).toHaveTextContent('/setup');
+  expect(await stored()).toEqual([]);
+});
+
+test('what came while the person was away stands below a line', async () => {
+  const { bob, channelId, serverId, idOf } = await openChannel();
+  await write('Before');
+  await expect.element(log()).toHaveTextContent('Before');
+  openPlace({ room: serverId, channelId: idOf('quiet') });
+  await expect.element(field('quiet')).toBeVisible();
+  await bob.messages.send({ channelId, text: 'After' });
+  openPlace({ room: serverId, channelId });
+  await expect.element(log()).toHaveTextContent(/Before.*New.*After/);
+});
+
+test('typing draws no message, and a message neither the others nor the composer', async () => {
+  const { bob, channelId } = await openChannel();
+  for (const text of ['a1', 'a2', 'a3', 'a4']) await bob.messages.send({ channelId, text });
+  await expect.element(log()).toHaveTextContent('a4');
+  await untilCalm();
+  const typing = await rendersOf(() => type('words'));
+  expect(typing.ChatMessageRow ?? 0).toBe(0);
+  expect(typing.ChannelComposer).toBeGreaterThan(0);
+  expect(typing.ChannelView ?? 0).toBe(0);
+  const coming = await rendersOf(async () => {
+    await bob.messages.send({ channelId, text: 'a5' });
+    await expect.element(log()).toHaveTextContent('a5');
+    await new Promise((resolve) => setTimeout(resolve, 300));
+  });
+  expect(coming).toMatchObject({ ChatMessageRow: 1, MessageText: 1 });
+  expect(coming.ChannelComposer ?? 0).toBe(0);
 });

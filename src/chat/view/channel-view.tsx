@@ -1,9 +1,13 @@
 /** One conversation: its log, and the composer over its end. */
 import { type DragEvent, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import type { CatchUpSource } from '#backend/records/catch-up.ts';
-import { ChannelComposer, type ComposerHandle } from '#src/chat/composer/channel-composer.tsx';
+import {
+  ChannelComposer,
+  type ComposerActions,
+  type ComposerHandle,
+} from '#src/chat/composer/channel-composer.tsx';
 import { uploads } from '#src/chat/composer/uploads.ts';
-import type { SendingOptions } from '#src/chat/composer/use-sending.ts';
+import type { SendingActions } from '#src/chat/composer/use-sending.ts';
 import { mentionOf } from '#src/chat/lines/mention-of.ts';
 import { replyPending, rowsOf } from '#src/chat/lines/rows.ts';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
@@ -52,8 +56,8 @@ export type ChannelViewProps = {
   typing: readonly MemberLook[];
   maxLength: number;
   timeout?: number | null | undefined;
-  onSend: SendingOptions['onSend'];
-  onMeet: SendingOptions['onMeet'];
+  onSend: SendingActions['onSend'];
+  onMeet: SendingActions['onMeet'];
   onCatchupSource?: ((source: CatchUpSource) => void) | undefined;
   welcome?: Omit<Welcome, 'onAsk' | 'bots'> | undefined;
   /** In place of the usual words where the conversation begins. */
@@ -223,6 +227,20 @@ export function ChannelView(props: ChannelViewProps) {
     );
     if (last) setEditing(last.id);
   };
+  const compose = useRef({} as ComposerActions).current;
+  Object.assign(compose, {
+    isCurrent: room.sendCurrent,
+    onSend: props.onSend,
+    onMeet: props.onMeet,
+    onSent(replyTo) {
+      toEnd();
+      setReplying((now) => (now?.id === replyTo ? undefined : now));
+    },
+    onStartPoll: (poll) => startPoll(channelId, poll),
+    onCancelReply: () => setReplying(undefined),
+    onType: room.notifyTyping,
+    onEditLast: editLast,
+  } satisfies ComposerActions);
   const place = `${kind === 'group' ? '' : kind === 'dm' ? '@' : '#'}${name}`;
 
   return (
@@ -278,23 +296,13 @@ export function ChannelView(props: ChannelViewProps) {
               channelId={channelId}
               maxLength={props.maxLength}
               pending={room.sending}
-              isCurrent={room.sendCurrent}
-              onSend={props.onSend}
-              onMeet={props.onMeet}
-              onSent={(replyTo) => {
-                toEnd();
-                setReplying((now) => (now?.id === replyTo ? undefined : now));
-              }}
-              onStartPoll={(poll) => startPoll(channelId, poll)}
+              act={compose}
               placeholder={kind === 'thread' ? 'Reply in thread' : `Message ${cut(place)}`}
               label={kind === 'thread' ? `Reply in thread ${name}` : `Message ${place}`}
               mentionables={mentionables}
               isServer={props.isServer}
               timeout={props.timeout}
-              replyTo={replying && { id: replying.id, name: replying.author.name }}
-              onCancelReply={() => setReplying(undefined)}
-              onType={room.notifyTyping}
-              onEditLast={editLast}
+              replyTo={replying}
               reading={catchUp?.text === null}
             />
           </ComposerDock>

@@ -49,9 +49,14 @@ export function MessageActions(props: MessageActionsProps) {
     );
     if (!row) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
+    const show = () => {
+      timer = setTimeout(() => setPointed(true), HOVER_MS);
+    };
+    // The pointer may have been there before: while the message was edited, for one.
+    if (row.matches(':hover') && matchMedia('(hover: hover)').matches) show();
     return joinReleases([
       on(row, 'pointerenter', ({ pointerType }) => {
-        if (pointerType !== 'touch') timer = setTimeout(() => setPointed(true), HOVER_MS);
+        if (pointerType !== 'touch') show();
       }),
       on(row, 'pointerleave', () => {
         clearTimeout(timer);

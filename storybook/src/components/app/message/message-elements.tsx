@@ -1,5 +1,6 @@
 /** What shows each element of a message's text. */
 import type { ComponentProps, ReactElement, ReactNode } from 'react';
+import { StreamingCaret } from '#storybook/src/components/app/bot-reply/streaming-caret.tsx';
 import { CodeBlock } from '#storybook/src/components/app/message/code-block.tsx';
 import { Mention } from '#storybook/src/components/app/message/mention.tsx';
 import { MessageLink } from '#storybook/src/components/app/message/message-link.tsx';
@@ -54,6 +55,7 @@ export const MESSAGE_ELEMENTS: ElementMap = {
   a: MessageLink,
   pre: Pre,
   span: Span,
+  caret: StreamingCaret,
   table: Table,
   td: ({ place: _, ...props }: ComponentProps<'td'> & { place: string }) => (
     <td {...props} className="max-w-80" />

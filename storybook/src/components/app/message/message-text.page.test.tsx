@@ -72,3 +72,11 @@ test('a text that grows keeps the elements of its finished blocks', () => {
   expect(container.querySelector('p')?.firstChild).toBe(words);
   expect(container).toHaveTextContent('Two and three');
 });
+
+test('what is being written ends behind its last word, in a list as well', () => {
+  const { container, update } = mount(<MessageText text={'One'} caret />);
+  expect(container.querySelector('p')?.lastElementChild?.ariaHidden).toBe('true');
+  update(<MessageText text={'One\n\n- Two\n- Three'} caret />);
+  expect(container.querySelectorAll('[aria-hidden]')).toHaveLength(1);
+  expect(container.querySelector('li:last-child')?.lastElementChild?.ariaHidden).toBe('true');
+});

@@ -1,5 +1,4 @@
 import { Component, memo, type ReactNode, useMemo } from 'react';
-import { StreamingCaret } from '#storybook/src/components/app/bot-reply/streaming-caret.tsx';
 import { MESSAGE_ELEMENTS } from '#storybook/src/components/app/message/message-elements.tsx';
 import { typography } from '#storybook/src/components/ui/typography.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
@@ -9,6 +8,7 @@ import { useServerEmoji } from '#storybook/src/lib/message-text/contexts.ts';
 import { createGrowingText } from '#storybook/src/lib/message-text/growing-text.ts';
 import { messageTree } from '#storybook/src/lib/message-text/message-tree.ts';
 import { onlyEmoji } from '#storybook/src/lib/message-text/only-emoji.ts';
+import { withCaret } from '#storybook/src/lib/message-text/with-caret.ts';
 
 type MessageTextProps = {
   text: string;
@@ -30,15 +30,16 @@ export const MessageText = memo(function MessageText({
   const big = useMemo(() => onlyEmoji(text, emoji), [text, emoji]);
   const options = useMemo(() => ({ mention, emoji, big }), [mention, emoji, big]);
   const readGrowing = useMemo(() => createGrowingText(options), [options]);
-  const blocks = useMemo(
-    () => (caret ? readGrowing(text) : messageTree(text, options)?.children),
-    [caret, readGrowing, text, options],
-  );
+  const blocks = useMemo(() => {
+    if (!caret) return messageTree(text, options)?.children;
+    const growing = readGrowing(text);
+    return growing && withCaret(growing);
+  }, [caret, readGrowing, text, options]);
 
   return (
     <div className={cn('wrap-anywhere text-read', big && 'text-[3rem] leading-[1.2]')}>
       {/* What follows the last word stands on its line. */}
-      <div className={cn('contents', typography, (edited || caret) && '[&>p:last-child]:inline')}>
+      <div className={cn('contents', typography, edited && '[&>p:last-child]:inline')}>
         <PlainOnError text={text}>
           {blocks?.map((node, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a text grows at its end
@@ -47,7 +48,6 @@ export const MessageText = memo(function MessageText({
         </PlainOnError>
       </div>
       {edited && <span className="text-caption text-muted-foreground"> (edited)</span>}
-      {caret && <StreamingCaret />}
     </div>
   );
 });

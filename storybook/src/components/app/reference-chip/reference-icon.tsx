@@ -13,6 +13,7 @@ import {
   Tag,
   User,
 } from 'lucide-react';
+import { BotAvatar } from '#storybook/src/components/app/bot-avatar.tsx';
 import { MarkIcon } from '#storybook/src/components/app/mark-picker/mark-icon.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import type { Mark } from '#storybook/src/lib/marks.ts';
@@ -42,6 +43,7 @@ type ReferenceIconProps = {
 /** The face of a person or bot, or the icon of anything else. As high as the text beside it. */
 export function ReferenceIcon({ kind, member, mark, className = '' }: ReferenceIconProps) {
   const size = `size-[1em] shrink-0 ${className}`;
+  if (member?.bot) return <BotAvatar seed={member.seed ?? member.name} className={size} />;
   if (member && (kind === 'person' || kind === 'bot')) {
     return <Face member={member} className={size} />;
   }

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+const log = () => page.getByRole('log');
+
+test('a bot writes, asks before it goes on, is stopped, and takes back what it did', async () => {
+  const { bob, idOf, serverId } = await openWorkspace();
+  const channelId = idOf('workshop');
+  openPlace({ room: serverId, channelId }, { write: true });
+  const ask = async (text: string) => {
+    await press(page.getByRole('textbox', { name: 'Message #workshop' }));
+    await type(`@pip ${text}`);
+    await pressKeys('Enter');
+  };
+  const last = async () => (await bob.messages.list({ channelId, limit: 1 }))?.messages[0];
+
+  await ask('add a glue pot to the list');
+  await expect.element(page.getByRole('button', { name: 'Undo' })).toBeVisible();
+  await press(page.getByRole('button', { name: 'Undo' }));
+  await expect.element(log()).toHaveTextContent('Changes undone');
+
+  await ask('empty the list');
+  await expect.element(page.getByRole('button', { name: 'Approve' })).toBeVisible();
+  expect(await last()).toMatchObject({
+    data: { parts: [{ type: 'approval', status: 'pending' }] },
+  });
+  await press(page.getByRole('button', { name: 'Approve' }));
+  await expect.element(page.getByRole('button', { name: 'Approve' })).not.toBeInTheDocument();
+  await expect.poll(async () => (await last())?.data).toMatchObject({ status: 'done' });
+  await expect.element(log()).toHaveTextContent('Approved');
+
+  await ask('how do I look after my tools?');
+  await expect.poll(async () => (await last())?.data).toMatchObject({ status: 'streaming' });
+  const reply = document.querySelector(`[data-message="${(await last())?.id}"]`) as HTMLElement;
+  await hover(reply);
+  await press(page.getByRole('toolbar').getByRole('button', { name: 'Stop' }));
+  await expect.element(log()).toHaveTextContent('ann stopped Pip');
+});
