@@ -1,5 +1,5 @@
 /** A log of many rows as a chat draws it, for tests and figures: the least that an owner has to do. */
-import { useCallback, useLayoutEffect, useSyncExternalStore } from 'react';
+import { memo, useCallback, useLayoutEffect, useSyncExternalStore } from 'react';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { createStickToBottom } from '#weftkit/core/foundation/lists/stick-to-bottom.ts';
 import { createVirtualizer } from '#weftkit/core/foundation/lists/virtualizer.ts';
@@ -115,8 +115,8 @@ export function LongList({
   );
 }
 
-// What others draw as well, to be compared.
-export function LongListLine({ row }: { readonly row: LongListRow }) {
+/** Drawn once, though its row moves as others are measured. */
+export const LongListLine = memo(({ row }: { readonly row: LongListRow }) => {
   const { name, text, continues, above = 0, below = 0 } = row;
   return (
     <div style={{ display: 'flex', gap: 12, padding: '3px 16px', font: '15px/1.4 sans-serif' }}>
@@ -129,7 +129,7 @@ export function LongListLine({ row }: { readonly row: LongListRow }) {
       </div>
     </div>
   );
-}
+});
 
 const FACES = Array.from({ length: 10 }, (_, hue) => {
   const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="80" height="80"><rect width="80" height="80" fill="hsl(${hue * 36} 60% 60%)"/><circle cx="40" cy="34" r="16" fill="#fff"/></svg>`;
