@@ -90,6 +90,7 @@ export function createVirtualizer(options: VirtualizerOptions) {
   let findable: Findable | undefined;
 
   let syncing: ReturnType<typeof setTimeout> | undefined;
+  let refreshing: ReturnType<typeof setTimeout> | undefined;
 
   let stale = true;
   let offset = 0;
@@ -203,14 +204,27 @@ export function createVirtualizer(options: VirtualizerOptions) {
     return items;
   }
 
+  function syncSearch() {
+    clearTimeout(syncing);
+    if (findable) syncing = setTimeout(() => findable?.sync(), SEARCH_REST_MS);
+  }
+
+  /** It reads the text of every row, which an answer that grows by the word would ask for each time. */
+  function refreshSearch() {
+    if (!findable) return;
+    refreshing ??= setTimeout(() => {
+      refreshing = undefined;
+      findable?.refresh();
+    }, SEARCH_REST_MS);
+  }
+
   function update() {
     const before = items;
     compute();
     if (items === before) return;
     if (found >= 0 && !items.some(({ index }) => index === found)) found = -1;
     texts.release(new Set(items.map(({ index }) => index)));
-    clearTimeout(syncing);
-    if (findable) syncing = setTimeout(() => findable?.sync(), SEARCH_REST_MS);
+    syncSearch();
     for (const listener of [...listeners]) listener();
     settleSoon();
   }
@@ -422,6 +436,8 @@ export function createVirtualizer(options: VirtualizerOptions) {
       return () => {
         release();
         clearTimeout(syncing);
+        clearTimeout(refreshing);
+        refreshing = undefined;
         attached?.detach();
         if (findable === attached) findable = undefined;
         attached = undefined;
@@ -473,7 +489,9 @@ export function createVirtualizer(options: VirtualizerOptions) {
       pay();
       update();
       texts.write();
-      findable?.refresh();
+      // Places that show a row's text borrow it from there.
+      if (texts.slots.size) findable?.refresh();
+      else refreshSearch();
       settleSoon();
     },
     /** Forgets what all rows measured. */
