@@ -7,11 +7,12 @@
  */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
-import type {
-  attachFindable,
-  Findable,
-  FindableHost,
-} from '#weftkit/core/foundation/lists/findable/findable.ts';
+import type { FindableHost } from '#weftkit/core/foundation/lists/findable/findable.ts';
+import {
+  createDrawnRows,
+  observeSizes,
+  type RowSize,
+} from '#weftkit/core/foundation/lists/long-list/drawn-rows.ts';
 import { createFindableTexts } from '#weftkit/core/foundation/lists/long-list/findable-texts.ts';
 import {
   movedBy,
@@ -19,8 +20,8 @@ import {
   textBelow,
 } from '#weftkit/core/foundation/lists/long-list/read-text.ts';
 import { createRowPlaces } from '#weftkit/core/foundation/lists/long-list/row-places.ts';
+import { createRowSearch } from '#weftkit/core/foundation/lists/long-list/row-search.ts';
 import { joinScroller } from '#weftkit/core/foundation/lists/long-list/scroll-partners.ts';
-import { layoutSize } from '#weftkit/core/foundation/platform/layout.ts';
 
 /** All are read again on every use. */
 export type VirtualizerOptions = {
@@ -60,37 +61,15 @@ type Align = 'auto' | 'start' | 'end' | 'center';
 // Sizes are told in fractions of a pixel, by several ways that round differently.
 const SAME_PX = 0.05;
 
-// Nobody searches while the list is flying by, and moving the hidden texts would cost each frame.
-const SEARCH_REST_MS = 100;
-
-let loading: Promise<typeof attachFindable> | undefined;
-
-/** Only lists that want it load it, once for all. */
-function loadFindable() {
-  loading ??= import('#weftkit/core/foundation/lists/findable/findable.ts').then(
-    (module) => module.attachFindable,
-  );
-  // The next list tries again.
-  loading.catch(() => {
-    loading = undefined;
-  });
-  return loading;
-}
-
 export function createVirtualizer(options: VirtualizerOptions) {
   const places = createRowPlaces(options);
   const listeners = new Set<() => void>();
-  const elements = new Map<number, HTMLElement>();
-  const indexes = new Map<Element, number>();
-  const leaving = new Set<Element>();
+  const drawn = createDrawnRows({ horizontal: () => !!options.horizontal, onSizes: onRowSizes });
+  const { elements } = drawn;
+  const search = createRowSearch();
 
   let scroller: HTMLElement | undefined;
   let partners: ReturnType<typeof joinScroller> | undefined;
-  let rowSizes: ResizeObserver | undefined;
-  let findable: Findable | undefined;
-
-  let syncing: ReturnType<typeof setTimeout> | undefined;
-  let refreshing: ReturnType<typeof setTimeout> | undefined;
 
   let stale = true;
   let offset = 0;
@@ -111,17 +90,12 @@ export function createVirtualizer(options: VirtualizerOptions) {
   const texts = createFindableTexts({
     pieces,
     count: options.count,
-    findable: () => findable,
+    findable: search.get,
   });
 
   function pieces(index: number): readonly string[] {
     const text = options.findable?.(index) ?? '';
     return typeof text === 'string' ? [text] : text;
-  }
-
-  function sizeOf(element: HTMLElement) {
-    const { width, height } = layoutSize(element);
-    return options.horizontal ? width : height;
   }
 
   const scrolled = () => (options.horizontal ? scroller?.scrollLeft : scroller?.scrollTop) ?? 0;
@@ -204,27 +178,13 @@ export function createVirtualizer(options: VirtualizerOptions) {
     return items;
   }
 
-  function syncSearch() {
-    clearTimeout(syncing);
-    if (findable) syncing = setTimeout(() => findable?.sync(), SEARCH_REST_MS);
-  }
-
-  /** It reads the text of every row, which an answer that grows by the word would ask for each time. */
-  function refreshSearch() {
-    if (!findable) return;
-    refreshing ??= setTimeout(() => {
-      refreshing = undefined;
-      findable?.refresh();
-    }, SEARCH_REST_MS);
-  }
-
   function update() {
     const before = items;
     compute();
     if (items === before) return;
     if (found >= 0 && !items.some(({ index }) => index === found)) found = -1;
     texts.release(new Set(items.map(({ index }) => index)));
-    syncSearch();
+    search.sync();
     for (const listener of [...listeners]) listener();
     settleSoon();
   }
@@ -252,10 +212,10 @@ export function createVirtualizer(options: VirtualizerOptions) {
   /** Rows may have changed since the page told their sizes, and what is read then with them. */
   function measureDrawn() {
     for (const [index, element] of elements) {
-      // To the pixel, which is soon asked. Less than that can wait for the page.
-      const about = options.horizontal ? element.offsetWidth : element.offsetHeight;
-      const isSame = places.isMeasured(index) && Math.abs(about - places.sizeOf(index)) < 1;
-      if (!isSame) resizeRow(index, element, sizeOf(element));
+      const by = drawn.aboutSizeOf(element) - places.sizeOf(index);
+      // What changed by less than a pixel can wait until the page tells.
+      if (places.isMeasured(index) && Math.abs(by) < 1) continue;
+      resizeRow({ index, element, size: drawn.sizeOf(element) });
     }
     pay();
   }
@@ -284,7 +244,7 @@ export function createVirtualizer(options: VirtualizerOptions) {
     update();
   }
 
-  function resizeRow(index: number, element: HTMLElement, size: number) {
+  function resizeRow({ index, element, size }: RowSize) {
     layOut();
     const isNew = !places.isMeasured(index);
     if (!size || (!isNew && Math.abs(size - places.sizeOf(index)) < SAME_PX)) return;
@@ -300,13 +260,8 @@ export function createVirtualizer(options: VirtualizerOptions) {
     }
   }
 
-  function onRowSizes(entries: readonly ResizeObserverEntry[]) {
-    for (const { target, borderBoxSize } of entries) {
-      const index = indexes.get(target);
-      const [box] = borderBoxSize;
-      if (index === undefined || !box || !(target instanceof HTMLElement)) continue;
-      resizeRow(index, target, options.horizontal ? box.inlineSize : box.blockSize);
-    }
+  function onRowSizes(sizes: readonly RowSize[]) {
+    for (const size of sizes) resizeRow(size);
     pay();
     update();
   }
@@ -350,9 +305,23 @@ export function createVirtualizer(options: VirtualizerOptions) {
 
   function forgetFound() {
     if (found < 0) return;
-    findable?.release();
+    search.get()?.release();
     found = -1;
     update();
+  }
+
+  /** After rows came, went or changed without a scroll. */
+  function refresh() {
+    stale = true;
+    readScroller();
+    layOut();
+    pay();
+    update();
+    texts.write();
+    // Places that show a row's text borrow it from there.
+    if (texts.slots.size) search.get()?.refresh();
+    else search.refresh();
+    settleSoon();
   }
 
   function createHost(element: HTMLElement): FindableHost {
@@ -409,25 +378,13 @@ export function createVirtualizer(options: VirtualizerOptions) {
         update();
       });
       sizes?.observe(element);
-      let attached: Findable | undefined;
-      if (isFindable && options.findable) {
-        loadFindable().then(
-          (attach) => {
-            if (scroller !== element || findable) return;
-            attached = attach(createHost(element), element);
-            findable = attached;
-          },
-          () => {
-            // The list works without.
-          },
-        );
-      }
       const release = joinReleases([
         on(element, 'scroll', () => scroller === element && onScroll(), { passive: true }),
         on(element, 'pointerdown', forgetFound),
         on(element, 'keydown', forgetFound),
         () => sizes?.disconnect(),
         joined.leave,
+        isFindable && options.findable ? search.attach(createHost(element)) : undefined,
       ]);
       readScroller();
       hold();
@@ -435,12 +392,6 @@ export function createVirtualizer(options: VirtualizerOptions) {
 
       return () => {
         release();
-        clearTimeout(syncing);
-        clearTimeout(refreshing);
-        refreshing = undefined;
-        attached?.detach();
-        if (findable === attached) findable = undefined;
-        attached = undefined;
         if (scroller !== element) return;
         scroller = undefined;
         partners = undefined;
@@ -450,60 +401,26 @@ export function createVirtualizer(options: VirtualizerOptions) {
     /** Takes a drawn row's element, as its reference hands it over. Gives the end. */
     measure(index: number, element: HTMLElement | null | undefined) {
       if (!element) return () => {};
-      const before = indexes.get(element);
-      if (before !== undefined && elements.get(before) === element) elements.delete(before);
-      elements.set(index, element);
-      leaving.delete(element);
-      if (before === undefined) {
-        rowSizes ??= observeSizes(onRowSizes);
-        rowSizes?.observe(element);
-      }
-      indexes.set(element, index);
-      if (before !== index) {
+      if (drawn.add(index, element)) {
         // All rows that were drawn together are measured together.
         if (scroller) settleSoon();
-        else resizeRow(index, element, sizeOf(element));
+        else resizeRow({ index, element, size: drawn.sizeOf(element) });
       }
-      return () => {
-        if (indexes.get(element) !== index) return;
-        if (elements.get(index) === element) elements.delete(index);
-        leaving.add(element);
-        // Components hand the same element over again each time they render.
-        queueMicrotask(() => {
-          if (!leaving.delete(element)) return;
-          indexes.delete(element);
-          rowSizes?.unobserve(element);
-        });
-      };
+      return () => drawn.remove(index, element);
     },
 
     scrollToIndex,
     /** Shows a row's findable text in an empty element, where the search then marks it. Gives the end. */
     findableText: texts.show,
 
-    /** After rows came, went or changed without a scroll. */
-    refresh() {
-      stale = true;
-      readScroller();
-      layOut();
-      pay();
-      update();
-      texts.write();
-      // Places that show a row's text borrow it from there.
-      if (texts.slots.size) findable?.refresh();
-      else refreshSearch();
-      settleSoon();
-    },
+    refresh,
     /** Forgets what all rows measured. */
     reset() {
       places.forget();
-      this.refresh();
+      refresh();
     },
   };
 }
-
-const observeSizes = (listener: ResizeObserverCallback) =>
-  typeof ResizeObserver === 'undefined' ? undefined : new ResizeObserver(listener);
 
 function sameItems(before: readonly VirtualItem[], next: readonly VirtualItem[]) {
   return (
