@@ -69,7 +69,7 @@ test('a text is saved once the person leaves it, and stays in the field when tha
   const row = (value: string) => (
     <SettingText id="name" label="Name" max={10} value={value} onSave={onSave} />
   );
-  const { update } = mount(row('Ann'));
+  const { update, unmount } = mount(row('Ann'));
   const field = page.getByRole('textbox', { name: 'Name' });
   await press(field, { times: 3 });
   await type(' Ann ');
@@ -84,4 +84,9 @@ test('a text is saved once the person leaves it, and stays in the field when tha
 
   update(row('Bob'));
   await expect.element(field).toHaveValue('Bob');
+
+  await press(field, { times: 3 });
+  await type('Cleo');
+  unmount();
+  expect(onSave).toHaveBeenLastCalledWith('Cleo');
 });

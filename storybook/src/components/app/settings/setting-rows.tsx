@@ -5,7 +5,15 @@
  * saves what it reports.
  */
 import { ImageIcon } from 'lucide-react';
-import { type ComponentProps, type KeyboardEvent, type ReactNode, useId, useState } from 'react';
+import {
+  type ComponentProps,
+  type KeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from 'react';
 import { FileButton } from '#storybook/src/components/app/file-button.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { HoldButton } from '#storybook/src/components/ui/hold-button.tsx';
@@ -131,6 +139,25 @@ type SettingTextProps = Texts & {
 export function SettingText({ id, placeholder, max, value, onSave, ...texts }: SettingTextProps) {
   const [draft, setDraft] = useDraft(value);
   const hint = useId();
+  const typing = useRef(false);
+
+  const save = () => {
+    typing.current = false;
+    const text = draft.trim();
+    if (text !== value) onSave(text);
+  };
+  const newest = useRef(save);
+  useEffect(() => {
+    newest.current = save;
+  });
+  useEffect(
+    () => () => {
+      // Whoever closes the settings leaves the field, too, but it can't tell any more.
+      if (typing.current) newest.current();
+    },
+    [],
+  );
+
   return (
     <SettingRow {...texts} htmlFor={id} hintId={hint} className={STACKS}>
       <Input
@@ -139,14 +166,14 @@ export function SettingText({ id, placeholder, max, value, onSave, ...texts }: S
         placeholder={placeholder}
         maxLength={max}
         value={draft}
-        onValueChange={setDraft}
+        onValueChange={(text) => {
+          typing.current = true;
+          setDraft(text);
+        }}
         onKeyDown={({ key, nativeEvent, currentTarget }) => {
           if (key === 'Enter' && !nativeEvent.isComposing) currentTarget.blur();
         }}
-        onBlur={() => {
-          const text = draft.trim();
-          if (text !== value) onSave(text);
-        }}
+        onBlur={save}
         className="w-60 max-w-full @max-[40rem]/settings:w-full"
       />
     </SettingRow>

@@ -254,6 +254,10 @@ function landOn(panel: HTMLElement, anchor: string) {
   const view = panel.getBoundingClientRect();
   panel.scrollTop += middle - (view.top + view.height / 2);
   row.dataset.landed = '';
+  // It was on the hit, which is gone.
+  if (document.activeElement === document.body) {
+    row.querySelector<HTMLElement>('button, input')?.focus({ preventScroll: true });
+  }
 }
 
 type ResultsProps = {
