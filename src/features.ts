@@ -10,6 +10,7 @@ import { people } from '#src/people/feature.ts';
 import { pins } from '#src/pins/feature.tsx';
 import { references } from '#src/references/feature.ts';
 import { search } from '#src/search/feature.tsx';
+import { serverSettings } from '#src/server-settings/feature.ts';
 import { servers } from '#src/servers/feature.ts';
 import { settings } from '#src/settings/feature.ts';
 import { sounds } from '#src/sounds/feature.ts';
@@ -20,6 +21,7 @@ import type { Feature } from '#src/workspace/regions.ts';
 export const features: readonly Feature[] = [
   people,
   servers,
+  serverSettings,
   channels,
   conversations,
   pins,

@@ -1,0 +1,76 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { attempt } from '#src/lib/backend/failures.ts';
+import { makeResetCode, rpc } from '#src/lib/backend/link.ts';
+import { openDialog } from '#src/workspace/dialogs.tsx';
+import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
+import { ResetCodeDialog } from '#storybook/src/components/app/server-members/reset-code-dialog.tsx';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+type About = { serverId: string; serverName: string; memberId: string; name: string };
+type Dialog<More = unknown> = About & More & { onClose: () => void };
+
+const RemoveMember = ({
+  serverId,
+  serverName,
+  memberId,
+  name,
+  isPublic,
+  onClose,
+}: Dialog<{ isPublic: boolean }>) => (
+  <ConfirmDialog
+    title={`Remove ${name}?`}
+    description={
+      isPublic
+        ? `They lose access to ${serverName}, but it's public, so they can join again at once. Ban them to keep them out.`
+        : `They lose access to ${serverName} until someone invites them again.`
+    }
+    action="Remove"
+    onConfirm={() => attempt(rpc.members.remove({ serverId, memberId }))}
+    onClose={onClose}
+  />
+);
+
+const BanMember = ({ serverId, serverName, memberId, name, onClose }: Dialog) => (
+  <ConfirmDialog
+    title={`Ban ${name}?`}
+    description={`They lose access to ${serverName} and can't rejoin with an invite until you unban them. Their bots leave too.`}
+    action="Ban"
+    reason="Reason (optional)"
+    onConfirm={(typed) => {
+      const reason = typed.trim();
+      return attempt(rpc.members.ban({ serverId, memberId, ...(reason && { reason }) }));
+    }}
+    onClose={onClose}
+  />
+);
+
+function ResetCode({ serverId, memberId, name, onClose }: Dialog) {
+  const [code, setCode] = useState<string>();
+  const giveUp = useEffectEvent(onClose);
+  useEffect(() => {
+    let wanted = true;
+    void attempt(makeResetCode(serverId, memberId), "Couldn't make a reset code.").then((made) => {
+      if (!wanted) return;
+      if (made) setCode(made.code);
+      else giveUp();
+    });
+    return () => {
+      wanted = false;
+    };
+  }, [serverId, memberId]);
+  return (
+    <ResetCodeDialog
+      name={name}
+      code={code}
+      onCopy={async (text) => {
+        await navigator.clipboard.writeText(text);
+        toast('Copied');
+      }}
+      onClose={onClose}
+    />
+  );
+}
+
+export const openRemove = (about: About & { isPublic: boolean }) => openDialog(RemoveMember, about);
+export const openBan = (about: About) => openDialog(BanMember, about);
+export const openResetCode = (about: About) => openDialog(ResetCode, about);

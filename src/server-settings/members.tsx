@@ -1,0 +1,77 @@
+/** Who is in the server, and what its people may do about each other. */
+import type { MemberRecord } from '#backend/records/server.ts';
+import { toMember } from '#src/chat/lines/member-look.ts';
+import { openConversation } from '#src/conversations/open-conversation.ts';
+import { attempt } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { openBan, openRemove, openResetCode } from '#src/server-settings/member-dialogs.tsx';
+import { closeSettings } from '#src/settings-state.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import type { SettingsSection as Section } from '#src/workspace/regions.ts';
+import {
+  type ServerMemberRow,
+  ServerMembers,
+} from '#storybook/src/components/app/server-members/server-members.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
+
+function Members() {
+  const server = usePlace((place) => place.server);
+  const me = usePlace((place) => place.me);
+  const bans = useQuery(
+    'members.bans',
+    { serverId: server?._id ?? '' },
+    { enabled: !!server?.can.includes('can_ban') },
+  );
+  if (!server || !me) return null;
+  const { _id: serverId, can, members } = server;
+  const isPublic = server.visibility === 'public';
+  const about = ({ id, member }: ServerMemberRow) => ({
+    serverId,
+    serverName: server.name,
+    memberId: id,
+    name: member.name,
+  });
+
+  return (
+    <SettingsSection title="Members" anchor="server-members">
+      <ServerMembers
+        meId={me.id}
+        can={can}
+        members={members.map(rowOf)}
+        bans={bans.data}
+        onMessage={(id) => {
+          closeSettings();
+          void openConversation(id);
+        }}
+        onRole={(memberId, role, on) =>
+          void attempt(rpc.members.setRole({ serverId, memberId, role, on }))
+        }
+        onTimeout={(memberId, minutes) =>
+          void attempt(rpc.members.timeout({ serverId, memberId, minutes }))
+        }
+        onRemove={(row) => openRemove({ ...about(row), isPublic })}
+        onBan={(row) => openBan(about(row))}
+        onResetCode={(row) => openResetCode(about(row))}
+        onUnban={(memberId) => void attempt(rpc.members.unban({ serverId, memberId }))}
+      />
+    </SettingsSection>
+  );
+}
+
+function rowOf(member: MemberRecord): ServerMemberRow {
+  const { id, role, roles, timeout, isGuest: guest } = member;
+  return { id, role, roles, timeout, guest, member: toMember(member) };
+}
+
+export const members: Section = {
+  page: 'server-people',
+  View: Members,
+  rows: [
+    {
+      anchor: 'server-members',
+      label: 'Members and roles',
+      keywords: 'admin ban timeout remove kick',
+    },
+  ],
+};

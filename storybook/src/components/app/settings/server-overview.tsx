@@ -1,0 +1,137 @@
+/** What a server is called and looks like, and whose it is. */
+import { useState } from 'react';
+import {
+  SettingAction,
+  SettingHold,
+  SettingImage,
+  SettingRow,
+  SettingsSection,
+  SettingText,
+} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import {
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+  SelectValue,
+} from '#storybook/src/components/ui/select.tsx';
+
+const MAX_NAME = 100;
+
+type TransferRowProps = {
+  readonly candidates: readonly { readonly id: string; readonly name: string }[];
+  /** Whom the server is offered to, and until when. */
+  readonly offeredTo?: { readonly name: string; readonly until: number } | undefined;
+  readonly onOffer: (memberId: string) => unknown;
+  readonly onWithdraw: () => unknown;
+};
+
+type ServerOverviewProps = {
+  readonly serverName: string;
+  readonly owner: boolean;
+  readonly icon: string | null;
+  readonly banner: string | null;
+  readonly transfer: TransferRowProps;
+  readonly onRename: (name: string) => void;
+  /** Without a file, the picture goes. */
+  readonly onImage: (which: 'icon' | 'banner', file?: File) => unknown;
+  readonly onDelete: () => void;
+};
+
+export const ServerOverview = ({
+  serverName,
+  owner,
+  icon,
+  banner,
+  transfer,
+  onRename,
+  onImage,
+  onDelete,
+}: ServerOverviewProps) => (
+  <>
+    <SettingsSection description="Changes show for everyone in the server.">
+      <SettingText
+        id="server-name"
+        label="Server name"
+        max={MAX_NAME}
+        value={serverName}
+        onSave={(name) => name && onRename(name)}
+      />
+      <SettingImage
+        label="Server icon"
+        hint="Shown on the server list. Square images look best."
+        url={icon}
+        onPick={(file) => onImage('icon', file)}
+        onRemove={() => onImage('icon')}
+      />
+      <SettingImage
+        label="Banner"
+        hint="Shown over the channel list. Wide images look best."
+        wide
+        url={banner}
+        onPick={(file) => onImage('banner', file)}
+        onRemove={() => onImage('banner')}
+      />
+    </SettingsSection>
+    {owner && (
+      <>
+        <SettingsSection title="Ownership">
+          <TransferRow {...transfer} />
+        </SettingsSection>
+        <SettingsSection title="Delete">
+          <SettingHold
+            id="server-delete"
+            label="Delete this server"
+            hint="Its channels and messages are deleted for everyone. You're asked once more before it happens."
+            action="Hold to delete"
+            onHold={onDelete}
+          />
+        </SettingsSection>
+      </>
+    )}
+  </>
+);
+
+const day = new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric' });
+
+function TransferRow({ candidates, offeredTo, onOffer, onWithdraw }: TransferRowProps) {
+  const [chosen, setChosen] = useState('');
+  if (offeredTo) {
+    return (
+      <SettingAction
+        id="server-transfer"
+        label={`Offered to ${offeredTo.name}`}
+        hint={`They have until ${day.format(offeredTo.until)} to say yes. Nothing changes until they do.`}
+        action="Withdraw"
+        onClick={onWithdraw}
+      />
+    );
+  }
+  return (
+    <SettingRow
+      anchor="server-transfer"
+      label="Transfer ownership"
+      hint="Hand this server to someone here. They say yes first, and you stay on as an admin. Their account pays for the server's bots after that."
+      className="@max-[40rem]/settings:flex-col @max-[40rem]/settings:items-stretch"
+    >
+      <div className="flex items-center gap-2">
+        <Select value={chosen} onValueChange={setChosen} disabled={!candidates.length}>
+          <SelectTrigger aria-label="New owner" className="w-44">
+            <SelectValue placeholder={candidates.length ? 'Choose someone' : 'Nobody to pick'} />
+          </SelectTrigger>
+          <SelectContent>
+            {candidates.map(({ id, name }) => (
+              <SelectItem key={id} value={id}>
+                {name}
+              </SelectItem>
+            ))}
+          </SelectContent>
+        </Select>
+        <Button variant="outline" disabled={!chosen} onClick={() => onOffer(chosen)}>
+          Offer
+        </Button>
+      </div>
+    </SettingRow>
+  );
+}
