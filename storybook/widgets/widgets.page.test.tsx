@@ -56,6 +56,7 @@ async function faults(where: Element) {
       // These speak of whole pages.
       region: { enabled: false },
       'page-has-heading-one': { enabled: false },
+      'heading-order': { enabled: false },
       // A spoiler's name mustn't tell what it hides.
       'label-content-name-mismatch': { enabled: false },
     },

@@ -23,7 +23,7 @@ export const ActionItems = ({ actions }: { actions: readonly ActionItem[] }) => 
         key={title}
         type="button"
         onClick={() => onClick()}
-        className="flex min-w-0 items-start gap-3 rounded-xl bg-card p-3.5 text-start transition-colors inset-ring inset-ring-edge hover:bg-secondary"
+        className="focus-visible:-outline-offset-2 flex min-w-0 items-start gap-3 rounded-xl bg-card p-3.5 text-start transition-colors inset-ring inset-ring-edge hover:bg-secondary"
       >
         <span
           className={cn(

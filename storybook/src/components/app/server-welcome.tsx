@@ -148,8 +148,8 @@ function BotRow({ bot, onAsk }: { bot: MemberLook; onAsk?: (bot: MemberLook) => 
   const row = (note: ReactNode) => (
     <>
       <MemberAvatar member={bot} className="size-8" />
-      <span className="grid">
-        <b dir="auto" className="font-medium">
+      <span className="wrap-anywhere min-w-0">
+        <b dir="auto" className="block font-medium">
           {bot.name}
         </b>
         <span className="text-muted-foreground text-note">{note}</span>

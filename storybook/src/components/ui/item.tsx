@@ -4,7 +4,7 @@ import { styledElement } from '#storybook/src/lib/styled.tsx';
 export const Item = styledElement(
   'div',
   'item',
-  'flex min-w-0 items-center gap-3 rounded-lg px-3.5 py-2.75 text-body',
+  'flex min-w-0 flex-wrap items-center gap-3 rounded-lg px-3.5 py-2.75 text-body',
 );
 
 export const ItemMedia = styledElement('div', 'item-media', 'grid shrink-0 place-items-center');
@@ -23,4 +23,8 @@ export const ItemDescription = styledElement(
   'wrap-anywhere text-muted-foreground text-note',
 );
 
-export const ItemActions = styledElement('div', 'item-actions', 'flex shrink-0 items-center gap-2');
+export const ItemActions = styledElement(
+  'div',
+  'item-actions',
+  'flex max-w-full shrink-0 items-center gap-2',
+);
