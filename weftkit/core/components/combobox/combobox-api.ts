@@ -10,9 +10,9 @@ import type {
 } from '#weftkit/core/components/combobox/combobox-state.ts';
 import { controlSlots } from '#weftkit/core/components/combobox/control-slots.ts';
 import { CREATE, createCreateRow } from '#weftkit/core/components/combobox/create-row.ts';
+import { createFieldText } from '#weftkit/core/components/combobox/field-text.ts';
 import { isLocked } from '#weftkit/core/foundation/forms/control-state.ts';
 import { keepsValueOnReset } from '#weftkit/core/foundation/forms/reset.ts';
-import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import type { GivenDetails } from '#weftkit/core/foundation/kernel/details.ts';
 import { elements } from '#weftkit/core/foundation/kernel/parts.ts';
@@ -29,18 +29,12 @@ import { openerOf } from '#weftkit/core/foundation/popups/opening/opener.ts';
 import { createPopup } from '#weftkit/core/foundation/popups/popup/popup.ts';
 import { comboboxPreset } from '#weftkit/core/foundation/popups/popup/popup-presets.ts';
 import { deriveOpen } from '#weftkit/core/foundation/popups/popup/popup-state.ts';
-import { foldText } from '#weftkit/core/foundation/text/fold.ts';
 
 export type ComboboxApi = ReturnType<typeof comboboxApi>;
 
 export function comboboxApi(context: PrimitiveContext<ComboboxOptions, ComboboxState>) {
   const { store, options, element } = context;
-  const change = createChange(context);
   const hooks: { choose?: (key: string, event: Event) => void } = {};
-  /** Whether the value changes along with the text, so that the text needn't follow. */
-  let isCommitting = false;
-  /** The value that was deleted with its text, for Escape. */
-  let cleared: unknown;
   let openings = 0;
   let highlightOnOpen: 'first' | 'last' | undefined;
 
@@ -75,72 +69,8 @@ export function comboboxApi(context: PrimitiveContext<ComboboxOptions, ComboboxS
     query: filterQuery,
   });
 
-  /** What the field shows while nobody types. */
-  const restingText = () =>
-    store.get().multiple || !isInline() ? '' : (selection.labels()[0] ?? '');
-
-  function changeQuery(query: string, details: GivenDetails, dirty = false) {
-    const before = store.get();
-    store.set({ dirty });
-    const changed = change('query', query, details);
-    // It was refused, and the text is what it was.
-    if (!changed && before.query !== query) store.set({ dirty: before.dirty });
-    return changed;
-  }
-
-  function commit(value: unknown, details: Partial<GivenDetails>) {
-    const outer = isCommitting;
-    isCommitting = true;
-    try {
-      return list.setValue(value, details);
-    } finally {
-      isCommitting = outer;
-    }
-  }
-
-  const itemLabelled = (label: string) => {
-    const wanted = foldText(label);
-    return listbox
-      .entries()
-      .find((entry) => !entry.pinned && foldText(entry.label.trim()) === wanted)?.key;
-  };
-
-  /** Takes what is typed as the value. */
-  function commitCustom(reason: string, event?: Event): boolean {
-    const text = store.get().query.trim();
-    if (!text) return false;
-    const details = { reason, event };
-    // Whoever writes an option's own name means the option.
-    const named = itemLabelled(text);
-    const value = named === undefined ? text : listbox.valueOf(named);
-    const key = named ?? text;
-    listbox.remember(key, named === undefined ? text : (listbox.labelOf(named) ?? text), value);
-    if (store.get().multiple) {
-      const isChosen = selection.isSelected(key, value);
-      if (!isChosen && !isFull()) commit([...selection.values(), value], details);
-      if (!options().keepQuery) changeQuery('', details);
-    } else {
-      commit(value, details);
-      changeQuery(restingText(), details);
-    }
-    return true;
-  }
-
-  /** Nobody types any more. */
-  function revertQuery(reason: string, event?: Event) {
-    const { dirty, multiple } = store.get();
-    const details = { reason, event };
-    if (multiple || !isInline()) {
-      if (!multiple || !options().keepQuery) changeQuery('', details);
-      return;
-    }
-    if (!dirty || (options().allowCustomValue && commitCustom(reason, event))) return;
-    const before = cleared;
-    cleared = undefined;
-    const isEmpty = !selection.keys().length;
-    if (reason === 'escape-key' && before !== undefined && isEmpty) commit(before, details);
-    changeQuery(restingText(), details);
-  }
+  const text = createFieldText(context, { list, isInline, isFull });
+  const { restingText, changeQuery, commit, itemLabelled, commitCustom, revertQuery } = text;
 
   const popup = createPopup(context, {
     preset: comboboxPreset,
@@ -223,35 +153,9 @@ export function comboboxApi(context: PrimitiveContext<ComboboxOptions, ComboboxS
       else changeQuery('', details);
       return;
     }
-    const accepted = commit(entry.value, details);
-    cleared = undefined;
-    changeQuery(accepted && isInline() ? selection.labelOf(entry.value) : restingText(), details);
+    text.choose(entry.value, details);
     steps.hide(details);
-    // An owner who holds the value may have kept it.
-    setTimeout(followValue);
   }
-
-  /** Shows the value in the field, unless somebody writes there. */
-  function followValue() {
-    const { dirty, query } = store.get();
-    if (dirty || options().query !== undefined || !isInline() || store.get().multiple) return;
-    const text = restingText();
-    if (text !== query) store.set({ query: text });
-  }
-
-  store.subscribe((_liveOnly, _delivered, changed) => {
-    const { dirty, multiple, query } = store.get();
-    if (changed.includes('value')) {
-      if (!store.get().prepared) list.internal.prepareForLabels();
-      if (!isCommitting && !dirty && !multiple) {
-        if (selection.isFilling()) followValue();
-        else change('query', restingText(), { reason: 'imperative' });
-      }
-    } else if (query && query === selection.keys()[0]) {
-      // It's only the key of a value whose option has come now.
-      followValue();
-    }
-  });
 
   const base = Object.assign(popup.internal, list.internal, {
     hooks,
@@ -273,23 +177,21 @@ export function comboboxApi(context: PrimitiveContext<ComboboxOptions, ComboboxS
     },
 
     /** The field's text was changed by the person. */
-    typed(text: string, event?: Event) {
+    typed(query: string, event?: Event) {
       if (isLocked(store.get())) return;
-      const { multiple, value, open } = store.get();
+      const { open } = store.get();
       const details = { reason: 'input-change', event };
-      if (!changeQuery(text, details, true)) {
+      if (!changeQuery(query, details, true)) {
         const input = inputElement();
         if (input && options().query === undefined) input.value = store.get().query;
       }
-      if (!text && !multiple && isInline() && selection.keys().length) {
-        if (commit(null, details)) cleared = value;
-      }
+      if (!query) text.clearValue(details);
       if (!inputElement()?.matches(':focus')) {
         revertQuery('focus-out', event);
         return;
       }
       if (!open) {
-        if (options().autoHighlight && text) highlightOnOpen = 'first';
+        if (options().autoHighlight && query) highlightOnOpen = 'first';
         steps.show({ reason: 'input-change', event });
       }
       highlight.settle();
@@ -367,7 +269,7 @@ export function comboboxApi(context: PrimitiveContext<ComboboxOptions, ComboboxS
       if (isLocked(store.get())) return false;
       const hadValue = selection.keys().length > 0;
       if (hadValue && !commit(selection.empty(), { reason, event })) return false;
-      cleared = undefined;
+      text.forgetCleared();
       const queryReason = reason === 'clear-press' ? reason : 'imperative';
       return changeQuery('', { reason: queryReason, event }) || hadValue;
     },
