@@ -1,6 +1,7 @@
 /** Who may reach the person, and who may not. */
+import { useState } from 'react';
 
-import { attempt } from '#src/lib/backend/failures.ts';
+import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
@@ -14,16 +15,28 @@ import {
   SettingsSection,
 } from '#storybook/src/components/app/settings/setting-rows.tsx';
 
-const DmPublic = () => (
-  <SettingsSection title="Public servers" anchor="dm-public">
-    <SettingSwitch
-      label="Let people from public servers message me"
-      hint="With this off, people you share only a public server with can't start a DM with you or see when you're online."
-      checked={usePlace(({ me }) => !!me?.dmPublic)}
-      onCheckedChange={(dmPublic) => void attempt(rpc.users.setProfile({ dmPublic }))}
-    />
-  </SettingsSection>
-);
+function DmPublic() {
+  const isOn = usePlace(({ me }) => !!me?.dmPublic);
+  /** Shows at once, until the backend has it or refuses. */
+  const [wish, setWish] = useState<{ from: boolean; to: boolean }>();
+
+  async function change(to: boolean) {
+    setWish({ from: isOn, to });
+    const done = await succeeds(rpc.users.setProfile({ dmPublic: to }), 'Something went wrong.');
+    if (!done) setWish(undefined);
+  }
+
+  return (
+    <SettingsSection title="Public servers" anchor="dm-public">
+      <SettingSwitch
+        label="Let people from public servers message me"
+        hint="With this off, people you share only a public server with can't start a DM with you or see when you're online."
+        checked={wish?.from === isOn ? wish.to : isOn}
+        onCheckedChange={change}
+      />
+    </SettingsSection>
+  );
+}
 
 export const dmPublic: Section = { page: 'profile', View: DmPublic };
 

@@ -206,3 +206,15 @@ test('one window has one event stream, however many answers it watches', async (
   expect(queries.length).toBeGreaterThan(10);
   expect(page.streams()).toBe(1);
 });
+
+test('a sign-in that was ended elsewhere is noticed by the next answer', async () => {
+  const backend = await newBackend();
+  const page = openPage(backend.newPerson('ann').address);
+  await expect.poll(page.session.signedOut).toBe(false);
+  for (const [session] of backend.tables.sessions) backend.tables.sessions.delete(session);
+  await expect(page.rpc.users.blocked()).rejects.toThrow();
+  await expect.poll(page.session.signedOut).toBe(true);
+  const asked = page.asked('users.current');
+  await expect(page.rpc.users.blocked()).rejects.toThrow();
+  expect(page.asked('users.current')).toBe(asked);
+});
