@@ -83,21 +83,26 @@ export function scopeOf(handle: Handle): Scope {
   return scope;
 }
 
+/** What a part shared last, so that nothing inside it renders for the same once more. */
+type Shared = { readonly scope: Scope; readonly props: object; readonly inside: Scope };
+const shared = new WeakMap<object, Shared>();
+
 /** The scope for the parts inside a part: its own scope, with its props where its slot shares them. */
-export function createSharing() {
-  let last: { scope: Scope; props: object; shared: Scope } | undefined;
-  return (scope: Scope, slot: string, props: Record<string, unknown>): Scope => {
-    const { provides, keyed } = partScopeOf(scope.handle.primitive);
-    if (!provides.has(slot)) return scope;
-    if (last?.scope !== scope || !sameWithin(last.props, props)) {
-      const around = keyed.has(slot) ? { ...props, value: props.id ?? props.value } : props;
-      const shared = {
-        handle: scope.handle,
-        around: { ...scope.around, [slot]: around },
-        shown: { ...scope.shown, [slot]: props },
-      };
-      last = { scope, props, shared };
-    }
-    return last.shared;
-  };
+export function sharedScope(scope: Scope, slot: string, props: Record<string, unknown>): Scope {
+  const { handle } = scope;
+  const { provides, keyed } = partScopeOf(handle.primitive);
+  if (!provides.has(slot)) return scope;
+  const part = handle.instance.part(slot, props, true);
+  let last = shared.get(part);
+  if (last?.scope !== scope || !sameWithin(last.props, props)) {
+    const around = keyed.has(slot) ? { ...props, value: props.id ?? props.value } : props;
+    const inside = {
+      handle,
+      around: { ...scope.around, [slot]: around },
+      shown: { ...scope.shown, [slot]: props },
+    };
+    last = { scope, props, inside };
+    shared.set(part, last);
+  }
+  return last.inside;
 }

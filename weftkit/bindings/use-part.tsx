@@ -1,12 +1,5 @@
 /** Renders the parts of a component as elements. */
-import {
-  isValidElement,
-  type ReactNode,
-  useContext,
-  useLayoutEffect,
-  useReducer,
-  useState,
-} from 'react';
+import { isValidElement, type ReactNode, useContext, useLayoutEffect, useReducer } from 'react';
 import { elementProps } from '#weftkit/bindings/element-props.ts';
 import type {
   PrimitiveHandle,
@@ -18,7 +11,7 @@ import type { Props } from '#weftkit/bindings/merge-props.ts';
 import { createPartWatcher } from '#weftkit/bindings/part-watcher.ts';
 import { type Handle, readIn } from '#weftkit/bindings/preview.ts';
 import { readsState, renderElement } from '#weftkit/bindings/render-element.ts';
-import { createSharing, partScopeOf, scopeOf } from '#weftkit/bindings/scope.tsx';
+import { partScopeOf, scopeOf, sharedScope } from '#weftkit/bindings/scope.tsx';
 import { attrs, present } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { unbind } from '#weftkit/core/foundation/kernel/bind.ts';
 import type { AroundProps, Primitive } from '#weftkit/core/foundation/kernel/definition.ts';
@@ -60,8 +53,8 @@ export function usePart(
   const handle = 'primitive' in owner ? (owner as Handle) : enclosing?.handle;
   if (!handle) throw new Error(`The ${primitive.name} ${slot} part must be used inside its root.`);
 
-  const [share] = useState(createSharing);
-  const scope = share(enclosing?.handle === handle ? enclosing : scopeOf(handle), slot, props);
+  const around = enclosing?.handle === handle ? enclosing : scopeOf(handle);
+  const scope = sharedScope(around, slot, props);
   const element = usePartElement(handle, slot, props, author, tag, scope.shown);
   if (element === undefined || scope === enclosing) return element;
   return <Scopes value={scope}>{element}</Scopes>;
@@ -121,6 +114,9 @@ export function slotIn(handle: object, slot: string, props: object, author: obje
   );
 }
 
+/** A new object for each render that is asked for, with the same watcher. */
+const liveOn = (life: { watcher?: ReturnType<typeof createPartWatcher> }) => ({ ...life });
+
 function useRendered(
   handle: Handle,
   slot: string,
@@ -129,8 +125,9 @@ function useRendered(
   hasElement: boolean,
   reads: boolean,
 ) {
-  const [, rerender] = useReducer((count: number) => count + 1, 0);
-  const [watcher] = useState(() => createPartWatcher(rerender));
+  const [life, rerender] = useReducer(liveOn, {});
+  life.watcher ??= createPartWatcher(rerender);
+  const { watcher } = life;
   const rendered = watcher.render(handle, slot, props, around, reads);
   const { part } = rendered;
 

@@ -53,6 +53,9 @@ const flags = (state: SliderState) => ({
   orientation: state.orientation,
 });
 
+/** Most parts show no text, so the language that is learned with the first element is nothing to them. */
+const textless = { pageLocale: [] } as const;
+
 /** What whoever renders a part gets to see. */
 const sliderSlotState = (state: SliderState) => ({ value: state.value, ...flags(state) });
 
@@ -67,6 +70,7 @@ export const slider = definePrimitive({
   slots: (slot) => ({
     root: slot({
       role: 'group',
+      selects: textless,
       state: sliderSlotState,
       attrs: (state, { id }) => ({
         ...common(state),
@@ -77,21 +81,25 @@ export const slider = definePrimitive({
         bindPageLocale(element, (pageLocale) => store.set({ pageLocale })),
     }),
     control: slot({
+      selects: textless,
       state: sliderSlotState,
       attrs: (state) => ({ ...common(state), style: 'touch-action:none' }),
       on: { pointerdown: (event, { el, api }) => api.internal.press(event, el) },
     }),
     track: slot({
+      selects: textless,
       state: sliderSlotState,
       attrs: (state) => ({ ...common(state), style: 'position:relative' }),
     }),
     indicator: slot({
+      selects: textless,
       state: sliderSlotState,
       attrs: (state) => ({ ...common(state), style: indicatorStyle(state) }),
     }),
     thumb: slot({
       props: { index: typed<number>('key') },
       selects: {
+        ...textless,
         value: [],
         thumbValues: ({ props }) => [props.index ?? 0],
         last: ({ props }) => [props.index ?? 0],
@@ -172,6 +180,7 @@ export const slider = definePrimitive({
       }),
     }),
     input: slot({
+      selects: textless,
       attrs: (state) => ({
         type: 'hidden',
         name: state.name,
