@@ -96,7 +96,7 @@ export function MenuContent({ render, ...props }: Part<'content', 'div'>) {
   const handle = useMenu();
   const container = useContainer(props.container);
   // A submenu stands in its menu's content.
-  if (handle.api.parentMenu()) return <Parts.Content render={render} {...props} />;
+  if (handle.state.submenu) return <Parts.Content render={render} {...props} />;
   return (
     <Parts.Content {...props} render={popupRender(sheetViewport(handle, render), container)} />
   );

@@ -58,20 +58,24 @@ export function createPartWatcher(rerender: () => void) {
       props: Props,
       around: AroundProps | undefined,
       readsState: boolean,
+      hasElement: boolean,
     ): Rendered {
       previewed = handle.preview;
       const part = handle.instance.part(slot, props, true);
       return readIn(
         handle,
         (state) => {
-          const read = readsState ? new Map<string, unknown>() : undefined;
+          const isPresent = present(part, props, state);
+          // Nobody asks what an absent element looks like, and its component may sleep.
+          const isAsked = isPresent || !hasElement;
+          const read = isAsked && readsState ? new Map<string, unknown>() : undefined;
           return {
             handle,
             around,
             part,
             props,
-            present: present(part, props, state),
-            attributes: attrs(part, props, state),
+            present: isPresent,
+            attributes: isAsked ? attrs(part, props, state) : {},
             state: read && noting(partState(part, props, state), read),
             read,
             renders: part.store.renders(),

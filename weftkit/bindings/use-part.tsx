@@ -128,7 +128,7 @@ function useRendered(
   const [life, rerender] = useReducer(liveOn, {});
   life.watcher ??= createPartWatcher(rerender);
   const { watcher } = life;
-  const rendered = watcher.render(handle, slot, props, around, reads);
+  const rendered = watcher.render(handle, slot, props, around, reads, hasElement);
   const { part } = rendered;
 
   useLayoutEffect(

@@ -51,8 +51,8 @@ export const menuContextTrigger = {
           }
         },
       },
-      bind(element, part) {
-        const { key, api, store } = part;
+      asleep(element, part) {
+        const { key, store } = part;
         adoptPlatform(store);
         const releases = [
           bindTrigger(store, key),
@@ -68,7 +68,7 @@ export const menuContextTrigger = {
             onHold({ event }) {
               const { clientX: x, clientY: y } = event as PointerEvent;
               const { payload } = part.props;
-              api.internal.contextOpen({ x, y }, { event, by: 'touch', key, payload });
+              part.api.internal.contextOpen({ x, y }, { event, by: 'touch', key, payload });
               return false;
             },
           }),

@@ -33,8 +33,8 @@ type Trigger = BoundPart<
 
 export const menuTrigger = (slot: SlotMaker<MenuState, MenuApi>) =>
   slot({
-    role({ triggerElements }, { key, api }) {
-      if (api.parentMenu()) return 'menuitem';
+    role({ submenu, triggerElements }, { key }) {
+      if (submenu) return 'menuitem';
       return triggerElements[key] === 'other' ? 'button' : undefined;
     },
     roles: ['menuitem', 'button'],
@@ -59,9 +59,9 @@ export const menuTrigger = (slot: SlotMaker<MenuState, MenuApi>) =>
       open: state.open && isActiveTrigger(state, key),
       disabled: !!props.disabled,
     }),
-    attrs(state, { id, key, props, api }) {
+    attrs(state, { id, key, props }) {
       const shared = popupTriggerAttrs(state, id, 'menu', key);
-      if (api.parentMenu()) return { ...shared, ...submenuTriggerAttrs(props) };
+      if (state.submenu) return { ...shared, ...submenuTriggerAttrs(props) };
       const { disabled, focusableWhenDisabled, shortcut } = props;
       return {
         ...shared,
@@ -89,8 +89,10 @@ export const menuTrigger = (slot: SlotMaker<MenuState, MenuApi>) =>
       if (part.api.parentMenu()) pressSubmenuTrigger(part, event);
       else if (!part.props.disabled) toggleByClick(event, part);
     },
+    asleep: (element, part) =>
+      part.store.get().submenu ? undefined : bindMenuTrigger(element, part),
     bind: (element, part) =>
-      part.api.parentMenu() ? bindSubmenuTrigger(element, part) : bindMenuTrigger(element, part),
+      part.store.get().submenu ? bindSubmenuTrigger(element, part) : bindMenuAwake(element, part),
   });
 
 function openByKey(event: KeyboardEvent, { el, key, props, api }: Trigger) {
@@ -113,31 +115,31 @@ function toggleByClick(event: MouseEvent, { key, props, api, store }: Trigger) {
 }
 
 function bindMenuTrigger(element: HTMLElement, part: Trigger) {
-  const { key, api, store } = part;
-  /** Another trigger may come in its place. */
-  const closeIfLost = () =>
-    setTimeout(() => {
-      const isLost = store.get().trigger === key && !api.triggerElement();
-      if (isLost && api.popupElement()) api.hide();
-    });
-  const releases = [
-    bindTrigger(store, key),
-    keyWhileBound(store, 'triggers', key),
-    bindPartShortcut(
-      () => part.props.shortcut,
-      (event) => shortcutPress(api.internal, key, part.props, event),
-      { layer: element },
-      (listener) => onProps(part, listener),
-    ),
-    bindItemShortcuts(api, element),
-    closeIfLost,
-  ];
+  const { key, store } = part;
   adoptPlatform(store);
   const { triggerElements } = store.get();
   const kind = buttonElement(element);
   if (kind !== (triggerElements[key] ?? 'button')) {
     store.set({ triggerElements: { ...triggerElements, [key]: kind } });
   }
+  return joinReleases([
+    bindTrigger(store, key),
+    keyWhileBound(store, 'triggers', key),
+    bindPartShortcut(
+      () => part.props.shortcut,
+      (event) => shortcutPress(part.api.internal, key, part.props, event),
+      { layer: element },
+      (listener) => onProps(part, listener),
+    ),
+  ]);
+}
 
-  return joinReleases(releases);
+function bindMenuAwake(element: HTMLElement, { key, api, store }: Trigger) {
+  /** Another trigger may come in its place. */
+  const closeIfLost = () =>
+    setTimeout(() => {
+      const isLost = store.get().trigger === key && !api.triggerElement();
+      if (isLost && api.popupElement()) api.hide();
+    });
+  return joinReleases([bindItemShortcuts(api, element), closeIfLost]);
 }

@@ -45,6 +45,8 @@ export const menuOptions = {
 export type MenuOptions = OptionValues<typeof menuOptions>;
 
 export type MenuState = PopupState & {
+  /** It opens from an item of another menu. */
+  submenu: boolean;
   /** The key of the item that the person is on. */
   highlighted: string | null;
   /** Checkbox items by value, and the choices of radio groups by "radio:" and their name. */

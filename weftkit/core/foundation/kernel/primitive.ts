@@ -155,8 +155,10 @@ export class Instance implements PrimitiveInstance<Props, State, object>, Owner 
     this.#features ??= new Set();
     this.#features.add(feature);
     this.slots = { ...this.slots, ...feature.slots };
+    const { extend } = feature;
+    if (!extend) return;
     const { api } = this;
-    extendLifecycle(this, () => feature.extend?.(api));
+    extendLifecycle(this, () => extend(api));
   }
 
   setOptions(next: Props) {
