@@ -63,18 +63,30 @@ export function useFieldControlId() {
 }
 
 export function useJoinField(field: FieldHandle | undefined, own: Own = {}): JoinedControl {
-  // Renders again only for what the control shows: most of what a field learns isn't its business, and
-  // the field itself keeps the descriptions current.
-  const told = () => {
-    const attributes = field && controlAttrs(field.state, field.instance.id, {});
-    return JSON.stringify({ ...attributes, 'aria-describedby': undefined });
-  };
+  const told = () => field && toldOf(field);
   useSyncExternalStore(field?.instance.subscribe ?? subscribeToNothing, told, told);
   return {
     name: own.name ?? field?.name,
     disabled: own.disabled || field?.disabled,
     join: field && ((props) => joinedProps(field, props, 'id' in own ? own : props)),
   };
+}
+
+/** What each state of a field tells its control; React asks often. */
+const tellings = new WeakMap<object, string>();
+
+/**
+ * A control renders again only for what it shows: most of what a field learns isn't its business, and
+ * the field itself keeps the descriptions current.
+ */
+function toldOf({ state, instance }: FieldHandle) {
+  let told = tellings.get(state);
+  if (told === undefined) {
+    const attributes = controlAttrs(state, instance.id, {});
+    told = JSON.stringify({ ...attributes, 'aria-describedby': undefined });
+    tellings.set(state, told);
+  }
+  return told;
 }
 
 /**

@@ -58,7 +58,7 @@ export function extendHandle<Base extends object, Extra extends object>(
   handle: Base,
   extra: Extra,
 ): Base & Extra {
-  return Object.create(handle, Object.getOwnPropertyDescriptors(extra));
+  return Object.assign(Object.create(handle), extra);
 }
 
 /**

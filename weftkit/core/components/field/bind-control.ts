@@ -14,19 +14,17 @@ import { applyAttrs } from '#weftkit/core/foundation/kernel/write-attributes.ts'
  * what a control of the kit is rendered with. What its author wrote there stays.
  *
  * Of one that was rendered as the field's own, only what describes it is kept current here: its first
- * render can't know which descriptions there are, and needn't be repeated for them.
+ * render can't know which descriptions there are, and needn't be repeated for them. Gives what looks at
+ * the control again, for when something in the field has changed.
  */
-export function bindControl(
-  root: HTMLElement,
-  field: {
-    readonly id: string;
-    readonly store: PrimitiveStore<FieldState>;
-    /** The control that was rendered as the field's own, and else any that stands in it. */
-    rendered(): HTMLElement | undefined;
-    find(): HTMLElement | undefined;
-    adopt(control: HTMLElement): void;
-  },
-) {
+export function bindControl(field: {
+  readonly id: string;
+  readonly store: PrimitiveStore<FieldState>;
+  /** The control that was rendered as the field's own, and else any that stands in it. */
+  rendered(): HTMLElement | undefined;
+  find(): HTMLElement | undefined;
+  adopt(control: HTMLElement): void;
+}) {
   let control: HTMLElement | undefined;
   let controlId = '';
   let written: Attributes = {};
@@ -96,16 +94,6 @@ export function bindControl(
     else found.removeAttribute('name');
   };
 
-  const changes = new MutationObserver(update);
-  changes.observe(root, {
-    subtree: true,
-    childList: true,
-    attributeFilter: ['id', 'aria-describedby'],
-  });
-  const leave = field.store.subscribe(update);
   update();
-  return () => {
-    leave();
-    changes.disconnect();
-  };
+  return { update, leave: field.store.subscribe(update) };
 }

@@ -7,24 +7,49 @@ import {
   readValidity,
 } from '#weftkit/core/components/field/field-control.ts';
 import { watchFormDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
-import { afterReset } from '#weftkit/core/foundation/forms/reset.ts';
+import { onReset } from '#weftkit/core/foundation/forms/reset.ts';
 import { claimInvalidFocus, invalidFocusClaimed } from '#weftkit/core/foundation/forms/submit.ts';
 import { sameWithin } from '#weftkit/core/foundation/kernel/equality.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
+import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
 
-/** What can change a control's validity without an event. */
-const RULES = ['required', 'aria-required', 'disabled', 'pattern'];
+const WATCHED = [
+  'id',
+  'aria-describedby',
+  // These can change a control's validity without an event.
+  'required',
+  'aria-required',
+  'disabled',
+  'pattern',
+];
+
+/** What looks at the controls of each field again. */
+const checks = new WeakMap<Node, () => void>();
+
+/** Once for all fields of a page, and last of all, when whoever holds the value has had their say. */
+const listenIn = createShared((page: Node) => {
+  const hear = ({ target }: Event) => {
+    for (let at = target as Node | null; at; at = at.parentNode) checks.get(at)?.();
+  };
+  return joinReleases([
+    on<EventTarget, string>(page, 'input', hear),
+    on<EventTarget, string>(page, 'change', hear),
+  ]);
+});
 
 export function bindFieldRoot(
   root: HTMLElement,
   {
     store,
+    onChange,
     onInvalid,
     showsError,
   }: {
     readonly store: PrimitiveStore<FieldState>;
+    /** Something in the field came, went or was written anew. */
+    onChange(): void;
     /** A submit found an invalid control. */
     onInvalid(): void;
     /** Whether an error part of the field shows now. */
@@ -81,34 +106,26 @@ export function bindFieldRoot(
     conceal();
   };
 
-  const rules = new MutationObserver(check);
-  rules.observe(root, { subtree: true, childList: true, attributeFilter: RULES });
-  const checkOwn = ({ target }: Event) => {
-    if (root.contains(target as Node)) check();
-  };
+  const changes = new MutationObserver(() => {
+    onChange();
+    check();
+  });
+  changes.observe(root, { subtree: true, childList: true, attributeFilter: WATCHED });
+  checks.set(root, check);
   const releases = [
     () => {
       bound = false;
     },
-    () => rules.disconnect(),
+    () => changes.disconnect(),
     watchFormDisabled(root, store),
     store.subscribe(followOwner),
     on(root, 'focusin', () => store.set({ focused: true })),
     on(root, 'focusout', ({ relatedTarget }) => {
       if (!root.contains(relatedTarget as Node | null)) store.set({ focused: false });
     }),
-    // Last of all, when whoever holds the value has had their say.
-    on(page, 'input', checkOwn),
-    on(page, 'change', checkOwn),
+    listenIn(page),
+    onReset(root, conceal, form),
     on(root, 'invalid', reveal, true),
-    on(
-      page,
-      'reset',
-      (event) => {
-        if (event.target === form()) afterReset(event, conceal);
-      },
-      true,
-    ),
   ];
   check();
 

@@ -2,6 +2,7 @@
 import { isDisabled, watchFormDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { idPart } from '#weftkit/core/foundation/kernel/attributes.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
+import { onIdChange } from '#weftkit/core/foundation/kernel/id-changes.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import { keyWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
 
@@ -84,17 +85,13 @@ export const descriptionIds =
 
 /** Keeps an element registered under its id, also when that changes. */
 export function registerById(element: HTMLElement, register: (id: string) => () => void) {
-  let { id } = element;
-  let leave = register(id);
-  const observer = new MutationObserver(() => {
-    if (element.id === id) return;
+  let leave = register(element.id);
+  const unwatch = onIdChange(element, () => {
     leave();
-    id = element.id;
-    leave = register(id);
+    leave = register(element.id);
   });
-  observer.observe(element, { attributeFilter: ['id'] });
   return () => {
-    observer.disconnect();
+    unwatch();
     leave();
   };
 }

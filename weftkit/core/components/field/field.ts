@@ -30,6 +30,17 @@ import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import { flagWhileBound, keyWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
 
+/** What only the control reads of the state, and then what only the two read that name each other. */
+const onlyControl = {
+  name: [],
+  labels: [],
+  descriptions: [],
+  errors: [],
+  bound: [],
+  namedByContent: [],
+} as const;
+const onlyNames = { ...onlyControl, controlId: [], labelable: [] } as const;
+
 export const field = definePrimitive({
   name: 'field',
   options: { name: 'string', disabled: 'boolean', invalid: 'boolean' },
@@ -55,18 +66,18 @@ export const field = definePrimitive({
   agent: { shown: ({ errors }) => errors.length > 0 },
   slots: (slot) => ({
     root: slot({
+      selects: onlyNames,
       state: fieldState,
       attrs: dataAttrs,
       bind(element, { id, api, store }) {
         const { bindRoot, rendered, adopt } = api.internal;
-        return joinReleases([
-          bindRoot(element),
-          bindControl(element, { id, store, rendered, find: api.control, adopt }),
-        ]);
+        const { update, leave } = bindControl({ id, store, rendered, find: api.control, adopt });
+        return joinReleases([bindRoot(element, update), leave]);
       },
     }),
     label: slot({
       props: { id: 'string' },
+      selects: onlyControl,
       state: fieldState,
       attrs: (state, { id, props }) => ({
         ...dataAttrs(state),
@@ -83,6 +94,7 @@ export const field = definePrimitive({
     }),
     description: slot({
       props: { id: 'string', value: 'id' },
+      selects: onlyNames,
       state: fieldState,
       attrs: (state, { key, props, api }) => ({
         ...dataAttrs(state),
@@ -93,6 +105,7 @@ export const field = definePrimitive({
     }),
     error: slot({
       props: { id: 'string', value: 'id', match: matchAttribute },
+      selects: onlyNames,
       state: (state) => ({ ...fieldState(state), message: state.validity.message }),
       present: (state, { props }) => errorShown(state, props),
       attrs: (state, { key, props, api }) => ({
@@ -164,12 +177,13 @@ function createFieldApi(context: PrimitiveContext<object, FieldState>) {
       message: () => store.get().validity.message,
       rendered: () => element('control'),
 
-      bindRoot(root: HTMLElement) {
+      bindRoot(root: HTMLElement, onChange: () => void) {
         hush();
         // It stays set: from now on the parts have told their ids.
         flagWhileBound(store, 'bound');
         const release = bindFieldRoot(root, {
           store,
+          onChange,
           onInvalid: hush,
           showsError: () =>
             errorParts().some(

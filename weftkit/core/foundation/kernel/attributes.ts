@@ -1,5 +1,5 @@
 /** What a part's element carries, worked out from the state. */
-import { aliasReferences } from '#weftkit/core/foundation/kernel/author-ids.ts';
+import { aliasReferences, noteNamed } from '#weftkit/core/foundation/kernel/author-ids.ts';
 import { type KernelPart, type Props, viewOf } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { Attributes, PartView } from '#weftkit/core/foundation/kernel/slot.ts';
 
@@ -29,9 +29,11 @@ export function attrs(
   const { role, attrs: read } = part.definition;
   const { name } = part.owner;
   const view = viewOf(part, props);
+  const own = read?.(state, view) ?? {};
+  noteNamed(part.definition, own);
   const attributes: Record<string, string | undefined> = {
     'data-slot': part.slot === 'root' ? name : `${name}-${part.slot}`,
-    ...read?.(state, view),
+    ...own,
   };
   if (role) attributes.role = typeof role === 'function' ? role(state, view) : role;
   return aliasReferences(part.owner, attributes);

@@ -5,8 +5,9 @@
  * another one, every such reference has to follow, also when the id changes later.
  */
 import { afterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
+import { onIdChange } from '#weftkit/core/foundation/kernel/id-changes.ts';
 import { type KernelPart, type Owner, viewOf } from '#weftkit/core/foundation/kernel/parts.ts';
-import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
+import type { AnySlot, Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
 
 const REFERENCES = [
   'aria-activedescendant',
@@ -33,8 +34,13 @@ type Aliases = {
 /** Only for instances that ever had an author's id. */
 const aliases = new WeakMap<Owner, Aliases>();
 
-type WatchedRoot = { readonly parts: Set<KernelPart>; readonly observer: MutationObserver };
-const roots = new Map<Node, WatchedRoot>();
+/** Whether parts of a slot name themselves; only then can others name them, and an own id matters. */
+const named = new WeakMap<AnySlot, boolean>();
+
+/** Notes the slots whose elements get an id from the kit, also one that comes and goes. */
+export function noteNamed(slot: AnySlot, attributes: object) {
+  if (!named.get(slot)) named.set(slot, 'id' in attributes);
+}
 
 /** Names the author's ids wherever the attributes name the kit's. */
 export function aliasReferences(owner: Owner, attributes: Attributes): Attributes {
@@ -57,10 +63,11 @@ export function aliasReferences(owner: Owner, attributes: Attributes): Attribute
 
 /** Follows the id of a bound element. Gives the release, for when the element has left the part. */
 export function followOwnId(part: KernelPart, element: HTMLElement) {
-  const { owner } = part;
+  const { owner, definition } = part;
+  if (named.get(definition) === false) return undefined;
   const id = element.getAttribute('id');
   if (id && !id.startsWith(owner.id)) afterBind(() => readOwnId(part));
-  const unwatch = watchId(part, element);
+  const unwatch = onIdChange(element, () => readOwnId(part));
   return () => {
     unwatch();
     if (part.own !== undefined) afterBind(() => readOwnId(part));
@@ -74,7 +81,7 @@ function readOwnId(part: KernelPart) {
 
 /** Takes an id as the author's; a render knows it before there is an element to read it from. */
 export function takeOwnId(part: KernelPart, id: string | undefined) {
-  if (part.own === id) return;
+  if (part.own === id || named.get(part.definition) === false) return;
   part.own = id;
   const { owner } = part;
   const known = aliases.get(owner) ?? { table: new Map(), renders: -1, told: '[]' };
@@ -101,29 +108,4 @@ function readTable(owner: Owner) {
 function madeId(part: KernelPart) {
   const { id: _given, ...props } = part.props;
   return part.definition.attrs?.(part.store.get(), viewOf(part, props))?.id;
-}
-
-/** One observer for each tree: most elements never change their id. */
-function watchId(part: KernelPart, element: HTMLElement) {
-  const root = element.getRootNode();
-  const watched = roots.get(root) ?? watchRoot(root);
-  watched.parts.add(part);
-  return () => {
-    watched.parts.delete(part);
-    if (watched.parts.size || roots.get(root) !== watched) return;
-    watched.observer.disconnect();
-    roots.delete(root);
-  };
-}
-
-function watchRoot(root: Node): WatchedRoot {
-  const parts = new Set<KernelPart>();
-  const observer = new MutationObserver((changes) => {
-    const changed = new Set<Node | undefined>(changes.map(({ target }) => target));
-    for (const part of parts) if (changed.has(part.el)) readOwnId(part);
-  });
-  observer.observe(root, { subtree: true, attributeFilter: ['id'] });
-  const watched = { parts, observer };
-  roots.set(root, watched);
-  return watched;
 }
