@@ -2,7 +2,6 @@ import type { MenuApi, MenuState } from '#weftkit/core/components/menu/menu-type
 import { bindHold } from '#weftkit/core/foundation/direct-manipulation/hold.ts';
 import { openAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
-import { inOwnLayer } from '#weftkit/core/foundation/kernel/own-layer.ts';
 import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import { adoptPlatform } from '#weftkit/core/foundation/platform/bound-keys.ts';
 import { bindTrigger } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
@@ -61,7 +60,6 @@ export const menuContextTrigger = {
             disabled: () => !!part.props.disabled,
             onPress({ input, event }) {
               if (input !== 'touch' || waiting.has(event)) return false;
-              if (!inOwnLayer(element, event)) return false;
               waiting.add(event);
               return true;
             },

@@ -3,6 +3,7 @@ import { swallowNextClick } from '#weftkit/core/foundation/drag-and-drop/swallow
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { clickByKey } from '#weftkit/core/foundation/kernel/modality.ts';
+import { inOwnLayer } from '#weftkit/core/foundation/kernel/own-layer.ts';
 import { setStyle } from '#weftkit/core/foundation/kernel/styles.ts';
 
 export type HoldInput = 'mouse' | 'touch' | 'pen' | 'keyboard';
@@ -107,7 +108,7 @@ export function bindHold(element: HTMLElement, options: HoldOptions) {
 
   function pressPointer(down: PointerEvent) {
     const { clientX, clientY, pointerId, pointerType } = down;
-    if (!isFreePress(down)) return;
+    if (!isFreePress(down) || !inOwnLayer(element, down)) return;
     const input = pointerType === 'touch' || pointerType === 'pen' ? pointerType : 'mouse';
     if (!begin({ event: down, input })) return;
     const isMine = (event: PointerEvent) => event.pointerId === pointerId;
