@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { offer } from '#src/workspace/features.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+async function pick(...names: string[]) {
+  for (const name of names) {
+    await pressKeys('Control+a');
+    await type(name);
+    await expect.element(page.getByRole('option', { name })).toHaveAttribute('data-highlighted');
+    await pressKeys('Enter');
+  }
+}
+
+const search = page.getByRole('combobox', { name: 'Find people and bots' });
+const start = () => press(page.getByRole('button', { name: 'Start chat' }));
+const heading = (name: string) => page.getByRole('heading', { name });
+
+test('a group is made once, though the answer got lost, and grows by others', async () => {
+  const { backend } = await openWorkspace();
+  await Promise.all(['cleo', 'dora'].map(backend.newPerson));
+  offer('newChat')?.();
+  await expect.element(search).toHaveFocus();
+  await pick('bob', 'cleo');
+
+  await backend.misbehave({ to: 'dms.createGroup', how: 'drop', times: 1 });
+  await start();
+  await expect
+    .element(page.getByText("Couldn't start the chat. Check your connection"))
+    .toBeVisible();
+  await start();
+  await expect.element(heading('bob, cleo').first()).toBeVisible();
+  const groups = await rpc.dms.list();
+  expect(groups).toHaveLength(1);
+
+  offer('addToGroup')?.(groups[0]?.id ?? '');
+  await expect.element(page.getByText('Pick up to 7')).toBeVisible();
+  await expect.element(page.getByRole('option', { name: 'bob' })).not.toBeInTheDocument();
+  await pick('dora');
+  await press(page.getByRole('button', { name: 'Add to group' }));
+  await expect.element(page.getByRole('complementary').getByText('dora')).toBeVisible();
+});
+
+test('with one person, and no name, it is the conversation that there was', async () => {
+  const { bob, ann } = await openWorkspace();
+  const before = await bob.dms.open({ userId: ann.id });
+  for (const name of ['', 'Clamps']) {
+    offer('newChat')?.();
+    await expect.element(search).toHaveFocus();
+    await pick('bob');
+    if (name) {
+      await press(page.getByRole('textbox', { name: 'Name it (optional)' }));
+      await type(name);
+    }
+    await start();
+    await expect.element(heading(name || 'bob').first()).toBeVisible();
+  }
+  const [group, ...others] = (await rpc.dms.list()).sort((one) => (one.group ? -1 : 1));
+  expect(group?.group?.members).toHaveLength(2);
+  expect(others.map(({ id }) => id)).toEqual([before]);
+});

@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
+import { openSettings } from '#src/settings-state.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { offer } from '#src/workspace/features.ts';
+import { hold, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+test('who is banned is out, and comes back once that is taken back', async () => {
+  const { bob, serverId } = await openWorkspace({ channels: ['water'] });
+  const code = await rpc.invites.create({ serverId });
+  const servers = async () => (await bob.servers.list()).map(({ name }) => name);
+  openSettings('server-people');
+
+  await press(page.getByRole('button', { name: 'Moderate bob' }));
+  await press(page.getByRole('menuitem', { name: 'Ban' }));
+  await press(page.getByPlaceholder('Reason (optional)'));
+  await type('  Took the boat ');
+  await press(page.getByRole('button', { name: 'Ban', exact: true }));
+  await expect.element(page.getByText('Took the boat', { exact: true })).toBeVisible();
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  expect(await servers()).not.toContain('Rowing');
+  await expect(bob.invites.join({ code })).rejects.toThrow();
+
+  await press(page.getByRole('button', { name: 'Unban bob' }));
+  await expect.element(page.getByText('Banned — 1')).not.toBeInTheDocument();
+  await bob.invites.join({ code });
+  await expect.element(page.getByRole('button', { name: 'Moderate bob' })).toBeVisible();
+});
+
+test('a server goes only after a held button and its typed name', async () => {
+  await openWorkspace({ channels: ['water'] });
+  openSettings('server');
+  const held = await hold(page.getByRole('button', { name: 'Hold to delete' }));
+  const confirm = page.getByRole('button', { name: 'Delete forever' });
+  await expect.element(confirm).toBeDisabled();
+  await held.release();
+  await press(page.getByPlaceholder('Rowing'));
+  await type('Rowing');
+  await press(confirm);
+  await expect
+    .poll(async () => (await rpc.servers.list()).map(({ name }) => name))
+    .not.toContain('Rowing');
+  expect(page.getByText("You're no longer in").query()).toBeNull();
+});
+
+test('each choice makes a link of its own, and a late one for another choice never shows', async () => {
+  const { backend, bob } = await openWorkspace({ channels: ['water'] });
+  offer('invitePeople')?.();
+  const link = page.getByRole('textbox', { name: 'Invite link' });
+  await expect.element(link).toBeVisible();
+  const first = (link.element() as HTMLInputElement).value;
+
+  await backend.misbehave({ to: 'invites.create', how: 'hold', times: 1 });
+  for (const use of ['1 use', '5 uses']) {
+    await press(page.getByRole('combobox', { name: 'Use limit' }));
+    await pressKeys('Home');
+    await press(page.getByRole('option', { name: use, exact: true }));
+  }
+  await expect.element(link).toBeVisible();
+  const second = (link.element() as HTMLInputElement).value;
+  await backend.behave();
+  expect(second).not.toBe(first);
+  const code = second.split('/i/')[1] ?? '';
+  expect(await bob.invites.preview({ code })).toMatchObject({ name: 'Rowing' });
+  expect(link.element()).toHaveValue(second);
+});
