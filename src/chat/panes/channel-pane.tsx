@@ -70,9 +70,13 @@ export function ChannelPane(props: ChannelPaneProps) {
   const header = (
     <PaneHeader>
       {leading}
-      <span className="me-2.5 grid w-face shrink-0 place-items-center">{titleControl}</span>
+      <span className="grid shrink-0 place-items-center max-md:not-empty:ms-1.5 max-md:empty:me-2 md:me-2.5 md:w-face">
+        {titleControl}
+      </span>
       {heading ?? <PaneHeaderTitle>{channel.name}</PaneHeaderTitle>}
-      <PaneHeaderTopic divider={false}>{channel.topic}</PaneHeaderTopic>
+      <PaneHeaderTopic divider={false} className="max-md:invisible max-md:mx-0">
+        {channel.topic}
+      </PaneHeaderTopic>
       {trailing}
     </PaneHeader>
   );

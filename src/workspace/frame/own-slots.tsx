@@ -14,7 +14,7 @@ export function OwnSlots({ open, children }: { open: boolean; children: ReactNod
   const slots = useMemo(
     () => ({
       leading: isMobile ? (
-        <SidebarTrigger />
+        <SidebarTrigger className="mx-1" />
       ) : hasChrome || !open ? (
         <WindowControls open={open} />
       ) : null,

@@ -99,4 +99,4 @@ type EntryProps = {
 };
 
 const Entry = ({ onSelect, ...props }: EntryProps) =>
-  onSelect && <DropdownMenuItem {...props} onSelect={onSelect} />;
+  onSelect && <DropdownMenuItem {...props} onSelect={() => onSelect()} />;

@@ -3,7 +3,7 @@
 const FADE =
   'transition-[opacity,scale] duration-move data-ending-style:opacity-0 data-starting-style:opacity-0 data-ending-style:duration-quick';
 
-export const FLOAT = `origin-(--transform-origin) rounded-xl bg-popover text-foreground shadow-float outline-hidden ${FADE} motion-safe:data-ending-style:scale-98 motion-safe:data-starting-style:scale-96`;
+export const FLOAT = `origin-(--transform-origin) rounded-xl bg-popover font-normal text-foreground tracking-normal whitespace-normal shadow-float outline-hidden ${FADE} motion-safe:data-ending-style:scale-98 motion-safe:data-starting-style:scale-96`;
 
 /** Comes from the side at which it opens. */
 export const SLIDE =
