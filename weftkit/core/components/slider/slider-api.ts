@@ -128,9 +128,12 @@ export function createSliderApi(context: PrimitiveContext<SliderOptions, SliderS
   function syncInput(input: HTMLInputElement, thumb: number) {
     const state = store.get();
     const { lower, upper } = thumbBounds(values(), thumb, state);
+    const min = String(lower);
+    const max = String(upper);
+    const value = String(values()[thumb] ?? state.min);
+    if (input.min !== min) input.min = min;
+    if (input.max !== max) input.max = max;
     // The value last, since the browser keeps it within the bounds.
-    input.min = String(lower);
-    input.max = String(upper);
-    input.value = String(values()[thumb] ?? state.min);
+    if (input.value !== value) input.value = value;
   }
 }

@@ -15,6 +15,17 @@ export function numberFormatter(locale: string, format?: Intl.NumberFormatOption
   return formatter;
 }
 
+const usualDigits = new WeakMap<Intl.NumberFormat, number>();
+
+/** How many decimals a format shows where nobody limits them. Asking a formatter takes long as well. */
+function decimalsFor(format: Intl.NumberFormatOptions) {
+  const formatter = numberFormatter('en-US', format);
+  const usual =
+    usualDigits.get(formatter) ?? formatter.resolvedOptions().maximumFractionDigits ?? 0;
+  usualDigits.set(formatter, usual);
+  return usual;
+}
+
 /** The format with room for every decimal that the step can make, unless it has a limit itself. */
 export function displayOptions(
   format: Intl.NumberFormatOptions = {},
@@ -22,10 +33,9 @@ export function displayOptions(
 ): Intl.NumberFormatOptions {
   const limit = format.maximumFractionDigits ?? format.maximumSignificantDigits;
   if (limit !== undefined) return format;
-  const usual = numberFormatter('en-US', format).resolvedOptions().maximumFractionDigits ?? 0;
   const stepped = decimalsOf(step) - (format.style === 'percent' ? 2 : 0);
   const least = format.minimumFractionDigits ?? 0;
-  return { ...format, maximumFractionDigits: Math.max(least, stepped, usual) };
+  return { ...format, maximumFractionDigits: Math.max(least, stepped, decimalsFor(format)) };
 }
 
 export function formatNumber(

@@ -1,5 +1,7 @@
 /** Languages as canonical tags, such as "en-US". */
 
+const canonical = new Map<string, string | undefined>();
+
 /**
  * The canonical tag of what systems and pages call a language, also of "de_DE.UTF-8"; nothing for
  * what names none.
@@ -7,6 +9,11 @@
 export function toLocale(tag: string | null | undefined): string | undefined {
   const name = tag?.split(/[.@]/)[0]?.replaceAll('_', '-');
   if (!name) return undefined;
+  if (!canonical.has(name)) canonical.set(name, canonicalOf(name));
+  return canonical.get(name);
+}
+
+function canonicalOf(name: string) {
   try {
     return Intl.getCanonicalLocales(name)[0];
   } catch {
