@@ -42,12 +42,27 @@ test('follows its end, also while the box shrinks and grows with what is written
   scroller.style.height = '200px';
   await expect.poll(rest).toBe(0);
 
+  // A bar comes to lie over the end, and the content makes room for it.
+  find(scroller, 'section').style.paddingBottom = '80px';
+  await expect.poll(rest).toBe(0);
+
   // What was written is sent: its field gets small again as the message joins.
   scroller.style.height = '300px';
   expect(rest()).toBe(0);
   rows.append(row());
   await expect.poll(rest).toBe(0);
   expect(log.get()).toEqual({ following: true, atBottom: true, unseen: false });
+});
+
+test('follows again whoever comes back to the very place where it had been', async () => {
+  const { scroller, log } = openLog();
+  await frames();
+  // Nothing moves, and no event tells of it.
+  log.scrollToBottom();
+  await scrollTo(scroller, 100);
+  expect(log.get().following).toBe(false);
+  await scrollTo(scroller, scroller.scrollHeight);
+  expect(log.get().following).toBe(true);
 });
 
 test('holds what is read while rows join and change around it', async () => {

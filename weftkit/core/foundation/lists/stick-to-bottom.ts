@@ -168,6 +168,7 @@ export function createStickToBottom({
     if (ours !== undefined && Math.abs(top - ours) <= 1) {
       if (atBottom) ours = undefined;
     } else if (turnedAway(element)) {
+      ours = undefined;
       set({ following: false });
     } else if (atBottom && leaving === undefined) {
       set({ following: true });

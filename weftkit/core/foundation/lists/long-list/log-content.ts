@@ -24,7 +24,8 @@ export function watchContent(scroller: Element, skipsRows: () => boolean, listen
   function watch() {
     const next = contentOf(scroller);
     for (const element of sized) if (!next.includes(element)) sizes.unobserve(element);
-    for (const element of next) if (!sized.includes(element)) sizes.observe(element);
+    for (const element of next)
+      if (!sized.includes(element)) sizes.observe(element, { box: 'border-box' });
     sized = next;
     children.disconnect();
     for (let at: Element | null = parentOfRows(scroller); at; at = at.parentElement) {
