@@ -22,6 +22,14 @@ test('a bot writes, asks before it goes on, is stopped, and takes back what it d
   await press(page.getByRole('button', { name: 'Undo' }));
   await expect.element(log()).toHaveTextContent('Changes undone');
 
+  // While it asks, it goes on for as long as nobody answers.
+  await ask('empty the list');
+  await expect.element(page.getByRole('button', { name: 'Approve' })).toBeVisible();
+  await hover(document.querySelector(`[data-message="${(await last())?.id}"]`) as HTMLElement);
+  await press(page.getByRole('toolbar').getByRole('button', { name: 'Stop' }));
+  await expect.element(log()).toHaveTextContent('ann stopped Pip');
+  await expect.element(page.getByRole('button', { name: 'Approve' })).not.toBeInTheDocument();
+
   await ask('empty the list');
   await expect.element(page.getByRole('button', { name: 'Approve' })).toBeVisible();
   expect(await last()).toMatchObject({
@@ -31,11 +39,4 @@ test('a bot writes, asks before it goes on, is stopped, and takes back what it d
   await expect.element(page.getByRole('button', { name: 'Approve' })).not.toBeInTheDocument();
   await expect.poll(async () => (await last())?.data).toMatchObject({ status: 'done' });
   await expect.element(log()).toHaveTextContent('Approved');
-
-  await ask('how do I look after my tools?');
-  await expect.poll(async () => (await last())?.data).toMatchObject({ status: 'streaming' });
-  const reply = document.querySelector(`[data-message="${(await last())?.id}"]`) as HTMLElement;
-  await hover(reply);
-  await press(page.getByRole('toolbar').getByRole('button', { name: 'Stop' }));
-  await expect.element(log()).toHaveTextContent('ann stopped Pip');
 });

@@ -8,13 +8,13 @@ import {
 } from '#src/chat/composer/channel-composer.tsx';
 import { uploads } from '#src/chat/composer/uploads.ts';
 import type { SendingActions } from '#src/chat/composer/use-sending.ts';
-import { mentionOf } from '#src/chat/lines/mention-of.ts';
 import { replyPending, rowsOf } from '#src/chat/lines/rows.ts';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import type { LineAuthor, PaneActions, ViewActions } from '#src/chat/view/actions.ts';
 import { ConversationStart, PageLoader, type Welcome } from '#src/chat/view/conversation-start.tsx';
-import { LineText, MentionPattern } from '#src/chat/view/mention-pattern.tsx';
+import { LineText } from '#src/chat/view/mention-pattern.tsx';
 import { menuOf } from '#src/chat/view/message-menu.ts';
+import { Names } from '#src/chat/view/names.tsx';
 import { startPoll } from '#src/chat/view/polls.ts';
 import { type ProfileHandle, ProfilePopover } from '#src/chat/view/profile-popover.tsx';
 import { timeline } from '#src/chat/view/timeline.tsx';
@@ -30,7 +30,6 @@ import { ComposerDock } from '#storybook/src/components/app/composer/composer-do
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
 import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
 import { CatchUpMessage } from '#storybook/src/components/app/message/catch-up-message.tsx';
-import { MentionCards } from '#storybook/src/components/app/message/mention.tsx';
 import { ChatMessageSkeleton } from '#storybook/src/components/app/message/message-layout.tsx';
 import { MessageContextMenu } from '#storybook/src/components/app/message/message-menu.tsx';
 import { ROW } from '#storybook/src/components/app/message-list/list-rows.ts';
@@ -214,12 +213,6 @@ export function ChannelView(props: ChannelViewProps) {
   const lineOf = (element: Element) =>
     log.lineAt(element.closest(`[${ROW}]`)?.getAttribute(ROW) ?? '');
 
-  const mention = useMentionPattern(mentionables);
-  const card = (called: string) => {
-    const member = mentionables.find((each) => each.name.toLowerCase() === called.toLowerCase());
-    const authorId = member?.id ?? member?.seed;
-    return member && authorId ? actions.profile?.({ author: member, authorId }) : undefined;
-  };
   const editLast = () => {
     const last = lines.findLast(
       ({ mine, outgoing, reply, event, forwarded, poll, joined }) =>
@@ -244,70 +237,68 @@ export function ChannelView(props: ChannelViewProps) {
   const place = `${kind === 'group' ? '' : kind === 'dm' ? '@' : '#'}${name}`;
 
   return (
-    <MentionPattern value={mention}>
-      <MentionCards card={card}>
-        <DropPane channelId={channelId} title={`Drop to upload to ${place}`}>
-          <MessageSwipe
-            onReply={(id) => {
-              const line = lines.find((each) => each.id === id);
-              if (line) act.reply(line);
+    <Names mentionables={mentionables} profile={actions.profile}>
+      <DropPane channelId={channelId} title={`Drop to upload to ${place}`}>
+        <MessageSwipe
+          onReply={(id) => {
+            const line = lines.find((each) => each.id === id);
+            if (line) act.reply(line);
+          }}
+          className="contents"
+        >
+          <MessageContextMenu
+            menuAt={(element) => {
+              const line = lineOf(element);
+              if (!line || line.outgoing || !element.closest('[data-message]')) return;
+              return {
+                label: `${line.author.name}’s message at ${time(line.at)}`,
+                items: menuOf(line, act),
+              };
             }}
             className="contents"
           >
-            <MessageContextMenu
-              menuAt={(element) => {
-                const line = lineOf(element);
-                if (!line || line.outgoing || !element.closest('[data-message]')) return;
-                return {
-                  label: `${line.author.name}’s message at ${time(line.at)}`,
-                  items: menuOf(line, act),
-                };
-              }}
-              className="contents"
-            >
-              {!loaded && failed ? (
-                <LoadFailedPanel what="messages" className="flex-1" />
-              ) : (
-                <List
-                  rows={log}
-                  head={lines[0]?.id}
-                  reset={channelId}
-                  toEnd={sent}
-                  target={
-                    target && targetIndex >= 0 ? { index: targetIndex, n: target.n } : undefined
-                  }
-                  keep={editing}
-                  onPresent={jumpToPresent}
-                />
-              )}
-            </MessageContextMenu>
-          </MessageSwipe>
-          <ComposerDock>
-            <TypingLine who={[...typing, ...thinking(lines)]} />
-            <ComposerOlderBar
-              open={!!jumpToPresent}
-              onJump={() => {
-                toEnd();
-                jumpToPresent?.();
-              }}
-            />
-            <ChannelComposer
-              ref={composer}
-              channelId={channelId}
-              maxLength={props.maxLength}
-              pending={room.sending}
-              act={compose}
-              placeholder={kind === 'thread' ? 'Reply in thread' : `Message ${cut(place)}`}
-              label={kind === 'thread' ? `Reply in thread ${name}` : `Message ${place}`}
-              mentionables={mentionables}
-              isServer={props.isServer}
-              timeout={props.timeout}
-              replyTo={replying}
-              reading={catchUp?.text === null}
-            />
-          </ComposerDock>
-        </DropPane>
-      </MentionCards>
+            {!loaded && failed ? (
+              <LoadFailedPanel what="messages" className="flex-1" />
+            ) : (
+              <List
+                rows={log}
+                head={lines[0]?.id}
+                reset={channelId}
+                toEnd={sent}
+                target={
+                  target && targetIndex >= 0 ? { index: targetIndex, n: target.n } : undefined
+                }
+                keep={editing}
+                onPresent={jumpToPresent}
+              />
+            )}
+          </MessageContextMenu>
+        </MessageSwipe>
+        <ComposerDock>
+          <TypingLine who={[...typing, ...thinking(lines)]} />
+          <ComposerOlderBar
+            open={!!jumpToPresent}
+            onJump={() => {
+              toEnd();
+              jumpToPresent?.();
+            }}
+          />
+          <ChannelComposer
+            ref={composer}
+            channelId={channelId}
+            maxLength={props.maxLength}
+            pending={room.sending}
+            act={compose}
+            placeholder={kind === 'thread' ? 'Reply in thread' : `Message ${cut(place)}`}
+            label={kind === 'thread' ? `Reply in thread ${name}` : `Message ${place}`}
+            mentionables={mentionables}
+            isServer={props.isServer}
+            timeout={props.timeout}
+            replyTo={replying}
+            reading={catchUp?.text === null}
+          />
+        </ComposerDock>
+      </DropPane>
       <ProfilePopover ref={profile} profile={actions.profile} />
       {deleting && (
         <ConfirmDialog
@@ -318,7 +309,7 @@ export function ChannelView(props: ChannelViewProps) {
           onClose={() => setDeleting(undefined)}
         />
       )}
-    </MentionPattern>
+    </Names>
   );
 }
 
@@ -334,11 +325,6 @@ function thinking(lines: readonly ChatLine[]): MemberLook[] {
   const bots = new Map<string, MemberLook>();
   for (const line of lines) if (replyPending(line)) bots.set(line.authorId, line.author);
   return [...bots.values()];
-}
-
-function useMentionPattern(mentionables: readonly MemberLook[]): RegExp | undefined {
-  const names = mentionables.map(({ name }) => name).join('\n');
-  return useMemo(() => mentionOf(['here', ...names.split('\n').filter(Boolean)]), [names]);
 }
 
 /** Each wish of the room to show a message is followed once, as soon as the message is there. */

@@ -14,19 +14,20 @@ import {
   HoverCardContent,
   HoverCardTrigger,
 } from '#storybook/src/components/ui/hover-card.tsx';
+import { cn } from '#storybook/src/lib/cn.ts';
 import { createHoverCardController } from '#weftkit/core/components/hover-card/hover-card.ts';
 
 type Cards = {
   controller: ReturnType<typeof createHoverCardController>;
-  /** Whether anything is known of somebody of that name. */
-  has: (name: string) => boolean;
+  /** Whether anything is known of whom somebody called. */
+  has: (called: string) => boolean;
 };
 
 export const MentionCardsContext = createContext<Cards | undefined>(undefined);
 
 type MentionCardsProps = {
-  /** The profile card of a name, or nothing. */
-  card: (name: string) => ReactNode;
+  /** The profile card of a name, or of the id in a reference; or nothing. */
+  card: (called: string) => ReactNode;
   children?: ReactNode;
 };
 
@@ -38,7 +39,7 @@ export function MentionCards({ card, children }: MentionCardsProps) {
   });
   // Its texts are drawn again only for what they show.
   const cards = useMemo(
-    () => ({ controller, has: (name: string) => !!newest.current(name) }),
+    () => ({ controller, has: (called: string) => !!newest.current(called) }),
     [controller],
   );
   return (
@@ -56,22 +57,34 @@ export function MentionCards({ card, children }: MentionCardsProps) {
 export const PILL = 'rounded-xs bg-mention px-1 py-px font-medium text-mention-foreground';
 
 /** `name` is without the at sign, the children are what was written. */
-export function Mention({ name, children }: { name: string; children?: ReactNode }) {
+export const Mention = ({ name, children }: { name: string; children?: ReactNode }) => (
+  <WithCard called={name} name={name} className={PILL}>
+    {children}
+  </WithCard>
+);
+
+type WithCardProps = { called: string; name: string; className?: string; children?: ReactNode };
+
+/** Opens the card of whom it names, where there is one. */
+export function WithCard({ called, name, className, children }: WithCardProps) {
   const cards = use(MentionCardsContext);
-  if (!cards?.has(name)) return <span className={PILL}>{children}</span>;
+  if (!cards?.has(called)) return <span className={className}>{children}</span>;
 
   const open = (event: MouseEvent<HTMLElement>) => {
     event.preventDefault();
-    cards.controller.open({ payload: name, anchor: event.currentTarget });
+    cards.controller.open({ payload: called, anchor: event.currentTarget });
   };
   return (
     <HoverCardTrigger
       controller={cards.controller}
-      payload={name}
+      payload={called}
       href={`#@${encodeURIComponent(name)}`}
       aria-label={`@${name}`}
       onClick={open}
-      className={`${PILL} transition-[filter] hover:brightness-95 data-open:brightness-95`}
+      className={cn(
+        'rounded-xs transition-[filter] hover:brightness-95 data-open:brightness-95',
+        className,
+      )}
     >
       {children}
     </HoverCardTrigger>

@@ -1,4 +1,5 @@
 import { type MouseEvent, type ReactNode, use } from 'react';
+import { WithCard } from '#storybook/src/components/app/message/mention.tsx';
 import { ReferenceChip } from '#storybook/src/components/app/reference-chip/reference-chip.tsx';
 import { channelLink } from '#storybook/src/lib/chat-dialect/channel-link.ts';
 import { MessageNavigation } from '#storybook/src/lib/message-text/contexts.ts';
@@ -11,6 +12,13 @@ const LOOK = 'wrap-anywhere text-primary underline-offset-3 hover:underline';
 export function MessageLink({ href, children }: { href?: string; children?: ReactNode }) {
   const navigate = use(MessageNavigation);
   const reference = referenceFromHref(href, textOf(children));
+  if (reference?.kind === 'person' || reference?.kind === 'bot') {
+    return (
+      <WithCard called={reference.id} name={reference.label}>
+        <ReferenceChip reference={reference} interactive={false} />
+      </WithCard>
+    );
+  }
   if (reference) return <ReferenceChip reference={reference} />;
 
   const path = channelLink(href);

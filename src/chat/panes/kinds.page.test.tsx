@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+const log = () => page.getByRole('log');
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+test('a poll is started by keyboard, and both vote', async () => {
+  const { bob, idOf, serverId } = await openWorkspace({ channels: ['general'] });
+  const channelId = idOf('general');
+  openPlace({ room: serverId, channelId }, { write: true });
+  const field = page.getByRole('textbox', { name: 'Message #general' });
+  await expect.element(field).toHaveFocus();
+  await type('/poll');
+  await pressKeys('Escape', 'Enter');
+  await expect.element(page.getByRole('textbox', { name: 'Question' })).toHaveFocus();
+  await type('When do we row?');
+  await pressKeys('Tab');
+  await type('At dawn');
+  await pressKeys('Tab');
+  await type('At dusk');
+  await pressKeys('Enter');
+  await expect.element(field).toHaveFocus();
+  await expect.element(log()).toHaveTextContent(/When do we row.*At dawn.*At dusk/);
+
+  const id = (await bob.messages.list({ channelId, limit: 1 }))?.messages[0]?.id ?? '';
+  await bob.messages.vote({ id, answer: 1 });
+  await press(page.getByRole('button', { name: 'At dawn' }));
+  await expect.element(log()).toHaveTextContent(/At dawn1 · 50%At dusk1 · 50%2 votes/);
+  await press(button('End poll'));
+  await press(button('Click again to end'));
+  await expect.element(log()).toHaveTextContent('Poll ended');
+});
+
+test('a message is passed on, and starts a thread that stands beside its channel', async () => {
+  const { bob, idOf, serverId } = await openWorkspace({ channels: ['general', 'boats'] });
+  const channelId = idOf('general');
+  openPlace({ room: serverId, channelId });
+  await bob.messages.send({ channelId, text: 'The blue boat leaks' });
+  await expect.element(log()).toHaveTextContent('The blue boat leaks');
+  const row = () => log().getByText('The blue boat leaks').element();
+
+  await hover(row());
+  await press(page.getByRole('toolbar').getByRole('button', { name: 'More' }));
+  await press(page.getByRole('menuitem', { name: 'Forward' }));
+  await type('boats');
+  await pressKeys('Enter');
+  await expect.element(page.getByText('Forwarded to')).toBeVisible();
+  const list = await bob.messages.list({ channelId: idOf('boats'), limit: 1 });
+  expect(list?.messages[0]?.forwarded).toMatchObject({ text: 'The blue boat leaks' });
+
+  await hover(row());
+  await press(page.getByRole('toolbar').getByRole('button', { name: /thread/ }));
+  const panel = page.getByRole('region', { name: 'Thread' });
+  await expect.element(panel).toHaveTextContent('The blue boat leaks');
+  await press(panel.getByRole('textbox'));
+  await type('Which end?');
+  await pressKeys('Enter');
+  await expect.element(panel.getByRole('log')).toHaveTextContent('Which end?');
+  await expect.element(log().first()).toHaveTextContent(/leaks.*Which end\?/);
+  await press(panel.getByRole('button', { name: 'Close thread' }));
+  await expect.element(panel).not.toBeInTheDocument();
+});
+
+test('a forum takes a post, and shows it beside its list', async () => {
+  const { bob, serverId } = await openWorkspace({ channels: ['general'] });
+  const channelId = await rpc.channels.create({ serverId, name: 'ideas', type: 'forum' });
+  await rpc.channels.setTags({ serverId, channelId, tags: ['boats', 'food'] });
+  openPlace({ room: serverId, channelId });
+  await press(button('New post'));
+  await page.getByRole('textbox', { name: 'Title' }).fill('Soup at the pier');
+  await page.getByRole('textbox', { name: 'Message' }).fill('Who cooks?');
+  await press(page.getByRole('dialog').getByRole('button', { name: 'food' }));
+  await press(button('Post'));
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(page.getByText('Soup at the pier').first()).toBeVisible();
+  const forum = await bob.threads.forum({ channelId, tags: ['food'], limit: 5 });
+  expect(forum.posts).toMatchObject([{ name: 'Soup at the pier', tags: ['food'] }]);
+  await press(page.getByText('Soup at the pier').first());
+  const panel = page.getByRole('region', { name: 'Thread' });
+  await expect.element(panel).toHaveTextContent('Who cooks?');
+});
