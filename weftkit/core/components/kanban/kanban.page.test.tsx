@@ -1,8 +1,9 @@
 import { Profiler, useState } from 'react';
 import { expect, test } from 'vitest';
 import { Kanban, KanbanCard, KanbanColumn } from '#weftkit/bindings/kanban.tsx';
-import type { KanbanDetails } from '#weftkit/core/components/kanban/kanban.ts';
+import type { KanbanDetails, kanban } from '#weftkit/core/components/kanban/kanban.ts';
 import type { Lists } from '#weftkit/core/foundation/drag-and-drop/arrangement.ts';
+import { createController } from '#weftkit/core/foundation/kernel/controller.ts';
 import { hold, holdKey, press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
@@ -11,6 +12,8 @@ import { focused, hearAnnouncements } from '#weftkit/testing/questions.ts';
 
 const COLUMNS = ['todo', 'doing', 'done'];
 const LABELS: Record<string, string> = { todo: 'To do', doing: 'Doing', done: 'Done' };
+
+const controller = createController<ReturnType<typeof kanban>['api']>();
 
 type BoardProps = {
   start: Lists;
@@ -25,6 +28,7 @@ function Board({ start, told, drawn, change }: BoardProps) {
   return (
     <Kanban
       lists={lists}
+      controller={controller}
       columnLabel={(column) => LABELS[column] ?? column}
       cardLabel={(card) => `Card ${card}`}
       onListsChange={(next, details) => {
@@ -216,6 +220,17 @@ test.each([
     await expect.poll(shown).toBe(shows);
     unmount();
   }
+});
+
+test('a card is moved by its name as well, as a command does', async () => {
+  const said = hearAnnouncements();
+  const { shown, moves } = show();
+  expect(controller.cards()?.[3]).toEqual({ value: 'd', label: 'Card d (Doing)' });
+  expect(controller.moveCard('card D', 'to do', 0)).toBe(true);
+  expect(controller.moveCard('card D', 'nowhere')).toBe(false);
+  await expect.poll(shown).toBe('dabc||');
+  expect(moves).toEqual(['imperative: d doing > todo 0']);
+  await expect.poll(() => said).toEqual(['Dropped Card d in To do, position 1 of 4.']);
 });
 
 test('a press elsewhere lets go of a card that the keyboard picked up', async () => {
