@@ -280,6 +280,7 @@ export function createStickToBottom({
     /** Right before content joins above: what is read is to stay where it is. */
     prepend() {
       if (scroller) anchor = distance(scroller);
+      for (const partner of partners?.others() ?? []) partner.prepends?.();
     },
   };
 }

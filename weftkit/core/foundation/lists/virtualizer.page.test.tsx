@@ -168,6 +168,68 @@ test('follows its end until its reader turns away, and again when they are back'
     .toEqual({ following: true, atBottom: true, unseen: false });
 });
 
+test.each([300_000, 1e9])('is where it was after it was hidden, scrolled to %d', async (top) => {
+  const { scroller, seen, gap, list } = await show();
+  scroller.scrollTop = top;
+  await painted();
+  await painted();
+  const before = seen();
+  const { following } = list.log.get();
+  const place = scroller.parentElement;
+  if (place) place.style.display = 'none';
+  await painted();
+  await painted();
+  if (place) place.style.display = '';
+  for (let frame = 0; frame < 3; frame++) {
+    await painted();
+    expect(gap()).toBeLessThanOrEqual(1);
+    expect(seen().map(({ id, text }) => `${id} ${Math.round(text)}`)).toEqual(
+      before.map(({ id, text }) => `${id} ${Math.round(text)}`),
+    );
+  }
+  expect(list.log.get().following).toBe(following);
+});
+
+test('keeps to its end and to the row being read while it is hidden or gets narrow', async () => {
+  const { scroller, seen, gap, list, draw, rows, near } = await show();
+  scroller.style.display = 'none';
+  await painted();
+  draw([...rows(), ...rowsFrom(11_000, 3)]);
+  await painted();
+  scroller.style.display = '';
+  await painted();
+  await painted();
+  expect([seen().at(-1)?.id, gap() <= 1]).toEqual(['r11002', true]);
+
+  list.log.release();
+  scroller.scrollTop = 300_000;
+  await painted();
+  await painted();
+  const read = near(0);
+  for (const width of [400, 900, 640]) {
+    scroller.style.width = `${width}px`;
+    await painted();
+    await painted();
+    expect([near(0), gap() <= 1]).toEqual([read, true]);
+  }
+});
+
+test('stays with its reader when older rows join below what tells that they are loading', async () => {
+  const { scroller, seen, gap, draw, rows, near } = await show();
+  scroller.scrollTop = 0;
+  await painted();
+  await painted();
+  const read = near(1);
+  const place = () => seen().find(({ id }) => id === read)?.text;
+  const before = place();
+  const [loading, ...others] = rows();
+  if (loading) draw([loading, ...rowsFrom(900, 50), ...others]);
+  for (let frame = 0; frame < 3; frame++) {
+    await painted();
+    expect([place(), gap() <= 1]).toEqual([before, true]);
+  }
+});
+
 test('lands a jump in the middle, also the second time', async () => {
   const { scroller, list, gap } = await show();
   const jump = async () => {

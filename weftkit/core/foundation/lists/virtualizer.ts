@@ -82,6 +82,7 @@ export function createVirtualizer(options: VirtualizerOptions) {
   let found = -1;
   /** The row whose text stands still when others change. */
   let held: { index: number; text: ReadText } = { index: 0, text: [] };
+  let joinsAbove = false;
   /** How much the list has grown by what is no news to its reader. */
   let known = 0;
   let settling = false;
@@ -115,7 +116,10 @@ export function createVirtualizer(options: VirtualizerOptions) {
     places.read();
     if (found >= 0) found = places.indexOf(foundKey);
 
-    const stays = seen.find(({ key }) => places.indexOf(key) >= 0);
+    const isThere = ({ key }: VirtualItem) => places.indexOf(key) >= 0;
+    // What joins above comes before the rows in the middle of the view, if not before the first.
+    const stays = (joinsAbove && seen.slice(seen.length >> 1).find(isThere)) || seen.find(isThere);
+    joinsAbove = false;
     const index = stays ? places.indexOf(stays.key) : 0;
     held = { index, text: stays && stays === seen[0] ? held.text : [] };
     if (stays && isLog) shift(places.startOf(index) - stays.start);
@@ -365,6 +369,9 @@ export function createVirtualizer(options: VirtualizerOptions) {
       owed = 0;
       const joined = joinScroller(element, {
         holds: true,
+        prepends() {
+          joinsAbove = true;
+        },
         moved() {
           if (scroller !== element) return;
           owed = 0;

@@ -14,6 +14,8 @@ export type ScrollPartner = {
    * only estimated, and those that joined in front.
    */
   readonly laidOut?: (known: number) => void;
+  /** Rows are about to join above, though not in front of all: what tells of loading stays first. */
+  readonly prepends?: () => void;
   /** Keeps the line being read in its place, so that nobody else has to. */
   readonly holds?: boolean;
   /** Rows that join in front are not to move what is read. */

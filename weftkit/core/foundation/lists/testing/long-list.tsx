@@ -45,7 +45,8 @@ export function createLongList(initial: readonly LongListRow[]) {
     log,
     rows: () => rows,
     show(next: readonly LongListRow[]) {
-      if (next[0]?.id !== rows[0]?.id && !log.get().following) log.prepend();
+      const isOlder = next.length > rows.length && next.at(-1)?.id === rows.at(-1)?.id;
+      if (isOlder && !log.get().following) log.prepend();
       rows = next;
     },
   };
