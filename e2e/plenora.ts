@@ -138,7 +138,7 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
       const browser = await vi.waitUntil(() => {
         address = `http://127.0.0.1:${readPort(portFile)}`;
         // The port may still be that of a Chromium which has ended.
-        return chromium.connectOverCDP(address).catch(() => undefined);
+        return chromium.connectOverCDP(address, { timeout: 3_000 }).catch(() => undefined);
       }, PATIENCE);
       const page = await vi.waitUntil(() => browser.contexts()[0]?.pages()[0], PATIENCE);
       return {

@@ -65,7 +65,7 @@ test('of two starts at once one goes ahead, with one backend that is kept runnin
   expect(await program.quit()).toEqual([0, 0]);
 });
 
-test('whichever of its processes is killed, the same person goes on', async () => {
+test('whichever of its processes is killed, the same person goes on writing', async () => {
   const program = createInvisibleProgram();
   const port = () => readFileSync(join(program.userData, 'backend-port'), 'utf8');
   let { page } = await program.start();
@@ -73,7 +73,17 @@ test('whichever of its processes is killed, the same person goes on', async () =
   const name = await guest.textContent();
   const first = port();
 
+  const stored = () => readFileSync(join(program.userData, 'stores.json'), 'utf8');
+  const field = () => page.getByRole('textbox', { name: /^Message/ });
+  const sent: string[] = [];
+
   for (const process of ['starter', 'backend', 'helpers', 'chromium', 'shell'] as const) {
+    await field().click();
+    await page.keyboard.type(`Sent before ${process}`);
+    await page.keyboard.press('Enter');
+    sent.push(`Sent before ${process}`);
+    await page.keyboard.type(`Half written at ${process}`);
+    await expect.poll(stored).toContain(`Half written at ${process}`);
     expect(program.kill(process), process).toBeGreaterThan(0);
     // Only who killed the shell has to start it again.
     ({ page } = await (process === 'shell' ? program.start() : program.reach()));
@@ -83,6 +93,10 @@ test('whichever of its processes is killed, the same person goes on', async () =
       .waitFor();
     await page.getByRole('button', { name: 'Harbour Lane Workshop' }).waitFor();
     expect(port(), process).toBe(first);
+    await expect.poll(() => field().textContent()).toContain(`Half written at ${process}`);
+    for (const text of sent) await expect.poll(() => page.getByText(text).count()).toBe(1);
+    await field().press('ControlOrMeta+a');
+    await field().press('Backspace');
   }
 });
 
