@@ -1,10 +1,8 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { PERMISSIONS } from '#backend/permission-names/index.ts';
-import {
-  type ServerMemberRow,
-  ServerMembers,
-} from '#storybook/src/components/app/server-members/server-members.tsx';
+import type { ServerMemberRow } from '#storybook/src/components/app/server-members/member-menu.tsx';
+import { ServerMembers } from '#storybook/src/components/app/server-members/server-members.tsx';
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
