@@ -89,6 +89,11 @@ test('a key that stays down presses once, wherever the focus goes meanwhile', as
   text.focus();
   await (await holdKey('Enter', 3))();
   expect(text.value).toBe('\n\n\n\n');
+
+  const chosen = vi.fn((event: Event) => event.preventDefault());
+  text.addEventListener('keydown', chosen);
+  await (await holdKey('Enter', 3))();
+  expect(chosen).toHaveBeenCalledOnce();
 });
 
 test('what is typed in a popup is no key of what stands around it', async () => {

@@ -2,9 +2,8 @@
  * A key presses once, however long it's held: neither its repeats nor its release press anything
  * else, wherever the focus has gone meanwhile.
  *
- * No component has to look after that. Repeats of Enter and Space that would press something come
- * with their default prevented, and those of a press that began elsewhere reach nobody at all. Only
- * in a text that was being written already do they go on writing.
+ * So nobody has to look after that: of the repeats of Enter and Space, pages hear only those that go on
+ * writing a text, or scrolling.
  */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { isTypingIn } from '#weftkit/core/foundation/kernel/typing.ts';
@@ -30,13 +29,19 @@ function hearDown(event: KeyboardEvent) {
     presses.set(key, { event, target });
     return;
   }
+  if (goesOn(target, key)) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+/** Whether a key that stays down does nothing but what it did at first, and may do that again. */
+function goesOn(target: EventTarget | undefined, key: string) {
   const press = presses.get(key);
-  if (!press || press.target !== target) {
-    event.preventDefault();
-    event.stopImmediatePropagation();
-  } else if (!writes(target, key) && (press.event.defaultPrevented || isPressed(target))) {
-    event.preventDefault();
-  }
+  if (!press || press.target !== target) return false;
+  // Editors write by themselves. Elsewhere somebody made something else of the key.
+  if (press.event.defaultPrevented)
+    return target instanceof HTMLElement && target.isContentEditable;
+  return writes(target, key) || !isPressed(target);
 }
 
 function hearUp(event: KeyboardEvent) {
