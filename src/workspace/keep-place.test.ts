@@ -60,6 +60,9 @@ test('who is removed from a server is told so, and lands on the next one', () =>
   expect(lost).toMatchObject({ tell: "You're no longer in Server s1", go: '/' });
   // The list of servers is a moment behind.
   expect(followPlace(lost.memory, nowhere())).toMatchObject({ go: '/channels/s2' });
+  // Nobody is left with nothing on screen.
+  const onlyOne = nowhere({ servers: servers.slice(0, 1) });
+  expect(followPlace(lost.memory, onlyOne)).toMatchObject({ go: '/channels/dms' });
   // Whoever is let in again finds it open again.
   const later = followPlace(lost.memory, nowhere({ servers: servers.slice(1) })).memory;
   expect(followPlace(later, nowhere()).go).toBe('/channels/s1');

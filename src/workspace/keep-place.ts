@@ -61,7 +61,7 @@ function correction(place: Place, unavailable: ReadonlySet<string>): string | un
   if (sid === undefined) {
     const first = servers?.find(({ _id }: ServerRecord) => !unavailable.has(_id));
     if (first) return `/channels/${first._id}`;
-    return servers && !servers.length ? `/channels/${DMS}` : undefined;
+    return servers && `/channels/${DMS}`;
   }
   if (gone) return '/';
   if (!server || channel || cid === CARDS || arriving) return;

@@ -56,6 +56,19 @@ test('the place follows the address and what happens there', async () => {
   expect(store.get()).toMatchObject({ channel: { name: 'bob', server_id: '' }, server: undefined });
 });
 
+test('who is let in again finds the server open, though they were just out of it', async () => {
+  const { ann, bob, store, go } = await openStore();
+  const { serverId } = await bob.rpc.servers.create({ name: 'Rowing' });
+  const code = await bob.rpc.invites.create({ serverId });
+  go(`/channels/${serverId}`);
+  await expect.poll(() => store.get().gone).toBe(true);
+  go('/');
+  await ann.rpc.invites.join({ code });
+  go(`/channels/${serverId}`);
+  expect(store.get().gone).toBe(false);
+  await expect.poll(() => store.get().server?.name).toBe('Rowing');
+});
+
 test.each([
   ['/', undefined, undefined],
   ['/channels/s1', 's1', undefined],

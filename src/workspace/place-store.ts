@@ -70,6 +70,8 @@ export function createPlaceStore({ live, edits, awaited, address }: PlaceSources
   let told = place;
   let watching: ReturnType<typeof createReleases> | undefined;
   let leaveServer: Release | undefined;
+  /** The server that was gone when it was open last, until that is certain again. */
+  let doubted: string | undefined;
 
   function detailOf(serverId: string) {
     if (detail?.serverId !== serverId) {
@@ -94,10 +96,12 @@ export function createPlaceStore({ live, edits, awaited, address }: PlaceSources
       ...Object.values(answers),
       edits.version(),
       awaited.has(route.cid),
+      doubted,
     ];
     if (now.length !== seen.length || now.some((part, index) => part !== seen[index])) {
       seen = now;
-      place = keepEqual(place, placeOf(route, answers, edits.of, awaited.has(route.cid)));
+      const known = { expected: awaited.has(route.cid), doubted: doubted === serverId };
+      place = keepEqual(place, placeOf(route, answers, edits.of, known));
     }
     return place;
   }
@@ -109,6 +113,15 @@ export function createPlaceStore({ live, edits, awaited, address }: PlaceSources
     watchers.notify();
   }
 
+  /** Whoever wasn't in the server may have been let in since; nobody tells them of a change there. */
+  async function askAgain(serverId: string, query: Query<ServerDetail | null>) {
+    doubted = serverId;
+    await query.refetch();
+    if (doubted !== serverId) return;
+    doubted = undefined;
+    look();
+  }
+
   let followed: string | undefined;
   function followServer() {
     const { sid } = readRoute(address.get());
@@ -116,7 +129,13 @@ export function createPlaceStore({ live, edits, awaited, address }: PlaceSources
     if (serverId === followed) return;
     followed = serverId;
     leaveServer?.();
-    leaveServer = serverId === undefined ? undefined : detailOf(serverId).subscribe(look);
+    if (serverId === undefined) {
+      leaveServer = undefined;
+      return;
+    }
+    const query = detailOf(serverId);
+    leaveServer = query.subscribe(look);
+    if (query.getSnapshot().data === null) void askAgain(serverId, query);
   }
 
   function start() {
@@ -183,7 +202,7 @@ function placeOf(
   { sid, cid }: ReturnType<typeof readRoute>,
   { me, servers, dms, detail }: Answers,
   editOf: EditOf,
-  expected: boolean,
+  { expected, doubted }: { expected: boolean; doubted: boolean },
 ): Place {
   const conversations = dms.data?.map((dm) => renamed(dm, editOf(dm.id)?.name));
   const dm = sid === DMS ? conversations?.find(({ id }) => id === cid) : undefined;
@@ -200,7 +219,7 @@ function placeOf(
     me: me.data,
     servers: servers.data,
     server,
-    gone: detail?.data === null,
+    gone: detail?.data === null && !doubted,
     dms: conversations,
     dm,
     openRoom: dm ? `dm:${dm.id}` : sid,
