@@ -63,7 +63,7 @@ export function ServerMembers({
 }: ServerMembersProps) {
   const me = members.find(({ id }) => id === meId);
   return (
-    <div className="grid gap-4">
+    <div className="flex min-w-0 flex-col gap-4">
       <ul className="min-w-0">
         {members.map((row) => (
           <li key={row.id} className={ROW}>
