@@ -81,7 +81,14 @@ export function ServerMembers({
                   member={bot.member}
                   note={bot.job}
                   muted={bot.paused}
-                  badges={bot.paused && <Badge variant="outline">Paused</Badge>}
+                  className="min-w-48"
+                  badges={
+                    bot.paused && (
+                      <Badge variant="outline" className="shrink">
+                        Paused
+                      </Badge>
+                    )
+                  }
                 />
                 {actions.onOpen && can.includes('can_manage_roles') && (
                   <Button
