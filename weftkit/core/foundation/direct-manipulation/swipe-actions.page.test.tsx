@@ -106,6 +106,19 @@ async function swipeBy(x: number, y = 0, waits = 60) {
   return held;
 }
 
+/** In the time that a quick finger takes, however busy the machine is. */
+function flick(row: Element, step: number) {
+  const types = ['pointerdown', 'pointermove', 'pointermove', 'pointermove', 'pointerup'];
+  for (const [at, type] of types.entries()) {
+    const event = new PointerEvent(type, {
+      ...{ pointerId: 7, pointerType: 'touch', isPrimary: true, bubbles: true, cancelable: true },
+      ...{ clientX: 200 + Math.min(at, 3) * step, clientY: 30 },
+    });
+    Object.defineProperty(event, 'timeStamp', { value: 1_000 + at * 10 });
+    row.dispatchEvent(event);
+  }
+}
+
 test.each([
   { name: 'less than half of its actions closes again', x: -40, rests: 0 },
   { name: 'more than half opens', x: -60, rests: -100 },
@@ -119,11 +132,13 @@ test.each([
 
 test('a flick opens, and a press elsewhere closes', async () => {
   const { container, row, moved } = show();
-  const held = await hold({ x: 200, y: 30 }, { by: 'touch' });
-  for (let step = 0; step < 3; step++) await held.moveBy(-10, 0);
-  await held.release();
+  flick(row, -10);
   await expect.poll(moved).toBe(-100);
   expect(find(row, '[data-side=end]').inert).toBe(false);
+  flick(row, 10);
+  await expect.poll(moved).toBe(0);
+  flick(row, -10);
+  await expect.poll(moved).toBe(-100);
   await press(find(container, '#second'));
   expect(moved()).toBe(0);
 });
