@@ -104,6 +104,7 @@ test('they come back by their password, a mailed code, and through the browser',
   await button('Settings').waitFor();
 
   await signOut();
+  await page.evaluate(() => localStorage.clear());
   await button('Continue with Discord').click();
   await expect.poll(() => program.opened().at(-1)).toContain('/sign-in/discord');
   const answer = await fetch(program.opened().at(-1) ?? '', {
@@ -112,6 +113,11 @@ test('they come back by their password, a mailed code, and through the browser',
   });
   const link = /plenora:\/\/signed-in[^"]*/.exec(await answer.text())?.[0] ?? '';
   await program.startAgain(link.replaceAll('&#38;', '&'));
+  await page.locator('footer').getByText('Lena Brandt').waitFor();
+  // They haven't typed it here, and find it all the same when they come back.
+  await signOut();
+  await expect.poll(() => field('Email').inputValue()).toBe('lena@example.com');
+  await submit(['Password', 'battery staple']);
   await page.locator('footer').getByText('Lena Brandt').waitFor();
 });
 
@@ -140,4 +146,16 @@ test('a deleted account leaves the form without its address', async () => {
   await page.getByRole('heading', { name: 'Welcome to Plenora' }).waitFor();
   expect(await field('Email').inputValue()).toBe('');
   expect(accountsOf('lena@example.com')).toBe(0);
+});
+
+test('a new account has its name as it was typed, and is there once though the answer got lost', async () => {
+  await button('Create an account').click();
+  backend.misbehave({ to: '/api/auth/sign-up/email', how: 'drop', times: 1 });
+  await submit(
+    ['Email', 'zoe@example.com'],
+    ['Username', 'Zoë Márquez'],
+    ['Password', 'correct horse'],
+  );
+  await page.locator('footer').getByText('Zoë Márquez').waitFor();
+  expect(accountsOf('zoe@example.com')).toBe(1);
 });

@@ -1,5 +1,4 @@
 /** The client: it finds out who is there, and shows them what the address leads to. */
-import { useEffect, useState } from 'react';
 import { Route, Switch } from 'wouter';
 import { go } from '#src/address.ts';
 import { Boundary } from '#src/boundary.tsx';
@@ -7,6 +6,7 @@ import { DesktopCommands } from '#src/desktop.tsx';
 import { features } from '#src/features.ts';
 import { FindServers, JoinInvite, JoinPublic } from '#src/join/link-screens.tsx';
 import { useSignedOut } from '#src/lib/backend/use-signed-out.ts';
+import { useSlow } from '#src/lib/use-slow.ts';
 import { AppSession } from '#src/sign-in/app-session.tsx';
 import { SignIn } from '#src/sign-in/sign-in.tsx';
 import { setFeatures } from '#src/workspace/features.ts';
@@ -17,8 +17,6 @@ import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
 import { MessageNavigation } from '#storybook/src/lib/message-text/contexts.ts';
 
 setFeatures(features);
-
-const SLOW_MS = 4_000;
 
 export const App = () => (
   <MessageNavigation value={go}>
@@ -49,11 +47,4 @@ function Gate() {
   );
 }
 
-function Connecting() {
-  const [slow, setSlow] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setSlow(true), SLOW_MS);
-    return () => clearTimeout(timer);
-  }, []);
-  return <ConnectingState slow={slow} />;
-}
+const Connecting = () => <ConnectingState slow={useSlow()} />;

@@ -1,6 +1,8 @@
 /** What follows from who is signed in, and from how they want things to move. It draws nothing. */
 import { useEffect, useEffectEvent, useState } from 'react';
 import { RpcError } from '#realtime/rpc.ts';
+import { rememberEmail } from '#src/account/last-email.ts';
+import { desktop } from '#src/desktop.tsx';
 import { rpc, takeTypedName } from '#src/lib/backend/link.ts';
 import { useSignedOut } from '#src/lib/backend/use-signed-out.ts';
 import { useKeepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
@@ -49,7 +51,17 @@ function TypedName() {
 function Returning() {
   const isGuest = usePlace(({ me }) => me?.isGuest);
   useEffect(() => {
-    if (isGuest !== undefined) wantSignInForm(!isGuest);
+    if (isGuest === undefined) return;
+    wantSignInForm(!isGuest);
+    if (!isGuest) void rememberAccount();
   }, [isGuest]);
   return null;
+}
+
+/** Whoever came through the browser has typed no address here. */
+async function rememberAccount() {
+  const account = await desktop()
+    ?.account.me()
+    .catch(() => undefined);
+  if (account?.email) rememberEmail(account.email);
 }

@@ -1,7 +1,8 @@
 /** Everything that a signed-in person sees, put together from what the features bring. */
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { useOnline } from '#src/chat/presence/use-online.ts';
 import { useKeepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
+import { useSlow } from '#src/lib/use-slow.ts';
 import { presenceSurface } from '#src/use-presence.ts';
 import { Dialogs } from '#src/workspace/dialogs.tsx';
 import { Around, Entries } from '#src/workspace/entries.tsx';
@@ -33,16 +34,7 @@ export function Workspace() {
   );
 }
 
-const SLOW_MS = 4_000;
-
-function Loading() {
-  const [slow, setSlow] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setSlow(true), SLOW_MS);
-    return () => clearTimeout(timer);
-  }, []);
-  return slow ? <ConnectingState slow /> : <ShellSkeleton />;
-}
+const Loading = () => (useSlow() ? <ConnectingState slow /> : <ShellSkeleton />);
 
 /** Made once: what stands in the regions is drawn anew only where something in it changes. */
 const navigation = (
