@@ -32,20 +32,40 @@ export function rowsOf(
   { done, pending = false, canUndo = () => true }: RowOptions,
 ): ChatRow[] {
   const last = lastReplies(lines);
+  // Whoever travels has other days.
+  const now = new Date().getTimezoneOffset();
+  if (now !== offset) followed = new WeakMap();
+  offset = now;
   const shown = pending ? lines : lines.filter((line) => !replyPending(line));
   return shown.map((line, index) => {
     const previous = shown[index - 1];
-    const newDay = previous ? !sameDay(previous.at, line.at) : done;
     const { reply, authorId } = line;
+    const row = previous ? follow(previous, line) : { line, newDay: done, ...PLAIN };
+    if (!reply) return row;
     return {
-      line,
-      newDay,
-      continued: !!previous && !newDay && continues(previous, line),
+      ...row,
       undoable:
-        reply?.undo === 'ready' && last.undo.get(authorId) === line && canUndo(authorId, reply),
-      retryable: reply?.status === 'error' && last.reply.get(authorId) === line,
+        reply.undo === 'ready' && last.undo.get(authorId) === line && canUndo(authorId, reply),
+      retryable: reply.status === 'error' && last.reply.get(authorId) === line,
     };
   });
+}
+
+const PLAIN = { continued: false, undoable: false, retryable: false };
+
+type Followed = { previous: ChatLine; row: ChatRow };
+
+let followed = new WeakMap<ChatLine, Followed>();
+let offset = 0;
+
+/** Among thousands of lines, only those are compared that didn't follow each other before. */
+function follow(previous: ChatLine, line: ChatLine): ChatRow {
+  const known = followed.get(line);
+  if (known?.previous === previous) return known.row;
+  const newDay = !sameDay(previous.at, line.at);
+  const row = { line, newDay, ...PLAIN, continued: !newDay && continues(previous, line) };
+  followed.set(line, { previous, row });
+  return row;
 }
 
 /** A bot that thinks and has nothing to show yet: it stands among those who are typing. */

@@ -22,8 +22,6 @@ type TimelineParts = {
   bottom: readonly { key: string; element: ReactNode }[];
 };
 
-type Entry = { key: string; text: string; draw: () => ReactNode };
-
 export type Timeline = ListRows & {
   /** The place of a message, or -1. */
   indexOf: (messageId: string) => number;
@@ -35,36 +33,40 @@ export function timeline(parts: TimelineParts): Timeline {
   const { rows, unreadFrom, top, bottom } = parts;
   const firstUnread =
     unreadFrom === null ? -1 : rows.findIndex(({ line }) => line.at >= unreadFrom && !line.mine);
-  const entries: Entry[] = [{ key: '~top', text: '', draw: () => top }];
-  const places = new Map<string, number>();
-  const lines = new Map<string, ChatRow['line']>();
-  for (const [index, row] of rows.entries()) {
-    const { line } = row;
-    if (index === firstUnread) {
-      entries.push({ key: '~new', text: '', draw: () => <NewMessagesLine /> });
-    }
-    const key = line.rowKey ?? line.id;
-    places.set(line.id, entries.length);
-    lines.set(key, line);
-    entries.push({
-      key,
-      get text() {
-        return `${line.author.name} ${wordsOf(line)}`;
-      },
-      draw: () => drawRow(row, parts),
-    });
-  }
-  for (const { key, element } of bottom) entries.push({ key, text: '', draw: () => element });
+  // Thousands of rows are put together at each change, so each is looked up where it stands.
+  const before = (row: number) => (firstUnread >= 0 && row >= firstUnread ? 2 : 1);
+  const end = rows.length + before(rows.length);
+  const rowAt = (index: number) => rows[index - before(index - 1)];
+  const isNewLine = (index: number) => firstUnread >= 0 && index === firstUnread + 1;
 
   return {
-    count: entries.length,
-    key: (index) => entries[index]?.key ?? '',
-    text: (index) => entries[index]?.text ?? '',
-    draw: (index) => entries[index]?.draw(),
-    indexOf: (id) => places.get(id) ?? -1,
-    lineAt: (key) => lines.get(key),
+    count: end + bottom.length,
+    key(index) {
+      if (!index) return '~top';
+      if (isNewLine(index)) return '~new';
+      if (index >= end) return bottom[index - end]?.key ?? '';
+      return keyOf(rowAt(index));
+    },
+    text(index) {
+      const row = index && index < end && !isNewLine(index) ? rowAt(index) : undefined;
+      return row ? `${row.line.author.name} ${wordsOf(row.line)}` : '';
+    },
+    draw(index) {
+      if (!index) return top;
+      if (isNewLine(index)) return <NewMessagesLine />;
+      if (index >= end) return bottom[index - end]?.element;
+      const row = rowAt(index);
+      return row && drawRow(row, parts);
+    },
+    indexOf(id) {
+      const row = rows.findIndex(({ line }) => line.id === id);
+      return row < 0 ? -1 : row + before(row);
+    },
+    lineAt: (key) => rows.find((row) => keyOf(row) === key)?.line,
   };
 }
+
+const keyOf = (row: ChatRow | undefined) => row?.line.rowKey ?? row?.line.id ?? '';
 
 function drawRow(row: ChatRow, { act, arrivals, editing, flash, replying }: TimelineParts) {
   const { line } = row;

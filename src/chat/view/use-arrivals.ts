@@ -29,8 +29,15 @@ const blank = (): Seen => ({
 });
 
 /** Notes what is new among the lines. What older pages bring never counts as that. */
-export function noteArrivals(seen: Seen, lines: readonly ChatLine[], first: boolean) {
-  for (const { id, at, outgoing, embeds, thread } of lines) {
+export function noteArrivals(
+  seen: Seen,
+  lines: readonly ChatLine[],
+  before: readonly ChatLine[] | undefined,
+) {
+  const first = !before;
+  for (const [index, line] of lines.entries()) {
+    if (line === before?.[index]) continue;
+    const { id, at, outgoing, embeds, thread } = line;
     const known = seen.ids.has(id);
     const arrived = !first && !known && (at > seen.newest || !!outgoing);
     seen.ids.add(id);
@@ -52,10 +59,9 @@ export function useArrivals(lines: readonly ChatLine[], loaded: boolean): Arriva
   const seen = useRef<Seen>(undefined);
   const last = useRef<readonly ChatLine[]>(undefined);
   if (loaded && last.current !== lines) {
-    last.current = lines;
-    const first = !seen.current;
     seen.current ??= blank();
-    noteArrivals(seen.current, lines, first);
+    noteArrivals(seen.current, lines, last.current);
+    last.current = lines;
   }
   return seen.current ?? NOTHING;
 }

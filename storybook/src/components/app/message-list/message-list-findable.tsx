@@ -1,4 +1,5 @@
 import { useCallback, useLayoutEffect, useState, useSyncExternalStore } from 'react';
+import { watchBusyRows } from '#storybook/src/components/app/message-list/busy-rows.ts';
 import { keptRows } from '#storybook/src/components/app/message-list/kept-rows.ts';
 import { keptOf, ListRow } from '#storybook/src/components/app/message-list/list-row.tsx';
 import {
@@ -32,13 +33,10 @@ export function MessageListFindable(props: MessageListProps) {
 
   const connect = useCallback(
     (element: HTMLElement) => {
-      list.scroller = element;
       return joinReleases([
+        list.busy.connect(element),
         virtualizer.connect(element, { findable: true }),
         log.connect(element),
-        () => {
-          list.scroller = null;
-        },
       ]);
     },
     [list, virtualizer, log],
@@ -71,7 +69,7 @@ type List = {
   head: string | undefined;
   reset: string | undefined;
   keep: string | undefined;
-  scroller: HTMLElement | null;
+  busy: ReturnType<typeof watchBusyRows>;
   kept: Map<string, Map<string, unknown>>;
   virtualizer: Virtualizer;
 };
@@ -83,7 +81,7 @@ function createList({ rows, head, reset }: MessageListProps): List {
     head,
     reset,
     keep: undefined,
-    scroller: null,
+    busy: watchBusyRows(),
     kept: new Map(),
   };
   const virtualizer = createVirtualizer({
@@ -93,7 +91,7 @@ function createList({ rows, head, reset }: MessageListProps): List {
     overscan: 6,
     scrollMargin: PAD,
     findable: (index) => list.rows.text(index),
-    keep: () => keptRows(list),
+    keep: () => keptRows(list.rows, list.busy.get(), list.keep),
   });
   return Object.assign(list, { virtualizer });
 }

@@ -1,5 +1,6 @@
 import { useCallback, useLayoutEffect, useReducer, useRef, useState } from 'react';
 import { Virtualizer, type VirtualizerHandle } from 'virtua';
+import { watchBusyRows } from '#storybook/src/components/app/message-list/busy-rows.ts';
 import { keptRows } from '#storybook/src/components/app/message-list/kept-rows.ts';
 import { keptOf, ListRow } from '#storybook/src/components/app/message-list/list-row.tsx';
 import {
@@ -8,7 +9,6 @@ import {
   PAD,
 } from '#storybook/src/components/app/message-list/list-rows.ts';
 import { LogFrame, useLog } from '#storybook/src/components/app/message-list/log-frame.tsx';
-import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { joinScroller } from '#weftkit/core/foundation/lists/long-list/scroll-partners.ts';
 
@@ -22,6 +22,7 @@ export function MessageList(props: MessageListProps) {
   const [kept] = useState(() => new Map<string, Map<string, unknown>>());
   // Which rows somebody is busy with: that list asks only when it is drawn.
   const [, look] = useReducer((looks: number) => looks + 1, 0);
+  const [busy] = useState(() => watchBusyRows(look));
   const log = useLog(props, (index) => list.current?.scrollToIndex(index, { align: 'center' }));
 
   const shown = useRef({ head, reset, last: '' });
@@ -39,14 +40,9 @@ export function MessageList(props: MessageListProps) {
       scroller.current = element;
       // What the reader sees is held by the published list alone.
       const partner = joinScroller(element, { holds: true, moved() {} });
-      return joinReleases([
-        partner.leave,
-        log.connect(element),
-        on(element, 'focusin', look),
-        on(element.ownerDocument, 'selectionchange', look),
-      ]);
+      return joinReleases([partner.leave, log.connect(element), busy.connect(element)]);
     },
-    [log],
+    [log, busy],
   );
   return (
     <LogFrame log={log} connect={connect} onPresent={onPresent}>
@@ -57,7 +53,7 @@ export function MessageList(props: MessageListProps) {
         bufferSize={BUFFER_PX}
         shift={isOlder}
         data={{ length: count }}
-        keepMounted={keptRows({ rows, scroller: scroller.current, keep })}
+        keepMounted={keptRows(rows, busy.get(), keep)}
       >
         {(_: unknown, index: number) => {
           const key = rows.key(index);
