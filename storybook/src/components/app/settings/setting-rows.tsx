@@ -391,7 +391,13 @@ export function SettingImage({
           </span>
         )}
       </div>
-      <div className="flex gap-2 @max-[40rem]/settings:w-full @max-[40rem]/settings:ps-16">
+      <div
+        className={cn(
+          'flex gap-2 @max-[40rem]/settings:w-full',
+          // Under the text.
+          wide ? '@max-[40rem]/settings:ps-28' : '@max-[40rem]/settings:ps-16',
+        )}
+      >
         {url && (
           <Button
             size="sm"
