@@ -30,6 +30,8 @@ const PROVIDERS: readonly (readonly [SignInProvider, string])[] = [
 
 type EnterFormProps = SignInFormProps & {
   readonly create: boolean;
+  /** The person was sent to their browser. */
+  readonly inBrowser?: boolean;
   /** With a code that was just mailed, or one that the person has. */
   readonly onStartReset: (mailed: boolean) => void;
 };
@@ -37,9 +39,8 @@ type EnterFormProps = SignInFormProps & {
 /** Signs in, or makes an account. */
 export function EnterForm(props: EnterFormProps) {
   const { invite, email, name, username, password, create, busy, error } = props;
-  const { onCreateChange, onProvider, onSubmit } = props;
+  const { inBrowser = false, onCreateChange, onProvider, onSubmit } = props;
   const [forgot, setForgot] = useState(false);
-  const [inBrowser, setInBrowser] = useState(false);
   const [begunWithEmail] = useState(!!email);
   const typed = create ? !!username && isNewPassword(password) : !!password;
   const ready = !busy && looksLikeEmail(email) && typed;
@@ -85,10 +86,7 @@ export function EnterForm(props: EnterFormProps) {
                 size="lg"
                 variant="outline"
                 disabled={busy}
-                onClick={() => {
-                  setInBrowser(true);
-                  onProvider(provider);
-                }}
+                onClick={() => onProvider(provider)}
               >
                 Continue with {label}
               </Button>

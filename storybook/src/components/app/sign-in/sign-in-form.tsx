@@ -7,10 +7,11 @@ import { ResetForm } from '#storybook/src/components/app/sign-in/reset-form.tsx'
 import type { SignInFormProps } from '#storybook/src/components/app/sign-in/sign-in-props.ts';
 
 export function SignInForm(props: SignInFormProps) {
-  const { invite, create = false, onPasswordChange } = props;
+  const { invite, create = false, onPasswordChange, onProvider } = props;
   const [step, setStep] = useState<'enter' | 'reset'>('enter');
   const [mailed, setMailed] = useState(false);
   const [code, setCode] = useState('');
+  const [inBrowser, setInBrowser] = useState(false);
 
   function startReset(wasMailed: boolean) {
     setMailed(wasMailed);
@@ -50,7 +51,19 @@ export function SignInForm(props: SignInFormProps) {
           }}
         />
       ) : (
-        <EnterForm {...props} create={create} onStartReset={startReset} />
+        <EnterForm
+          {...props}
+          create={create}
+          inBrowser={inBrowser}
+          onProvider={
+            onProvider &&
+            ((provider) => {
+              setInBrowser(true);
+              onProvider(provider);
+            })
+          }
+          onStartReset={startReset}
+        />
       )}
     </DawnSheet>
   );
