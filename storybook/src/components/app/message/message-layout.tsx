@@ -35,7 +35,9 @@ export function ChatMessage({ author, time, meta, onProfile, children }: ChatMes
             aria-label={`${author.name}'s profile`}
             className="rounded-full transition-[filter] hover:brightness-95"
           >
-            {avatar}
+            <span aria-hidden="true" className="contents">
+              {avatar}
+            </span>
           </button>
         ) : (
           avatar

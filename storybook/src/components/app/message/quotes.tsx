@@ -17,7 +17,7 @@ export function ReplyQuote({ reply, onJump }: ReplyQuoteProps) {
       ) : (
         <button
           type="button"
-          aria-label={`Jump to ${reply.author}'s message`}
+          title={`Jump to ${reply.author}'s message`}
           onClick={onJump}
           className="flex min-w-0 gap-1.5 rounded-xs text-start transition-colors hover:text-foreground"
         >
