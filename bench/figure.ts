@@ -4,7 +4,7 @@ export type Figure = {
   ours: number;
   /** What the bare browser, framework or library needs for the same; absent where nothing compares. */
   bare?: number;
-  unit: 'ms' | 'µs' | 'renders' | 'count';
+  unit: 'ms' | 'µs' | 'MB' | 'renders' | 'count';
 };
 
 export type Bench = () => Promise<Figure[]> | Figure[];

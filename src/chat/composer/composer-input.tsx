@@ -39,11 +39,13 @@ function ChipInput({
     () => composerTriggers({ mentionables, emoji, references }),
     [mentionables, emoji, references],
   );
+  const mayName = text.includes(':');
   useEffect(() => {
+    if (!mayName) return;
     loadEmojiData().catch(() => {
       // The next search tries again.
     });
-  }, []);
+  }, [mayName]);
   useImperativeHandle(
     ref,
     () => ({
