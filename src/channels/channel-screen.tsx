@@ -8,6 +8,7 @@ import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { useReadKey } from '#src/keys/read-key.ts';
 import { attempt, NOT_THROUGH } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
+import { useWelcomeSteps } from '#src/servers/use-welcome-steps.ts';
 import { Entries } from '#src/workspace/entries.tsx';
 import { offer } from '#src/workspace/features.ts';
 import { useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
@@ -29,6 +30,7 @@ function OpenChannelPane({ channel }: { channel: OpenChannel }) {
   const { me, dm, rights, serverName, isFirst } = parts;
   const { leading } = useHeaderSlots();
   const landing = useLanding();
+  const { done } = useWelcomeSteps(isFirst ? channel.server_id : undefined);
   const forum = useForum(channel, rights.timeout);
   useReadKey(channel._id, room?.jumpToPresent);
   // The room changes with each message, and these don't.
@@ -62,6 +64,7 @@ function OpenChannelPane({ channel }: { channel: OpenChannel }) {
         onInvite={rights.manages ? offer('invitePeople') : undefined}
         onStartProject={rights.projects && offer('startProject') ? startProject : undefined}
         welcome={isFirst}
+        welcomeDone={done}
         onShowPins={() => setHeaderPanel({ panel: 'pins', channelId: channel._id })}
         onThread={(messageId) => startThread(room, channel, messageId)}
         titleControl={titleControl}

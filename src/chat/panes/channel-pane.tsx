@@ -51,7 +51,6 @@ export type ChannelPaneProps = {
   onStartProject?: (() => void) | undefined;
   welcome?: boolean;
   welcomeDone?: readonly string[];
-  onWelcomeStep?: (step: string) => void;
   serverName?: string | undefined;
   leading?: ReactNode;
   trailing?: ReactNode;

@@ -20,7 +20,12 @@ export function ProfilePopover({ ref, profile }: ProfilePopoverProps) {
   );
   return (
     <Popover controller={controller}>
-      <PopoverContent side="right" align="start" aria-label="Profile" className="w-72 p-0">
+      <PopoverContent
+        side="right"
+        align="start"
+        aria-label="Profile"
+        className="w-72 overflow-hidden p-0"
+      >
         {({ payload }) => (payload ? profile?.(payload as LineAuthor) : null)}
       </PopoverContent>
     </Popover>

@@ -46,7 +46,12 @@ export function MentionCards({ card, children }: MentionCardsProps) {
     <MentionCardsContext value={cards}>
       {children}
       <HoverCard controller={controller} delay={350} closeDelay={150}>
-        <HoverCardContent side="top" align="start" aria-label="Profile card" className="p-0">
+        <HoverCardContent
+          side="top"
+          align="start"
+          aria-label="Profile card"
+          className="overflow-hidden p-0"
+        >
           {({ payload }) => (typeof payload === 'string' ? card(payload) : null)}
         </HoverCardContent>
       </HoverCard>
