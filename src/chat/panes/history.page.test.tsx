@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { pressKeys, turnWheel, type } from '#weftkit/testing/gestures.ts';
+
+const log = () => page.getByRole('log').element() as HTMLElement;
+const rowOf = (id: string) => log().querySelector<HTMLElement>(`[data-message="${id}"]`);
+const nextFrame = () => new Promise((done) => requestAnimationFrame(done));
+
+/** How far a message stands from the middle of the log. */
+function offMiddle(id: string) {
+  const row = rowOf(id)?.getBoundingClientRect();
+  const box = log().getBoundingClientRect();
+  return row ? Math.abs(row.top + row.height / 2 - box.top - box.height / 2) : Number.NaN;
+}
+
+async function openHistory() {
+  const opened = await openWorkspace({ channels: ['boats'] });
+  const channelId = opened.idOf('boats');
+  await opened.backend.writeMessages(channelId, (await opened.bob.users.current())?.id ?? '', 400);
+  const list = await opened.bob.messages.list({ channelId, limit: 500 });
+  return { ...opened, channelId, messages: list?.messages ?? [] };
+}
+
+test('whoever reads back keeps the line that they read, frame by frame', async () => {
+  const { serverId, channelId, messages } = await openHistory();
+  expect(messages.length).toBeGreaterThanOrEqual(400);
+  openPlace({ room: serverId, channelId }, { write: true });
+  await expect.poll(() => rowOf(messages.at(-1)?.id ?? '')).not.toBeNull();
+
+  const frames: string[] = [];
+  for (let turn = 0; turn < 30; turn++) {
+    const read = [...log().querySelectorAll<HTMLElement>('[data-message]')].find(
+      (row) => row.getBoundingClientRect().top > log().getBoundingClientRect().top + 100,
+    );
+    const topOf = () => read?.getBoundingClientRect().top ?? 0;
+    const start = topOf();
+    let top = start;
+    const turned = turnWheel(log(), { y: -500 });
+    for (let frame = 0; frame < 25; frame++) {
+      await nextFrame();
+      if (!read?.isConnected) break;
+      // It goes down with the wheel, and never back or further.
+      if (topOf() < top - 1 || topOf() > start + 501) {
+        frames.push(`${turn}.${frame}: ${top} to ${topOf()} from ${start}`);
+      }
+      top = topOf();
+    }
+    await turned;
+  }
+  expect(frames).toEqual([]);
+  await expect.element(page.getByRole('log')).toHaveTextContent('start of the channel');
+});
+
+test('a message of long ago comes to the middle, also the second time', async () => {
+  const { serverId, channelId, messages } = await openHistory();
+  const target = messages[messages.length >> 1];
+  if (!target) throw new Error('No history');
+  const message = { id: target.id, at: target.created_at };
+  openPlace({ room: serverId, channelId });
+  await expect.poll(() => rowOf(messages.at(-1)?.id ?? '')).not.toBeNull();
+  for (const _ of ['once', 'again']) {
+    openPlace({ room: serverId, channelId, message });
+    await expect.poll(() => offMiddle(target.id)).toBeLessThan(60);
+    await turnWheel(log(), { y: 900 });
+  }
+  await page.getByRole('textbox').click();
+  await type('Here I am');
+  await pressKeys('Enter');
+  await expect.element(page.getByRole('log')).toHaveTextContent('Here I am');
+});
