@@ -104,6 +104,28 @@ test('files go out with the next message, also of a channel that was left meanwh
   await expect.element(log()).toHaveTextContent('9.txt');
 });
 
+test('over a bad line, each message stands there once or says why not', async () => {
+  const { backend, stored } = await openChannel();
+  const texts = Array.from({ length: 12 }, (_, at) => `Word ${at}.`);
+  // The first kind is refused; of the second only the answer is lost.
+  await backend.misbehave({ to: 'messages.send', how: { status: 503, code: 'BUSY' }, every: 4 });
+  await backend.misbehave({ to: 'messages.send', how: 'drop', every: 5, times: 2 });
+  for (const text of texts) await write(text);
+  for (const text of texts) await expect.element(log()).toHaveTextContent(text);
+
+  const failed = () => log().getByRole('button', { name: 'Try again' }).elements();
+  await expect
+    .poll(async () => {
+      const [first] = failed();
+      if (first) await press(first);
+      return (await stored()).map(({ text }) => text).sort();
+    })
+    .toEqual([...texts].sort());
+  await expect.poll(failed).toEqual([]);
+  for (const text of texts)
+    expect(log().getByText(text, { exact: true }).elements()).toHaveLength(1);
+}, 60_000);
+
 test('a command that fails gives its text back', async () => {
   const { stored } = await openChannel();
   await write('/setup');
