@@ -1,0 +1,34 @@
+import { onTestFinished, test } from 'vitest';
+import { startBackend } from '#backend/local/start-backend.ts';
+import { createHome, createProgram } from '#e2e/plenora.ts';
+
+test('what somebody was writing is there again, whatever ended the program', async () => {
+  const backend = await startBackend({ test: true });
+  onTestFinished(backend.close);
+  const home = createHome();
+  onTestFinished(home.remove);
+  const program = createProgram(home.folder, {
+    DISPLAY: '',
+    WAYLAND_DISPLAY: '',
+    PLENORA_BACKEND: backend.address,
+  });
+  onTestFinished(async () => void (await program.quit()));
+
+  const open = async () => {
+    const { page } = await program.start();
+    const field = page.getByRole('textbox', { name: /^Message #/ });
+    await field.waitFor({ timeout: 20_000 });
+    return { page, field };
+  };
+  let { page, field } = await open();
+  await field.click();
+  await page.keyboard.type('Half a');
+  await page.reload();
+  await page.getByText('Half a').waitFor();
+  await field.click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' word');
+  await program.quit();
+  ({ page, field } = await open());
+  await page.getByText('Half a word').waitFor();
+});
