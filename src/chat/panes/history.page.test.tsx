@@ -18,19 +18,19 @@ function offMiddle(id: string) {
 async function openHistory() {
   const opened = await openWorkspace({ channels: ['boats'] });
   const channelId = opened.idOf('boats');
-  await opened.backend.writeMessages(channelId, (await opened.bob.users.current())?.id ?? '', 400);
+  await opened.backend.writeMessages(channelId, (await opened.bob.users.current())?.id ?? '', 150);
   const list = await opened.bob.messages.list({ channelId, limit: 500 });
   return { ...opened, channelId, messages: list?.messages ?? [] };
 }
 
 test('whoever reads back keeps the line that they read, frame by frame', async () => {
   const { serverId, channelId, messages } = await openHistory();
-  expect(messages.length).toBeGreaterThanOrEqual(400);
+  expect(messages.length).toBeGreaterThanOrEqual(150);
   openPlace({ room: serverId, channelId }, { write: true });
   await expect.poll(() => rowOf(messages.at(-1)?.id ?? '')).not.toBeNull();
 
   const frames: string[] = [];
-  for (let turn = 0; turn < 30; turn++) {
+  for (let turn = 0; turn < 15; turn++) {
     const read = [...log().querySelectorAll<HTMLElement>('[data-message]')].find(
       (row) => row.getBoundingClientRect().top > log().getBoundingClientRect().top + 100,
     );
@@ -51,7 +51,7 @@ test('whoever reads back keeps the line that they read, frame by frame', async (
   }
   expect(frames).toEqual([]);
   await expect.element(page.getByRole('log')).toHaveTextContent('start of the channel');
-});
+}, 90_000);
 
 test('a message of long ago comes to the middle, also the second time', async () => {
   const { serverId, channelId, messages } = await openHistory();

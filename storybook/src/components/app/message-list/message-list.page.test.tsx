@@ -109,6 +109,12 @@ describe.each([
     expect(document.activeElement).toBe(log);
     expect(presses()).toBe(1);
     expect(button.tabIndex).toBe(-1);
+
+    // Whoever thinks better of a jump at once isn't taken along by it.
+    change({ target: { index: 200, n: 3 } });
+    change({ toEnd: 1 });
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    expect(row(999) && Math.round(left())).toBe(0);
   });
 
   test('keeps a row in which the focus is, and goes to the end after a send', async () => {

@@ -1,4 +1,4 @@
-import { useCallback, useLayoutEffect, useReducer, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react';
 import { Virtualizer, type VirtualizerHandle } from 'virtua';
 import { watchBusyRows } from '#storybook/src/components/app/message-list/busy-rows.ts';
 import { keptRows } from '#storybook/src/components/app/message-list/kept-rows.ts';
@@ -23,7 +23,22 @@ export function MessageList(props: MessageListProps) {
   // Which rows somebody is busy with: that list asks only when it is drawn.
   const [, look] = useReducer((looks: number) => looks + 1, 0);
   const [busy] = useState(() => watchBusyRows(look));
-  const log = useLog(props, (index) => list.current?.scrollToIndex(index, { align: 'center' }));
+  const jumped = useRef(false);
+  const log = useLog(props, (index) => {
+    jumped.current = true;
+    list.current?.scrollToIndex(index, { align: 'center' });
+  });
+
+  useEffect(
+    () =>
+      log.subscribe(({ following }) => {
+        // A jump that is still under way would lead back to its target.
+        if (!following || !jumped.current) return;
+        jumped.current = false;
+        list.current?.scrollTo(list.current.scrollSize);
+      }),
+    [log],
+  );
 
   const shown = useRef({ head, reset, last: '' });
   const before = shown.current;
