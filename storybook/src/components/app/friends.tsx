@@ -66,7 +66,7 @@ export function Friends({ friends, failed, leading, onMessage }: FriendsProps) {
       )}
       {!!shown?.length && (
         <VList key={tab} className="min-h-0 flex-1 overscroll-contain px-margin py-4">
-          <MemberGroupLabel label={label} count={shown.length} className="pb-1.5" />
+          <MemberGroupLabel level={2} label={label} count={shown.length} className="pb-1.5" />
           {shown.map((friend) => (
             <FriendRow key={friend.id} {...friend} onMessage={onMessage} />
           ))}

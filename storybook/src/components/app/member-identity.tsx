@@ -70,16 +70,21 @@ export const MemberIdentity = ({
 type MemberGroupLabelProps = {
   readonly label: string;
   readonly count?: number | undefined;
+  /** That of the heading it stands under, and one more. */
+  readonly level?: 2 | 3;
   readonly className?: string | undefined;
 };
 
-export const MemberGroupLabel = ({ label, count, className }: MemberGroupLabelProps) => (
-  <h3
-    className={cn(
-      'truncate font-medium text-caption text-muted-foreground tabular-nums',
-      className,
-    )}
-  >
-    {count ? `${label} — ${count}` : label}
-  </h3>
-);
+export const MemberGroupLabel = ({ label, count, level = 3, className }: MemberGroupLabelProps) => {
+  const Heading = `h${level}` as const;
+  return (
+    <Heading
+      className={cn(
+        'truncate font-medium text-caption text-muted-foreground tabular-nums',
+        className,
+      )}
+    >
+      {count ? `${label} — ${count}` : label}
+    </Heading>
+  );
+};
