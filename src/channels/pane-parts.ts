@@ -1,5 +1,6 @@
 /** What the open place gives to the panes of its conversations: the channel's and a thread's. */
 import { isBelow } from '#backend/permission-names/ranks.ts';
+import type { PersonRecord } from '#backend/records/person.ts';
 import type { Answer } from '#realtime/procedure-types.ts';
 import { toMentionable } from '#src/chat/lines/member-look.ts';
 import type { ChannelPaneProps } from '#src/chat/panes/channel-pane.tsx';
@@ -10,6 +11,7 @@ import { replaced } from '#src/workspace/features.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import { can, isManager, type Place } from '#src/workspace/place-store.ts';
+import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 export const partsOf = (place: Place) => {
   const { me, dm, server, cid } = place;
@@ -37,17 +39,23 @@ function mayModerate(authorId: string): boolean {
   return !author || (!!own && isBelow(author, own));
 }
 
+const looks = new WeakMap<readonly PersonRecord[], readonly MemberLook[]>();
+
+/** Of a large server they are made once, though its panes are drawn for each message. */
+function mentionablesOf(people: readonly PersonRecord[], bots: ChatRoom['bots']) {
+  const known = looks.get(people) ?? people.map(toMentionable);
+  looks.set(people, known);
+  const here = bots.filter(({ teammate }) => !teammate);
+  if (!here.length) return known;
+  return [...known, ...here.map(({ id, name }) => ({ name, bot: true as const, seed: id }))];
+}
+
 export const panePropsOf = (
   { dm, people, rights }: ReturnType<typeof partsOf>,
   { bots }: Pick<ChatRoom, 'bots'>,
 ) =>
   ({
-    mentionables: [
-      ...people.map(toMentionable),
-      ...bots
-        .filter(({ teammate }) => !teammate)
-        .map(({ id, name }) => ({ name, bot: true as const, seed: id })),
-    ],
+    mentionables: mentionablesOf(people, bots),
     profile: profileOf,
     canPin: !!dm || rights.messages,
     moderate: rights.messages ? mayModerate : undefined,
