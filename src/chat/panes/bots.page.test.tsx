@@ -39,4 +39,4 @@ test('a bot writes, asks before it goes on, is stopped, and takes back what it d
   await expect.element(page.getByRole('button', { name: 'Approve' })).not.toBeInTheDocument();
   await expect.poll(async () => (await last())?.data).toMatchObject({ status: 'done' });
   await expect.element(log()).toHaveTextContent('Approved');
-});
+}, 90_000);

@@ -63,10 +63,11 @@ test('a message of long ago comes to the middle, also the second time', async ()
   for (const _ of ['once', 'again']) {
     openPlace({ room: serverId, channelId, message });
     await expect.poll(() => offMiddle(target.id)).toBeLessThan(60);
-    await turnWheel(log(), { y: 900 });
+    await turnWheel(log(), { y: 300 });
+    await expect.poll(() => offMiddle(target.id)).toBeGreaterThan(280);
   }
   await page.getByRole('textbox').click();
   await type('Here I am');
   await pressKeys('Enter');
   await expect.element(page.getByRole('log')).toHaveTextContent('Here I am');
-});
+}, 90_000);

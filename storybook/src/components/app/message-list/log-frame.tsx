@@ -16,6 +16,8 @@ import {
 } from '#storybook/src/components/app/message-list/list-rows.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
+import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import {
   createStickToBottom,
   type StickToBottom,
@@ -52,7 +54,13 @@ export function useLog(
       if (--left > 0) frame = requestAnimationFrame(step);
     };
     step();
-    return () => cancelAnimationFrame(frame);
+    const stop = () => cancelAnimationFrame(frame);
+    // Whoever reads on from there isn't held back.
+    const inputs = ['wheel', 'touchmove', 'pointerdown', 'keydown'] as const;
+    return joinReleases([
+      stop,
+      ...inputs.map((input) => on(document, input, stop, { capture: true, passive: true })),
+    ]);
   }, [log, jump]);
   return log;
 }

@@ -80,6 +80,7 @@ describe.each([
 
     change({ rows: rowsOf(50, 200), head: '50' });
     await expect.poll(() => Math.abs(topOf(n) - before)).toBeLessThanOrEqual(1);
+    await expect.poll(() => settled(log)).toBe(true);
     change({ rows: rowsOf(50, 201) });
     await expect.poll(() => Math.abs(topOf(n) - before)).toBeLessThanOrEqual(1);
     expect(left()).toBeGreaterThan(1_000);
