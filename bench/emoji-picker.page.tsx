@@ -1,6 +1,6 @@
 import { type Bench, median } from '#bench/figure.ts';
 import { mount } from '#bench/mount.ts';
-import { EmojiPopover } from '#storybook/src/components/app/emoji-popover.tsx';
+import { EmojiPopover } from '#storybook/src/components/app/emoji/emoji-popover.tsx';
 
 const ROUNDS = 10;
 

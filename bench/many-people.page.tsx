@@ -1,7 +1,7 @@
 import { type Figure, median } from '#bench/figure.ts';
 import { mount } from '#bench/mount.ts';
-import { MemberList } from '#storybook/src/components/app/member-list.tsx';
-import { NewRoomDialog } from '#storybook/src/components/app/people-picker/new-room-dialog.tsx';
+import { MemberList } from '#storybook/src/components/app/people/member-list.tsx';
+import { NewRoomDialog } from '#storybook/src/components/app/people/new-room-dialog.tsx';
 import '#storybook/src/styles.css';
 import { writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
 import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';

@@ -1,6 +1,6 @@
 import { type Bench, median } from '#bench/figure.ts';
 import { timeMount } from '#bench/mount.ts';
-import { MemberIdentity } from '#storybook/src/components/app/member-identity.tsx';
+import { MemberIdentity } from '#storybook/src/components/app/people/member-identity.tsx';
 
 const ROUNDS = 20;
 const members = Array.from({ length: 1000 }, (_, index) => ({

@@ -1,6 +1,6 @@
 import { type Figure, median } from '#bench/figure.ts';
 import { mount } from '#bench/mount.ts';
-import { QuickSwitcher } from '#storybook/src/components/app/quick-switcher.tsx';
+import { QuickSwitcher } from '#storybook/src/components/app/finding/quick-switcher.tsx';
 import '#storybook/src/styles.css';
 import { writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
 import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';

@@ -32,8 +32,8 @@ test('a start shows a guest and their servers, and the next start the same perso
     .first()
     .textContent();
 
-  expect(await program.startAgain('plenora://channels/x/y')).toBe(0);
-  await expect.poll(() => first.page.url()).toMatch(/#\/channels\/x\/y$/);
+  expect(await program.startAgain('plenora://settings/shortcuts')).toBe(0);
+  await first.page.getByRole('dialog').getByRole('heading', { name: 'Shortcuts' }).waitFor();
 
   // Whoever closes the program may want it back at once.
   program.beginToQuit();

@@ -11,8 +11,8 @@ import { AppSession } from '#src/sign-in/app-session.tsx';
 import { SignIn } from '#src/sign-in/sign-in.tsx';
 import { setFeatures } from '#src/workspace/features.ts';
 import { Workspace } from '#src/workspace/workspace.tsx';
-import { AppError } from '#storybook/src/components/app/app-error.tsx';
-import { ConnectingState } from '#storybook/src/components/app/connecting-state.tsx';
+import { AppError } from '#storybook/src/components/app/frame/app-error.tsx';
+import { ConnectingState } from '#storybook/src/components/app/frame/connecting-state.tsx';
 import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
 import { MessageNavigation } from '#storybook/src/lib/message-text/contexts.ts';
 

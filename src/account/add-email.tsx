@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { rememberEmail } from '#src/account/last-email.ts';
 import { NOT_AN_EMAIL, type Sentences, useStep } from '#src/account/use-step.ts';
 import { addEmail } from '#src/lib/backend/link.ts';
-import { AddEmailDialog } from '#storybook/src/components/app/account-dialogs.tsx';
+import { AddEmailDialog } from '#storybook/src/components/app/account/account-dialogs.tsx';
 
 const SENTENCES: Sentences = {
   'email-taken': 'That email already has an account.',

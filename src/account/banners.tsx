@@ -10,7 +10,7 @@ import {
   AddEmailBanner,
   GuestBanner,
   OwnershipOfferBanner,
-} from '#storybook/src/components/app/account-bars.tsx';
+} from '#storybook/src/components/app/account/account-bars.tsx';
 import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
 
 export const GuestBar = () => (

@@ -3,7 +3,7 @@ import { rememberEmail } from '#src/account/last-email.ts';
 import { NAME_TAKEN, NOT_AN_EMAIL, type Sentences, useStep } from '#src/account/use-step.ts';
 import { claim } from '#src/lib/backend/link.ts';
 import { username } from '#src/lib/username.ts';
-import { ClaimDialog } from '#storybook/src/components/app/account-dialogs.tsx';
+import { ClaimDialog } from '#storybook/src/components/app/account/account-dialogs.tsx';
 
 const SENTENCES: Sentences = {
   taken: NAME_TAKEN,

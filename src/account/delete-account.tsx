@@ -3,7 +3,7 @@ import { forgetEmail, lastEmail, rememberEmail } from '#src/account/last-email.t
 import { OFFLINE } from '#src/account/use-step.ts';
 import { type DeletionCheck, DeletionError } from '#src/lib/backend/account-calls.ts';
 import { deleteAccount, reauth, signOut } from '#src/lib/backend/link.ts';
-import { DeleteAccountDialog } from '#storybook/src/components/app/delete-account-dialog.tsx';
+import { DeleteAccountDialog } from '#storybook/src/components/app/account/delete-account-dialog.tsx';
 
 /** First finds out how the person shows that it is them, and which servers they have to hand on. */
 export function DeleteAccount({ onClose }: { onClose: () => void }) {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { BAD_CODE, type Sentences, useStep } from '#src/account/use-step.ts';
 import { verifyEmail } from '#src/lib/backend/link.ts';
-import { VerifyEmailDialog } from '#storybook/src/components/app/account-dialogs.tsx';
+import { VerifyEmailDialog } from '#storybook/src/components/app/account/account-dialogs.tsx';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 const SENTENCES: Sentences = {

@@ -1,7 +1,7 @@
 /** Tells the desktop where the person is, so that their friends elsewhere can see it. */
 import { useEffect, useRef } from 'react';
+import { activityOf } from '#src/activity/discord-place.ts';
 import { desktop } from '#src/desktop.tsx';
-import { activityOf } from '#src/discord-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import type { Place } from '#src/workspace/place-store.ts';
 

@@ -20,8 +20,8 @@ import { Entries } from '#src/workspace/entries.tsx';
 import { offer } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { can } from '#src/workspace/place-store.ts';
-import { ChannelGroup } from '#storybook/src/components/app/channel-list/channel-group.tsx';
-import { ChannelListSkeleton } from '#storybook/src/components/app/channel-list/channel-list-skeleton.tsx';
+import { ChannelGroup } from '#storybook/src/components/app/channels/channel-group.tsx';
+import { ChannelListSkeleton } from '#storybook/src/components/app/channels/channel-list-skeleton.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 
 /** In place of what else fills the navigation, while a server is open. */

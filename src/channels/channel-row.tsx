@@ -6,7 +6,7 @@ import { useMuted } from '#src/inbox/notify-prefs.ts';
 import { Entries } from '#src/workspace/entries.tsx';
 import { usePlace } from '#src/workspace/place.ts';
 import { useUnreadChannel } from '#src/workspace/unread.ts';
-import { ChannelRow } from '#storybook/src/components/app/channel-list/channel-row.tsx';
+import { ChannelRow } from '#storybook/src/components/app/channels/channel-row.tsx';
 import { WithMenu } from '#storybook/src/components/app/with-menu.tsx';
 import {
   ContextMenuItem,

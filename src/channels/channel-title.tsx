@@ -9,8 +9,8 @@ import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { can, type OpenChannel } from '#src/workspace/place-store.ts';
+import { PaneHeaderTitle } from '#storybook/src/components/app/frame/pane-header.tsx';
 import { MarkButton } from '#storybook/src/components/app/mark-picker/mark-button.tsx';
-import { PaneHeaderTitle } from '#storybook/src/components/app/pane-header.tsx';
 import { InlineEdit } from '#storybook/src/components/ui/inline-edit.tsx';
 import type { Mark } from '#storybook/src/lib/marks.ts';
 

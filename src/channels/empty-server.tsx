@@ -6,8 +6,8 @@ import { MessagesSkeleton } from '#src/workspace/frame/shell-skeleton.tsx';
 import { usePlace } from '#src/workspace/place.ts';
 import { can } from '#src/workspace/place-store.ts';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
+import { PaneHeader } from '#storybook/src/components/app/frame/pane-header.tsx';
 import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
-import { PaneHeader } from '#storybook/src/components/app/pane-header.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 
 /** While no channel of the server is open: it loads, is closed, or has none yet. */

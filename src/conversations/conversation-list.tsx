@@ -8,7 +8,7 @@ import { openHome, openPlace } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { DMS } from '#src/workspace/place-store.ts';
 import { useUnreadRoom } from '#src/workspace/unread.ts';
-import { DmList, DmRow } from '#storybook/src/components/app/dm-list.tsx';
+import { DmList, DmRow } from '#storybook/src/components/app/conversations/dm-list.tsx';
 import { WithMenu } from '#storybook/src/components/app/with-menu.tsx';
 import { formatShortcut } from '#weftkit/core/foundation/platform/shortcut-text.ts';
 

@@ -6,8 +6,8 @@ import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { DMS } from '#src/workspace/place-store.ts';
-import { Friends } from '#storybook/src/components/app/friends.tsx';
 import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
+import { Friends } from '#storybook/src/components/app/people/friends.tsx';
 
 /** While no conversation is open among them. */
 export function FriendsHome({ otherwise }: { otherwise: ReactNode }) {

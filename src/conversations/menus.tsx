@@ -6,8 +6,8 @@ import { toggleBlock, useBlocked } from '#src/people/block.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { offer } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { GroupItems, GroupMenu } from '#storybook/src/components/app/group-menu.tsx';
-import { PaneHeaderTitle } from '#storybook/src/components/app/pane-header.tsx';
+import { GroupItems, GroupMenu } from '#storybook/src/components/app/conversations/group-menu.tsx';
+import { PaneHeaderTitle } from '#storybook/src/components/app/frame/pane-header.tsx';
 import {
   DropdownMenuItem,
   DropdownMenuSeparator,

@@ -1,7 +1,7 @@
 import { Bot } from 'lucide-react';
 import { useEffect, useMemo, useRef, useSyncExternalStore } from 'react';
+import type { CursorFeed } from '#src/cursors/share-cursors.ts';
 import { at, presenceTracks } from '#src/cursors/tracks.ts';
-import type { CursorFeed } from '#src/share-cursors.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 
 /** Drawn a little late, a pointer always has a sample to move on to. */

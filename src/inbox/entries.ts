@@ -7,7 +7,7 @@ import { dmLabel } from '#src/chat/lines/member-look.ts';
 import type { AuthorLook, PersonLook } from '#src/chat/lines/people.ts';
 import { cardProps } from '#src/search/card-props.ts';
 import type { PlaceTarget } from '#src/workspace/open-place.ts';
-import type { InboxEntry } from '#storybook/src/components/app/inbox.tsx';
+import type { InboxEntry } from '#storybook/src/components/app/panels/inbox.tsx';
 
 export type PlacedEntry = InboxEntry & { target: PlaceTarget };
 

@@ -5,7 +5,7 @@ import { entriesOf } from '#src/workspace/features.ts';
 import { useHeaderPanel } from '#src/workspace/header-panel.ts';
 import type { ChannelButton, InboxTab } from '#src/workspace/regions.ts';
 import { useUnread } from '#src/workspace/unread.ts';
-import { ChannelPanelPopover } from '#storybook/src/components/app/channel-panel-popover.tsx';
+import { ChannelPanelPopover } from '#storybook/src/components/app/panels/channel-panel-popover.tsx';
 import { UnreadDot } from '#storybook/src/components/ui/unread-dot.tsx';
 
 export const InboxButton: ChannelButton = ({ channel }) => {

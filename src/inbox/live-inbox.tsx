@@ -7,7 +7,7 @@ import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { useNetwork } from '#src/lib/live-guard/use-network.ts';
 import { entriesOf } from '#src/workspace/features.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
-import { Inbox } from '#storybook/src/components/app/inbox.tsx';
+import { Inbox } from '#storybook/src/components/app/panels/inbox.tsx';
 
 type LiveInboxProps = { tab: string; onTabChange: (tab: string) => void; onClose: () => void };
 

@@ -4,7 +4,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { entryOf } from '#src/workspace/features.ts';
-import { NotifyMenuItems } from '#storybook/src/components/app/notify-menu-items.tsx';
+import { NotifyMenuItems } from '#storybook/src/components/app/channels/notify-menu-items.tsx';
 
 type NotifyItemsProps = {
   id: string;

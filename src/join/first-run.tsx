@@ -6,8 +6,8 @@ import { enterServer, makeServer } from '#src/servers/enter-server.ts';
 import { useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { DMS } from '#src/workspace/place-store.ts';
-import { FirstRun as View } from '#storybook/src/components/app/first-run.tsx';
-import { PaneHeader } from '#storybook/src/components/app/pane-header.tsx';
+import { PaneHeader } from '#storybook/src/components/app/frame/pane-header.tsx';
+import { FirstRun as View } from '#storybook/src/components/app/sign-in/first-run.tsx';
 
 /** Meets whoever belongs to no server, also while their first one is being made. */
 export function FirstRun({ otherwise }: { otherwise: ReactNode }) {

@@ -10,14 +10,14 @@ import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { useSettingsAt } from '#src/settings-state.ts';
 import { takeJoinAfterSignIn } from '#src/sign-in/next-screen.ts';
 import { pathTo } from '#src/workspace/open-place.ts';
-import { DawnSheet } from '#storybook/src/components/app/dawn-sheet.tsx';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
-import { InviteCard } from '#storybook/src/components/app/invite-card.tsx';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
+import { InviteCard } from '#storybook/src/components/app/servers/invite-card.tsx';
 import {
   PublicServerCard,
   ServerDirectory,
-} from '#storybook/src/components/app/public-servers.tsx';
+} from '#storybook/src/components/app/servers/public-servers.tsx';
+import { DawnSheet } from '#storybook/src/components/app/sign-in/dawn-sheet.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 
 const goHome = () => go('/');

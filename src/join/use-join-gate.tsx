@@ -3,7 +3,7 @@ import { RpcError } from '#realtime/rpc.ts';
 import { Claim } from '#src/account/claim.tsx';
 import { VerifyEmail } from '#src/account/verify-email.tsx';
 import { onceMore } from '#src/lib/backend/once-more.ts';
-import { ServerRulesDialog } from '#storybook/src/components/app/public-servers.tsx';
+import { ServerRulesDialog } from '#storybook/src/components/app/servers/public-servers.tsx';
 
 /** What a server asks for first. `answer` tells whether the person has done it. */
 type Gate = { code: string; rules: string; answer: (done: boolean) => void };

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { ProfileCard, ProfileSection } from '#storybook/src/components/app/profile-card.tsx';
+import { ProfileCard, ProfileSection } from '#storybook/src/components/app/people/profile-card.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 type BotCardProps = { id: string; member: MemberLook; otherwise?: ReactNode };

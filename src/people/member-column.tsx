@@ -8,7 +8,7 @@ import { useOnlineHere } from '#src/people/use-online-here.ts';
 import { offer, replaced } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import type { SidePanel } from '#src/workspace/regions.ts';
-import { MemberList, type MemberRow } from '#storybook/src/components/app/member-list.tsx';
+import { MemberList, type MemberRow } from '#storybook/src/components/app/people/member-list.tsx';
 import type { BotMood, MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 const NOBODY: readonly string[] = [];

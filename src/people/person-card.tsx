@@ -7,8 +7,8 @@ import { toggleBlock, useBlocked } from '#src/people/block.ts';
 import { peopleHere } from '#src/people/people-here.tsx';
 import { useOnlineHere } from '#src/people/use-online-here.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { STATUS_LABEL } from '#storybook/src/components/app/member-avatar.tsx';
-import { MemberSince, ProfileCard } from '#storybook/src/components/app/profile-card.tsx';
+import { STATUS_LABEL } from '#storybook/src/components/app/people/member-avatar.tsx';
+import { MemberSince, ProfileCard } from '#storybook/src/components/app/people/profile-card.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 

@@ -7,8 +7,8 @@ import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { useNetwork } from '#src/lib/live-guard/use-network.ts';
 import { cardProps } from '#src/search/card-props.ts';
-import { ChannelPanelPopover } from '#storybook/src/components/app/channel-panel-popover.tsx';
-import { PinsPanel } from '#storybook/src/components/app/pins-panel.tsx';
+import { ChannelPanelPopover } from '#storybook/src/components/app/panels/channel-panel-popover.tsx';
+import { PinsPanel } from '#storybook/src/components/app/panels/pins-panel.tsx';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 type PinsProps = {

@@ -1,6 +1,6 @@
 import type { MessageRecord } from '#backend/records/message.ts';
 import type { AuthorLook } from '#src/chat/lines/people.ts';
-import type { MessageCardContent } from '#storybook/src/components/app/message-card.tsx';
+import type { MessageCardContent } from '#storybook/src/components/app/panels/message-card.tsx';
 
 /** What a card shows of a message, wherever it stands. */
 export function cardProps(message: MessageRecord, authorOf: AuthorLook) {

@@ -3,7 +3,7 @@ import { usePlace } from '#src/workspace/place.ts';
 import type { Place } from '#src/workspace/place-store.ts';
 import type { ChannelButton } from '#src/workspace/regions.ts';
 import { setSidePanel, useSidePanel } from '#src/workspace/side-panel.ts';
-import { SearchBox } from '#storybook/src/components/app/search-box.tsx';
+import { SearchBox } from '#storybook/src/components/app/finding/search-box.tsx';
 
 /** Each room has a field of its own. */
 export const HeaderSearch: ChannelButton = () => {

@@ -5,7 +5,7 @@ import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { cardProps } from '#src/search/card-props.ts';
 import { parseSearch } from '#src/search/parse-search.ts';
-import { SearchResultsPanel } from '#storybook/src/components/app/search-results-panel.tsx';
+import { SearchResultsPanel } from '#storybook/src/components/app/finding/search-results-panel.tsx';
 
 type SearchPanelProps = {
   /** A server's id, or "dm:" and a conversation's. */

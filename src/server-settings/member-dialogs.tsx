@@ -3,7 +3,7 @@ import { attempt } from '#src/lib/backend/failures.ts';
 import { makeResetCode, rpc } from '#src/lib/backend/link.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
-import { ResetCodeDialog } from '#storybook/src/components/app/server-members/reset-code-dialog.tsx';
+import { ResetCodeDialog } from '#storybook/src/components/app/servers/reset-code-dialog.tsx';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 type About = { serverId: string; serverName: string; memberId: string; name: string };

@@ -9,8 +9,8 @@ import { openBan, openRemove, openResetCode } from '#src/server-settings/member-
 import { closeSettings } from '#src/settings-state.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
-import type { ServerMemberRow } from '#storybook/src/components/app/server-members/member-menu.tsx';
-import { ServerMembers } from '#storybook/src/components/app/server-members/server-members.tsx';
+import type { ServerMemberRow } from '#storybook/src/components/app/servers/member-menu.tsx';
+import { ServerMembers } from '#storybook/src/components/app/servers/server-members.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
 
 function Members() {

@@ -7,7 +7,7 @@ import { useQuery } from '#src/lib/backend/use-query.ts';
 import { enterServer, makeServer } from '#src/servers/enter-server.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { usePlace } from '#src/workspace/place.ts';
-import { AddServerDialog } from '#storybook/src/components/app/add-server-dialog.tsx';
+import { AddServerDialog } from '#storybook/src/components/app/servers/add-server-dialog.tsx';
 
 function AddServer({ onClose }: { onClose: () => void }) {
   const [code, setCode] = useState<string>();

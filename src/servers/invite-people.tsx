@@ -8,7 +8,7 @@ import {
   INVITE_DEFAULTS,
   InviteDialog,
   type InviteSettings,
-} from '#storybook/src/components/app/invite-dialog.tsx';
+} from '#storybook/src/components/app/servers/invite-dialog.tsx';
 
 type InvitePeopleProps = { serverId: string; name: string; onClose: () => void };
 

@@ -8,7 +8,7 @@ import { openHome, openPlace } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { DMS } from '#src/workspace/place-store.ts';
 import { useUnread, useUnreadRoom } from '#src/workspace/unread.ts';
-import { ServerFace } from '#storybook/src/components/app/server-face.tsx';
+import { ServerFace } from '#storybook/src/components/app/servers/server-face.tsx';
 import { WithMenu } from '#storybook/src/components/app/with-menu.tsx';
 import {
   DropdownMenuItem,

@@ -3,7 +3,7 @@ import { useMemo, useSyncExternalStore } from 'react';
 import { z } from 'zod';
 import { readJson } from '#realtime/read-json.ts';
 import { createWatchers } from '#src/lib/watchers.ts';
-import type { WelcomeStep } from '#storybook/src/components/app/server-welcome.tsx';
+import type { WelcomeStep } from '#storybook/src/components/app/servers/server-welcome.tsx';
 
 const watchers = createWatchers();
 const steps = z.array(z.string());

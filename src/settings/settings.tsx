@@ -10,7 +10,7 @@ import {
 import { entriesOf } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import type { Place } from '#src/workspace/place-store.ts';
-import { ServerFace } from '#storybook/src/components/app/server-face.tsx';
+import { ServerFace } from '#storybook/src/components/app/servers/server-face.tsx';
 import type { SettingsEntry } from '#storybook/src/components/app/settings/find-entries.ts';
 import {
   SettingsDialog,

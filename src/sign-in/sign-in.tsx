@@ -5,7 +5,7 @@ import { startGuest } from '#src/lib/backend/link.ts';
 import { closeSettings, useSettingsAt } from '#src/settings-state.ts';
 import { isFormWanted, wantSignInForm } from '#src/sign-in/next-screen.ts';
 import { SignInScreen } from '#src/sign-in/sign-in-screen.tsx';
-import { ConnectingState } from '#storybook/src/components/app/connecting-state.tsx';
+import { ConnectingState } from '#storybook/src/components/app/frame/connecting-state.tsx';
 
 export function SignIn() {
   const [asked] = useState(isFormWanted);

@@ -11,7 +11,10 @@ import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { useUnread } from '#src/workspace/unread.ts';
-import { type Destination, QuickSwitcher } from '#storybook/src/components/app/quick-switcher.tsx';
+import {
+  type Destination,
+  QuickSwitcher,
+} from '#storybook/src/components/app/finding/quick-switcher.tsx';
 import { unreadFirst } from '#storybook/src/lib/rank.ts';
 
 const NONE: readonly never[] = [];

@@ -18,7 +18,7 @@ import { JumpOnOpen } from '#src/workspace/jump-on-open.ts';
 import type { MessageTarget } from '#src/workspace/side-panel.ts';
 import { MarkButton } from '#storybook/src/components/app/mark-picker/mark-button.tsx';
 import { ThreadIntro } from '#storybook/src/components/app/message/intros.tsx';
-import { MessageCard } from '#storybook/src/components/app/message-card.tsx';
+import { MessageCard } from '#storybook/src/components/app/panels/message-card.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import type { Mark } from '#storybook/src/lib/marks.ts';
 import { toast } from '#storybook/src/lib/toast.ts';

@@ -1,8 +1,11 @@
 import { MessagesSquare } from 'lucide-react';
 import type { ThreadRecord } from '#backend/records/thread.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
-import { ChannelPanelPopover } from '#storybook/src/components/app/channel-panel-popover.tsx';
-import { type ThreadRow, ThreadsPanel } from '#storybook/src/components/app/threads-panel.tsx';
+import { ChannelPanelPopover } from '#storybook/src/components/app/panels/channel-panel-popover.tsx';
+import {
+  type ThreadRow,
+  ThreadsPanel,
+} from '#storybook/src/components/app/panels/threads-panel.tsx';
 
 type ThreadsProps = { channelId: string; onOpen: (threadId: string) => void };
 type ThreadsButtonProps = ThreadsProps & { open: boolean; onOpenChange: (open: boolean) => void };

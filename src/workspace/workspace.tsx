@@ -1,9 +1,9 @@
 /** Everything that a signed-in person sees, put together from what the features bring. */
 import { useEffect } from 'react';
 import { useOnline } from '#src/chat/presence/use-online.ts';
+import { presenceSurface } from '#src/cursors/use-presence.ts';
 import { useKeepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
 import { useSlow } from '#src/lib/use-slow.ts';
-import { presenceSurface } from '#src/use-presence.ts';
 import { Dialogs } from '#src/workspace/dialogs.tsx';
 import { Around, Entries } from '#src/workspace/entries.tsx';
 import { entriesOf, replaced } from '#src/workspace/features.ts';
@@ -15,7 +15,7 @@ import { keepPlace } from '#src/workspace/place-keeper.ts';
 import { CARDS, type Place } from '#src/workspace/place-store.ts';
 import type { SidePanel } from '#src/workspace/regions.ts';
 import { belongs, useSidePanel } from '#src/workspace/side-panel.ts';
-import { ConnectingState } from '#storybook/src/components/app/connecting-state.tsx';
+import { ConnectingState } from '#storybook/src/components/app/frame/connecting-state.tsx';
 
 export function Workspace() {
   useOnline();

@@ -8,14 +8,14 @@ import { useAddress } from '#src/address.ts';
 import { App } from '#src/app.tsx';
 import { useSignedOut } from '#src/lib/backend/use-signed-out.ts';
 import { openSettings } from '#src/settings-state.ts';
-import { AppError } from '#storybook/src/components/app/app-error.tsx';
-import { AppFrame } from '#storybook/src/components/app/app-frame.tsx';
-import { ConnectingState } from '#storybook/src/components/app/connecting-state.tsx';
-import { TitleBar as TitleBarView } from '#storybook/src/components/app/title-bar.tsx';
+import { AppError } from '#storybook/src/components/app/frame/app-error.tsx';
+import { AppFrame } from '#storybook/src/components/app/frame/app-frame.tsx';
+import { ConnectingState } from '#storybook/src/components/app/frame/connecting-state.tsx';
+import { TitleBar as TitleBarView } from '#storybook/src/components/app/frame/title-bar.tsx';
 import {
   type WindowChrome,
   WindowChromeContext,
-} from '#storybook/src/components/app/window-chrome.ts';
+} from '#storybook/src/components/app/frame/window-chrome.ts';
 
 const LOCKED =
   'Unlock your key store to sign in. Close its question to go on without your account.';

@@ -5,11 +5,11 @@ import { attempt, succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { quiet } from '#src/workspace/place-keeper.ts';
-import { CategoryDialog } from '#storybook/src/components/app/category-dialog.tsx';
-import { ChannelAccessDialog } from '#storybook/src/components/app/channel-access-dialog.tsx';
+import { CategoryDialog } from '#storybook/src/components/app/channels/category-dialog.tsx';
+import { ChannelAccessDialog } from '#storybook/src/components/app/channels/channel-access-dialog.tsx';
+import { SlowModeDialog } from '#storybook/src/components/app/channels/slow-mode-dialog.tsx';
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
 import { NameDialog } from '#storybook/src/components/app/name-dialog.tsx';
-import { SlowModeDialog } from '#storybook/src/components/app/slow-mode-dialog.tsx';
 
 /** A failed save says so itself, and offers to try again: the dialog needn't wait for it. */
 export const renameChannel = (channel: Identified, name: string) =>

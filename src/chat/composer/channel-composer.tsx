@@ -29,7 +29,7 @@ import {
   ComposerAttachments,
 } from '#storybook/src/components/app/composer/composer-attachments.tsx';
 import { ComposerReplyBar } from '#storybook/src/components/app/composer/composer-bars.tsx';
-import { EmojiPopover } from '#storybook/src/components/app/emoji-popover.tsx';
+import { EmojiPopover } from '#storybook/src/components/app/emoji/emoji-popover.tsx';
 import { FileButton } from '#storybook/src/components/app/file-button.tsx';
 import type { NewPoll } from '#storybook/src/components/app/poll/poll-form.ts';
 import { PollMaker } from '#storybook/src/components/app/poll/poll-maker.tsx';

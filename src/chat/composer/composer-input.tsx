@@ -3,7 +3,7 @@ import { use, useEffect, useImperativeHandle, useMemo } from 'react';
 import { type ComposerInputProps, takeFiles } from '#src/chat/composer/input-props.ts';
 import { PlainInput } from '#src/chat/composer/plain-input.tsx';
 import { composerTriggers } from '#src/chat/composer/triggers.ts';
-import { syncFlag } from '#src/sync-flags.ts';
+import { syncFlag } from '#src/sync/sync-flags.ts';
 import {
   ComposerEditor,
   useComposerController,

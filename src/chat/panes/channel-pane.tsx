@@ -21,7 +21,7 @@ import {
   PaneHeader,
   PaneHeaderTitle,
   PaneHeaderTopic,
-} from '#storybook/src/components/app/pane-header.tsx';
+} from '#storybook/src/components/app/frame/pane-header.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 export type ChannelPaneProps = {

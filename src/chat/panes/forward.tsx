@@ -5,7 +5,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
-import { ForwardPicker } from '#storybook/src/components/app/forward-picker.tsx';
+import { ForwardPicker } from '#storybook/src/components/app/finding/forward-picker.tsx';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 

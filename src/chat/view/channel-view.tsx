@@ -21,7 +21,7 @@ import { timeline } from '#src/chat/view/timeline.tsx';
 import { useArrivals } from '#src/chat/view/use-arrivals.ts';
 import { useFinishedReplies } from '#src/chat/view/use-finished-replies.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
-import { syncFlag } from '#src/sync-flags.ts';
+import { syncFlag } from '#src/sync/sync-flags.ts';
 import {
   ComposerDropOverlay,
   ComposerOlderBar,

@@ -2,7 +2,10 @@
 import { useEffect, useRef } from 'react';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import { ChannelIntro } from '#storybook/src/components/app/message/intros.tsx';
-import { ServerWelcome, welcomeFinished } from '#storybook/src/components/app/server-welcome.tsx';
+import {
+  ServerWelcome,
+  welcomeFinished,
+} from '#storybook/src/components/app/servers/server-welcome.tsx';
 import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 

@@ -3,7 +3,7 @@ import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { createRpc } from '#realtime/rpc.ts';
 import { createFakeClock, settle } from '#realtime/testing/fake-clock.ts';
 import { createQuickClock } from '#realtime/testing/quick-clock.ts';
-import type { SyncFlag } from '#src/sync-flags.ts';
+import type { SyncFlag } from '#src/sync/sync-flags.ts';
 import { openPage, type TestPage } from '#src/testing/open-page.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 

@@ -8,7 +8,6 @@ import type { Push } from '#realtime/query-entry.ts';
 import { createQueryStore } from '#realtime/query-store.ts';
 import { createClient, createRpc, type Fetch } from '#realtime/rpc.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
-import { createChatSync } from '#src/chat-sync.ts';
 import { type AccountBridge, createAccount } from '#src/lib/backend/account.ts';
 import { createAccountCalls } from '#src/lib/backend/account-calls.ts';
 import { createAddress } from '#src/lib/backend/address.ts';
@@ -18,7 +17,8 @@ import { connectGuarded } from '#src/lib/live-guard/connect-guarded.ts';
 import { createStreamStatus } from '#src/lib/live-guard/stream-status.ts';
 import { createReleases, type Release } from '#src/lib/releases.ts';
 import { createWatchers } from '#src/lib/watchers.ts';
-import type { SyncFlag } from '#src/sync-flags.ts';
+import { createChatSync } from '#src/sync/chat-sync.ts';
+import type { SyncFlag } from '#src/sync/sync-flags.ts';
 
 /** What lies outside the link. Tests bring their own. */
 export type Platform = {

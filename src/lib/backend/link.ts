@@ -3,7 +3,7 @@ import { systemClock } from '#realtime/clock.ts';
 import type { InputArguments, ProcedureName } from '#realtime/procedure-types.ts';
 import { browserSurroundings } from '#realtime/surroundings.ts';
 import { createLink } from '#src/lib/backend/create-link.ts';
-import { syncFlag } from '#src/sync-flags.ts';
+import { syncFlag } from '#src/sync/sync-flags.ts';
 
 const link = createLink({
   fetch: (address, options) => fetch(address, options),

@@ -4,7 +4,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { usePeopleToAdd } from '#src/people/dialogs/people-to-add.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { usePlace } from '#src/workspace/place.ts';
-import { PeoplePicker } from '#storybook/src/components/app/people-picker/people-picker.tsx';
+import { PeoplePicker } from '#storybook/src/components/app/people/people-picker.tsx';
 
 type AddToGroupProps = { dmId: string; onClose: () => void };
 

@@ -9,7 +9,7 @@ import { openPlace } from '#src/workspace/open-place.ts';
 import {
   type NewRoom,
   NewRoomDialog,
-} from '#storybook/src/components/app/people-picker/new-room-dialog.tsx';
+} from '#storybook/src/components/app/people/new-room-dialog.tsx';
 
 const NO_BOTS: [] = [];
 

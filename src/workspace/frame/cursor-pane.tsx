@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { PresenceCursors } from '#src/cursors/presence-cursors.tsx';
-import { usePresence } from '#src/use-presence.ts';
+import { usePresence } from '#src/cursors/use-presence.ts';
 
 type CursorPaneProps = ComponentProps<'div'> & {
   /** Whoever has the same one open sees each other's pointers. */

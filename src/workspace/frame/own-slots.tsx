@@ -2,7 +2,7 @@ import { ArrowLeft, ArrowRight, Users } from 'lucide-react';
 import { type ReactNode, use, useMemo } from 'react';
 import { savePrefs, usePref } from '#src/voice-prefs.ts';
 import { HeaderSlotsContext } from '#src/workspace/frame/header-slots.ts';
-import { WindowChromeContext } from '#storybook/src/components/app/window-chrome.ts';
+import { WindowChromeContext } from '#storybook/src/components/app/frame/window-chrome.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { SidebarTrigger } from '#storybook/src/components/ui/sidebar/sidebar.tsx';
 import { useSidebar } from '#storybook/src/components/ui/sidebar/sidebar-provider.tsx';

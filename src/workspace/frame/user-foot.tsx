@@ -5,8 +5,8 @@ import { openSettings } from '#src/settings-state.ts';
 import { Entries } from '#src/workspace/entries.tsx';
 import { entryOf, replaced } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { STATUS_LABEL } from '#storybook/src/components/app/member-avatar.tsx';
-import { StatusMenuContent, UserBar } from '#storybook/src/components/app/user-bar.tsx';
+import { StatusMenuContent, UserBar } from '#storybook/src/components/app/frame/user-bar.tsx';
+import { STATUS_LABEL } from '#storybook/src/components/app/people/member-avatar.tsx';
 
 export function UserFoot() {
   const me = usePlace((place) => place.me);

@@ -6,10 +6,10 @@ import {
   FormHint,
   PasswordInput,
   UsernameField,
-} from '#storybook/src/components/app/account-fields.tsx';
+} from '#storybook/src/components/app/account/account-fields.tsx';
 import { CopyField } from '#storybook/src/components/app/copy-field.tsx';
-import { InviteCard } from '#storybook/src/components/app/invite-card.tsx';
-import { InviteInput } from '#storybook/src/components/app/invite-input.tsx';
+import { InviteCard } from '#storybook/src/components/app/servers/invite-card.tsx';
+import { InviteInput } from '#storybook/src/components/app/servers/invite-input.tsx';
 import type { Examples } from '#storybook/widgets/example.ts';
 
 function Fields() {

@@ -1,8 +1,8 @@
 import { Smile } from 'lucide-react';
 import { useState } from 'react';
-import { Emoji } from '#storybook/src/components/app/emoji.tsx';
-import { EmojiPopover } from '#storybook/src/components/app/emoji-popover.tsx';
-import { ReactionStrip } from '#storybook/src/components/app/reaction-strip.tsx';
+import { Emoji } from '#storybook/src/components/app/emoji/emoji.tsx';
+import { EmojiPopover } from '#storybook/src/components/app/emoji/emoji-popover.tsx';
+import { ReactionStrip } from '#storybook/src/components/app/emoji/reaction-strip.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { useRecentEmoji } from '#storybook/src/hooks/use-recent-emoji.ts';
 import { ServerEmoji } from '#storybook/src/lib/message-text/contexts.ts';

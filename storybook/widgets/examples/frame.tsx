@@ -1,19 +1,19 @@
 import { Hammer } from 'lucide-react';
 import { useState } from 'react';
-import { CategoryDialog } from '#storybook/src/components/app/category-dialog.tsx';
-import { ChannelAccessDialog } from '#storybook/src/components/app/channel-access-dialog.tsx';
+import { CategoryDialog } from '#storybook/src/components/app/channels/category-dialog.tsx';
+import { ChannelAccessDialog } from '#storybook/src/components/app/channels/channel-access-dialog.tsx';
+import { SlowModeDialog } from '#storybook/src/components/app/channels/slow-mode-dialog.tsx';
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
-import { Friends } from '#storybook/src/components/app/friends.tsx';
-import { Inbox } from '#storybook/src/components/app/inbox.tsx';
-import { MemberList } from '#storybook/src/components/app/member-list.tsx';
-import { PinsPanel } from '#storybook/src/components/app/pins-panel.tsx';
-import { QuickSwitcher } from '#storybook/src/components/app/quick-switcher.tsx';
+import { QuickSwitcher } from '#storybook/src/components/app/finding/quick-switcher.tsx';
+import { StatusMenuContent, UserBar } from '#storybook/src/components/app/frame/user-bar.tsx';
+import { Inbox } from '#storybook/src/components/app/panels/inbox.tsx';
+import { PinsPanel } from '#storybook/src/components/app/panels/pins-panel.tsx';
+import { ThreadsPanel } from '#storybook/src/components/app/panels/threads-panel.tsx';
+import { Friends } from '#storybook/src/components/app/people/friends.tsx';
+import { MemberList } from '#storybook/src/components/app/people/member-list.tsx';
 import { SearchField } from '#storybook/src/components/app/search-field.tsx';
-import { ServerMenu } from '#storybook/src/components/app/server-menu.tsx';
-import { ServerWelcome } from '#storybook/src/components/app/server-welcome.tsx';
-import { SlowModeDialog } from '#storybook/src/components/app/slow-mode-dialog.tsx';
-import { ThreadsPanel } from '#storybook/src/components/app/threads-panel.tsx';
-import { StatusMenuContent, UserBar } from '#storybook/src/components/app/user-bar.tsx';
+import { ServerMenu } from '#storybook/src/components/app/servers/server-menu.tsx';
+import { ServerWelcome } from '#storybook/src/components/app/servers/server-welcome.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   Command,

@@ -3,14 +3,14 @@ import {
   AddEmailBanner,
   GuestBanner,
   OwnershipOfferBanner,
-} from '#storybook/src/components/app/account-bars.tsx';
-import { FirstRun as FirstRunView } from '#storybook/src/components/app/first-run.tsx';
+} from '#storybook/src/components/app/account/account-bars.tsx';
 import {
   PublicServerCard,
   type PublicServerLook,
   ServerDirectory,
-} from '#storybook/src/components/app/public-servers.tsx';
+} from '#storybook/src/components/app/servers/public-servers.tsx';
 import { EnterForm } from '#storybook/src/components/app/sign-in/enter-form.tsx';
+import { FirstRun as FirstRunView } from '#storybook/src/components/app/sign-in/first-run.tsx';
 import { ResetForm } from '#storybook/src/components/app/sign-in/reset-form.tsx';
 import type { Examples } from '#storybook/widgets/example.ts';
 

@@ -1,4 +1,4 @@
-import { MessageCard } from '#storybook/src/components/app/message-card.tsx';
+import { MessageCard } from '#storybook/src/components/app/panels/message-card.tsx';
 import { TypingLine } from '#storybook/src/components/app/typing-line.tsx';
 import { WithMenu } from '#storybook/src/components/app/with-menu.tsx';
 import { ContextMenuItem } from '#storybook/src/components/ui/context-menu.tsx';

@@ -1,12 +1,12 @@
-import { BotAvatar } from '#storybook/src/components/app/bot-avatar.tsx';
-import { BOT_FACES, BotFacePicker } from '#storybook/src/components/app/bot-face-picker.tsx';
-import { MemberAvatar } from '#storybook/src/components/app/member-avatar.tsx';
+import { BotAvatar } from '#storybook/src/components/app/people/bot-avatar.tsx';
+import { BOT_FACES, BotFacePicker } from '#storybook/src/components/app/people/bot-face-picker.tsx';
+import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
 import {
   MemberGroupLabel,
   MemberIdentity,
-} from '#storybook/src/components/app/member-identity.tsx';
-import { MemberSince, ProfileCard } from '#storybook/src/components/app/profile-card.tsx';
-import { ServerTile } from '#storybook/src/components/app/server-tile.tsx';
+} from '#storybook/src/components/app/people/member-identity.tsx';
+import { MemberSince, ProfileCard } from '#storybook/src/components/app/people/profile-card.tsx';
+import { ServerTile } from '#storybook/src/components/app/servers/server-tile.tsx';
 import { Badge } from '#storybook/src/components/ui/badge.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {

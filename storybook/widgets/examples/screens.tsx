@@ -1,18 +1,18 @@
 import { AtSign, Bot, Hammer, Hash, Pin, UserPlus } from 'lucide-react';
 import { useState } from 'react';
 import { ActionItems } from '#storybook/src/components/app/action-items.tsx';
-import { ConnectionBanner } from '#storybook/src/components/app/connection-banner.tsx';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
 import { FileButton } from '#storybook/src/components/app/file-button.tsx';
-import { LoadFailedLine, LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
-import { MemberAvatar } from '#storybook/src/components/app/member-avatar.tsx';
-import { NameDialog } from '#storybook/src/components/app/name-dialog.tsx';
-import { OfflineNote } from '#storybook/src/components/app/offline-note.tsx';
+import { ConnectionBanner } from '#storybook/src/components/app/frame/connection-banner.tsx';
+import { OfflineNote } from '#storybook/src/components/app/frame/offline-note.tsx';
 import {
   PaneHeader,
   PaneHeaderTitle,
   PaneHeaderTopic,
-} from '#storybook/src/components/app/pane-header.tsx';
+} from '#storybook/src/components/app/frame/pane-header.tsx';
+import { LoadFailedLine, LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
+import { NameDialog } from '#storybook/src/components/app/name-dialog.tsx';
+import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   Message,

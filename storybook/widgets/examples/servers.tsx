@@ -1,11 +1,11 @@
 import { type ReactNode, useState } from 'react';
-import { AddServerDialog } from '#storybook/src/components/app/add-server-dialog.tsx';
-import { InviteDialog } from '#storybook/src/components/app/invite-dialog.tsx';
-import { NewRoomDialog } from '#storybook/src/components/app/people-picker/new-room-dialog.tsx';
-import { PeoplePicker } from '#storybook/src/components/app/people-picker/people-picker.tsx';
-import type { ServerMemberRow } from '#storybook/src/components/app/server-members/member-menu.tsx';
-import { ResetCodeDialog } from '#storybook/src/components/app/server-members/reset-code-dialog.tsx';
-import { ServerMembers } from '#storybook/src/components/app/server-members/server-members.tsx';
+import { NewRoomDialog } from '#storybook/src/components/app/people/new-room-dialog.tsx';
+import { PeoplePicker } from '#storybook/src/components/app/people/people-picker.tsx';
+import { AddServerDialog } from '#storybook/src/components/app/servers/add-server-dialog.tsx';
+import { InviteDialog } from '#storybook/src/components/app/servers/invite-dialog.tsx';
+import type { ServerMemberRow } from '#storybook/src/components/app/servers/member-menu.tsx';
+import { ResetCodeDialog } from '#storybook/src/components/app/servers/reset-code-dialog.tsx';
+import { ServerMembers } from '#storybook/src/components/app/servers/server-members.tsx';
 import { ServerOverview } from '#storybook/src/components/app/settings/server-overview.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';

@@ -1,6 +1,6 @@
-import { AppError } from '#storybook/src/components/app/app-error.tsx';
-import { ConnectingState } from '#storybook/src/components/app/connecting-state.tsx';
-import { TitleBar } from '#storybook/src/components/app/title-bar.tsx';
+import { AppError } from '#storybook/src/components/app/frame/app-error.tsx';
+import { ConnectingState } from '#storybook/src/components/app/frame/connecting-state.tsx';
+import { TitleBar } from '#storybook/src/components/app/frame/title-bar.tsx';
 import type { Examples } from '#storybook/widgets/example.ts';
 
 const nothing = () => {};

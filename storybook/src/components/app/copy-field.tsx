@@ -1,6 +1,6 @@
 import { Check, Copy } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useState } from 'react';
-import { FormError, FormHint } from '#storybook/src/components/app/account-fields.tsx';
+import { FormError, FormHint } from '#storybook/src/components/app/account/account-fields.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Label } from '#storybook/src/components/ui/label.tsx';

@@ -1,7 +1,7 @@
 import { AtSign, Sparkle } from 'lucide-react';
 import { AnimatePresence, motion } from 'motion/react';
 import type { Ref } from 'react';
-import { MemberAvatar } from '#storybook/src/components/app/member-avatar.tsx';
+import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
 import {
   Command,
   CommandGroup,

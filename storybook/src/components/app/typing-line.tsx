@@ -1,6 +1,6 @@
 import { AnimatePresence, motion } from 'motion/react';
 import { Fragment, type ReactNode } from 'react';
-import { MemberAvatar } from '#storybook/src/components/app/member-avatar.tsx';
+import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import { exit, glide, snap } from '#storybook/src/lib/motion.ts';
 

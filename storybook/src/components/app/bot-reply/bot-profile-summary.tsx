@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { MemberAvatar } from '#storybook/src/components/app/member-avatar.tsx';
-import { MemberName } from '#storybook/src/components/app/member-identity.tsx';
-import { ProfileSection } from '#storybook/src/components/app/profile-card.tsx';
+import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
+import { MemberName } from '#storybook/src/components/app/people/member-identity.tsx';
+import { ProfileSection } from '#storybook/src/components/app/people/profile-card.tsx';
 
 type BotProfileSummaryProps = {
   name: string;

@@ -1,6 +1,6 @@
 import type { ComposerSuggestion } from '#storybook/src/components/app/composer-editor/suggestion.ts';
-import { Emoji } from '#storybook/src/components/app/emoji.tsx';
-import { MemberAvatar } from '#storybook/src/components/app/member-avatar.tsx';
+import { Emoji } from '#storybook/src/components/app/emoji/emoji.tsx';
+import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
 import { ReferenceIcon } from '#storybook/src/components/app/reference-chip/reference-icon.tsx';
 
 /** What stands before a suggestion: an emoji, a face or the icon of a thing. */

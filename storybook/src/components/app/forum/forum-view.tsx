@@ -3,7 +3,7 @@ import { motion } from 'motion/react';
 import { type ReactNode, useState } from 'react';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
 import { TagPicker } from '#storybook/src/components/app/forum/tag-picker.tsx';
-import { MemberAvatar } from '#storybook/src/components/app/member-avatar.tsx';
+import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
 import { Badge } from '#storybook/src/components/ui/badge.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Skeleton } from '#storybook/src/components/ui/skeleton.tsx';

@@ -1,7 +1,7 @@
 /** What a message led to: a thread, a ticket. */
 import { ChevronRight, MessagesSquare, SquareKanban } from 'lucide-react';
 import type { MouseEvent } from 'react';
-import { MemberAvatar } from '#storybook/src/components/app/member-avatar.tsx';
+import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   HoverCard,

@@ -1,12 +1,12 @@
 /** The buttons that float over a message while somebody is at it. */
 import { type LucideIcon, MessagesSquare, Pencil, Reply, SmilePlus, Square } from 'lucide-react';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { EmojiPopover } from '#storybook/src/components/app/emoji-popover.tsx';
+import { EmojiPopover } from '#storybook/src/components/app/emoji/emoji-popover.tsx';
+import { ReactionStrip } from '#storybook/src/components/app/emoji/reaction-strip.tsx';
 import {
   type MessageMenuItem,
   MoreMenu,
 } from '#storybook/src/components/app/message/message-menu.tsx';
-import { ReactionStrip } from '#storybook/src/components/app/reaction-strip.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#storybook/src/components/ui/tooltip.tsx';
 import { useMediaQuery } from '#storybook/src/hooks/use-media-query.ts';

@@ -1,7 +1,7 @@
 /** The frame of every message: a face in the margin, and all else on the one edge where text starts. */
 import type { ComponentProps, MouseEvent, ReactNode } from 'react';
-import { AiBadge } from '#storybook/src/components/app/ai-badge.tsx';
-import { MemberAvatar } from '#storybook/src/components/app/member-avatar.tsx';
+import { AiBadge } from '#storybook/src/components/app/people/ai-badge.tsx';
+import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 

@@ -13,8 +13,8 @@ import {
   Tag,
   User,
 } from 'lucide-react';
-import { BotAvatar } from '#storybook/src/components/app/bot-avatar.tsx';
 import { MarkIcon } from '#storybook/src/components/app/mark-picker/mark-icon.tsx';
+import { BotAvatar } from '#storybook/src/components/app/people/bot-avatar.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import type { Mark } from '#storybook/src/lib/marks.ts';
 import { isReferenceKind, type ReferenceKind } from '#storybook/src/lib/references.ts';

@@ -1,9 +1,9 @@
 import { Check } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { FormError } from '#storybook/src/components/app/account-fields.tsx';
+import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import { AvatarCropDialog } from '#storybook/src/components/app/avatar-crop-dialog.tsx';
 import { FileButton } from '#storybook/src/components/app/file-button.tsx';
-import { MemberAvatar } from '#storybook/src/components/app/member-avatar.tsx';
+import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
 import {
   SettingRow,
   SettingsSection,

@@ -5,7 +5,7 @@ import {
   FormHint,
   PasswordInput,
   UsernameField,
-} from '#storybook/src/components/app/account-fields.tsx';
+} from '#storybook/src/components/app/account/account-fields.tsx';
 import {
   AccountForm,
   LinkButton,

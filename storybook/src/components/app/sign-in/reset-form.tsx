@@ -4,7 +4,7 @@ import {
   FormError,
   FormHint,
   PasswordInput,
-} from '#storybook/src/components/app/account-fields.tsx';
+} from '#storybook/src/components/app/account/account-fields.tsx';
 import {
   AccountForm,
   LinkButton,

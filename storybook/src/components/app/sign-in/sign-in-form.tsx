@@ -1,7 +1,7 @@
 /** The one screen through which people get in while nobody is signed in. */
 import { useState } from 'react';
-import { DawnSheet, SheetTitle } from '#storybook/src/components/app/dawn-sheet.tsx';
-import { ServerTile } from '#storybook/src/components/app/server-tile.tsx';
+import { ServerTile } from '#storybook/src/components/app/servers/server-tile.tsx';
+import { DawnSheet, SheetTitle } from '#storybook/src/components/app/sign-in/dawn-sheet.tsx';
 import { EnterForm } from '#storybook/src/components/app/sign-in/enter-form.tsx';
 import { ResetForm } from '#storybook/src/components/app/sign-in/reset-form.tsx';
 import type { SignInFormProps } from '#storybook/src/components/app/sign-in/sign-in-props.ts';

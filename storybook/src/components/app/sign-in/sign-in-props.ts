@@ -1,4 +1,4 @@
-import type { InvitePreview } from '#storybook/src/components/app/invite-card.tsx';
+import type { InvitePreview } from '#storybook/src/components/app/servers/invite-card.tsx';
 
 export type SignInProvider = 'google' | 'microsoft' | 'discord';
 

@@ -1,0 +1,130 @@
+/** Who is in a place, beside its conversation. */
+import { Plus, UserPlus } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { VList } from 'virtua';
+import {
+  MemberGroupLabel,
+  MemberIdentity,
+} from '#storybook/src/components/app/people/member-identity.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from '#storybook/src/components/ui/popover.tsx';
+import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+
+export type MemberRow = MemberLook & {
+  /** "quick" for a bot that works right now. */
+  kind?: 'quick' | 'staying';
+  note?: string | undefined;
+  /** What a press on it opens. */
+  card?: ReactNode;
+};
+
+type MemberListProps = {
+  members: readonly MemberRow[];
+  /** For people without a card. */
+  onSelect?: ((member: MemberRow) => void) | undefined;
+  onSetup?: (() => void) | undefined;
+  onAddPeople?: (() => void) | undefined;
+};
+
+type Row = { key: string; content: ReactNode };
+
+/** Of a large server, only the rows in view are drawn. */
+export function MemberList({ members, onSelect, onSetup, onAddPeople }: MemberListProps) {
+  const isQuick = ({ bot, kind }: MemberRow) => !!bot && kind === 'quick';
+  const groups = [
+    { label: 'Online', members: members.filter(({ bot, online }) => !bot && online) },
+    {
+      label: 'Bots',
+      members: members.filter((member) => member.bot && !isQuick(member)),
+      setup: onSetup,
+    },
+    { label: 'Working now', members: members.filter(isQuick) },
+    { label: 'Offline', members: members.filter(({ bot, online }) => !bot && !online) },
+  ];
+  const rows: Row[] = groups
+    .filter(({ members, setup }) => members.length || setup)
+    .flatMap(({ label, members: own, setup }) => [
+      { key: label, content: <Heading label={label} count={own.length} onSetup={setup} /> },
+      ...(setup && !members.some(({ bot }) => bot) ? [NO_BOTS] : []),
+      ...own.map((member) => ({
+        key: member.id ?? member.seed ?? member.name,
+        content: <Member member={member} onSelect={onSelect} />,
+      })),
+    ]);
+
+  return (
+    <aside aria-label="Members" className="flex min-h-0 flex-1 flex-col [--ground:var(--sidebar)]">
+      <h2 className="sr-only">Members</h2>
+      {onAddPeople && (
+        <Button variant="ghost" onClick={onAddPeople} className="mx-1 mt-2 justify-start">
+          <UserPlus />
+          Add people
+        </Button>
+      )}
+      {!members.length && <p className="p-3 text-muted-foreground text-note">Nobody here yet.</p>}
+      <VList className="min-h-0 flex-1 overscroll-contain px-1 pb-2">
+        {rows.map(({ key, content }) => (
+          <div key={key}>{content}</div>
+        ))}
+      </VList>
+    </aside>
+  );
+}
+
+const NO_BOTS: Row = {
+  key: 'no bots',
+  content: <p className="px-2 text-caption text-muted-foreground">No bots here yet</p>,
+};
+
+type HeadingProps = { label: string; count: number; onSetup?: (() => void) | undefined };
+
+const Heading = ({ label, count, onSetup }: HeadingProps) => (
+  <div className="flex h-10.5 items-end justify-between ps-2 pe-0.75 pb-1.5">
+    <MemberGroupLabel label={label} count={count} />
+    {onSetup && (
+      <Button
+        variant="ghost"
+        size="icon-xs"
+        aria-label="Set up a bot"
+        title="Set up a bot"
+        onClick={onSetup}
+        className="-mb-1"
+      >
+        <Plus className="size-3.5" />
+      </Button>
+    )}
+  </div>
+);
+
+type MemberProps = { member: MemberRow; onSelect: MemberListProps['onSelect'] };
+
+const ROW =
+  'flex min-h-10.5 w-full items-center rounded-md px-2 py-1 transition-colors hover:bg-accent aria-expanded:bg-accent-strong';
+
+function Member({ member, onSelect }: MemberProps) {
+  const { bot, online, note, custom, card, name } = member;
+  const identity = (
+    <MemberIdentity member={member} note={note ?? custom} muted={!bot && !online} live={!!bot} />
+  );
+  if (card) {
+    return (
+      <Popover>
+        <PopoverTrigger className={ROW}>{identity}</PopoverTrigger>
+        <PopoverContent
+          side="left"
+          align="start"
+          aria-label={`${name}’s profile`}
+          className="overflow-hidden p-0"
+        >
+          {card}
+        </PopoverContent>
+      </Popover>
+    );
+  }
+  if (bot || !onSelect) return <div className={ROW}>{identity}</div>;
+  return (
+    <button type="button" onClick={() => onSelect(member)} className={ROW}>
+      {identity}
+    </button>
+  );
+}

@@ -1,0 +1,67 @@
+import { useState } from 'react';
+import {
+  PickablePeople,
+  type PickerLoading,
+  type PickerRow,
+  togglePicked,
+} from '#storybook/src/components/app/people/pickable-people.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#storybook/src/components/ui/dialog.tsx';
+
+type PeoplePickerProps = PickerLoading & {
+  readonly title: string;
+  readonly description: string;
+  readonly people: readonly PickerRow[] | undefined;
+  readonly max: number;
+  /** What the button says for so many. */
+  readonly action: (count: number) => string;
+  readonly onPick: (ids: readonly string[]) => void;
+  readonly onClose: () => void;
+};
+
+export function PeoplePicker({
+  title,
+  description,
+  people,
+  max,
+  action,
+  onPick,
+  onClose,
+  ...loading
+}: PeoplePickerProps) {
+  const [picked, setPicked] = useState<readonly string[]>([]);
+  return (
+    <Dialog open onOpenChange={(open) => open || onClose()}>
+      <DialogContent initialFocus="input">
+        <DialogHeader>
+          <DialogTitle>{title}</DialogTitle>
+          <DialogDescription>{description}</DialogDescription>
+        </DialogHeader>
+        <PickablePeople
+          {...loading}
+          label="Find someone"
+          groups={[{ heading: 'People', rows: people }]}
+          picked={picked}
+          onToggle={(id) => setPicked((now) => togglePicked(now, id, max))}
+          what="people"
+          nobody="Nobody by that name shares a server with you."
+        />
+        <DialogFooter>
+          <p role="status" className="me-auto text-muted-foreground text-note tabular-nums">
+            {picked.length ? `${picked.length} of up to ${max} picked` : `Pick up to ${max}`}
+          </p>
+          <Button disabled={!picked.length} onClick={() => onPick(picked)}>
+            {action(picked.length)}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,105 @@
+/** People and bots to pick from, of whom there may be thousands. */
+import { Check } from 'lucide-react';
+import { PersonLine } from '#storybook/src/components/app/finding/destinations.tsx';
+import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
+import {
+  Command,
+  CommandEmpty,
+  CommandInput,
+  CommandItems,
+  CommandList,
+} from '#storybook/src/components/ui/command.tsx';
+import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import { rank } from '#storybook/src/lib/rank.ts';
+
+export type PickerRow = { readonly id: string; readonly member: MemberLook };
+
+export type PickerGroup = {
+  readonly heading: string;
+  /** Nothing while they load. */
+  readonly rows: readonly PickerRow[] | undefined;
+};
+
+export type PickerLoading = {
+  readonly failed?: boolean | undefined;
+  readonly retrying?: boolean | undefined;
+  readonly onRetry?: (() => void) | undefined;
+};
+
+type PickablePeopleProps = PickerLoading & {
+  readonly label: string;
+  readonly groups: readonly PickerGroup[];
+  readonly picked: readonly string[];
+  readonly onToggle: (id: string) => void;
+  /** What couldn't be loaded, in words. */
+  readonly what: string;
+  /** Stands in place of rows once all have loaded. */
+  readonly nobody: string;
+};
+
+export function PickablePeople({
+  label,
+  groups,
+  picked,
+  onToggle,
+  what,
+  nobody,
+  failed = false,
+  retrying,
+  onRetry,
+}: PickablePeopleProps) {
+  const members = new Map(
+    groups.flatMap(({ rows = [] }) => rows.map(({ id, member }) => [id, member])),
+  );
+  const [people] = groups;
+  const isLoaded = people?.rows !== undefined;
+  return (
+    <Command
+      filter={({ label: name }, query) => rank('', query, [name])}
+      items={groups
+        .filter(({ rows }) => rows?.length)
+        .map(({ heading, rows = [] }) => ({
+          type: 'group',
+          label: heading,
+          items: rows.map(({ id, member }) => ({ value: id, label: member.name })),
+        }))}
+      onAction={(id) => onToggle(String(id))}
+      className="overflow-hidden rounded-lg border"
+    >
+      <CommandInput aria-label={label} placeholder={label} />
+      <CommandList className="max-h-72 min-h-40">
+        {({ items }) => (
+          <CommandItems items={items}>
+            {({ value }) => {
+              const member = members.get(String(value));
+              return member && <Row member={member} picked={picked.includes(String(value))} />;
+            }}
+          </CommandItems>
+        )}
+      </CommandList>
+      {failed && !isLoaded ? (
+        <LoadFailedLine what={what} retrying={retrying} onRetry={onRetry} className="px-4 py-3" />
+      ) : (
+        <CommandEmpty>{isLoaded ? nobody : 'Loading…'}</CommandEmpty>
+      )}
+    </Command>
+  );
+}
+
+const Row = ({ member, picked }: { member: MemberLook; picked: boolean }) => (
+  <>
+    <PersonLine member={member} />
+    {picked && (
+      <>
+        <span className="sr-only">, picked</span>
+        <Check className="ms-auto text-primary" />
+      </>
+    )}
+  </>
+);
+
+/** Takes a row in, or out again. Nobody new gets in once there are `max`. */
+export function togglePicked(picked: readonly string[], id: string, max: number) {
+  if (picked.includes(id)) return picked.filter((each) => each !== id);
+  return picked.length < max ? [...picked, id] : picked;
+}

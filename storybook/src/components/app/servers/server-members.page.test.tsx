@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { PERMISSIONS } from '#backend/permission-names/index.ts';
+import type { ServerMemberRow } from '#storybook/src/components/app/servers/member-menu.tsx';
+import { ServerMembers } from '#storybook/src/components/app/servers/server-members.tsx';
+import { press, pressKeys } from '#weftkit/testing/gestures.ts';
+import { mount } from '#weftkit/testing/mount.tsx';
+
+const NOBODY = () => {};
+const row = (id: string, more: Partial<ServerMemberRow> = {}): ServerMemberRow => ({
+  id,
+  member: { name: id },
+  role: 'member',
+  roles: [],
+  timeout: null,
+  guest: false,
+  ...more,
+});
+const rows = [
+  row('owner', { role: 'owner' }),
+  row('admin', { role: 'admin' }),
+  row('other admin', { role: 'admin' }),
+  row('moderator', { roles: ['moderator'] }),
+  row('member', { timeout: Date.now() + 60_000 }),
+  row('guest', { guest: true }),
+];
+const ALL = 'Make a reset code, Remove timeout, Remove, Ban';
+
+test.each([
+  {
+    me: 'owner',
+    menus: {
+      admin: 'Remove admin, Make moderator, Make a reset code, Time out, Remove, Ban',
+      moderator: 'Make admin, Remove moderator, Make a reset code, Time out, Remove, Ban',
+      member: `Make admin, Make moderator, ${ALL}`,
+      guest: 'Make admin, Make moderator, Time out, Remove, Ban',
+    },
+  },
+  {
+    me: 'admin',
+    menus: {
+      owner: undefined,
+      'other admin': undefined,
+      moderator: 'Remove moderator, Make a reset code, Time out, Remove, Ban',
+      member: `Make moderator, ${ALL}`,
+    },
+  },
+  { me: 'moderator', menus: { admin: undefined, member: ALL } },
+  {
+    me: 'member',
+    menus: { member: undefined, moderator: undefined, guest: 'Time out, Remove, Ban' },
+  },
+])('what $me may do about others', async ({ me, menus }) => {
+  mount(
+    <ServerMembers
+      meId={me}
+      can={PERMISSIONS}
+      members={rows}
+      onMessage={NOBODY}
+      onRole={NOBODY}
+      onTimeout={NOBODY}
+      onRemove={NOBODY}
+      onBan={NOBODY}
+      onUnban={NOBODY}
+      onResetCode={NOBODY}
+    />,
+  );
+  for (const [name, items] of Object.entries(menus)) {
+    const menu = page.getByRole('button', { name: `Moderate ${name}`, exact: true });
+    if (items === undefined) {
+      expect(menu.query(), name).toBeNull();
+      continue;
+    }
+    await press(menu);
+    const shown = page.getByRole('menuitem').elements();
+    expect(shown.map(({ textContent }) => textContent).join(', '), name).toBe(items);
+    await pressKeys('Escape');
+  }
+});

@@ -1,0 +1,215 @@
+/** A server's people and bans, each with what the viewer may do about them. */
+import { Ellipsis } from 'lucide-react';
+import type { PermissionName } from '#backend/permission-names/index.ts';
+import type { BanRecord } from '#backend/records/server.ts';
+import {
+  MemberGroupLabel,
+  MemberIdentity,
+} from '#storybook/src/components/app/people/member-identity.tsx';
+import {
+  isTimedOut,
+  type MemberActions,
+  MemberMenu,
+  type MemberMenuProps,
+  type ServerMemberRow,
+} from '#storybook/src/components/app/servers/member-menu.tsx';
+import { Badge } from '#storybook/src/components/ui/badge.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from '#storybook/src/components/ui/dropdown-menu.tsx';
+import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+
+export type ServerBotRow = {
+  id: string;
+  member: MemberLook;
+  job?: string | undefined;
+  paused: boolean;
+  canManage: boolean;
+};
+
+type BotActions = {
+  onPauseBot?: ((id: string, paused: boolean) => void) | undefined;
+  onRemoveBot?: ((row: ServerBotRow) => void) | undefined;
+};
+
+type ServerMembersProps = MemberActions &
+  BotActions & {
+    meId: string;
+    /** What the viewer holds here. */
+    can: readonly string[];
+    members: readonly ServerMemberRow[];
+    bots?: readonly ServerBotRow[] | undefined;
+    bans?: readonly BanRecord[] | undefined;
+    onUnban: (id: string) => void;
+  };
+
+const ROW = 'flex min-h-13 min-w-0 flex-wrap items-center gap-2 border-t first:border-t-0';
+
+export function ServerMembers({
+  meId,
+  can,
+  members,
+  bots,
+  bans,
+  onPauseBot,
+  onRemoveBot,
+  onUnban,
+  ...actions
+}: ServerMembersProps) {
+  const me = members.find(({ id }) => id === meId);
+  return (
+    <div className="flex min-w-0 flex-col gap-4">
+      <ul className="min-w-0">
+        {members.map((row) => (
+          <li key={row.id} className={ROW}>
+            <Member {...actions} row={row} me={me} can={can as readonly PermissionName[]} />
+          </li>
+        ))}
+      </ul>
+      {!!bots?.length && (
+        <section>
+          <MemberGroupLabel label="Bots" count={bots.length} />
+          <ul>
+            {bots.map((bot) => (
+              <li key={bot.id} className={ROW}>
+                <MemberIdentity
+                  member={bot.member}
+                  note={bot.job}
+                  muted={bot.paused}
+                  className="min-w-48"
+                  badges={
+                    bot.paused && (
+                      <Badge variant="outline" className="shrink">
+                        Paused
+                      </Badge>
+                    )
+                  }
+                />
+                {actions.onOpen && can.includes('can_manage_roles') && (
+                  <Button
+                    variant="outline"
+                    size="sm"
+                    aria-label={`What ${bot.member.name} can do`}
+                    onClick={() => actions.onOpen?.(bot.id)}
+                  >
+                    Permissions
+                  </Button>
+                )}
+                <BotMenu bot={bot} onPauseBot={onPauseBot} onRemoveBot={onRemoveBot} />
+              </li>
+            ))}
+          </ul>
+        </section>
+      )}
+      {!!bans?.length && (
+        <section>
+          <MemberGroupLabel label="Banned" count={bans.length} />
+          <ul>
+            {bans.map(({ id, name, reason }) => (
+              <li key={id} className={ROW}>
+                <span className="grid min-w-0 flex-1">
+                  <bdi className="truncate font-medium text-note">{name}</bdi>
+                  {reason && (
+                    <span dir="auto" className="wrap-anywhere text-caption text-muted-foreground">
+                      {reason}
+                    </span>
+                  )}
+                </span>
+                <Button
+                  variant="outline"
+                  size="sm"
+                  aria-label={`Unban ${name}`}
+                  onClick={() => onUnban(id)}
+                >
+                  Unban
+                </Button>
+              </li>
+            ))}
+          </ul>
+        </section>
+      )}
+    </div>
+  );
+}
+
+function BotMenu({ bot, onPauseBot, onRemoveBot }: BotActions & { bot: ServerBotRow }) {
+  const { id, member, paused, canManage } = bot;
+  if (!canManage || !onPauseBot || !onRemoveBot) return null;
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger
+        aria-label={`Manage ${member.name}`}
+        render={<Button variant="ghost" size="icon-sm" />}
+      >
+        <Ellipsis />
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="end">
+        <DropdownMenuItem onSelect={() => onPauseBot(id, !paused)}>
+          {paused ? 'Resume' : 'Pause'}
+        </DropdownMenuItem>
+        <DropdownMenuSeparator />
+        <DropdownMenuItem
+          variant="destructive"
+          data-agent-confirm={`Removes ${member.name}: its sandbox, files and previews go`}
+          onSelect={() => onRemoveBot(bot)}
+        >
+          Remove
+        </DropdownMenuItem>
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}
+
+function Member(props: MemberMenuProps) {
+  const { row, me, can, onOpen, onMessage } = props;
+  const { id, member, role, roles, timeout } = row;
+  const { name } = member;
+  const isMe = id === me?.id;
+  const title = titleOf(row);
+  return (
+    <>
+      <MemberIdentity
+        member={member}
+        className="min-w-48"
+        badges={
+          <>
+            {title && <Badge variant="secondary">{title}</Badge>}
+            {isTimedOut(timeout) && <Badge variant="outline">Timed out</Badge>}
+          </>
+        }
+      />
+      {onOpen && (isMe || can.includes('can_manage_roles')) && (
+        <Button
+          variant="outline"
+          size="sm"
+          aria-label={isMe ? 'What you can do' : `What ${name} can do`}
+          onClick={() => onOpen(id)}
+        >
+          Permissions
+        </Button>
+      )}
+      {!isMe && (
+        <Button
+          variant="outline"
+          size="sm"
+          aria-label={`Message ${name}`}
+          onClick={() => onMessage(id)}
+        >
+          Message
+        </Button>
+      )}
+      <MemberMenu key={`${role} ${roles}`} {...props} />
+    </>
+  );
+}
+
+function titleOf({ role, roles }: ServerMemberRow) {
+  if (role === 'owner') return 'Owner';
+  if (role === 'admin') return 'Admin';
+  return roles.includes('moderator') ? 'Moderator' : undefined;
+}
