@@ -40,3 +40,15 @@ test('a bot writes, asks before it goes on, is stopped, and takes back what it d
   await expect.poll(async () => (await last())?.data).toMatchObject({ status: 'done' });
   await expect.element(log()).toHaveTextContent('Approved');
 }, 90_000);
+
+test('whoever looks on reads whom a bot waits for, and what they decided', async () => {
+  const { bob, idOf, serverId } = await openWorkspace();
+  const channelId = idOf('workshop');
+  openPlace({ room: serverId, channelId });
+  await bob.messages.send({ channelId, text: '@pip empty the list' });
+  await expect.element(log()).toHaveTextContent('Waiting for bob');
+  await expect.element(page.getByRole('button', { name: 'Approve' })).not.toBeInTheDocument();
+  const asking = (await bob.messages.list({ channelId, limit: 1 }))?.messages[0];
+  await bob.bots.decide({ messageId: asking?.id ?? '', key: 'empty', approve: false });
+  await expect.element(log()).toHaveTextContent('Denied by bob');
+}, 90_000);
