@@ -19,8 +19,10 @@ test('a bot writes, asks before it goes on, is stopped, and takes back what it d
 
   await ask('add a glue pot to the list');
   await expect.element(page.getByRole('button', { name: 'Undo' })).toBeVisible();
-  await press(page.getByRole('button', { name: 'Undo' }));
+  (page.getByRole('button', { name: 'Undo' }).element() as HTMLElement).focus();
+  await pressKeys('Enter');
   await expect.element(log()).toHaveTextContent('Changes undone');
+  await expect.element(log()).toHaveFocus();
 
   // While it asks, it goes on for as long as nobody answers.
   await ask('empty the list');

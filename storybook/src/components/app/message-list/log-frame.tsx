@@ -94,8 +94,12 @@ export function LogFrame({ log, connect, onPresent, children }: LogFrameProps) {
       scroller.current?.focus({ preventScroll: true });
     }
   };
+  const focused = useRef(false);
   useLayoutEffect(() => {
     if (following) leaveButton();
+    // The button that was pressed is gone with what it did: its reader stays in the log.
+    if (!focused.current || document.activeElement !== document.body) return;
+    scroller.current?.focus({ preventScroll: true });
   });
   const toPresent = () => {
     leaveButton();
@@ -113,6 +117,12 @@ export function LogFrame({ log, connect, onPresent, children }: LogFrameProps) {
         aria-live={following && spoken ? 'polite' : 'off'}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: it is scrolled by keys
         tabIndex={0}
+        onFocus={() => {
+          focused.current = true;
+        }}
+        onBlur={() => {
+          focused.current = false;
+        }}
         className="-outline-offset-2 relative h-full overflow-y-auto overflow-x-hidden overscroll-contain"
       >
         <div
