@@ -211,6 +211,48 @@ test('a panel that closes gives its room to the others, and takes it again', asy
   await expect.poll(widths).toEqual([20, 40, 40]);
 });
 
+test('a drag goes on while other panels come and go, and least widths hold', async () => {
+  const page = (isOpen: boolean) => (
+    <div style={{ width: 1002, height: 300 }}>
+      <ResizablePanelGroup>
+        {isOpen && (
+          <>
+            <ResizablePanel id="side" defaultSize={20}>
+              Side
+            </ResizablePanel>
+            <ResizableHandle />
+          </>
+        )}
+        <ResizablePanel id="main" defaultSize={50}>
+          Main
+        </ResizablePanel>
+        <ResizableHandle id="dragged" />
+        <ResizablePanel id="notes" defaultSize={50} minSize="200px">
+          Notes
+        </ResizablePanel>
+      </ResizablePanelGroup>
+    </div>
+  );
+  const { container, update } = mount(page(false));
+  const widths = () =>
+    Array.from(container.querySelectorAll('[data-slot=resizable-panel]'), (panel) =>
+      Math.round(panel.getBoundingClientRect().width / 10),
+    );
+  await expect.poll(widths).toEqual([50, 50]);
+  const held = await hold(find(container, '#dragged'));
+  await held.moveBy(50, 0);
+  await expect.poll(widths).toEqual([55, 45]);
+  update(page(true));
+  await expect.poll(widths).toEqual([20, 44, 36]);
+  await held.moveBy(50, 0);
+  await expect.poll(widths).toEqual([20, 49, 31]);
+  update(page(false));
+  await expect.poll(widths).toEqual([61, 39]);
+  await held.moveBy(400, 0);
+  await expect.poll(widths).toEqual([80, 20]);
+  await held.release();
+});
+
 test('where two handles cross, both move', async () => {
   const { container, handle } = await show({
     children: (

@@ -70,5 +70,10 @@ export function createLayoutRequests(context: PrimitiveContext<ResizableOptions,
     request,
     /** Ends the gesture that began at `start`. */
     complete,
+    /** What was asked of other panels means nothing to these. */
+    forget() {
+      stopWaiting();
+      requested = undefined;
+    },
   };
 }

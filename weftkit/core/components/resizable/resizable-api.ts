@@ -49,6 +49,9 @@ export function createResizableApi(context: PrimitiveContext<ResizableOptions, R
   const openSizes = new Map<string, number>();
   let space = 0;
   let dragStart: Layout | undefined;
+  /** How far the pointer has come, and how far it was when the drag went on with other panels. */
+  let way = 0;
+  let wayBefore = 0;
   let keyStart: Layout | undefined;
 
   const isVertical = () => store.get().orientation === 'vertical';
@@ -137,27 +140,32 @@ export function createResizableApi(context: PrimitiveContext<ResizableOptions, R
     const rem =
       root && Number.parseFloat(getComputedStyle(root.ownerDocument.documentElement).fontSize);
     const constraints = panels.map(({ props }) => constraintsOf(props as PanelOptions, space, rem));
-    setPanels(
-      panels.map(({ key }) => key),
-      constraints,
-    );
-
-    const handles = elements(context, 'handle').map(({ el, key, props }) => {
+    const places = elements(context, 'handle').map(({ el, key, props }) => {
       const before = panels.filter((panel) => isAfter(panel.el, el) && !panel.el.contains(el));
       return [key, { index: before.length - 1, disabled: props.disabled === true }] as const;
     });
-    const next = Object.fromEntries(handles);
-    if (!sameWithin(next, store.get().handles)) store.set({ handles: next });
+    const handles = Object.fromEntries(places);
+
+    const ids = panels.map(({ key }) => key);
+    const known = store.get().ids;
+    if (ids.length !== known.length || ids.some((id, at) => id !== known[at])) {
+      const layout = startLayout(ids, constraints);
+      requests.forget();
+      // A drag goes on from here, with the panels that there are now.
+      if (dragStart) dragStart = layout;
+      wayBefore = way;
+      store.set({ ids, constraints, handles, layout });
+      // Only now do they fill their group, and tell how much room there is.
+      reconcile();
+      return;
+    }
+    setConstraints(constraints);
+    if (!sameWithin(handles, store.get().handles)) store.set({ handles });
   }
   const reconcileSoon = onceAfterBind(reconcile);
 
-  function setPanels(ids: readonly string[], constraints: readonly PanelConstraints[]) {
+  function setConstraints(constraints: readonly PanelConstraints[]) {
     const state = store.get();
-    const isSame = ids.length === state.ids.length && ids.every((id, at) => id === state.ids[at]);
-    if (!isSame) {
-      store.set({ ids, constraints, layout: startLayout(ids, constraints) });
-      return;
-    }
     const isRound = constraints.every((panel, index) => {
       const before = state.constraints[index];
       return (
@@ -195,13 +203,15 @@ export function createResizableApi(context: PrimitiveContext<ResizableOptions, R
     if (!canMove(key) || space <= 0 || dragStart) return false;
     commitKeys();
     dragStart = requests.current();
+    way = 0;
+    wayBefore = 0;
     store.set({ dragging: key });
     return true;
   }
   function dragBy(key: string, { x, y }: Point, event: Event) {
     if (!dragStart) return;
-    const distance = isVertical() ? y : isMirrored() ? -x : x;
-    const delta = (distance / space) * 100;
+    way = isVertical() ? y : isMirrored() ? -x : x;
+    const delta = ((way - wayBefore) / space) * 100;
     const next = resizeAt(dragStart, indexOfHandle(key), delta, rules(0.5));
     request(next, { reason: 'drag', event });
   }
