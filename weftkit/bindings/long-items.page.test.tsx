@@ -108,7 +108,12 @@ test('lists whose options have the focus lead it to those that were not drawn', 
       </Select>
     </>,
   );
-  await expect.poll(() => document.querySelectorAll('[role=option][tabindex="0"]').length).toBe(1);
+  const stops = () => document.querySelectorAll('[role=option][tabindex="0"]').length;
+  await expect.poll(stops).toBe(1);
+  const list = page.getByRole('listbox').element();
+  await turnWheel(list, { y: 9000 });
+  await expect.poll(() => list.scrollTop).toBe(9000);
+  expect(stops()).toBe(1);
   await pressKeys('Tab');
   for (const [key, name] of [
     ['End', 'Person 1499'],

@@ -238,7 +238,10 @@ test('keys go on when the options change under the focus', async () => {
   await expect.poll(() => focused()?.textContent).toBe('Date');
   update(<Fruits items={['Apple', 'Fig', 'Pear']} />);
   await expect.poll(() => focused()?.textContent).toBe('Apple');
-  await pressKeys('ArrowDown', 'Enter');
+  update(<Fruits items={[]} />);
+  await expect.poll(() => focused()?.role).toBe('listbox');
+  update(<Fruits items={['Apple', 'Fig', 'Pear']} />);
+  await pressKeys('ArrowDown', 'ArrowDown', 'Enter');
   expect(shown()).toBe('Fig');
 });
 

@@ -145,14 +145,19 @@ export function createListboxEngine(config: ListboxConfig, filtering: Filtering)
       focus.welcome(element, () => rendered.element(key) === element);
       config.onRegister?.(key);
       return () => {
+        const hadFocus = element.matches(':focus-within');
         if (!remove()) return;
         if (!rendered.size()) focus.stopWatching();
         config.onRegister?.(key);
         queueMicrotask(() => {
-          if (store.get().highlighted !== key || rendered.get(key) || source.find(key)) return;
-          store.set({ highlighted: null });
-          config.onHighlight?.(null, -1);
-          focus.fallBack();
+          if (rendered.get(key) || source.find(key)) return;
+          const { highlighted } = store.get();
+          if (highlighted === key) {
+            store.set({ highlighted: null });
+            config.onHighlight?.(null, -1);
+          }
+          // The highlight may have left before, and found nowhere to go.
+          if (highlighted === key || (highlighted === null && hadFocus)) focus.fallBack();
         });
       };
     },

@@ -12,7 +12,12 @@ const ROW_PX = 32;
 /** The list that the rows belong to. */
 export type RowsOwner = {
   readonly instance: {
-    get(): { readonly highlighted: string | null; readonly open?: boolean };
+    get(): {
+      readonly highlighted: string | null;
+      readonly open?: boolean;
+      /** The option that Tab reaches, where options take the focus. */
+      readonly stop?: string | null;
+    };
     subscribe(listener: () => void): () => void;
   };
   readonly api: {
@@ -24,7 +29,7 @@ export type RowsOwner = {
   };
 };
 
-/** Draws the rows near the view, and always those that are highlighted and chosen. */
+/** Draws the rows near the view, and always those that are highlighted, chosen or the tab stop. */
 export function createRowsInView({ instance, api }: RowsOwner) {
   let rows: readonly OptionRow[] = [];
   /** Those that the virtualizer has read. */
@@ -41,7 +46,10 @@ export function createRowsInView({ instance, api }: RowsOwner) {
     count: () => rows.length,
     key: (index) => rows[index]?.key,
     estimate: () => rowPx,
-    keep: () => [rowOf(instance.get().highlighted), rowOf(chosen())],
+    keep() {
+      const { highlighted, stop } = instance.get();
+      return [highlighted, stop, chosen()].map(rowOf);
+    },
     get scrollMargin() {
       return margin;
     },
