@@ -200,6 +200,24 @@ const remind: TriggerRule = {
   ],
 };
 
+test('names may come and go while somebody looks for one', async () => {
+  const editor = (items: string[]) => (
+    <TokenInput>
+      <TokenInputEditor aria-label="Message" />
+      <TriggerMenu triggers={[{ char: '@', items }]} />
+    </TokenInput>
+  );
+  const { container, update } = mount(editor([]));
+  find(container, '[role=textbox]').focus();
+  await type('@a');
+  expect(shown()).toEqual([]);
+  update(editor(['Ada', 'Adam', 'Zoe']));
+  await expect.poll(shown).toEqual(['> Ada', 'Adam']);
+  await pressKeys('ArrowDown');
+  update(editor(['Ada', 'Zoe']));
+  await expect.poll(shown).toEqual(['> Ada']);
+});
+
 test('an item leads through its arguments, and back', async () => {
   const onSelect = vi.fn();
   const { text, container } = mountEditor({

@@ -25,6 +25,7 @@ import {
 } from '#weftkit/core/components/trigger-menu/trigger-rules.ts';
 import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
+import { sameWithin } from '#weftkit/core/foundation/kernel/equality.ts';
 import { whenKept } from '#weftkit/core/foundation/kernel/lifecycle.ts';
 import { changeSource } from '#weftkit/core/foundation/kernel/modality.ts';
 import { markOpenResult } from '#weftkit/core/foundation/kernel/promise.ts';
@@ -268,6 +269,16 @@ export function createTriggerMenuApi(
     if (!changed.some((key) => key === 'mounts' || key === 'items')) return;
     if (store.get().open && !isVisible()) settle('input-change');
     else settleHighlight();
+  });
+
+  context.onOptions(() => {
+    const level = levels.current();
+    const items = level && itemsOf(level);
+    // Owners often write the same list anew for each render.
+    if (!items || isLoader(items) || sameWithin(items, store.get().items)) return;
+    queueMicrotask(() => {
+      if (levels.current() === level) levels.enter(level, store.get().query, 'input-change');
+    });
   });
 
   const keyboard = createTriggerKeyboard({ options, store, levels, select, listbox, popup });
