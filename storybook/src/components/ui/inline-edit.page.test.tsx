@@ -76,6 +76,24 @@ test('stays open while its owner refuses the text', async () => {
   expect(field()).toBeTruthy();
 });
 
+test('a name that somebody else gives meanwhile stays, unless something was written', async () => {
+  const saved: string[] = [];
+  const named = (value: string) => (
+    <InlineEdit label="Channel name" value={value} onValueChange={(next) => saved.push(next)} />
+  );
+  const { container, update } = mount(named('general'));
+  const shown = find(container, 'button');
+  for (const keys of [['Enter'], ['x', 'Enter']]) {
+    update(named('general'));
+    shown.focus();
+    await pressKeys('Enter');
+    update(named('news'));
+    await pressKeys(...keys);
+    await expect.poll(focused).toBe(shown);
+  }
+  expect(saved).toEqual(['x']);
+});
+
 test('a held key begins one edit, and ends none', async () => {
   const { shown, field } = show();
   shown.focus();

@@ -52,7 +52,9 @@ export function createInlineEdit<State extends object>(
     if (id === null) return false;
     const text = input?.value ?? first.text;
     const leaves = reason === 'focus-out';
-    if (text !== options.value(id) && !options.commit(id, text, { reason, event })) {
+    // Somebody else may have renamed it meanwhile, and that stays unless the person wrote something.
+    const isOwn = first.typed || text !== first.text;
+    if (isOwn && text !== options.value(id) && !options.commit(id, text, { reason, event })) {
       if (!leaves) input?.focus();
       return false;
     }
