@@ -234,6 +234,7 @@ test('shortcuts run commands of all pages', async () => {
   expect(page.getByRole('option', { name: 'Mute' }).element().textContent).toContain('Ctrl+M');
   await pressKeys('Control+m', 'Control+h');
   expect(ran(onAction)).toEqual(['mute', 'hang']);
+  expect(onAction.mock.lastCall?.[1]).toMatchObject({ reason: 'shortcut' });
 });
 
 test('in a dialog, Escape empties the field before it closes', async () => {

@@ -5,7 +5,7 @@
 import {
   type CommandData,
   commandShortcuts,
-  commandsByValue,
+  findCommand,
   pageItems,
   pagesTo,
   toListData,
@@ -29,7 +29,7 @@ import { filterAttribute } from '#weftkit/core/foundation/lists/search/filter.ts
 import { initialApple } from '#weftkit/core/foundation/platform/platform.ts';
 import { shortcuts } from '#weftkit/core/foundation/shortcuts/shortcuts.ts';
 
-type Action = (value: string, how: { readonly event: Event | undefined }) => void;
+type Action = (value: string, how: GivenDetails) => void;
 
 export const commandOptions = {
   /** The highlighted command. */
@@ -120,8 +120,7 @@ export function commandApi(context: PrimitiveContext<CommandOptions, CommandStat
     (items: CommandData | undefined, pages: readonly string[]) =>
       items && toListData(pageItems(items, pages) ?? []),
   );
-  const byValue = whileSame(commandsByValue);
-  const commandOf = (value: string) => byValue(store.get().items).get(value);
+  const commandOf = (value: string) => findCommand(store.get().items, value);
   const emptyListed = whileSame((items: CommandData | undefined) => items && toListData(items));
   /** Other pages have nothing to do with what the first one begins with. */
   const emptyItems = () => (store.get().pages.length ? undefined : options().emptyItems);
@@ -174,20 +173,23 @@ export function commandApi(context: PrimitiveContext<CommandOptions, CommandStat
   }
 
   /** Runs a command, or leads to its page. Without a value it's the highlighted one. */
-  function run(value = store.get().highlighted, { event }: Partial<GivenDetails> = {}): boolean {
+  function run(
+    value = store.get().highlighted,
+    { reason = 'imperative', event }: Partial<GivenDetails> = {},
+  ): boolean {
     if (value === null) return false;
     const { items = [] } = store.get();
     const command = commandOf(value);
     const entry = listbox.find(value);
     if ((!command && !entry) || command?.disabled || entry?.disabled) return false;
     if (command?.items) {
-      return setPages(pagesTo(items, value) ?? [], { reason: 'item-press', event });
+      return setPages(pagesTo(items, value) ?? [], { reason, event });
     }
     // A shortcut's event is prevented already, so that the browser doesn't use its keys.
     const selection = event && !event.defaultPrevented ? event : selectEvent();
     const { onSelect }: CommandProps = props('item', value) ?? {};
     onSelect?.(selection);
-    if (!selection.defaultPrevented) options().onAction?.(value, { event });
+    if (!selection.defaultPrevented) options().onAction?.(value, { reason, event });
     return true;
   }
 
@@ -205,14 +207,14 @@ export function commandApi(context: PrimitiveContext<CommandOptions, CommandStat
       options: () => ({ ...options(), emptyItems: emptyItems() }),
       command: commandOf,
       typed: (text: string, event?: Event) => setQuery(text, { reason: 'input-change', event }),
-      choose: (key: string, event: Event) => run(key, { event }),
+      choose: (key: string, event: Event) => run(key, { reason: 'item-press', event }),
 
       onKeyDown(event: KeyboardEvent) {
         if (core.navigate(event)) return;
         const { highlighted, query, pages } = store.get();
         if (event.key === 'Enter') {
           const option = highlighted === null ? undefined : listbox.element(highlighted);
-          if (!followLink(option, event)) run(highlighted, { event });
+          if (!followLink(option, event)) run(highlighted, { reason: 'item-press', event });
           // Last, since it also tells that a command has been dealt with.
           event.preventDefault();
         } else if (event.key === 'Escape' && query) {
@@ -234,7 +236,7 @@ export function commandApi(context: PrimitiveContext<CommandOptions, CommandStat
           items = store.get().items;
           release();
           for (const { value, shortcut } of commandShortcuts(items)) {
-            const press = (event: KeyboardEvent) => run(value, { event });
+            const press = (event: KeyboardEvent) => run(value, { reason: 'shortcut', event });
             releases.push(shortcuts.register(shortcut, press, { layer: root }));
           }
         };

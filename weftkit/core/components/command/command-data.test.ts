@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import {
   type CommandData,
   commandShortcuts,
-  commandsByValue,
+  findCommand,
   pageItems,
   pagesTo,
 } from '#weftkit/core/components/command/command-data.ts';
@@ -34,7 +34,8 @@ test('shortcuts come from every page, but not from disabled commands', () => {
 });
 
 test('commands are found, and pages followed', () => {
-  expect(commandsByValue(items).get('dark')).toEqual({ value: 'dark', label: 'dark' });
+  expect(findCommand(items, 'dark')).toEqual({ value: 'dark', label: 'dark' });
+  expect(findCommand([...items, { value: 'dark', label: 'Night' }], 'dark')?.label).toBe('dark');
   expect(pagesTo(items, 'mute')).toEqual(['call', 'mute']);
   expect(pagesTo(items, 'gone')).toBeUndefined();
   expect(pageItems(items, [])).toBe(items);

@@ -25,6 +25,8 @@ export type CommandGroup = {
 
 export type CommandSeparator = { readonly type: 'separator' };
 
+const NOTHING: CommandData = [];
+
 /** Every shortcut that works now, with the command it runs, also from pages that aren't open. */
 export function commandShortcuts(items: CommandData = []): { value: string; shortcut: string }[] {
   return allCommands(items).flatMap(({ value, shortcut, disabled }) =>
@@ -32,9 +34,19 @@ export function commandShortcuts(items: CommandData = []): { value: string; shor
   );
 }
 
-/** Every command by its value, also of pages that aren't open. */
-export const commandsByValue = (items: CommandData = []): ReadonlyMap<string, Command> =>
-  new Map(allCommands(items).map((command) => [command.value, command]));
+/** Each row of thousands asks for its own command. */
+const byValue = new WeakMap<CommandData, ReadonlyMap<string, Command>>();
+
+/** The first command with this value, also of pages that aren't open. */
+export function findCommand(items: CommandData = NOTHING, value: string): Command | undefined {
+  let known = byValue.get(items);
+  if (!known) {
+    const commands = allCommands(items).toReversed();
+    known = new Map(commands.map((command) => [command.value, command]));
+    byValue.set(items, known);
+  }
+  return known.get(value);
+}
 
 /** What the page lists that these commands led to, one after the other. */
 export function pageItems(items: CommandData, pages: readonly string[]): CommandData | undefined {

@@ -113,7 +113,7 @@ function commandSlots(slot: SlotMaker<CommandState, CommandApi>) {
           bindPartShortcut(
             // Those of data work wherever their page is.
             () => (store.get().items ? undefined : part.props.shortcut),
-            (event) => api.run(key, { event }),
+            (event) => api.run(key, { reason: 'shortcut', event }),
             { layer: element },
             (listener) => onProps(part, listener),
           ),

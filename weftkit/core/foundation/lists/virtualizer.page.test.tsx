@@ -88,7 +88,18 @@ const CHANGES: [name: string, change: (shown: Shown) => void][] = [
     'both at once',
     ({ draw, rows }) => draw([...rowsFrom(900, 50), ...rows(), ...rowsFrom(11_050, 50)]),
   ],
+  ['rows near the view go', without((at) => (at > -9 && at < 0) || (at > 0 && at < 9))],
+  ['most of what is above goes', without((at) => at < -40)],
+  ['all that is below goes', without((at) => at > 20)],
 ];
+
+/** Rows are counted from the one at the upper edge. */
+function without(goes: (at: number) => boolean) {
+  return ({ draw, rows, near }: Shown) => {
+    const edge = rows().findIndex(({ id }) => id === near(0));
+    draw(rows().filter((_row, index) => !goes(index - edge)));
+  };
+}
 
 test('keeps the line being read in its place, whatever changes around it', async () => {
   const shown = await show();
@@ -142,6 +153,8 @@ test('follows its end until its reader turns away, and again when they are back'
     () => change(near(1), { below: 200 }),
     () => draw([...rowsFrom(950, 50), ...rows()]),
     () => change(rows().at(-1)?.id, { below: 90 }),
+    () => draw(rows().slice(0, -30)),
+    () => draw(rows().slice(-40)),
   ];
   for (const act of changes) {
     act();
