@@ -14,12 +14,9 @@ import { pressKeys, typeThroughInputMethod } from '#weftkit/testing/gestures.ts'
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 
-const EDITS = 5000;
+const EDITS = 1000;
 /** Real keys and input methods take their time, so only some of the edits come by them. */
 const BY_KEYBOARD = 0.02;
-
-/** A few seconds, but for a machine that has much else to do. */
-const TIMEOUT_MS = 120_000;
 
 const LETTERS = ['a', 'B', ' ', ' ', 'é', 'ש', '漢', '👍🏽', '\\', '[@', '-'];
 const DELETIONS = ['Content', 'Word', 'SoftLine', 'HardLine'].flatMap((unit) => [
@@ -42,10 +39,10 @@ function createDice(seed: number) {
 const plain = (value: Segments) =>
   value.map((segment) => (isToken(segment) ? `<${segment.type} ${segment.label}>` : segment));
 
-test(
-  `what shows, what is told and what is stored stay one through ${EDITS} edits`,
-  async () => {
-    const { roll, below, pick } = createDice(20);
+test.each([20, 21, 22, 23, 24])(
+  `what shows, what is told and what is stored stay one through ${EDITS} edits (seed %i)`,
+  async (seed) => {
+    const { roll, below, pick } = createDice(seed);
     const controller = createTokenInputController();
     let told: Segments = [];
     const { container } = mount(
@@ -131,5 +128,4 @@ test(
     expect(steps).toBeGreaterThan(10);
     expect(plain(controller.getValue() ?? [])).toEqual(end);
   },
-  TIMEOUT_MS,
 );

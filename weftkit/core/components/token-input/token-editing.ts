@@ -189,7 +189,12 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
     }),
     on(element, 'keydown', keydown),
     bindTokenTransfer(element, view, api, writer),
-    on(element, 'compositionstart', () => setComposing(true)),
+    on(element, 'compositionstart', () => {
+      // Into a selection that begins at a chip instead of in a text, the browser would write nothing.
+      const selection = view.selection();
+      if (selection) view.select(selection);
+      setComposing(true);
+    }),
     on(element, 'compositionend', () => {
       setComposing(false);
       internal.history.seal();
