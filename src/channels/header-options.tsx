@@ -29,7 +29,7 @@ export const HeaderOptions: ChannelButton = ({ channel }) => {
         title={label}
         render={<Button variant="ghost" size="icon" />}
       >
-        <Ellipsis className="size-4.5" />
+        <Ellipsis />
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end">
         <Entries of="channelOptions" channel={channel} />

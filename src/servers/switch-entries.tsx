@@ -75,10 +75,7 @@ function ServerEntry({ server }: { server: ServerRecord }) {
         aria-current={open ? 'page' : undefined}
         onSelect={() => openPlace({ room: id })}
       >
-        <ServerFace
-          server={serverLook(server)}
-          className={`size-5 rounded-sm ${muted ? 'opacity-50' : ''}`}
-        />
+        <ServerFace server={serverLook(server)} className={`size-5 ${muted ? 'opacity-50' : ''}`} />
         <span dir="auto" className="min-w-0 truncate">
           {name}
         </span>

@@ -10,6 +10,7 @@ import { wantSignInForm } from '#src/sign-in/next-screen.ts';
 import { syncTelemetry } from '#src/telemetry.ts';
 import { usePref } from '#src/voice-prefs.ts';
 import { usePlace } from '#src/workspace/place.ts';
+import { changeThemeAtOnce } from '#storybook/src/lib/look/change-theme-at-once.ts';
 
 export function AppSession() {
   const signedOut = useSignedOut();
@@ -17,6 +18,7 @@ export function AppSession() {
   useEffect(() => {
     document.documentElement.classList.toggle('reduce-motion', reduceMotion);
   }, [reduceMotion]);
+  useEffect(changeThemeAtOnce, []);
   useEffect(() => {
     if (signedOut !== undefined) syncTelemetry(!signedOut, () => rpc.telemetry.config());
   }, [signedOut]);

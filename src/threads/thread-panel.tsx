@@ -94,7 +94,7 @@ export function ThreadPanel({
                     title="Close thread"
                     onClick={onClose}
                   >
-                    <X className="size-4.5" />
+                    <X />
                   </Button>
                 </>
               }
@@ -150,7 +150,7 @@ function ArchiveButton({ threadId, archived }: { threadId: string; archived: boo
   };
   return (
     <Button variant="ghost" size="icon" aria-label={label} title={label} onClick={toggle}>
-      {archived ? <ArchiveRestore className="size-4.5" /> : <Archive className="size-4.5" />}
+      {archived ? <ArchiveRestore /> : <Archive />}
     </Button>
   );
 }

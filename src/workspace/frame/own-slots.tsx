@@ -70,7 +70,7 @@ function MembersToggle() {
       onClick={() => savePrefs({ showMembers: !shown })}
       className="max-[1099px]:hidden"
     >
-      <Users className="size-4.5" />
+      <Users />
     </Button>
   );
 }

@@ -42,7 +42,7 @@ export const CommandDialog = ({
   <Dialog open={open} onOpenChange={onOpenChange}>
     <DialogContent
       initialFocus="input"
-      className="top-[12vh] mt-0 flex max-h-[76vh] max-w-150 flex-col overflow-hidden p-0"
+      className="top-[12vh] mt-0 flex max-h-[68vh] max-w-150 flex-col overflow-hidden p-0"
     >
       <DialogTitle className="sr-only">{title}</DialogTitle>
       {description && <DialogDescription className="sr-only">{description}</DialogDescription>}
@@ -69,10 +69,10 @@ export const CommandInput = ({ className, ...props }: ComponentProps<typeof KitI
 export const CommandList = styled(
   KitList,
   [
-    'min-h-0 flex-1 overflow-y-auto overscroll-contain px-2 pb-2',
+    'fade-below min-h-0 flex-1 overflow-y-auto overscroll-contain px-2 pt-1 pb-2',
     '**:[[role=option]]:flex **:[[role=option]]:h-9 **:[[role=option]]:min-w-0 **:[[role=option]]:cursor-default **:[[role=option]]:select-none **:[[role=option]]:items-center **:[[role=option]]:gap-2.75 **:[[role=option]]:rounded-md **:[[role=option]]:px-2.5',
     '**:[[role=option][hidden]]:hidden **:[[data-highlighted]]:bg-accent-strong **:data-disabled:opacity-50',
-    '**:data-[slot=command-group-label]:px-2.5 **:data-[slot=command-group-label]:pt-2.5 **:data-[slot=command-group-label]:pb-1.25 **:data-[slot=command-group-label]:font-medium **:data-[slot=command-group-label]:text-caption **:data-[slot=command-group-label]:text-muted-foreground',
+    '**:data-[slot=command-group-label]:px-2.5 **:data-[slot=command-group-label]:pt-2.5 **:data-[slot=command-group-label]:pb-1.25 **:data-[slot=command-group-label]:font-medium **:data-[slot=command-group-label]:text-caption **:data-[slot=command-group-label]:leading-body **:data-[slot=command-group-label]:text-muted-foreground',
   ].join(' '),
 );
 

@@ -20,6 +20,9 @@ const SIZES = {
     'flex h-full max-h-full w-full flex-col overflow-hidden rounded-none md:h-[calc(100dvh-5rem)] md:w-[calc(100vw-5rem)] md:flex-row md:rounded-2xl',
 } as const;
 
+/** The workspace's lies in its main pane. */
+const CLOSE = { default: 'end-3.5 top-4', workspace: 'end-4.5 top-4.5' } as const;
+
 export type DialogContentProps = ComponentProps<typeof KitContent> & {
   readonly size?: keyof typeof SIZES;
   readonly showCloseButton?: boolean;
@@ -47,7 +50,7 @@ export function DialogContent({
               <DialogClose
                 aria-label="Close"
                 render={<Button variant="ghost" size="icon-sm" />}
-                className="absolute end-3.5 top-4"
+                className={`absolute ${CLOSE[size]}`}
               >
                 <X />
               </DialogClose>

@@ -17,7 +17,7 @@ const TEXT = 'max-w-full rounded-sm bg-transparent px-1.5 py-0.5 text-start outl
 
 /** A name that is changed where it stands. It has the type of what is around it. */
 export const InlineEdit = ({ label, maxLength, className, ...props }: InlineEditProps) => (
-  <KitInlineEdit {...props} className={withClasses('-ms-1.5 flex min-w-0', className)}>
+  <KitInlineEdit {...props} className={withClasses('-mx-1.5 flex min-w-0', className)}>
     <InlineEditValue
       dir="auto"
       className={`${TEXT} truncate hover:not-disabled:bg-accent focus-visible:ring-2 focus-visible:ring-ring`}

@@ -19,7 +19,7 @@ import {
   MenuItemIndicator,
 } from '#weftkit/bindings/menu-checkable.tsx';
 
-const CONTENT = `max-h-(--available-height) min-w-44 max-w-[min(20rem,var(--available-width))] overflow-y-auto overscroll-contain p-1.25 text-note ${FLOAT} ${SLIDE}`;
+const CONTENT = `max-h-(--available-height) min-w-53 max-w-[min(20rem,var(--available-width))] overflow-y-auto overscroll-contain p-1.25 text-note ${FLOAT} ${SLIDE}`;
 
 export const MENU_ROW =
   'relative flex min-h-7.5 cursor-default select-none items-center gap-2.5 wrap-anywhere rounded-row px-2.25 py-1 outline-hidden data-disabled:pointer-events-none data-disabled:opacity-50 data-highlighted:bg-accent-strong data-inset:ps-8 [&_.lucide]:text-muted-foreground';
@@ -140,7 +140,7 @@ export const MenuSeparator = styled(
 
 export const MenuShortcut = styledElement(
   'span',
-  'menu-shortcut-text',
+  'dropdown-menu-shortcut',
   'ms-auto ps-4 text-caption text-muted-foreground tracking-widest',
 );
 

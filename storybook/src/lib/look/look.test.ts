@@ -8,6 +8,7 @@ test.each([
   ['ada', 'A'],
   ['(Bob) [away]', 'BA'],
   ['Zoë 🦊', 'Z'],
+  ['يوسف حداد', 'ي\u200cح'],
   ['👩‍🚀✨', '👩‍🚀'],
   ['', ''],
 ])('the initials of "%s" are "%s"', (name, expected) => {

@@ -59,7 +59,7 @@ export const ComposerSend = ({ children, className, ...props }: ButtonProps) => 
     data-agent-confirm="Sends this message as you"
     {...props}
     className={withClasses(
-      'ms-0.5 [&_.lucide]:size-4.5 data-disabled:bg-transparent data-disabled:text-muted-foreground',
+      '[&_.lucide]:size-4.5 data-disabled:bg-transparent data-disabled:text-muted-foreground',
       className,
     )}
   >

@@ -49,7 +49,7 @@ export const ServerItem = ({ server, unread, ...props }: Row & Server) => (
 
 export const ServerLine = ({ server, unread }: Server) => (
   <>
-    <ServerFace server={server} className="size-5.5 rounded-sm" />
+    <ServerFace server={server} className="size-5.5" />
     <Name unread={unread}>{server.name}</Name>
   </>
 );

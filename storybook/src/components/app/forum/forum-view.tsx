@@ -123,19 +123,19 @@ function PostCard({ post, index, now, active, onOpen }: PostCardProps) {
       aria-current={active || undefined}
       onClick={() => onOpen(id)}
       className={cn(
-        'inset-ring inset-ring-edge grid grid-cols-1 shrink-0 justify-items-start gap-1.5 rounded-xl bg-card px-3.5 py-3 text-start text-note transition-colors hover:bg-accent active:bg-accent-strong',
+        'inset-ring inset-ring-edge grid grid-cols-1 shrink-0 justify-items-start gap-1.25 rounded-xl bg-card px-3.5 pt-3 pb-2.75 text-start text-note transition-colors hover:bg-accent active:bg-accent-strong',
         active && 'inset-ring-primary-line bg-primary-soft',
         archived && 'text-muted-foreground',
       )}
     >
       <span className="flex max-w-full items-center gap-2">
-        <b dir="auto" className="truncate font-semibold text-read">
+        <b dir="auto" className="truncate font-semibold text-read leading-body tracking-[-0.006em]">
           {title}
         </b>
         {unread && <UnreadDot />}
       </span>
       {tags.length > 0 && (
-        <span className="flex max-w-full flex-wrap gap-1.5">
+        <span className="flex max-w-full flex-wrap gap-1.25">
           {tags.map((tag) => (
             <Badge key={tag} variant="secondary">
               {tag}
@@ -147,11 +147,11 @@ function PostCard({ post, index, now, active, onOpen }: PostCardProps) {
         dir="auto"
         className="wrap-anywhere line-clamp-2 max-w-measure text-body text-muted-foreground"
       >
-        <b className={cn('font-medium', !archived && 'text-foreground')}>{author.name}</b>:{' '}
+        <b className={cn('font-medium', !archived && 'text-foreground')}>{author.name}:</b>{' '}
         {snippet}
       </span>
       <span className="flex items-center gap-1.5 text-caption text-muted-foreground tabular-nums">
-        <MemberAvatar member={{ ...author, online: false }} className="me-1 size-5" />
+        <MemberAvatar member={{ ...author, online: false }} className="me-1 size-4.5" />
         <MessageCircle className="size-3.5" />
         <span className="sr-only">Replies:</span>
         {replies} · {ago(at, now)}

@@ -42,7 +42,7 @@ export function UserBar({ me, status, menu, children }: UserBarProps) {
         >
           <MemberAvatar member={me} className="size-8" />
           <span className="grid min-w-0 leading-4.25">
-            <span dir="auto" className="truncate font-medium text-note">
+            <span dir="auto" className="truncate font-medium text-muted-foreground text-note">
               {me.name}
             </span>
             <span dir="auto" className="truncate text-caption text-muted-foreground">

@@ -53,7 +53,7 @@ export function MessageListFindable(props: MessageListProps) {
               data-found={found && ''}
               ref={(element) => virtualizer.measure(index, element)}
               style={{ top: start }}
-              className="absolute inset-x-0 flow-root transition-colors duration-700 data-found:bg-primary-soft data-found:duration-150"
+              className="absolute inset-x-0 flow-root transition-[background-color] duration-700 data-found:bg-primary-soft data-found:duration-150"
             >
               <ListRow kept={keptOf(list.kept, key)} row={rows.draw(index)} />
             </div>

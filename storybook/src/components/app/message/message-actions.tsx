@@ -100,6 +100,8 @@ export function MessageActions(props: MessageActionsProps) {
       className={cn(
         'absolute end-margin z-1 flex items-center gap-px rounded-lg bg-popover p-0.75 shadow-float',
         props.continued ? '-top-6' : '-top-4.5',
+        // What was answered stays readable.
+        'group-has-data-[slot=reply-quote]/message:-top-7.5',
       )}
     >
       <Buttons {...props} onOpen={(isOpen) => setOpen((count) => count + (isOpen ? 1 : -1))} />

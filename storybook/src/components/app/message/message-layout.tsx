@@ -122,7 +122,7 @@ export const ChatMessageRow = ({
     data-slot="chat-message-row"
     {...props}
     className={cn(
-      'group/message relative px-margin py-0.75 transition-[background-color,opacity] duration-700 hover:bg-accent-faint hover:duration-quick',
+      'group/message relative px-margin py-0.75 transition-[background-color,opacity] duration-700 hover:bg-accent-faint hover:duration-quick has-[[role=toolbar]_[aria-expanded=true]]:bg-accent-faint',
       mentioned && `bg-about-you pt-1.75 pb-2 shadow-about-you-line hover:bg-about-you ${BAR}`,
       replying && `bg-primary-soft shadow-primary hover:bg-primary-soft ${BAR}`,
       flash && 'bg-primary-soft duration-150',

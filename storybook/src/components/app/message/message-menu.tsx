@@ -1,6 +1,6 @@
 /** Everything that can be done with a message, in the menu of its toolbar and at a right click. */
 import { MoreHorizontal } from 'lucide-react';
-import { type ComponentProps, type ReactNode, useRef, useState } from 'react';
+import { type ComponentProps, Fragment, type ReactNode, useRef, useState } from 'react';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   ContextMenu,
@@ -12,7 +12,7 @@ import {
   DropdownMenuContent,
   DropdownMenuTrigger,
 } from '#storybook/src/components/ui/dropdown-menu.tsx';
-import { MenuItem } from '#storybook/src/components/ui/menu-parts.tsx';
+import { MenuItem, MenuSeparator } from '#storybook/src/components/ui/menu-parts.tsx';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 
 export type MessageMenuItem = {
@@ -40,15 +40,17 @@ function useShiftHeld() {
 type ItemsProps = { items: readonly MessageMenuItem[]; shiftHeld: () => boolean };
 
 const Items = ({ items, shiftHeld }: ItemsProps) =>
-  items.map(({ label, disabled, destructive, onSelect }) => (
-    <MenuItem
-      key={label}
-      disabled={disabled}
-      variant={destructive ? 'destructive' : 'default'}
-      onSelect={() => onSelect(shiftHeld())}
-    >
-      {label}
-    </MenuItem>
+  items.map(({ label, disabled, destructive, onSelect }, index) => (
+    <Fragment key={label}>
+      {destructive && index > 0 && !items[index - 1]?.destructive && <MenuSeparator />}
+      <MenuItem
+        disabled={disabled}
+        variant={destructive ? 'destructive' : 'default'}
+        onSelect={() => onSelect(shiftHeld())}
+      >
+        {label}
+      </MenuItem>
+    </Fragment>
   ));
 
 type MoreMenuProps = {

@@ -11,7 +11,10 @@ type ReplyQuoteProps = { reply: RepliedLine; onJump: () => void };
 export function ReplyQuote({ reply, onJump }: ReplyQuoteProps) {
   const text = snippet(reply.text) || (reply.files ? 'Click to see attachment' : '…');
   return (
-    <div className="relative ms-[calc(var(--face)+var(--gap))] mb-0.75 flex h-5 max-w-160 items-center text-muted-foreground text-note before:absolute before:start-[calc(-1*var(--gap)-var(--face)/2-1px)] before:top-2.25 before:h-3.25 before:w-6.75 before:rounded-ss-md before:border-edge before:border-s-[1.5px] before:border-t-[1.5px]">
+    <div
+      data-slot="reply-quote"
+      className="relative ms-[calc(var(--face)+var(--gap))] mb-0.75 flex h-5 max-w-160 items-center text-muted-foreground text-note before:absolute before:start-[calc(-1*var(--gap)-var(--face)/2-1px)] before:top-2.25 before:h-3.25 before:w-6.75 before:rounded-ss-md before:border-edge before:border-s-[1.5px] before:border-t-[1.5px]"
+    >
       {reply.gone ? (
         <i>Original message was deleted</i>
       ) : (

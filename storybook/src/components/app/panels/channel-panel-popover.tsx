@@ -49,7 +49,7 @@ export function ChannelPanelPopover({
         render={<Button variant="ghost" size="icon" />}
         className="relative"
       >
-        <Icon className="size-4.5" />
+        <Icon />
         {indicator}
       </PopoverTrigger>
       <PopoverContent

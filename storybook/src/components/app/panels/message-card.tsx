@@ -3,6 +3,7 @@ import { motion } from 'motion/react';
 import type { ReactNode } from 'react';
 import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
 import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
+import { cn } from '#storybook/src/lib/cn.ts';
 import { cardTime } from '#storybook/src/lib/format-time.ts';
 import { highlight } from '#storybook/src/lib/highlight.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
@@ -49,6 +50,8 @@ export function MessageCard({
   actions,
 }: MessageCardProps) {
   const Place = dm ? MessageCircle : Hash;
+  // Under a line of its own, the face begins a new one; without it, all words share their author's edge.
+  const edge = !channel && !thread && '-mt-1 ps-8';
   return (
     <motion.div {...rise(index, 6)} className="group/card relative">
       <button
@@ -75,12 +78,15 @@ export function MessageCard({
           </time>
         </span>
         {text && (
-          <span dir="auto" className="wrap-anywhere line-clamp-4 max-w-full whitespace-pre-line">
+          <span
+            dir="auto"
+            className={cn('wrap-anywhere line-clamp-4 max-w-full whitespace-pre-line', edge)}
+          >
             {highlight(snippet(text, { lines: true }), words)}
           </span>
         )}
         {files.length > 0 && (
-          <span className="flex max-w-full items-center gap-1.5 text-muted-foreground">
+          <span className={cn('flex max-w-full items-center gap-1.5 text-muted-foreground', edge)}>
             <FileText className="size-3.5" />
             <span className="truncate">{files.join(', ')}</span>
           </span>

@@ -62,7 +62,7 @@ export function MemberList({ members, onSelect, onSetup, onAddPeople }: MemberLi
         </Button>
       )}
       {!members.length && <p className="p-3 text-muted-foreground text-note">Nobody here yet.</p>}
-      <VList className="min-h-0 flex-1 overscroll-contain px-1 pb-2">
+      <VList className="-mt-0.5 min-h-0 flex-1 overscroll-contain px-1 pb-2">
         {rows.map(({ key, content }) => (
           <div key={key}>{content}</div>
         ))}

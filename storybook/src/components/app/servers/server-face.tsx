@@ -21,7 +21,7 @@ export const ServerFace = ({ server, className }: { server: ServerLook; classNam
     aria-hidden="true"
     style={{ backgroundColor: serverTint(server) }}
     className={cn(
-      '@container grid size-6 shrink-0 place-items-center overflow-hidden rounded-row',
+      '@container grid size-6 shrink-0 place-items-center overflow-hidden rounded-[28%]',
       className,
     )}
   >

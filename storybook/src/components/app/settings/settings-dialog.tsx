@@ -101,12 +101,12 @@ export function SettingsLayout({
 
   return (
     <SidebarProvider>
-      <div className="@container/settings flex size-full min-h-0 gap-1 p-1.5">
+      <div className="@container/settings flex size-full min-h-0 p-1.5">
         <Sidebar
           role="navigation"
           aria-label="Settings"
           collapsible="none"
-          className="w-58 pe-1.5 pt-2 @max-[40rem]/settings:hidden"
+          className="w-58 ps-0.5 pe-1.5 pt-2 @max-[40rem]/settings:hidden"
         >
           {entries && (
             <SearchField
@@ -228,7 +228,7 @@ function Panel({ title, wide, anchor, children }: PanelProps) {
         aria-labelledby={title === undefined ? undefined : heading}
         className={cn(
           'mx-auto w-full px-4 pt-7.5 pb-8 transition-[opacity,translate] duration-move starting:opacity-0 motion-safe:starting:translate-y-1 @max-[40rem]/settings:pt-5',
-          wide ? 'max-w-5xl' : 'max-w-2xl',
+          wide ? 'max-w-5xl' : 'max-w-164',
         )}
       >
         {title !== undefined && (

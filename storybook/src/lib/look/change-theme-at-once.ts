@@ -1,0 +1,15 @@
+/**
+ * Colours fade when a state changes. When the theme does, text would be written in the old one on the
+ * ground of the new for as long.
+ */
+export function changeThemeAtOnce() {
+  const dark = matchMedia('(prefers-color-scheme: dark)');
+  const { classList } = document.documentElement;
+  // Heard before the page is drawn anew, so nothing begins to fade.
+  const change = () => {
+    classList.add('theme-changes');
+    requestAnimationFrame(() => requestAnimationFrame(() => classList.remove('theme-changes')));
+  };
+  dark.addEventListener('change', change);
+  return () => dark.removeEventListener('change', change);
+}
