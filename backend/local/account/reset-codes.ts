@@ -19,11 +19,12 @@ export function makeResetCode({ tables, now }: Backend, { _id }: Account): strin
   return code.replace(/.{8}(?=.)/g, '$&-');
 }
 
-/** Whose code it is, and how to end it. */
+/** Whose code it is, whether it has done its work, and how to say so. */
 export function findResetCode({ tables, now }: Backend, typed: string) {
   const hash = hashOf(typed.replace(/[^a-z0-9]/gi, '').toLowerCase());
   const held = tables.resetCodes.get(hash);
   const account = tables.accounts.get(held?.person_id ?? '');
   if (!held || !account || held.until <= now()) return;
-  return { account, end: () => tables.resetCodes.delete(hash) };
+  const end = () => tables.resetCodes.patch(hash, { used: true });
+  return { account, isUsed: held.used === true, end };
 }

@@ -156,8 +156,10 @@ test('who runs a server helps a member without an email back in', async () => {
   expect(await post('reset-link', wish, token)).toMatchObject({ status: 403 });
   const { code } = (await post('reset-link', wish, owner.token)) as { code?: string };
   const reset = { code, password: 'another one' };
-  expect(await post('reset', reset)).toMatchObject({ email: guest.email });
-  expect(await post('reset', reset)).toMatchObject({ code: 'BAD_CODE' });
+  // Whose answer was lost asks again.
+  for (const _ of [1, 2]) expect(await post('reset', reset)).toMatchObject({ email: guest.email });
+  const other = { code, password: 'a third one' };
+  expect(await post('reset', other)).toMatchObject({ code: 'BAD_CODE' });
   expect(await post('auth/sign-in/email', { ...guest, ...reset })).toMatchObject({ status: 200 });
   expect(tables.sessions.size).toBe(2);
 });

@@ -9,6 +9,7 @@ import {
   checkEmail,
   findByEmail,
   findByLogin,
+  isOwnPassword,
   readSignUp,
   requireFreeEmail,
   requireFreeName,
@@ -256,9 +257,15 @@ const forPage: Route[] = [
     async ({ code, password }, { backend }) => {
       const hash = await renaming({ PASSWORD_TOO_SHORT: 'SHORT' }, () => hashPassword(password));
       const found = findResetCode(backend, code);
-      if (!found) throw new Refusal(400, 'BAD_CODE', "That code doesn't work.");
-      const { account, end } = found;
+      const badCode = new Refusal(400, 'BAD_CODE', "That code doesn't work.");
+      if (!found) throw badCode;
+      const { account, isUsed, end } = found;
       if (hasEmail(account)) throw new Refusal(400, 'HAS_EMAIL', 'This account has an email now.');
+      if (isUsed) {
+        // The first try worked, and only its answer was lost.
+        if (await isOwnPassword(backend, account, password)) return json({ email: account.email });
+        throw badCode;
+      }
       backend.records.together(() => {
         end();
         setPassword(backend, account, hash);

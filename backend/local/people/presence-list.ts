@@ -53,6 +53,15 @@ export function createPresenceList(tables: Tables, hub: Hub, now: () => number) 
       }
     },
 
+    /** Nobody is signed in as them any more. */
+    leaveAll(personId: string) {
+      change(personId, () => {
+        for (const [session, { person_id }] of windows) {
+          if (person_id === personId) windows.delete(session);
+        }
+      });
+    },
+
     isOnline: ({ _id, resident, status }: Account) =>
       status !== 'invisible' && (resident || standing(_id) !== 'offline'),
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 
 test('a person is as present as their liveliest window, unless they chose otherwise', async () => {
-  const { join, tables } = await newBackend();
+  const { address, join, tables } = await newBackend();
   const ann = join('ann');
   const ben = join('ben');
   const seen = async () => {
@@ -28,5 +28,11 @@ test('a person is as present as their liveliest window, unless they chose otherw
   tables.accounts.patch(ann.id, { status: 'online' });
   await ann.rpc.presence.offline({ session: 'sofa' });
   await ann.rpc.presence.offline({ session: 'desk' });
+  expect(await seen()).toBe('away, online');
+
+  await ann.rpc.presence.heartbeat({ session: 'desk', idle: false });
+  expect(await seen()).toBe('there, online');
+  const headers = { authorization: `Bearer ${ann.token}` };
+  await fetch(`${address}/api/auth/sign-out`, { method: 'POST', headers });
   expect(await seen()).toBe('away, online');
 });

@@ -120,7 +120,7 @@ export type Ban = { server_id: string; person_id: string; name: string; reason?:
 export type Emoji = EmojiRecord & { server_id: string };
 
 /** Lets somebody without an e-mail address choose a new password. Kept under the code's hash. */
-export type ResetCode = { person_id: string; until: number };
+export type ResetCode = { person_id: string; until: number; used?: boolean };
 
 /** How far somebody has read a channel. */
 export type ReadMark = {
