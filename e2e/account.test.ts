@@ -72,7 +72,8 @@ test('a guest joins a public server by one press, though answers get lost on the
   await page.keyboard.press('Enter');
 
   await button('Send code').click();
-  await submit(['Code', await mailedCode()]);
+  await page.keyboard.type(await mailedCode());
+  await page.keyboard.press('Enter');
   await button('Accept and join').waitFor();
   backend.misbehave({ to: 'servers.join', how: 'drop', times: 1 });
   await button('Accept and join').click();
@@ -85,6 +86,12 @@ test('they come back by their password, a mailed code, and through the browser',
   expect(await field('Email').inputValue()).toBe('lena@example.com');
   await submit(['Password', 'wrong']);
   await page.getByRole('alert').getByText("That email and password don't match.").waitFor();
+  // It says nothing about the next step.
+  await button('Forgot password?').click();
+  await button('I have a code').click();
+  await field('New password').waitFor();
+  expect(await page.getByText("don't match").count()).toBe(0);
+  await button('Back to sign in').click();
   await submit(['Password', 'correct horse']);
   await button('Settings').waitFor();
   await page.locator('footer').getByText('Lena Brandt').waitFor();

@@ -7,7 +7,6 @@ import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 async function pick(...names: string[]) {
   for (const name of names) {
-    await pressKeys('Control+a');
     await type(name);
     await expect.element(page.getByRole('option', { name })).toHaveAttribute('data-highlighted');
     await pressKeys('Enter');

@@ -52,7 +52,7 @@ function PersonActions({ person: { id, name } }: { person: PersonRecord }) {
     <>
       {!blocked && (
         <Button size="sm" onClick={() => openConversation(id)}>
-          Message @{name}
+          <span className="truncate">Message @{name}</span>
         </Button>
       )}
       <Button size="sm" variant="outline" onClick={() => toggleBlock(id, name)}>

@@ -56,6 +56,9 @@ test('a feature brings a page by its sections, and each shows only where it appl
   await expect.element(heading('Emoji')).toBeVisible();
   expect(document.querySelector('[data-landed]')).toHaveTextContent('Rename it');
 
+  const pages = page.getByRole('navigation', { name: 'Settings' });
+  await expect.element(pages.getByRole('button', { name: 'Emoji' })).toHaveFocus();
+
   location.hash = '/channels/dms';
   await expect.element(heading('Emoji')).not.toBeInTheDocument();
   await press(search());

@@ -1,5 +1,5 @@
 /** What a guest or an account without an e-mail address is asked for, later on. */
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import {
   CodeInput,
   EmailInput,
@@ -164,27 +164,37 @@ type VerifyEmailDialogProps = Step & {
   readonly onSend: () => void;
 };
 
-export const VerifyEmailDialog = ({
+export function VerifyEmailDialog({
   email,
   code,
   sent,
   onCodeChange,
   onSend,
   ...step
-}: VerifyEmailDialogProps) => (
-  <AccountDialog
-    {...step}
-    title="Verify your email"
-    description="It shows that the address is yours. Public servers ask for it."
-    action="Verify"
-    ready={isMailedCode(code)}
-    aside={{ label: sent ? 'Send a new code' : 'Send code', onClick: onSend }}
-  >
-    <FormHint>
-      {sent
-        ? `We sent a code to ${email || 'your email'}. It works for 10 minutes.`
-        : `We'll email a code to ${email || 'your email'}.`}
-    </FormHint>
-    <CodeInput name="verify-code" value={code} onValueChange={onCodeChange} />
-  </AccountDialog>
-);
+}: VerifyEmailDialogProps) {
+  const field = useRef<HTMLInputElement>(null);
+  return (
+    <AccountDialog
+      {...step}
+      title="Verify your email"
+      description="It shows that the address is yours. Public servers ask for it."
+      action="Verify"
+      ready={isMailedCode(code)}
+      aside={{
+        label: sent ? 'Send a new code' : 'Send code',
+        onClick() {
+          // There it goes on, and the button can't keep the focus while it is busy.
+          field.current?.focus();
+          onSend();
+        },
+      }}
+    >
+      <FormHint role="status">
+        {sent
+          ? `We sent a code to ${email || 'your email'}. It works for 10 minutes.`
+          : `We'll email a code to ${email || 'your email'}.`}
+      </FormHint>
+      <CodeInput ref={field} name="verify-code" value={code} onValueChange={onCodeChange} />
+    </AccountDialog>
+  );
+}

@@ -1,6 +1,6 @@
 /** The fields by which people sign in, and what stands below them. */
 import { Eye, EyeOff } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, type Ref, useState } from 'react';
 import { Field, FieldDescription } from '#storybook/src/components/ui/field.tsx';
 import type { FieldSize } from '#storybook/src/components/ui/field-look.ts';
 import { Input } from '#storybook/src/components/ui/input.tsx';
@@ -105,7 +105,11 @@ export const UsernameField = ({ username, ...props }: UsernameProps) => (
   </Field>
 );
 
-type CodeProps = TextProps & { readonly label?: string | undefined; readonly name: string };
+type CodeProps = TextProps & {
+  readonly label?: string | undefined;
+  readonly name: string;
+  readonly ref?: Ref<HTMLInputElement>;
+};
 
 /** For what was mailed, or made by whoever runs a server. */
 export const CodeInput = ({ label = 'Code', ...props }: CodeProps) => (
@@ -123,8 +127,12 @@ export const CodeInput = ({ label = 'Code', ...props }: CodeProps) => (
   />
 );
 
-export const FormHint = ({ children }: { children: ReactNode }) => (
-  <p className="wrap-anywhere text-pretty text-muted-foreground text-note">{children}</p>
+type FormHintProps = { readonly role?: 'status'; readonly children: ReactNode };
+
+export const FormHint = ({ role, children }: FormHintProps) => (
+  <p role={role} className="wrap-anywhere text-pretty text-muted-foreground text-note">
+    {children}
+  </p>
 );
 
 /** What went wrong; takes no room while nothing has. */

@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { AccountDialog } from '#storybook/src/components/app/account/account-dialogs.tsx';
 import {
   CodeInput,
@@ -102,18 +103,28 @@ export function DeleteAccountDialog(props: DeleteAccountDialogProps) {
 }
 
 /** For accounts that have no password, since they sign in through somebody else. */
-const MailedCode = ({ sent, busy, code, onCodeChange, onSendCode }: DeleteAccountDialogProps) => (
-  <>
-    <FormHint>
-      {sent
-        ? 'We emailed you a code. It works for 10 minutes.'
-        : "We'll email you a code to make sure it's you."}
-    </FormHint>
-    <div className="flex gap-2">
-      <CodeInput name="delete-code" value={code} onValueChange={onCodeChange} />
-      <Button variant="outline" disabled={busy} onClick={() => onSendCode()}>
-        {sent ? 'Send again' : 'Send code'}
-      </Button>
-    </div>
-  </>
-);
+function MailedCode({ sent, busy, code, onCodeChange, onSendCode }: DeleteAccountDialogProps) {
+  const field = useRef<HTMLInputElement>(null);
+  return (
+    <>
+      <FormHint role="status">
+        {sent
+          ? 'We emailed you a code. It works for 10 minutes.'
+          : "We'll email you a code to make sure it's you."}
+      </FormHint>
+      <div className="flex gap-2">
+        <CodeInput ref={field} name="delete-code" value={code} onValueChange={onCodeChange} />
+        <Button
+          variant="outline"
+          disabled={busy}
+          onClick={() => {
+            field.current?.focus();
+            onSendCode();
+          }}
+        >
+          {sent ? 'Send again' : 'Send code'}
+        </Button>
+      </div>
+    </>
+  );
+}

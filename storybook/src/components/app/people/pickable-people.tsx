@@ -1,5 +1,6 @@
 /** People and bots to pick from, of whom there may be thousands. */
 import { Check } from 'lucide-react';
+import { useRef } from 'react';
 import { PersonLine } from '#storybook/src/components/app/finding/destinations.tsx';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import {
@@ -48,6 +49,7 @@ export function PickablePeople({
   retrying,
   onRetry,
 }: PickablePeopleProps) {
+  const search = useRef<HTMLInputElement>(null);
   const members = new Map(
     groups.flatMap(({ rows = [] }) => rows.map(({ id, member }) => [id, member])),
   );
@@ -63,25 +65,32 @@ export function PickablePeople({
           label: heading,
           items: rows.map(({ id, member }) => ({ value: id, label: member.name })),
         }))}
-      onAction={(id) => onToggle(String(id))}
+      onAction={(id) => {
+        onToggle(String(id));
+        // The next name is typed over the last one.
+        search.current?.select();
+      }}
       className="overflow-hidden rounded-lg border"
     >
-      <CommandInput aria-label={label} placeholder={label} />
-      <CommandList className="max-h-72 min-h-40">
-        {({ items }) => (
-          <CommandItems items={items}>
-            {({ value }) => {
-              const member = members.get(String(value));
-              return member && <Row member={member} picked={picked.includes(String(value))} />;
-            }}
-          </CommandItems>
+      <CommandInput ref={search} aria-label={label} placeholder={label} />
+      {/* As high for one as for many: the dialog would jump with every letter. */}
+      <div className="flex h-72 flex-col">
+        <CommandList className="flex-initial">
+          {({ items }) => (
+            <CommandItems items={items}>
+              {({ value }) => {
+                const member = members.get(String(value));
+                return member && <Row member={member} picked={picked.includes(String(value))} />;
+              }}
+            </CommandItems>
+          )}
+        </CommandList>
+        {failed && !isLoaded ? (
+          <LoadFailedLine what={what} retrying={retrying} onRetry={onRetry} className="px-4 py-3" />
+        ) : (
+          <CommandEmpty>{isLoaded ? nobody : 'Loading…'}</CommandEmpty>
         )}
-      </CommandList>
-      {failed && !isLoaded ? (
-        <LoadFailedLine what={what} retrying={retrying} onRetry={onRetry} className="px-4 py-3" />
-      ) : (
-        <CommandEmpty>{isLoaded ? nobody : 'Loading…'}</CommandEmpty>
-      )}
+      </div>
     </Command>
   );
 }

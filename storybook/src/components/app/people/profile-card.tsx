@@ -24,11 +24,11 @@ export function ProfileCard({ member, lines = [], about, avatar, children }: Pro
         style={tint ? tinted(tint) : undefined}
         className={cn('h-16', member.bot ? 'bg-mention' : 'bg-muted')}
       />
-      <div className="grid gap-3 px-4 pb-4">
+      <div className="grid grid-cols-1 gap-3 px-4 pb-4">
         <div className="-mt-8 w-fit rounded-full bg-popover ring-4 ring-popover">
           {avatar ?? <MemberAvatar member={member} live className="size-16" />}
         </div>
-        <div className="grid text-caption text-muted-foreground leading-note">
+        <div className="grid grid-cols-1 text-caption text-muted-foreground leading-note">
           <MemberName member={member} className="font-semibold text-foreground text-subject" />
           {lines.map((line, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: two lines may read alike

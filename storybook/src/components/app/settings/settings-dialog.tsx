@@ -64,7 +64,7 @@ export const SettingsDialog = ({ open, onOpenChange, ...layout }: SettingsDialog
   <Dialog open={open} onOpenChange={onOpenChange}>
     <DialogContent
       size="workspace"
-      initialFocus="[aria-current=page], button"
+      initialFocus="[aria-current=page]"
       className="bg-sidebar md:max-h-195 md:max-w-280"
     >
       <DialogTitle className="sr-only">Settings</DialogTitle>

@@ -58,6 +58,8 @@ export function EnterForm(props: EnterFormProps) {
         <Reveal show={create}>
           <UsernameField
             size="lg"
+            // It comes when it is asked for, and is the first that is still empty.
+            autoFocus={!!email}
             value={name}
             username={username}
             onValueChange={props.onNameChange}
@@ -98,26 +100,20 @@ export function EnterForm(props: EnterFormProps) {
         </>
       )}
       <div className="mt-4 flex flex-wrap justify-between gap-x-4 gap-y-1">
-        {create ? (
-          <LinkButton disabled={busy} onClick={() => onCreateChange(false)}>
-            I already have an account
+        {!create && (
+          <LinkButton disabled={busy} expanded={forgot} onClick={() => setForgot(!forgot)}>
+            Forgot password?
           </LinkButton>
-        ) : (
-          <>
-            <LinkButton disabled={busy} expanded={forgot} onClick={() => setForgot(!forgot)}>
-              Forgot password?
-            </LinkButton>
-            <LinkButton
-              disabled={busy}
-              onClick={() => {
-                setForgot(false);
-                onCreateChange(true);
-              }}
-            >
-              Create an account
-            </LinkButton>
-          </>
         )}
+        <LinkButton
+          disabled={busy}
+          onClick={() => {
+            setForgot(false);
+            onCreateChange(!create);
+          }}
+        >
+          {create ? 'I already have an account' : 'Create an account'}
+        </LinkButton>
       </div>
       <Reveal show={forgot && !create} role="status">
         <Forgot {...props} />

@@ -7,17 +7,23 @@ import { ResetForm } from '#storybook/src/components/app/sign-in/reset-form.tsx'
 import type { SignInFormProps } from '#storybook/src/components/app/sign-in/sign-in-props.ts';
 
 export function SignInForm(props: SignInFormProps) {
-  const { invite, create = false, onPasswordChange, onProvider } = props;
+  const { invite, create = false, onCreateChange, onPasswordChange, onProvider } = props;
   const [step, setStep] = useState<'enter' | 'reset'>('enter');
   const [mailed, setMailed] = useState(false);
   const [code, setCode] = useState('');
   const [inBrowser, setInBrowser] = useState(false);
 
+  function show(next: typeof step) {
+    // What went wrong in one step says nothing in the other.
+    onCreateChange(false);
+    setStep(next);
+  }
+
   function startReset(wasMailed: boolean) {
     setMailed(wasMailed);
     if (wasMailed) setCode('');
     onPasswordChange('');
-    setStep('reset');
+    show('reset');
   }
 
   return (
@@ -47,7 +53,7 @@ export function SignInForm(props: SignInFormProps) {
           onCodeChange={setCode}
           onBack={() => {
             setMailed(false);
-            setStep('enter');
+            show('enter');
           }}
         />
       ) : (
