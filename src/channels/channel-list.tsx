@@ -162,6 +162,7 @@ function MovableGroup({ serverId, group, moves, onDrop, children }: MovableGroup
     <Reorder.Item
       as="div"
       value={group.category}
+      tabIndex={undefined}
       dragListener={false}
       dragControls={controls}
       onDragStart={click.dragged}

@@ -21,10 +21,12 @@ type ListedChannelProps = {
   /** Its group is: only what is open or has people in it shows. */
   folded: boolean;
   moves: Moves | undefined;
+  /** Gives it its place in the list, if it shows. */
+  inList: (row: ReactNode) => ReactNode;
 };
 
 /** It alone is drawn when something in its channel is new. */
-export function ListedChannel({ channel, folded, moves }: ListedChannelProps) {
+export function ListedChannel({ channel, folded, moves, inList }: ListedChannelProps) {
   const { _id: id, name, mark } = channel;
   const { icon, Below, useBusy = never } = kindOf(channel);
   const active = usePlace(({ cid }) => cid === id);
@@ -33,7 +35,7 @@ export function ListedChannel({ channel, folded, moves }: ListedChannelProps) {
   const busy = useBusy(channel);
   if (folded && !active && !busy) return null;
 
-  return (
+  return inList(
     <>
       <WithMenu
         menu={
@@ -55,7 +57,7 @@ export function ListedChannel({ channel, folded, moves }: ListedChannelProps) {
         />
       </WithMenu>
       {Below && <Below channel={channel} />}
-    </>
+    </>,
   );
 }
 

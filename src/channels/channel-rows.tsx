@@ -1,4 +1,5 @@
 import { Reorder } from 'motion/react';
+import type { ReactNode } from 'react';
 import type { ChannelRecord } from '#backend/records/channel.ts';
 import { moved } from '#src/channels/channel-groups.ts';
 import { ListedChannel, type Moves } from '#src/channels/channel-row.tsx';
@@ -17,33 +18,34 @@ type RowsProps = {
 export function ChannelRows({ channels, folded, onPreview, onMove, onDrop }: RowsProps) {
   const click = useClickAfterDrag();
   const ids = channels.map(({ _id }) => _id);
-  const rows = channels.map((channel) => {
-    const { _id: id } = channel;
-    const moves = onMove && movesOf(ids, id, onMove);
-    return { id, row: <ListedChannel channel={channel} folded={folded} moves={moves} /> };
-  });
-  if (!onPreview) {
-    return (
-      <ul>
-        {rows.map(({ id, row }) => (
-          <li key={id}>{row}</li>
-        ))}
-      </ul>
+  const inList = (id: string) => (row: ReactNode) =>
+    onPreview ? (
+      <Reorder.Item
+        value={id}
+        // The row in it has the focus, and its menu the keyboard's way to move it.
+        tabIndex={undefined}
+        onDragStart={click.dragged}
+        onDragEnd={onDrop}
+        onClickCapture={click.hold}
+      >
+        {row}
+      </Reorder.Item>
+    ) : (
+      <li>{row}</li>
     );
-  }
+  const rows = channels.map((channel) => (
+    <ListedChannel
+      key={channel._id}
+      channel={channel}
+      folded={folded}
+      moves={onMove && movesOf(ids, channel._id, onMove)}
+      inList={inList(channel._id)}
+    />
+  ));
+  if (!onPreview) return <ul>{rows}</ul>;
   return (
     <Reorder.Group axis="y" values={ids} onReorder={onPreview}>
-      {rows.map(({ id, row }) => (
-        <Reorder.Item
-          key={id}
-          value={id}
-          onDragStart={click.dragged}
-          onDragEnd={onDrop}
-          onClickCapture={click.hold}
-        >
-          {row}
-        </Reorder.Item>
-      ))}
+      {rows}
     </Reorder.Group>
   );
 }

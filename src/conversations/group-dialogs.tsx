@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react';
 import type { DmRecord } from '#backend/records/dm.ts';
 import { saveEdit } from '#src/channels/save-edit.ts';
-import { succeeds } from '#src/lib/backend/failures.ts';
+import { saying, succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openHome } from '#src/workspace/open-place.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
@@ -36,7 +36,7 @@ export const RenameGroup = aboutGroup(({ id, name, group, onClose }) => (
     onSubmit={(next) => {
       const save = () => rpc.dms.renameGroup({ dmId: id, name: next });
       // What it is called without a name, only the backend tells.
-      if (!next) return save();
+      if (!next) return saying(save(), NOT_RENAMED);
       void saveEdit(id, { name: next }, save, NOT_RENAMED);
     }}
     onClose={onClose}

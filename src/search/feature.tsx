@@ -5,7 +5,6 @@ import { openPlace } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import type { Feature, SidePanel } from '#src/workspace/regions.ts';
 import { belongs, setSidePanel, useSidePanel } from '#src/workspace/side-panel.ts';
-import { useIsMobile } from '#storybook/src/hooks/use-is-mobile.ts';
 
 function useOpenSearch() {
   const panel = useSidePanel();
@@ -17,7 +16,6 @@ const results: SidePanel = {
   useOpen: () => !!useOpenSearch(),
   View: function SearchResults() {
     const search = useOpenSearch();
-    const fillsWindow = useIsMobile();
     if (!search) return null;
     const { room, query } = search;
     const close = () => setSidePanel(undefined);
@@ -26,7 +24,7 @@ const results: SidePanel = {
         key={`${room} ${query}`}
         room={room}
         query={query}
-        onJump={(hit) => openPlace(targetOf(room, hit), { keepSearch: !fillsWindow })}
+        onJump={(hit) => openPlace(targetOf(room, hit), { keepSearch: true })}
         onClose={close}
       />
     );

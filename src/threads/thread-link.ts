@@ -1,9 +1,9 @@
 /** A link may name a thread beside its channel. The thread opens with it, and goes with it. */
 import { useEffect } from 'react';
 import { currentPath, go, watchAddress } from '#src/address.ts';
-import type { Release } from '#src/lib/releases.ts';
+import { createReleases, type Release } from '#src/lib/releases.ts';
 import { readRoute } from '#src/workspace/place-store.ts';
-import { setSidePanel, sidePanel } from '#src/workspace/side-panel.ts';
+import { setSidePanel, sidePanel, watchSidePanel } from '#src/workspace/side-panel.ts';
 
 const threadInAddress = () => new URLSearchParams(location.search).get('thread') ?? undefined;
 
@@ -26,12 +26,18 @@ function followThreadLinks(): Release {
       if (!isOpen) setSidePanel({ kind: 'thread', channelId, threadId });
     } else if (open?.kind === 'thread' && open.threadId === before) setSidePanel(undefined);
   }
+  /** The address forgets a thread that was closed, or a reload would open it again. */
+  function forget() {
+    const open = sidePanel();
+    if (last === undefined || (open?.kind === 'thread' && open.threadId === last)) return;
+    const query = new URLSearchParams(location.search);
+    if (query.get('thread') !== last) return;
+    query.delete('thread');
+    go(`${currentPath()}?${query}`, { replace: true });
+  }
+  const releases = createReleases();
+  releases.add(watchAddress(follow));
+  releases.add(watchSidePanel(forget));
   follow();
-  return watchAddress(follow);
-}
-
-/** The address forgets the thread, too, or a reload would open it again. */
-export function closeThread() {
-  setSidePanel(undefined);
-  if (threadInAddress() !== undefined) go(currentPath(), { replace: true });
+  return releases.release;
 }

@@ -5,7 +5,7 @@ import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { cancelLanding, landOn } from '#src/workspace/landing.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import { DMS } from '#src/workspace/place-store.ts';
-import { setSidePanel, sidePanel } from '#src/workspace/side-panel.ts';
+import { setSidePanel, sidePanel, sidePanelCovers } from '#src/workspace/side-panel.ts';
 
 export type PlaceTarget = {
   /** A server's id, or "dm:" and a conversation's. */
@@ -38,17 +38,18 @@ export function openPlace(target: PlaceTarget, { keepSearch, write }: OpenOption
   const channelId = conversation ?? target.channelId;
   opened.emit(target);
 
+  const { sid, cid } = getPlace();
   const to = message && { ...message, exact };
   if (thread !== undefined && channelId !== undefined) {
     cancelLanding();
     setSidePanel({ kind: 'thread', channelId, threadId: thread, focus: to });
   } else {
-    if (!keepSearch && sidePanel()?.kind === 'search') setSidePanel(undefined);
+    const hidden = sidePanelCovers() && (to || channelId === cid);
+    if (hidden || (!keepSearch && sidePanel()?.kind === 'search')) setSidePanel(undefined);
     if (to && channelId !== undefined) landOn(channelId, to);
     else cancelLanding();
   }
 
-  const { sid, cid } = getPlace();
   const next = conversation === undefined ? room : DMS;
   if (sid !== next || (channelId !== undefined && cid !== channelId)) go(pathTo(next, channelId));
   if (write) focusComposer(channelId);

@@ -32,8 +32,12 @@ export function setSidePanel(next: SidePanelState) {
 }
 
 export const sidePanel = () => beside;
+export const watchSidePanel = watchers.add;
 
-export const useSidePanel = () => useSyncExternalStore(watchers.add, sidePanel);
+export const useSidePanel = () => useSyncExternalStore(watchSidePanel, sidePanel);
+
+/** In a narrower window it lies over the conversation. */
+export const sidePanelCovers = () => matchMedia('(max-width: 1099px)').matches;
 
 /** Whether it belongs to what is open: it waits, unseen, while the person is elsewhere. */
 export function belongs(panel: SidePanelState, { channel, openRoom }: Place): boolean {

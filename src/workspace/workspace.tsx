@@ -9,6 +9,7 @@ import { Around, Entries } from '#src/workspace/entries.tsx';
 import { entriesOf, replaced } from '#src/workspace/features.ts';
 import { AppShell } from '#src/workspace/frame/app-shell.tsx';
 import { ShellSkeleton } from '#src/workspace/frame/shell-skeleton.tsx';
+import { UpdateButton } from '#src/workspace/frame/update-button.tsx';
 import { UserFoot } from '#src/workspace/frame/user-foot.tsx';
 import { retryPlace, usePlace } from '#src/workspace/place.ts';
 import { keepPlace } from '#src/workspace/place-keeper.ts';
@@ -42,6 +43,7 @@ const navigation = (
     <Entries of="navigationHeader" />
     <Navigation />
     <Entries of="aboveUserBar" />
+    <UpdateButton />
     <UserFoot />
   </>
 );
@@ -70,7 +72,15 @@ function Frame() {
 }
 
 function Navigation() {
-  return replaced('navigation', null);
+  const sid = usePlace((place) => place.sid);
+  return (
+    <div
+      key={sid}
+      className="flex min-h-0 flex-1 flex-col transition-[translate,opacity] duration-move starting:opacity-0 motion-safe:starting:-translate-x-2"
+    >
+      {replaced('navigation', null)}
+    </div>
+  );
 }
 
 function Screen() {

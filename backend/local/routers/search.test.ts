@@ -46,3 +46,52 @@ test('search finds by words and filters, in threads too, a page at a time', asyn
   const page = await ann.rpc.search.messages({ room, query: 'message', page: 2, tz: 'UTC' });
   expect(page).toMatchObject({ total: 60, pages: 3, hits: { length: 10 } });
 });
+
+test('among 5,000 messages search finds exactly those it should, also when the clocks change', async () => {
+  // A batch each three hours, from Saturday noon to Monday evening; Sunday has 25 hours.
+  const start = Date.parse('2026-10-24T12:00+02:00');
+  let now = start;
+  const backend = await newBackend({ now: () => now });
+  const people = [backend.join('ann'), backend.join('ben')] as const;
+  const room = (await people[0].rpc.servers.list())[0]?._id ?? '';
+  const channels = ['general', 'garden', 'workshop'];
+  const batches = Array.from({ length: 20 }, (_, index) => ({
+    at: start + index * 3 * 3_600_000,
+    by: people[index % 2 ? 1 : 0],
+    channel: channels[index % 3] ?? '',
+  }));
+  for (const { at, by, channel } of batches) {
+    now = at;
+    backend.writeMessages(backend.channel(channel), by.id, 250);
+  }
+
+  const count = (fits: (batch: (typeof batches)[number]) => boolean) =>
+    batches.filter(fits).length * 250;
+  const [sunday, monday] = [
+    Date.parse('2026-10-25T00:00+02:00'),
+    Date.parse('2026-10-26T00:00+01:00'),
+  ];
+  const cases: [query: string, total: number][] = [
+    ['message', 5_000],
+    ['message 4999', 1],
+    ['from:ben', count(({ by }) => by.name === 'ben')],
+    ['from:ben in:garden', count(({ by, channel }) => by.name === 'ben' && channel === 'garden')],
+    ['message has:link', 0],
+    ['message before:2026-10-25', count(({ at }) => at < sunday)],
+    ['message during:2026-10-25', count(({ at }) => at >= sunday && at < monday)],
+    ['message after:2026-10-25', count(({ at }) => at >= monday)],
+    [
+      'message during:yesterday in:general',
+      count((batch) => batch.at >= sunday && batch.at < monday && batch.channel === 'general'),
+    ],
+  ];
+  for (const [query, total] of cases) {
+    const found = await people[0].rpc.search.messages({
+      room,
+      query,
+      page: 0,
+      tz: 'Europe/Berlin',
+    });
+    expect(found?.total, query).toBe(total);
+  }
+});

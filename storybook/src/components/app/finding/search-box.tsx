@@ -116,7 +116,10 @@ export function SearchBox({
           type="button"
           aria-label="Clear search"
           title="Clear search"
-          onClick={() => setText('')}
+          onClick={() => {
+            setText('');
+            field.current?.focus();
+          }}
           className="grid size-5 place-items-center rounded-xs hover:text-foreground"
         >
           <X className="size-3.5" />

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+const results = page.getByRole('region', { name: 'Search results' });
+const thread = page.getByRole('region', { name: 'Thread' });
+
+async function search(words: string) {
+  await pressKeys('Control+f');
+  await type(words);
+  await pressKeys('Enter');
+}
+
+test.each([
+  ['beside the conversation', 1440],
+  ['over it', 1050],
+])('results %s lead to what they found', async (_, width) => {
+  const { bob, idOf } = await openWorkspace({ width });
+  const garden = idOf('garden');
+  const say = (channelId: string, text: string) =>
+    bob.messages.send({ channelId, text, key: text });
+  const messageId = await say(garden, 'The pergola is up');
+  const threadId = await bob.threads.create({ messageId });
+  await say(threadId, 'Which pergola?');
+
+  await search('pergola in:garden');
+  await press(results.getByRole('button', { name: /pergola is up$/ }));
+  const found = page.getByRole('main').getByRole('log').getByText('The pergola is up').first();
+  await expect.element(found).toBeVisible();
+  if (width < 1100) await expect.element(results).not.toBeInTheDocument();
+
+  await search('pergola');
+  await press(results.getByRole('button', { name: /Which pergola\?$/ }));
+  await expect.element(thread.getByRole('log').getByText('Which pergola?')).toBeVisible();
+  await expect.element(results).not.toBeInTheDocument();
+
+  // Who asks for the message that it began with sees that.
+  thread.getByRole('button', { name: 'The pergola is up' }).element().focus();
+  await pressKeys('Enter');
+  await expect.element(found).toBeVisible();
+});
+
+test('a thread that a link opened, and that was closed, stays closed', async () => {
+  const { idOf, serverId } = await openWorkspace();
+  const channelId = idOf('general');
+  const messageId = await rpc.messages.send({ channelId, text: 'Boats?', key: 'k' });
+  const threadId = await rpc.threads.create({ messageId });
+  history.pushState(null, '', `?thread=${threadId}#/channels/${serverId}/${channelId}`);
+  dispatchEvent(new PopStateEvent('popstate'));
+  await press(thread.getByRole('button', { name: 'Close thread' }));
+  await expect.element(thread).not.toBeInTheDocument();
+  expect(location.search).not.toContain('thread');
+});
