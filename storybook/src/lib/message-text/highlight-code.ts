@@ -25,16 +25,23 @@ const inOneLanguage =
 
 // Markdown in a fence could take seconds all the same.
 const { markdown: _, ...languages } = common;
-const highlighter = createLowlight(
-  Object.fromEntries(
-    Object.entries(languages).map(([name, grammar]) => [name, inOneLanguage(grammar)]),
-  ),
-);
+const createHighlighter = () =>
+  createLowlight(
+    Object.fromEntries(
+      Object.entries(languages).map(([name, grammar]) => [name, inOneLanguage(grammar)]),
+    ),
+  );
+
+type Highlighter = ReturnType<typeof createHighlighter>;
+
+/** Made for the first piece of code, since reading all grammars would hold up the start. */
+let highlighter: Highlighter | undefined;
 
 /** Colours the fenced code of a message where its language is known. */
 export function highlightCode(): TreeStep {
   return (tree) => {
     for (const code of fencedCode(tree)) {
+      highlighter ??= createHighlighter();
       const language = `${code.props.className}`.replace('language-', '');
       if (!highlighter.registered(language)) continue;
       const text = wordsOf(code);
@@ -52,7 +59,7 @@ function* fencedCode(parent: MarkdownElement): Generator<MarkdownElement> {
   }
 }
 
-type Highlighted = ReturnType<typeof highlighter.highlight>['children'][number];
+type Highlighted = ReturnType<Highlighter['highlight']>['children'][number];
 
 function nodeOf(node: Highlighted): MarkdownNode {
   if (node.type !== 'element') return 'value' in node ? node.value : '';
