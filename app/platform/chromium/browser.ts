@@ -44,6 +44,8 @@ const BEHAVIOUR = [
   // The profile holds no secrets, and the system's key store might ask for a password.
   '--password-store=basic',
   '--use-mock-keychain',
+  // It passes over the compiled code that it keeps, and the page's would be compiled at each start.
+  '--disable-features=BackgroundResourceFetch',
   '--class=Plenora',
 ];
 
