@@ -56,6 +56,7 @@ export async function createPrograms(backend: string) {
     // The person's own links go on leading to their own Plenora.
     XDG_DATA_HOME: folder,
     XDG_CONFIG_HOME: folder,
+    XDG_CACHE_HOME: folder,
     // The bare Chromium leaves a folder there each time.
     TMPDIR: folder,
   };
