@@ -28,6 +28,13 @@ test('what somebody was writing is there again, whatever ended the program', asy
   await field.click();
   await page.keyboard.press('End');
   await page.keyboard.type(' word');
+  // The program ends before the page comes to anything else.
+  await page.evaluate(() =>
+    setTimeout(() => {
+      const end = performance.now() + 1_000;
+      while (performance.now() < end);
+    }),
+  );
   await program.quit();
   ({ page, field } = await open());
   await page.getByText('Half a word').waitFor();

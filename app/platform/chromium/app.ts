@@ -9,7 +9,8 @@ import { claim, namedUserData, placeIn, usualUserData } from '#scripts/instance.
 import type { Release } from '#src/lib/releases.ts';
 import { createSignal, isHeld } from '#src/lib/signal.ts';
 
-const QUIT_MS = 5_000;
+/** Longer than a window waits for its page. */
+const QUIT_MS = 10_000;
 
 const SYSTEMS: Partial<Record<NodeJS.Platform, System>> = { darwin: 'mac', win32: 'windows' };
 

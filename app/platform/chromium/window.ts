@@ -1,4 +1,5 @@
 /** One window of Chromium with its page. */
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Target } from '#app/platform/chromium/browser.ts';
 import { createPageLink } from '#app/platform/chromium/page-link.ts';
 import { PAGE_ORIGIN } from '#app/platform/chromium/page-server.ts';
@@ -28,6 +29,9 @@ export type WindowHost = {
 };
 
 export type ChromiumWindow = ReturnType<typeof createWindow>;
+
+/** A page that says nothing for this long is closed without its last words. */
+const LAST_WORDS_MS = 5_000;
 
 const isOwn = (url: string) => URL.canParse(url) && new URL(url).origin === PAGE_ORIGIN;
 
@@ -184,6 +188,13 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
     signals.closed.emit(undefined);
   }
 
+  /** Chromium closes a busy page before it has heard of its end, and so before it keeps what was typed. */
+  function hearLastWords() {
+    const expression = "dispatchEvent(new Event('beforeunload'))";
+    const said = target?.session.send('Runtime.evaluate', { expression }).catch(() => {});
+    return Promise.race([said, wait(LAST_WORDS_MS, undefined, { ref: false })]);
+  }
+
   const opened = opening.then((at) => {
     target = at;
     if (closed) return at.browser.tell('Target.closeTarget', { targetId: at.id });
@@ -232,7 +243,9 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
     async close() {
       // The shell keeps the bounds of a window that closes, so they have to be the latest.
       await frame.look().catch(() => {});
-      if (!closed && !isHeld(signals.close.emit)) window.destroy();
+      if (closed || isHeld(signals.close.emit)) return;
+      await hearLastWords();
+      window.destroy();
     },
     destroy() {
       target?.browser.tell('Target.closeTarget', { targetId: target.id });
