@@ -78,7 +78,8 @@ function OpenChannelPane({ channel }: { channel: OpenChannel }) {
 
 async function startThread(room: ChatRoom, channel: OpenChannel, messageId: string) {
   const thread = await attempt(rpc.threads.create({ messageId }), NOT_THROUGH);
-  if (thread !== undefined) openPlace({ room: room.name, channelId: channel._id, thread });
+  if (thread === undefined) return;
+  openPlace({ room: room.name, channelId: channel._id, thread }, { write: true });
 }
 
 const startProject = () => offer('startProject')?.();

@@ -15,7 +15,8 @@ const HeaderThreads: ChannelButton = ({ channel }) => {
       {...panel}
       onOpen={(thread) => {
         const { openRoom: room } = getPlace();
-        if (room !== undefined) openPlace({ room, channelId: channel._id, thread });
+        if (room === undefined) return;
+        openPlace({ room, channelId: channel._id, thread }, { write: true });
       }}
     />
   );

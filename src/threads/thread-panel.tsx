@@ -14,6 +14,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { PinsButton } from '#src/pins/pins-button.tsx';
 import { cardProps } from '#src/search/card-props.ts';
+import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { JumpOnOpen } from '#src/workspace/jump-on-open.ts';
 import type { MessageTarget } from '#src/workspace/side-panel.ts';
 import { MarkButton } from '#storybook/src/components/app/mark-picker/mark-button.tsx';
@@ -52,10 +53,17 @@ export function ThreadPanel({
 }: ThreadPanelProps) {
   const { data: thread } = useQuery('threads.get', { threadId });
   const [pinsOpen, setPinsOpen] = useState(false);
-  useAvailable(thread, focus?.exact, onClose);
+  const [openedFrom] = useState(() => document.activeElement);
+  const close = () => {
+    onClose();
+    const isThere = openedFrom instanceof HTMLElement && openedFrom.isConnected;
+    if (isThere && openedFrom !== document.body) openedFrom.focus();
+    else focusComposer();
+  };
 
   return (
-    <section aria-label="Thread" className="flex h-full min-h-0 flex-col">
+    <section aria-label="Thread" data-channel={threadId} className="flex h-full min-h-0 flex-col">
+      <ThreadAvailability info={thread} exact={focus?.exact} onClose={onClose} />
       <WithRoom room={room} channelId={threadId}>
         {(shown) => (
           <>
@@ -92,7 +100,7 @@ export function ThreadPanel({
                     size="icon"
                     aria-label="Close thread"
                     title="Close thread"
-                    onClick={onClose}
+                    onClick={close}
                   >
                     <X />
                   </Button>
@@ -106,19 +114,22 @@ export function ThreadPanel({
   );
 }
 
+type ThreadAvailabilityProps = {
+  info: ThreadDetail | null | undefined;
+  exact: boolean | undefined;
+  onClose: () => void;
+};
+
 /** A thread that is gone, or that the person may no longer see, closes. */
-function useAvailable(
-  thread: ThreadDetail | null | undefined,
-  exact: boolean | undefined,
-  onClose: () => void,
-) {
-  const gone = thread === null;
+function ThreadAvailability({ info, exact, onClose }: ThreadAvailabilityProps) {
+  const gone = info === null;
   // biome-ignore lint/correctness/useExhaustiveDependencies: told once, when it is gone
   useEffect(() => {
     if (!gone) return;
     if (exact) tellSourceMissing();
     onClose();
   }, [gone]);
+  return null;
 }
 
 type ThreadMarkProps = { threadId: string; thread: ThreadDetail };

@@ -52,7 +52,7 @@ export function openPlace(target: PlaceTarget, { keepSearch, write }: OpenOption
 
   const next = conversation === undefined ? room : DMS;
   if (sid !== next || (channelId !== undefined && cid !== channelId)) go(pathTo(next, channelId));
-  if (write) focusComposer(channelId);
+  if (write) focusComposer(thread ?? channelId);
 }
 
 const conversationIn = (room: string) => (room.startsWith('dm:') ? room.slice(3) : undefined);

@@ -182,7 +182,7 @@ function usePaneActions(props: ChannelPaneProps): PaneActions {
     pinHint: 'You need permission to manage messages to pin',
     showPins: onShowPins,
     openThread: onThread,
-    forward: openForward,
+    forward: (message) => openForward(message, channel._id),
     openMessage: (id, at) => room.jump(channel._id, id, at),
     moderate,
     profile,

@@ -5,17 +5,20 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
+import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { ForwardPicker } from '#storybook/src/components/app/finding/forward-picker.tsx';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 type Message = Pick<ChatLine, 'id' | 'at'>;
 
-export const openForward = (message: Message) => openDialog(ForwardDialog, { message });
+/** @param from the channel or thread that it is forwarded from: the person goes on there */
+export const openForward = (message: Message, from: string) =>
+  openDialog(ForwardDialog, { message, from });
 
-type ForwardDialogProps = { message: Message; onClose: () => void };
+type ForwardDialogProps = { message: Message; from: string; onClose: () => void };
 
-export function ForwardDialog({ message, onClose }: ForwardDialogProps) {
+export function ForwardDialog({ message, from, onClose }: ForwardDialogProps) {
   const { data: dms = [] } = useQuery('dms.list');
   const { data: channels = [] } = useQuery('servers.channels');
   return (
@@ -25,7 +28,10 @@ export function ForwardDialog({ message, onClose }: ForwardDialogProps) {
         .filter(({ type }) => type === 'text')
         .map(({ _id: id, name, mark, server_name: server }) => ({ id, name, mark, server }))}
       onPick={(to, label) => void forward(message, to, label)}
-      onClose={onClose}
+      onClose={() => {
+        onClose();
+        focusComposer(from);
+      }}
     />
   );
 }

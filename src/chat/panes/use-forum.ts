@@ -18,7 +18,7 @@ export function useForum(
   return {
     tags,
     activeId: isOpen ? panel.threadId : undefined,
-    onOpen: (thread) => openPlace({ room, channelId, thread }),
+    onOpen: (thread) => openPlace({ room, channelId, thread }, { write: true }),
     onNewPost: muted ? undefined : () => openDialog(StartPost, { channelId }),
   };
 }

@@ -17,4 +17,4 @@ export const FIELD_FOCUS =
 export const FIELD_INVALID =
   'aria-invalid:inset-ring-[1.5px] aria-invalid:inset-ring-destructive aria-invalid:focus-visible:ring-destructive-soft';
 
-export const TEXT_FIELD = `w-full min-w-0 text-foreground placeholder:text-muted-foreground disabled:opacity-55 ${FIELD_EDGE} ${FIELD_FOCUS} ${FIELD_INVALID}`;
+export const TEXT_FIELD = `w-full min-w-0 font-normal text-foreground placeholder:text-muted-foreground disabled:opacity-55 ${FIELD_EDGE} ${FIELD_FOCUS} ${FIELD_INVALID}`;

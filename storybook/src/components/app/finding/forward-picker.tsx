@@ -32,6 +32,20 @@ export function ForwardPicker({ dms, channels, onPick, onClose }: ForwardPickerP
       { label: `#${channel.name}`, line: <ChannelLine {...channel} /> },
     ]),
   ]);
+  const groups = [
+    {
+      label: 'Direct messages',
+      items: dms.map(({ id, member }) => ({ value: id, label: member.name })),
+    },
+    {
+      label: 'Text channels',
+      items: channels.map(({ id, name, server }) => ({
+        value: id,
+        label: name,
+        keywords: [server],
+      })),
+    },
+  ];
   return (
     <CommandDialog
       title="Forward to"
@@ -39,22 +53,9 @@ export function ForwardPicker({ dms, channels, onPick, onClose }: ForwardPickerP
       open
       onOpenChange={(open) => open || onClose()}
       filter={({ label, keywords = [] }, query) => rank('', query, [label, ...keywords])}
-      items={[
-        {
-          type: 'group',
-          label: 'Direct messages',
-          items: dms.map(({ id, member }) => ({ value: id, label: member.name })),
-        },
-        {
-          type: 'group',
-          label: 'Text channels',
-          items: channels.map(({ id, name, server }) => ({
-            value: id,
-            label: name,
-            keywords: [server],
-          })),
-        },
-      ]}
+      items={groups
+        .filter(({ items }) => items.length > 0)
+        .map((group) => ({ type: 'group', ...group }))}
       onAction={(id) => {
         onClose();
         onPick(id, goals.get(id)?.label ?? '');

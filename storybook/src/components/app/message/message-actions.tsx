@@ -73,6 +73,13 @@ export function MessageActions(props: MessageActionsProps) {
     toolbar.current?.querySelector('button')?.focus();
   });
 
+  const stoppable = !!props.onStop;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: "Stop" goes once there is nothing to stop
+  useLayoutEffect(() => {
+    const lost = focused && document.activeElement === document.body;
+    if (!stoppable && lost) toolbar.current?.querySelector('button')?.focus();
+  }, [stoppable]);
+
   if (!shown) {
     return (
       <button

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
-import { type KeyboardEvent, useState } from 'react';
+import { AnimatePresence, motion } from 'motion/react';
+import { type KeyboardEvent, useRef, useState } from 'react';
 import {
   BLANK_POLL,
   type NewPoll,
@@ -13,6 +14,7 @@ import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Label } from '#storybook/src/components/ui/label.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#storybook/src/components/ui/popover.tsx';
+import { useRevealing } from '#storybook/src/components/ui/reveal.tsx';
 import { Switch } from '#storybook/src/components/ui/switch.tsx';
 import { isComposing } from '#weftkit/core/foundation/kernel/events.ts';
 
@@ -58,6 +60,7 @@ export function PollMaker({ open, onOpenChange, onStart }: PollMakerProps) {
       <PopoverContent
         side="top"
         align="start"
+        role="group"
         aria-label="New poll"
         onKeyDown={onKeyDown}
         className="w-80 max-w-[calc(100vw-2rem)] gap-3 p-4"
@@ -76,6 +79,13 @@ type FieldsProps = { form: PollForm; onChange: (form: PollForm) => void };
 
 function Fields({ form, onChange }: FieldsProps) {
   const { question, rows, multi } = form;
+  const answers = useRef<HTMLFieldSetElement>(null);
+  const revealing = useRevealing();
+  const remove = (key: number, index: number) => {
+    onChange(withoutRow(form, key));
+    // The button goes with its row, and the focus would go with the button.
+    answers.current?.querySelectorAll('input')[index ? index - 1 : 1]?.focus();
+  };
   return (
     <>
       <Label className="grid grid-cols-1 w-full gap-1.5">
@@ -88,30 +98,36 @@ function Fields({ form, onChange }: FieldsProps) {
           onValueChange={(value) => onChange({ ...form, question: value })}
         />
       </Label>
-      <fieldset className="grid grid-cols-1 gap-1.5">
+      <fieldset ref={answers} className="-mb-1.5 grid grid-cols-1">
         <legend className="mb-1.5 font-medium">Answers</legend>
-        {rows.map(({ key, text }, index) => (
-          <div key={key} className="flex items-center gap-1">
-            <Input
-              type="text"
-              value={text}
-              maxLength={POLL_ANSWERS.length}
-              aria-label={`Answer ${index + 1}`}
-              placeholder={`Answer ${index + 1}`}
-              onValueChange={(value) => onChange(withRow(form, key, value))}
-            />
-            {rows.length > POLL_ANSWERS.least && (
-              <Button
-                variant="ghost"
-                size="icon-sm"
-                aria-label={`Remove answer ${index + 1}`}
-                onClick={() => onChange(withoutRow(form, key))}
-              >
-                <X />
-              </Button>
-            )}
-          </div>
-        ))}
+        <AnimatePresence initial={false}>
+          {rows.map(({ key, text }, index) => (
+            <motion.div key={key} {...revealing}>
+              <div className="flex items-center gap-1 pb-1.5">
+                <Input
+                  type="text"
+                  value={text}
+                  maxLength={POLL_ANSWERS.length}
+                  aria-label={`Answer ${index + 1}`}
+                  placeholder={`Answer ${index + 1}`}
+                  onValueChange={(value) => onChange(withRow(form, key, value))}
+                />
+                {rows.length > POLL_ANSWERS.least && (
+                  <Button
+                    variant="ghost"
+                    size="icon-sm"
+                    // Tab leads from answer to answer. One that is cleared doesn't count either.
+                    tabIndex={-1}
+                    aria-label={`Remove answer ${index + 1}`}
+                    onClick={() => remove(key, index)}
+                  >
+                    <X />
+                  </Button>
+                )}
+              </div>
+            </motion.div>
+          ))}
+        </AnimatePresence>
       </fieldset>
       <Label className="flex w-full items-center justify-between gap-3">
         Let people pick more than one
