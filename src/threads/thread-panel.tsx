@@ -83,7 +83,7 @@ export function ThreadPanel({
               thread
               titleControl={thread && <ThreadMark threadId={threadId} thread={thread} />}
               onShowPins={() => setPinsOpen(true)}
-              intro={thread && <Intro thread={thread} onJump={onJump} />}
+              intro={thread && <Intro threadId={threadId} thread={thread} onJump={onJump} />}
               trailing={
                 <>
                   {thread?.manage && (
@@ -166,13 +166,22 @@ function ArchiveButton({ threadId, archived }: { threadId: string; archived: boo
   );
 }
 
-type IntroProps = { thread: ThreadDetail; onJump: (message: MessageRecord) => void };
+type IntroProps = {
+  threadId: string;
+  thread: ThreadDetail;
+  onJump: (message: MessageRecord) => void;
+};
 
-function Intro({ thread: { name, archived, starter }, onJump }: IntroProps): ReactNode {
+function Intro({ threadId, thread, onJump }: IntroProps): ReactNode {
+  const { name, archived, starter } = thread;
   const authorOf = useAuthor();
+  // A forum's post begins with its message, which follows at once.
+  const isElsewhere = starter?.channel_id !== threadId;
   return (
-    <ThreadIntro name={name} archived={archived}>
-      {starter && <MessageCard {...cardProps(starter, authorOf)} onClick={() => onJump(starter)} />}
+    <ThreadIntro name={name} archived={archived} gone={!starter}>
+      {starter && isElsewhere && (
+        <MessageCard {...cardProps(starter, authorOf)} onClick={() => onJump(starter)} />
+      )}
     </ThreadIntro>
   );
 }

@@ -9,7 +9,7 @@ import type { Line, Settlement } from '#backend/local/community/talk.ts';
 import { WORKSHOP } from '#backend/local/community/workshop.ts';
 import { passOn } from '#backend/local/messages/message-records.ts';
 import { post } from '#backend/local/messages/posting.ts';
-import { startThread } from '#backend/local/messages/threads.ts';
+import { startPost, startThread } from '#backend/local/messages/threads.ts';
 import { newChannel, newServer } from '#backend/local/servers/membership.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { messageFile, storeUpload, uploadUrl } from '#backend/local/shared/uploads.ts';
@@ -121,8 +121,13 @@ function addBot({ backend: { tables }, ids }: Founding, channelId: string) {
 function say(founding: Founding, channelId: string, lines: Line[]): MessageRow[] {
   const { backend, ids } = founding;
   const said: MessageRow[] = [];
+  const isForum = backend.tables.channels.get(channelId)?.type === 'forum';
   for (const line of lines) {
     const at = backend.now() - line.ago * MINUTE_MS;
+    if (isForum) {
+      sayPost(founding, channelId, line, at);
+      continue;
+    }
     const message = post(backend, {
       channel_id: channelId,
       author_id: ids[line.by],
@@ -143,11 +148,18 @@ function say(founding: Founding, channelId: string, lines: Line[]): MessageRow[]
     said.push(message);
     if (line.thread) {
       const { title, tags = [], lines: replies } = line.thread;
-      const thread = startThread(backend, message, { title, tags });
+      const thread = startThread(backend, message, { title, tags, at });
       say(founding, thread._id, replies);
     }
   }
   return said;
+}
+
+function sayPost(founding: Founding, forumId: string, { thread, ...line }: Line, at: number) {
+  const { title = '', tags = [], lines = [] } = thread ?? {};
+  const { _id } = startPost(founding.backend, forumId, { title, tags, at });
+  const [starter] = say(founding, _id, [line, ...lines]);
+  if (starter) founding.backend.tables.threads.patch(_id, { starter_id: starter._id });
 }
 
 function kindOf({ by, text = '', steps = [], event, pins }: Line, said: MessageRow[]): MessageKind {

@@ -183,7 +183,7 @@ const TALKS: Talk[] = [
         steps: [
           {
             type: 'step',
-            tool: 'Read the list',
+            tool: 'find',
             arg: 'router',
             status: 'done',
             output: 'Router, trim router',

@@ -62,9 +62,11 @@ export function tellMessage({ tables, hub }: Backend, message: MessageRow) {
 
   const thread = tables.threads.get(channel_id);
   if (!thread) return;
-  // The message that the thread starts from shows its newest reply.
   hub.fire(`threads:${thread._id}`, `threads:parent:${thread.parent_id}`);
-  hub.change('messages', `channel:${thread.parent_id}`, thread.starter_id);
+  // The message that the thread starts from shows its newest reply. That of a post stands in it.
+  const starter = tables.messages.get(thread.starter_id);
+  if (starter?.channel_id !== thread.parent_id) return;
+  hub.change('messages', `channel:${thread.parent_id}`, starter._id);
 }
 
 function tellUnread({ tables, hub }: Backend, { channel_id }: MessageRow) {

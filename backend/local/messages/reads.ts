@@ -1,4 +1,5 @@
 import { tellMessage } from '#backend/local/messages/posting.ts';
+import { messagesOf } from '#backend/local/messages/threads.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { memberOf, serverOf } from '#backend/local/shared/rights.ts';
 import { isUnfinished } from '#backend/local/storage/message-table.ts';
@@ -14,7 +15,7 @@ const markOf = (tables: Tables, personId: string, channelId: string): ReadMark =
 /** Messages of others that the person hasn't read there. Notices of the house don't count. */
 export function unreadIn(tables: Tables, personId: string, channelId: string): MessageRow[] {
   const { until, awaited = [] } = markOf(tables, personId, channelId);
-  const all = tables.messages.in(channelId);
+  const all = messagesOf(tables, channelId);
   let from = all.length;
   while (from > 0 && (all[from - 1]?.created_at ?? 0) > until) from--;
   return [...awaited.flatMap((id) => tables.messages.get(id) ?? []), ...all.slice(from)].filter(
@@ -37,7 +38,10 @@ export function setRead(backend: Backend, personId: string, channelId: string, u
   tables.reads.set(`${personId}/${channelId}`, { until, awaited });
   hub.fire(`reads:user:${personId}`);
   hub.change('reads', `user:${personId}`, channelId);
-  // The message that a thread starts from shows whether there is something new in it.
-  const starter = tables.messages.get(tables.threads.get(channelId)?.starter_id ?? '');
+  const thread = tables.threads.get(channelId);
+  if (!thread) return;
+  // The message that a thread starts from shows whether there is something new in it, as lists do.
+  hub.fire(`threads:parent:${thread.parent_id}`);
+  const starter = tables.messages.get(thread.starter_id);
   if (starter) tellMessage(backend, starter);
 }

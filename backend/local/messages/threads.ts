@@ -1,27 +1,42 @@
 import { change, tellMessage } from '#backend/local/messages/posting.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
+import type { Tables } from '#backend/local/storage/records.ts';
 import type { MessageRow, Thread } from '#backend/local/storage/rows.ts';
 
+type NewThread = { title: string; tags?: string[]; at: number };
+
 /** Gives a message a thread of its own. */
-export function startThread(
-  backend: Backend,
-  starter: MessageRow,
-  { title, tags = [], at = starter.created_at }: { title: string; tags?: string[]; at?: number },
-): Thread {
-  const thread: Thread = {
-    _id: crypto.randomUUID(),
-    parent_id: starter.channel_id,
-    starter_id: starter._id,
-    created_at: at,
-    name: title,
-    tags,
-    archived: false,
-    mark: null,
-  };
-  backend.tables.threads.set(thread._id, thread);
-  backend.hub.fire(`threads:parent:${thread.parent_id}`);
+export function startThread(backend: Backend, starter: MessageRow, fields: NewThread): Thread {
+  const thread = addThread(backend, starter.channel_id, starter._id, fields);
   change(backend, starter._id, { thread_id: thread._id });
   return thread;
+}
+
+/** A forum's post is a thread that begins with its own message, which is still to be written. */
+export const startPost = (backend: Backend, forumId: string, fields: NewThread): Thread =>
+  addThread(backend, forumId, crypto.randomUUID(), fields);
+
+function addThread(
+  { tables, hub }: Backend,
+  parent_id: string,
+  starter_id: string,
+  { title: name, tags = [], at: created_at }: NewThread,
+): Thread {
+  const _id = crypto.randomUUID();
+  const mark = null;
+  const thread = { _id, parent_id, starter_id, created_at, name, tags, archived: false, mark };
+  tables.threads.set(_id, thread);
+  hub.fire(`threads:parent:${parent_id}`);
+  return thread;
+}
+
+/** What a channel tells: of a forum, the messages that its posts begin with. */
+export function messagesOf({ channels, threads, messages }: Tables, id: string) {
+  if (channels.get(id)?.type !== 'forum') return messages.in(id);
+  return threads
+    .filter(({ parent_id }) => parent_id === id)
+    .flatMap(({ starter_id }) => messages.get(starter_id) ?? [])
+    .sort((a, b) => a.created_at - b.created_at);
 }
 
 export function changeThread(backend: Backend, id: string, fields: Partial<Thread>) {

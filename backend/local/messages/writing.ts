@@ -2,7 +2,7 @@
 
 import { post } from '#backend/local/messages/posting.ts';
 import { setRead } from '#backend/local/messages/reads.ts';
-import { changeThread } from '#backend/local/messages/threads.ts';
+import { changeThread, messagesOf, startPost } from '#backend/local/messages/threads.ts';
 import { mayNotWrite } from '#backend/local/people/acquaintance.ts';
 import { hasBlocked } from '#backend/local/people/prefs.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
@@ -21,13 +21,27 @@ export function requireWritable({ me, tables, now }: Call, id: string): Place {
   return place;
 }
 
+type Draft = Partial<Omit<MessageRow, 'kind' | 'data'>>;
+
 /** Writes a message on behalf of the person, whose turn it has to be where slow mode is on. */
-export function write(
-  call: Call,
-  place: Place,
-  draft: Partial<Omit<MessageRow, 'kind' | 'data'>>,
-): MessageRow {
+export function write(call: Call, place: Place, draft: Draft): MessageRow {
   requireTurn(call, place);
+  return put(call, place, draft);
+}
+
+/** Writes a post of a forum, where it begins a thread of its own. */
+export function writePost(
+  call: Call,
+  forum: Place,
+  { title, tags }: { title: string; tags: string[] },
+  draft: Draft,
+): MessageRow {
+  requireTurn(call, forum);
+  const thread = startPost(call, forum.id, { title, tags, at: call.now() });
+  return put(call, { ...forum, id: thread._id, thread }, { ...draft, _id: thread.starter_id });
+}
+
+function put(call: Call, place: Place, draft: Draft): MessageRow {
   const message = post(call, {
     ...draft,
     channel_id: place.id,
@@ -46,7 +60,7 @@ function requireTurn({ me, tables, now }: Call, { id, room, channel }: Place) {
   if (!channel?.slow_seconds || !member || memberRank(member)) return;
   const began = now() - channel.slow_seconds * 1_000;
   // Removed ones count, or removing them would be a way around it.
-  const rows = tables.messages.in(id);
+  const rows = messagesOf(tables, id);
   for (let index = rows.length - 1; index >= 0; index--) {
     const row = rows[index];
     if (!row || row.created_at <= began) return;

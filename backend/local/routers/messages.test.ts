@@ -90,25 +90,27 @@ test('a removed message comes back for a while', async () => {
   expect(await rpc.messages.restore({ id })).toEqual({});
 });
 
-test('a post in a forum gets a thread, which shows its newest reply', async () => {
+test('a post in a forum begins a thread, and is unread in both until somebody looks', async () => {
   const backend = await newBackend();
-  const { rpc } = backend.join('ann');
+  const [{ rpc }, ben] = [backend.join('ann'), backend.join('ben').rpc];
   const channelId = backend.channel('ideas');
   await expect(rpc.messages.send({ channelId, text: 'No title' })).rejects.toThrow('title');
 
   const post = { title: 'A bell', tags: ['Space'] };
   const id = await rpc.messages.send({ channelId, text: 'For the door', post });
-  const thread = async () =>
-    (await rpc.messages.list({ channelId, limit: 1 }))?.messages.find((one) => one.id === id)
-      ?.thread;
-  const threadId = (await thread())?.id ?? '';
-  await rpc.messages.send({ channelId: threadId, text: 'A loud one' });
+  const shown = async () =>
+    (await ben.threads.forum({ channelId, tags: ['Space'], limit: 1 })).posts[0];
+  const isUnread = async () => (await ben.unread.list()).channels.includes(channelId);
+  expect(await shown()).toMatchObject({ name: 'A bell', count: 0, unread: true, starter: { id } });
+  expect(await isUnread()).toBe(true);
+  await ben.unread.markRead({ channelId });
+  expect([await isUnread(), (await shown())?.unread]).toEqual([false, true]);
 
-  expect(await thread()).toMatchObject({
-    name: 'A bell',
-    count: 1,
-    latest: { text: 'A loud one' },
-  });
+  const threadId = (await shown())?.id ?? '';
+  await ben.messages.send({ channelId: threadId, text: 'A loud one' });
+  expect(await shown()).toMatchObject({ count: 1, unread: false });
+  const said = await ben.messages.list({ channelId: threadId, limit: 5 });
+  expect(said?.messages.map(({ text }) => text)).toEqual(['For the door', 'A loud one']);
 });
 
 test('a poll counts who picked what, until its author ends it', async () => {

@@ -2,8 +2,7 @@ import { previewLinks } from '#backend/local/messages/link-previews.ts';
 import { messageRecord, passOn } from '#backend/local/messages/message-records.ts';
 import { change } from '#backend/local/messages/posting.ts';
 import { unreadIn } from '#backend/local/messages/reads.ts';
-import { startThread } from '#backend/local/messages/threads.ts';
-import { requireWritable, write } from '#backend/local/messages/writing.ts';
+import { requireWritable, write, writePost } from '#backend/local/messages/writing.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
@@ -53,13 +52,15 @@ export const messages: Router<'messages'> = {
     if (replyTo && tables.messages.get(replyTo)?.channel_id !== channelId) {
       throw notFound('message');
     }
-    const message = write(call, place, {
+    const draft = {
       text,
       files: files.map(({ key, ...file }) => messageFile(requireUpload(call, key), file)),
       reply_to: replyTo ?? null,
       client_key: key ?? null,
-    });
-    if (forumPost) startThread(call, message, forumPost);
+    };
+    const message = forumPost
+      ? writePost(call, place, forumPost, draft)
+      : write(call, place, draft);
     call.records.onceSaved(() => previewLinks(call, message));
     call.records.onceSaved(() => call.pip.hear(message));
     return message._id;

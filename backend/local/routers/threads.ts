@@ -80,8 +80,10 @@ function threadsBelow(call: Call, parentId: string): ThreadRecord[] {
   return tables.threads
     .filter(({ parent_id }) => parent_id === parentId)
     .map((thread) => {
-      const { _id: id, name, tags, mark, created_at, archived } = thread;
-      const replies = tables.messages.in(id).filter((row) => !row.removed_at);
+      const { _id: id, name, tags, mark, created_at, archived, starter_id } = thread;
+      const replies = tables.messages
+        .in(id)
+        .filter((row) => !row.removed_at && row._id !== starter_id);
       return {
         id,
         name,

@@ -1,6 +1,7 @@
 import { callsPerson } from '#backend/local/messages/addressing.ts';
 import { textOf } from '#backend/local/messages/message-records.ts';
 import { setRead, unreadIn } from '#backend/local/messages/reads.ts';
+import { messagesOf } from '#backend/local/messages/threads.ts';
 import { conversationName } from '#backend/local/people/conversations.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { hasBlocked, levelOf } from '#backend/local/people/prefs.ts';
@@ -68,7 +69,7 @@ export const unread: Router<'unread'> = {
 
   markRead({ channelId }, call) {
     requirePlace(call.tables, call.me, channelId);
-    const newest = call.tables.messages.in(channelId).at(-1);
+    const newest = messagesOf(call.tables, channelId).at(-1);
     if (newest) setRead(call, call.me._id, channelId, newest.created_at);
   },
 
@@ -76,7 +77,7 @@ export const unread: Router<'unread'> = {
     const { me, tables } = call;
     if (!isInRoom(tables, me._id, room)) throw notFound('place');
     for (const { place } of unreadPlaces(call)) {
-      const newest = tables.messages.in(place.id).at(-1);
+      const newest = messagesOf(tables, place.id).at(-1);
       if (place.room === room && newest) setRead(call, me._id, place.id, newest.created_at);
     }
   },

@@ -215,7 +215,7 @@ export const examples: Examples = {
         title="Welcome to #tool-library"
         description="This is the start of the channel."
       />
-      <ThreadIntro name="Damp in the tool store" archived />
+      <ThreadIntro name="Damp in the tool store" archived gone />
       <CatchUpMessage reading onSource={nothing} onDismiss={nothing} />
       <CatchUpMessage
         reading={false}

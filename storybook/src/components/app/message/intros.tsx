@@ -14,10 +14,16 @@ export const ChannelIntro = ({ title, description, children }: ChannelIntroProps
   </div>
 );
 
-type ThreadIntroProps = { name: string; archived?: boolean; children?: ReactNode };
+type ThreadIntroProps = {
+  name: string;
+  archived?: boolean;
+  /** The message that the thread started from was deleted. */
+  gone?: boolean;
+  /** Shows that message, unless it follows anyway. */
+  children?: ReactNode;
+};
 
-/** Its children show the message that the thread started from. */
-export const ThreadIntro = ({ name, archived, children }: ThreadIntroProps) => (
+export const ThreadIntro = ({ name, archived, gone, children }: ThreadIntroProps) => (
   <div className="grid grid-cols-[var(--face)_minmax(0,1fr)] items-center gap-x-gap px-margin pt-8 pb-1">
     <span className="grid size-face place-items-center self-start rounded-full bg-muted text-muted-foreground">
       <MessagesSquare className="size-4.75" />
@@ -25,13 +31,14 @@ export const ThreadIntro = ({ name, archived, children }: ThreadIntroProps) => (
     <h2 dir="auto" title={name} className="wrap-anywhere line-clamp-3 font-semibold text-heading">
       {name}
     </h2>
-    <div className="col-start-2 mt-2.5 grid grid-cols-1 gap-2.5">
+    <div className="col-start-2 grid grid-cols-1 gap-2.5 not-empty:mt-2.5">
       {archived && (
         <p className="text-muted-foreground text-note">
           Archived. Sending a message brings it back.
         </p>
       )}
-      {children || (
+      {children}
+      {gone && (
         <p className="text-muted-foreground text-note">
           The message this thread started from was deleted.
         </p>
