@@ -53,6 +53,8 @@ export function BotBody(props: BotBodyProps) {
           key={index}
           className={cn(
             'max-w-full',
+            // A card keeps its distance from the name above it, as lines of text do by themselves.
+            block.type !== 'text' && block.type !== 'steps' && 'first:mt-1',
             active &&
               'motion-safe:starting:translate-y-1 transition-[opacity,translate] starting:opacity-0 duration-200',
           )}

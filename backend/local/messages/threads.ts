@@ -27,6 +27,8 @@ function addThread(
   const thread = { _id, parent_id, starter_id, created_at, name, tags, archived: false, mark };
   tables.threads.set(_id, thread);
   hub.fire(`threads:parent:${parent_id}`);
+  const bot = tables.bots.find(({ channel_id }) => channel_id === parent_id);
+  if (bot) hub.fire(`bots:room:${bot.room}`);
   return thread;
 }
 

@@ -16,7 +16,14 @@ export const bots: Router<'bots'> = {
     if (!isInRoom(tables, me._id, room)) throw notFound('place');
     return tables.bots
       .filter((bot) => bot.room === room && sees(tables, me._id, bot.channel_id))
-      .map(({ room, ...bot }) => ({ ...bot, canEditModel: bot.by_id === me._id }));
+      .map(({ room, ...bot }) => ({
+        ...bot,
+        // It answers in the threads of its channel, too.
+        groups: tables.threads
+          .filter(({ parent_id }) => parent_id === bot.channel_id)
+          .map(({ _id }) => _id),
+        canEditModel: bot.by_id === me._id,
+      }));
   },
 
   stop({ messageId }, call) {
