@@ -1,18 +1,11 @@
 import { onTestFinished, test } from 'vitest';
 import { startBackend } from '#backend/local/start-backend.ts';
-import { createHome, createProgram } from '#e2e/plenora.ts';
+import { createPerson } from '#e2e/plenora.ts';
 
 test('what somebody was writing is there again, whatever ended the program', async () => {
   const backend = await startBackend({ test: true });
   onTestFinished(backend.close);
-  const home = createHome();
-  onTestFinished(home.remove);
-  const program = createProgram(home.folder, {
-    DISPLAY: '',
-    WAYLAND_DISPLAY: '',
-    PLENORA_BACKEND: backend.address,
-  });
-  onTestFinished(async () => void (await program.quit()));
+  const program = createPerson(backend.address);
 
   const open = async () => {
     const { page } = await program.start();

@@ -13,7 +13,7 @@ import {
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { chromium } from 'playwright-core';
-import { vi } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { fileOf } from '#app/platform/chromium/program.ts';
 
@@ -23,6 +23,19 @@ const PATIENCE = { timeout: 40_000, interval: 50 };
 export function createHome() {
   const folder = mkdtempSync(join(tmpdir(), 'plenora-e2e-'));
   return { folder, remove: () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }) };
+}
+
+/** The program of one more person, without a display. It ends with the test. */
+export function createPerson(backend: string) {
+  const home = createHome();
+  onTestFinished(home.remove);
+  const program = createProgram(home.folder, {
+    DISPLAY: '',
+    WAYLAND_DISPLAY: '',
+    PLENORA_BACKEND: backend,
+  });
+  onTestFinished(async () => void (await program.quit()));
+  return program;
 }
 
 const isChromium = (command: string) => command.includes('--remote-debugging-pipe');

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { onTestFinished, test } from 'vitest';
 import { startBackend } from '#backend/local/start-backend.ts';
-import { createHome, createProgram } from '#e2e/plenora.ts';
+import { createPerson } from '#e2e/plenora.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first();
 const field = (page: Page, name: string | RegExp) => page.getByRole('textbox', { name }).first();
@@ -29,24 +29,13 @@ async function changeName(page: Page, name: string) {
 test('two newcomers meet, talk, and one follows the other into a server of their own', async () => {
   const backend = await startBackend({ test: true });
   onTestFinished(backend.close);
-  function createPerson() {
-    const home = createHome();
-    onTestFinished(home.remove);
-    const program = createProgram(home.folder, {
-      DISPLAY: '',
-      WAYLAND_DISPLAY: '',
-      PLENORA_BACKEND: backend.address,
-    });
-    onTestFinished(async () => void (await program.quit()));
-    return program;
-  }
-  async function open(program: ReturnType<typeof createProgram>) {
+  async function open(program: ReturnType<typeof createPerson>) {
     const { page } = await program.start();
     page.setDefaultTimeout(20_000);
     await page.getByRole('main').waitFor();
     return page;
   }
-  const [annsProgram, bobsProgram] = [createPerson(), createPerson()];
+  const [annsProgram, bobsProgram] = [createPerson(backend.address), createPerson(backend.address)];
   const ann = await open(annsProgram);
   let bob = await open(bobsProgram);
 

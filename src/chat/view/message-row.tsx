@@ -1,4 +1,4 @@
-import { type FocusEvent, memo, useEffect, useRef, useState } from 'react';
+import { memo, useEffect, useState } from 'react';
 import type { ViewActions } from '#src/chat/view/actions.ts';
 import { MessageBody } from '#src/chat/view/message-body.tsx';
 import { canEdit, isActive, menuOf, reactTo } from '#src/chat/view/message-menu.ts';
@@ -63,7 +63,6 @@ function Message(props: MessageRowProps) {
   const { id, author, at, outgoing, replyTo, thread, reply, reactions, problem } = line;
   const stalled = useStalled(line);
   const isNew = useIsNew();
-  const keptFocus = useKeptFocus(act.focusComposer);
   const clock = time(at);
   const react = (emoji: string) => void reactTo(act, id, emoji);
 
@@ -107,7 +106,6 @@ function Message(props: MessageRowProps) {
   return (
     <div className={cn(!continued && 'pt-3.25')}>
       <ChatMessageRow
-        {...keptFocus}
         id={`message-${id}`}
         data-message={id}
         sending={stalled}
@@ -132,25 +130,6 @@ function Message(props: MessageRowProps) {
       </ChatMessageRow>
     </div>
   );
-}
-
-/** What was pressed may go with the change that it made: whoever used the keyboard writes on. */
-function useKeptFocus(giveBack: () => void) {
-  const held = useRef(false);
-  useEffect(() => {
-    if (!held.current || document.activeElement !== document.body) return;
-    held.current = false;
-    giveBack();
-  });
-  return {
-    onFocus() {
-      held.current = true;
-    },
-    // One that is busy can't hold it, and isn't left for that.
-    onBlur({ target }: FocusEvent) {
-      if (!target.matches(':disabled')) held.current = false;
-    },
-  };
 }
 
 function useStalled({ outgoing, at }: ChatLine): boolean {

@@ -120,8 +120,9 @@ export function LogFrame({ log, connect, onPresent, children }: LogFrameProps) {
         onFocus={() => {
           focused.current = true;
         }}
-        onBlur={() => {
-          focused.current = false;
+        onBlur={({ target }) => {
+          // One that is busy can't hold the focus, and isn't left for that.
+          if (!target.matches(':disabled')) focused.current = false;
         }}
         className="-outline-offset-2 relative h-full overflow-y-auto overflow-x-hidden overscroll-contain"
       >
