@@ -15,6 +15,7 @@ import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 import { focused, heard } from '#weftkit/testing/questions.ts';
+import { holdTime } from '#weftkit/testing/time.ts';
 
 const Fruits = (props: ListboxProps) => (
   <Listbox aria-label="Fruit" {...props}>
@@ -127,8 +128,10 @@ test.each<Case>([
     chosen: ['apple', 'red', 'rose', 'pear'],
   },
 ])('by keyboard alone, the list $name', async ({ keys, props, at, chosen: values }) => {
+  // Letters that come late would begin a new name.
+  const { soon } = holdTime();
   mount(<Fruits {...props} />);
-  await expect.poll(() => list().querySelectorAll('[tabindex="0"]').length).toBe(1);
+  await soon(() => list().querySelectorAll('[tabindex="0"]').length).toBe(1);
   await pressKeys('Tab', ...keys);
   expect(focused()?.textContent).toContain(at);
   expect(chosen()).toEqual(values);
