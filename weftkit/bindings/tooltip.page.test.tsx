@@ -42,16 +42,17 @@ function holdTooltips() {
 }
 
 test('the keyboard shows a tooltip at once, and Escape hides it for as long as it stays', async () => {
+  const { soon } = holdTooltips();
   const tool = mountTools();
   await pressKeys('Tab');
   expect(focused()).toBe(tool('save'));
-  await expect.poll(shown).toHaveLength(1);
+  await soon(shown).toHaveLength(1);
   expect(await heard(tool('save'))).toMatchObject({ name: 'Save', description: 'Keeps a draft' });
   await pressKeys('Escape');
   expect([shown(), focused()]).toEqual([[], tool('save')]);
 
   await pressKeys('Tab');
-  await expect.poll(shown).toEqual(['Cannot be undone at once']);
+  await soon(shown).toEqual(['Cannot be undone at once']);
   await pressKeys('Tab');
   expect([shown(), focused()]).toEqual([[], tool('text')]);
   // The pointer brings the focus for another reason.
