@@ -9,7 +9,11 @@ const PAGE_TESTS = '**/*.page.test.{ts,tsx}';
 const E2E_TESTS = 'e2e/**/*.test.ts';
 
 /** A busy machine takes its time: a test fails because something never happens, not because it is late. */
-const PATIENT = { testTimeout: 30_000, expect: { poll: { timeout: 20_000 } } };
+const PATIENT = {
+  testTimeout: 180_000,
+  hookTimeout: 180_000,
+  expect: { poll: { timeout: 40_000 } },
+};
 
 export default defineConfig({
   test: {
@@ -46,14 +50,12 @@ export default defineConfig({
       },
       {
         test: {
+          ...PATIENT,
           name: 'e2e',
           environment: 'node',
           include: [E2E_TESTS],
           // Each may have to build the program first.
           fileParallelism: false,
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-          expect: { poll: { timeout: 20_000 } },
         },
       },
     ],

@@ -84,7 +84,7 @@ test('malformed words of a page reach nobody, and the next good one does', async
     else wire.write(`${cut}\0`);
   }
   call(good);
-  await vi.waitFor(() => expect(heard).toHaveBeenCalled(), 20_000);
+  await expect.poll(() => heard).toHaveBeenCalled();
   expect(heard.mock.calls).toEqual([[JSON.parse(good)]]);
 });
 

@@ -32,7 +32,7 @@ test.each([
     onTestFinished(() => clearInterval(film));
     // Whoever connects to the page changes its theme.
     program.startAgain();
-    await expect.poll(display.brightness, { timeout: 40_000 }).toBe(ground);
+    await expect.poll(display.brightness).toBe(ground);
     clearInterval(film);
 
     // Before the window comes, the display is black.

@@ -77,4 +77,4 @@ test('two newcomers meet, talk, and one follows the other into a server of their
   await field(bob, 'Got an invite? Paste it here').fill(link);
   await bob.keyboard.press('Enter');
   await button(bob, 'Rowing').waitFor();
-}, 180_000);
+});

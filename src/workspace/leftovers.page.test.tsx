@@ -34,4 +34,4 @@ test('who wanders from channel to channel all day leaves nothing behind', async 
   const shown = left();
   await wander(12);
   expect(left()).toEqual(shown);
-}, 120_000);
+});

@@ -68,5 +68,5 @@ test.each([
   await vi.advanceTimersByTimeAsync(599);
   expect(container.textContent).toBe('');
   await vi.advanceTimersByTimeAsync(1);
-  await vi.waitFor(() => expect(container.textContent).toBe('AL'));
+  await expect.poll(() => container.textContent).toBe('AL');
 });

@@ -24,7 +24,7 @@ import { Popover, PopoverContent, PopoverTrigger } from '#weftkit/bindings/popov
 import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
 import { drag, press, pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
-import { find } from '#weftkit/testing/place.ts';
+import { find, findSoon } from '#weftkit/testing/place.ts';
 import { focused, hearAnnouncements, heard } from '#weftkit/testing/questions.ts';
 
 const OUTSIDE = 'outside-press';
@@ -136,7 +136,7 @@ test('what opens from a dialog by code can be used, wherever it is rendered', as
   );
   await expect.poll(() => find(container, 'main').hasAttribute('inert')).toBe(true);
   await press(find(container, '#ann'));
-  await press(await vi.waitFor(() => find(container, '[role=menuitem]')));
+  await press(await findSoon(container, '[role=menuitem]'));
   expect(onAction).toHaveBeenCalledOnce();
   await expect.poll(id).toBe('ann');
 });
@@ -305,15 +305,14 @@ test('a button may work first: the dialog waits for it, and shows what went wron
     </Dialog>,
   );
   const closed = controller.open();
-  const [saveButton, cancel] = await vi.waitFor(() =>
-    ['#save', '#cancel'].map((selector) => find(container, selector)),
-  );
-  await press(saveButton ?? container);
-  expect(saveButton?.ariaBusy).toBe('true');
-  expect(cancel?.ariaDisabled).toBe('true');
-  await press(cancel ?? container);
+  const saveButton = await findSoon(container, '#save');
+  const cancel = find(container, '#cancel');
+  await press(saveButton);
+  expect(saveButton.ariaBusy).toBe('true');
+  expect(cancel.ariaDisabled).toBe('true');
+  await press(cancel);
   await pressKeys('Escape');
-  await expect.poll(() => said, { timeout: 3000 }).toEqual(['Loading']);
+  await expect.poll(() => said).toEqual(['Loading']);
 
   tries[0]?.reject(new Error('No room left'));
   await expect.poll(() => saveButton?.textContent).toBe('No room left');
@@ -334,7 +333,7 @@ test('an action that ends after its dialog closed does nothing more', async () =
     </Dialog>,
   );
   controller.open();
-  await press(await vi.waitFor(() => find(container, 'button')));
+  await press(await findSoon(container, 'button'));
   controller.close();
   controller.open();
   work.resolve();

@@ -1,7 +1,7 @@
 /** What the items of a menu do. */
 import { type MouseEvent, useState } from 'react';
 import { renderToString } from 'react-dom/server';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import {
   Menu,
   MenuContent,
@@ -20,7 +20,7 @@ import type { MenuApi } from '#weftkit/core/components/menu/menu-types.ts';
 import { createController } from '#weftkit/core/foundation/kernel/controller.ts';
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
-import { find } from '#weftkit/testing/place.ts';
+import { find, findSoon } from '#weftkit/testing/place.ts';
 import { focused, hearAnnouncements, heard } from '#weftkit/testing/questions.ts';
 
 const isOpen = () => document.querySelector('[role=menu]') !== null;
@@ -77,11 +77,11 @@ test('an item that takes its time is busy, shows what went wrong, and closes the
     </Menu>,
   );
   await press(find(container, 'button'));
-  const item = await vi.waitFor(() => find(container, '[role=menuitem]'));
+  const item = await findSoon(container, '[role=menuitem]');
   await press(item);
   await press(item);
   expect([item.ariaBusy, item.ariaDisabled]).toEqual(['true', 'true']);
-  await expect.poll(() => said, { timeout: 3000 }).toEqual(['Deleting']);
+  await expect.poll(() => said).toEqual(['Deleting']);
   tries[0]?.reject(new Error('Not yours'));
   await expect.poll(() => item.textContent).toBe('Not yours');
 
@@ -91,7 +91,7 @@ test('an item that takes its time is busy, shows what went wrong, and closes the
   expect(tries).toHaveLength(2);
 
   await press(find(container, 'button'));
-  await press(await vi.waitFor(() => find(container, '[role=menuitem]')));
+  await press(await findSoon(container, '[role=menuitem]'));
   await pressKeys('Escape', 'Enter');
   tries[2]?.resolve();
   await tries[2]?.promise;
@@ -124,7 +124,7 @@ test('a link is followed by a key as by a press, and a router may take it over',
   await pressKeys('Enter', 'Enter');
   await expect.poll(isOpen).toBe(false);
   await pressKeys('Enter');
-  await press(await vi.waitFor(() => find(container, 'a')));
+  await press(await findSoon(container, 'a'));
   await expect.poll(isOpen).toBe(false);
   expect(actions).toEqual(['followed', 'home', 'followed', 'home']);
 });

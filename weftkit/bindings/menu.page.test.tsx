@@ -12,7 +12,7 @@ import {
 } from '#weftkit/bindings/menu.tsx';
 import { hold, holdKey, hover, press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
-import { find } from '#weftkit/testing/place.ts';
+import { find, findSoon } from '#weftkit/testing/place.ts';
 import { focused, heard } from '#weftkit/testing/questions.ts';
 
 const id = () => focused()?.id;
@@ -176,7 +176,7 @@ test('a press that goes on to an item and ends there chooses it', async () => {
   const onAction = vi.fn();
   const { container } = mount(<MessageMenu onAction={onAction} />);
   const held = await hold(find(container, '#more'));
-  await held.moveTo(await vi.waitFor(() => find(container, '#delete')));
+  await held.moveTo(await findSoon(container, '#delete'));
   await expect.poll(id).toBe('delete');
   await heldFor(200);
   await held.release();
@@ -198,7 +198,7 @@ async function openByHover(container: Element) {
   await press(find(container, '#more'));
   const item = find(container, '#share');
   await hover(item);
-  const link = await vi.waitFor(() => find(container, '#link'));
+  const link = await findSoon(container, '#link');
   const from = item.getBoundingClientRect();
   const to = link.getBoundingClientRect();
   const start = { x: from.x + from.width / 2, y: from.bottom - 1 };

@@ -22,7 +22,7 @@ import {
 } from '#weftkit/core/foundation/popups/popup/popup-state.ts';
 import { hover, press, pressKeys, typeThroughInputMethod } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
-import { find, placeHtml } from '#weftkit/testing/place.ts';
+import { find, findSoon, placeHtml } from '#weftkit/testing/place.ts';
 import { focused } from '#weftkit/testing/questions.ts';
 
 /** The plainest popup that the shared parts make. */
@@ -242,7 +242,7 @@ test('opening gives how it closed, once for all who opened it', async () => {
   expect(await aborted).toEqual({ reason: 'imperative', source: 'programmatic' });
   const [first, second] = [controller.open(), controller.open()];
   expect(second).toBe(first);
-  await press(await vi.waitFor(() => find(container, 'button')));
+  await press(await findSoon(container, 'button'));
   expect(await first).toEqual({ reason: 'close-press', source: 'mouse', returnValue: 'sent' });
 
   const abort = new AbortController();

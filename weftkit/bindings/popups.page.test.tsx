@@ -37,10 +37,7 @@ const traces = () => ({
 });
 const NO_TRACES = { layers: 0, locks: 0, inert: 0, shown: 0, overflow: '' };
 
-// A busy machine takes its time for so many.
-const PATIENT = { timeout: 60_000 };
-
-test.each(Object.keys(everyPopup))('500 times a %s leave nothing behind', PATIENT, async (name) => {
+test.each(Object.keys(everyPopup))('500 times a %s leave nothing behind', async (name) => {
   const [first, second] = mountPopups(name, name);
   const set = (popup: typeof first, open: boolean) => flushSync(() => popup?.setOpen(open));
   /** The second one opens over the first, which closes beneath it. */

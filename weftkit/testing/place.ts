@@ -1,4 +1,4 @@
-import { onTestFinished } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 
 /** Puts elements into the page without React, until the test ends. Gives the `div` around them. */
 export function placeHtml(html: string) {
@@ -19,4 +19,10 @@ export function find(place: ParentNode, selector: string) {
   const element = place.querySelector(selector);
   if (!element) throw new Error(`Nothing matches "${selector}"`);
   return element;
+}
+
+/** The same for what is still to come. */
+export async function findSoon(place: ParentNode, selector: string) {
+  await expect.poll(() => place.querySelector(selector)).not.toBeNull();
+  return find(place, selector);
 }

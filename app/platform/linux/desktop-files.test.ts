@@ -20,12 +20,9 @@ function useHome() {
     read: (path: string) => readFileSync(join(home, path), 'utf8'),
     /** The links that the desktop was told to bring to us, as often as it was told. */
     told: (times: number) =>
-      vi.waitFor(() => {
-        const lines = readFileSync(asked, 'utf8').trim().split('\n');
-        expect(lines).toEqual(
-          Array(times).fill('default plenora.desktop x-scheme-handler/plenora'),
-        );
-      }),
+      expect
+        .poll(() => readFileSync(asked, 'utf8').trim().split('\n'))
+        .toEqual(Array(times).fill('default plenora.desktop x-scheme-handler/plenora')),
   };
 }
 

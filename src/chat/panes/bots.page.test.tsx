@@ -41,7 +41,7 @@ test('a bot writes, asks before it goes on, is stopped, and takes back what it d
   await expect.element(page.getByRole('button', { name: 'Approve' })).not.toBeInTheDocument();
   await expect.poll(async () => (await last())?.data).toMatchObject({ status: 'done' });
   await expect.element(log()).toHaveTextContent('Approved');
-}, 90_000);
+});
 
 test('whoever looks on reads whom a bot waits for, and what they decided', async () => {
   const { bob, idOf, serverId } = await openWorkspace();
@@ -53,4 +53,4 @@ test('whoever looks on reads whom a bot waits for, and what they decided', async
   const asking = (await bob.messages.list({ channelId, limit: 1 }))?.messages[0];
   await bob.bots.decide({ messageId: asking?.id ?? '', key: 'empty', approve: false });
   await expect.element(log()).toHaveTextContent('Denied by bob');
-}, 90_000);
+});

@@ -124,7 +124,7 @@ test('over a bad line, each message stands there once or says why not', async ()
   await expect.poll(failed).toEqual([]);
   for (const text of texts)
     expect(log().getByText(text, { exact: true }).elements()).toHaveLength(1);
-}, 60_000);
+});
 
 test('a command that fails gives its text back', async () => {
   const { stored } = await openChannel();

@@ -33,7 +33,7 @@ test('a poll is started by keyboard, and both vote', async () => {
   await press(button('End poll'));
   await press(button('Click again to end'));
   await expect.element(log()).toHaveTextContent('Poll ended');
-}, 90_000);
+});
 
 test('a message is passed on, and starts a thread that stands beside its channel', async () => {
   const { bob, idOf, serverId } = await openWorkspace({ channels: ['general', 'boats'] });
@@ -63,7 +63,7 @@ test('a message is passed on, and starts a thread that stands beside its channel
   await expect.element(log().first()).toHaveTextContent(/leaks.*Which end\?/);
   await press(panel.getByRole('button', { name: 'Close thread' }));
   await expect.element(panel).not.toBeInTheDocument();
-}, 90_000);
+});
 
 test('a forum takes a post, and shows it beside its list', async () => {
   const { bob, serverId } = await openWorkspace({ channels: ['general'] });
@@ -82,4 +82,4 @@ test('a forum takes a post, and shows it beside its list', async () => {
   await press(page.getByText('Soup at the pier').first());
   const panel = page.getByRole('region', { name: 'Thread' });
   await expect.element(panel).toHaveTextContent('Who cooks?');
-}, 90_000);
+});

@@ -212,7 +212,7 @@ test('an older page that fails to load comes as soon as it can', async () => {
   await expect.poll(() => room().failed).toBe(true);
   expect(room().messages).toHaveLength(50);
   await backend.behave();
-  await expect.poll(() => room().messages.length, { timeout: 5_000 }).toBe(100);
+  await expect.poll(() => room().messages.length).toBe(100);
   expect(room().failed).toBe(false);
 });
 

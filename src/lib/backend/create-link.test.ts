@@ -78,7 +78,7 @@ test('through every trouble, each message is stored once and shown everywhere', 
   const stored = backend.tables.messages.in(channelId).map(({ text }) => text);
   expect(stored.filter((text) => /^\d\/\d+$/.test(text))).toHaveLength(300);
   for (const texts of shown) await expect.poll(texts).toEqual(stored);
-}, 120_000);
+});
 
 test.each(['asleep for an hour', 'offline'])(
   'a page that was %s soon shows the truth',

@@ -79,7 +79,7 @@ test.each([
   },
 ])('a photo $name is framed as it shows', async ({ photo, turns, corners, size }) => {
   const { button, slider, framed } = await open(await createPhoto(photo));
-  await expect.poll(() => slider()?.hidden, { timeout: 10_000 }).toBe(false);
+  await expect.poll(() => slider()?.hidden).toBe(false);
   for (const turn of turns) await press(button(turn === 'T' ? 'Turn' : 'Mirror'));
   expect(await framed()).toEqual({ width: size, height: size, corners });
 });

@@ -46,5 +46,5 @@ test('a name that fails to be saved is kept, and saved once', async () => {
   await page.getByRole('button', { name: 'Create' }).click();
   expect(saves.at(-1)?.name).toBe('greenhouse- voice');
   saves.at(-1)?.settle.resolve();
-  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+  await expect.poll(() => onClose).toHaveBeenCalledOnce();
 });

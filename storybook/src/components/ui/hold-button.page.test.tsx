@@ -17,7 +17,7 @@ test('only a button that was held long enough acts, and once', async () => {
   expect(onHold).not.toHaveBeenCalled();
 
   const held = await hold(button);
-  await vi.waitFor(() => expect(onHold).toHaveBeenCalled());
+  await expect.poll(() => onHold).toHaveBeenCalled();
   await held.release();
   expect(onHold).toHaveBeenCalledOnce();
 });

@@ -109,7 +109,7 @@ test.each([
     error: (error) => (error instanceof Error ? error.message : undefined),
   });
   expect(newest()).toMatchObject({ type: 'loading', duration: Number.POSITIVE_INFINITY });
-  await vi.waitFor(() => expect([newest()?.title, newest()?.type]).toEqual(shown));
+  await expect.poll(() => [newest()?.title, newest()?.type]).toEqual(shown);
   expect(newest()?.duration).toBe(5000);
 });
 
@@ -118,7 +118,7 @@ test('a promise toast without a message for its outcome closes, and a closed one
   toaster.promise(Promise.reject(new Error('quiet')), { loading: 'Trying' });
   const dismissed = toaster.promise(Promise.resolve(), { loading: 'Trying', success: 'Done' });
   toaster.dismiss(dismissed);
-  await vi.waitFor(() => expect(toaster.toasts()).toEqual([]));
+  await expect.poll(toaster.toasts).toEqual([]);
 });
 
 test('a toaster asks once for a region, where the app has none', () => {
