@@ -1,22 +1,73 @@
+import { cpSync } from 'node:fs';
 import type { Page } from 'playwright-core';
-import { onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { startBackend } from '#backend/local/start-backend.ts';
 import { createPerson } from '#e2e/plenora.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first();
 const field = (page: Page, name: string | RegExp) => page.getByRole('textbox', { name }).first();
 
+const title = (page: Page, name: string) =>
+  page.getByRole('main').getByRole('heading', { name, exact: true, level: 1 });
+
+/** By the menu of the open channel. */
+async function change(page: Page, entry: string) {
+  await button(page, 'Channel options').click();
+  await page.getByRole('menuitem', { name: entry }).click();
+}
+
 const member = (page: Page, name: string) =>
   page.getByRole('complementary', { name: 'Members' }).getByRole('button', { name });
 
-/** By the quick switcher. `kind` is what narrows it: "@" for people, "*" for servers, ">" for actions. */
-async function find(page: Page, kind: '@' | '*' | '>', name: string) {
+/** By the quick switcher. `kind` is what narrows it: "@" for people, "*" for servers, "#" for channels, ">" for actions. */
+async function find(page: Page, kind: '@' | '*' | '#' | '>', name: string) {
   await page.keyboard.press('Control+k');
   await page
     .getByRole('dialog')
     .getByRole('combobox')
     .fill(kind + name);
   await page.getByRole('option', { name }).first().click();
+}
+
+async function startWorld() {
+  const backend = await startBackend({ test: true });
+  onTestFinished(backend.close);
+  return () => createPerson(backend.address);
+}
+
+async function open(program: ReturnType<typeof createPerson>) {
+  const { page } = await program.start();
+  page.setDefaultTimeout(20_000);
+  await page.getByRole('main').waitFor();
+  return page;
+}
+
+/** Gives the link that leads in. */
+async function foundRowing(page: Page) {
+  await find(page, '>', 'Create or join a server');
+  await field(page, 'Server name').fill('Rowing');
+  await page.getByRole('dialog').getByRole('button', { name: 'Create', exact: true }).click();
+  await button(page, 'Rowing').waitFor();
+  await find(page, '>', 'Invite people to Rowing');
+  const link = await field(page, 'Invite link').inputValue();
+  await page.keyboard.press('Escape');
+  return link;
+}
+
+async function join(page: Page, link: string) {
+  await find(page, '>', 'Create or join a server');
+  await page.getByRole('tab', { name: 'Join' }).click();
+  await field(page, 'Invite link or code').fill(link);
+  await page.getByRole('dialog').getByRole('button', { name: 'Join', exact: true }).click();
+  await button(page, 'Rowing').waitFor();
+}
+
+async function leave(page: Page, server: string) {
+  await find(page, '*', server);
+  await button(page, server).click();
+  await page.getByRole('menuitem', { name: 'Leave server' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Leave server' }).click();
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' });
 }
 
 async function changeName(page: Page, name: string) {
@@ -27,17 +78,10 @@ async function changeName(page: Page, name: string) {
 }
 
 test('two newcomers meet, talk, and one follows the other into a server of their own', async () => {
-  const backend = await startBackend({ test: true });
-  onTestFinished(backend.close);
-  async function open(program: ReturnType<typeof createPerson>) {
-    const { page } = await program.start();
-    page.setDefaultTimeout(20_000);
-    await page.getByRole('main').waitFor();
-    return page;
-  }
-  const [annsProgram, bobsProgram] = [createPerson(backend.address), createPerson(backend.address)];
-  const ann = await open(annsProgram);
-  let bob = await open(bobsProgram);
+  const createComputer = await startWorld();
+  const bobsComputer = createComputer();
+  const ann = await open(createComputer());
+  let bob = await open(bobsComputer);
 
   // Each is on the other's screen, under the name that they have just taken.
   await changeName(ann, 'Ann');
@@ -49,32 +93,78 @@ test('two newcomers meet, talk, and one follows the other into a server of their
   await find(bob, '@', 'Ann');
   await bob.getByText('Hello Bob!').waitFor();
 
-  await find(ann, '>', 'Create or join a server');
-  await field(ann, 'Server name').fill('Rowing');
-  await ann.getByRole('dialog').getByRole('button', { name: 'Create', exact: true }).click();
-  await button(ann, 'Rowing').waitFor();
-  await find(ann, '>', 'Invite people to Rowing');
-  const link = await field(ann, 'Invite link').inputValue();
-  await ann.keyboard.press('Escape');
-
-  await find(bob, '>', 'Create or join a server');
-  await bob.getByRole('tab', { name: 'Join' }).click();
-  await field(bob, 'Invite link or code').fill(link);
-  await bob.getByRole('dialog').getByRole('button', { name: 'Join', exact: true }).click();
-  await button(bob, 'Rowing').waitFor();
+  const link = await foundRowing(ann);
+  await join(bob, link);
   await member(ann, 'Bob').waitFor();
 
-  await bobsProgram.quit();
-  bob = await open(bobsProgram);
-  for (const name of ['Rowing', 'Harbour Lane Workshop']) {
-    await find(bob, '*', name);
-    await button(bob, name).click();
-    await bob.getByRole('menuitem', { name: 'Leave server' }).click();
-    await bob.getByRole('alertdialog').getByRole('button', { name: 'Leave server' }).click();
-    await bob.getByRole('alertdialog').waitFor({ state: 'detached' });
-  }
+  await bobsComputer.quit();
+  bob = await open(bobsComputer);
+  await leave(bob, 'Rowing');
+  await leave(bob, 'Harbour Lane Workshop');
   await bob.getByRole('heading', { name: 'Welcome, Bob' }).waitFor();
   await field(bob, 'Got an invite? Paste it here').fill(link);
   await bob.keyboard.press('Enter');
   await button(bob, 'Rowing').waitFor();
+});
+
+test("what happens to the open channel and server shows in each of a person's windows", async () => {
+  const createComputer = await startWorld();
+  const [bobsComputer, bobsLaptop] = [createComputer(), createComputer()];
+  const ann = await open(createComputer());
+  const link = await foundRowing(ann);
+  for (const name of ['boats', 'oars', 'ropes']) {
+    await find(ann, '>', 'Create a channel');
+    await field(ann, 'Create channel').fill(name);
+    await ann.keyboard.press('Enter');
+    await title(ann, name).waitFor();
+  }
+
+  await join(await open(bobsComputer), link);
+  await bobsComputer.quit();
+  // A copy of the program's data is signed in as the same person.
+  cpSync(bobsComputer.userData, bobsLaptop.userData, { recursive: true });
+  const windows = [await open(bobsComputer), await open(bobsLaptop)];
+  const bob = windows[0] as Page;
+  const inBoth = (act: (page: Page) => Promise<unknown>) => Promise.all(windows.map(act));
+  const notice = (text: string) => inBoth((page) => page.getByText(text).first().waitFor());
+  const openBoth = (name: string) => inBoth((page) => find(page, '#', name));
+
+  await find(bob, '#', 'ropes');
+  await field(bob, 'Message #ropes').fill('Half a knot');
+
+  await openBoth('boats');
+  await find(ann, '#', 'boats');
+  await change(ann, 'Rename channel');
+  await field(ann, 'Rename channel').fill('ships');
+  await ann.keyboard.press('Enter');
+  await inBoth((page) => title(page, 'ships').waitFor());
+
+  await change(ann, 'Who can see this');
+  await ann.getByText('Chosen people').click();
+  await button(ann, 'Save').click();
+  await notice('#ships is gone: it was deleted or made private');
+  await inBoth((page) => title(page, 'general').waitFor());
+
+  await openBoth('oars');
+  await find(ann, '#', 'oars');
+  await change(ann, 'Delete channel');
+  await button(ann, 'Hold to delete channel').click({ delay: 1_500 });
+  await notice('#oars is gone: it was deleted or made private');
+  await inBoth((page) => title(page, 'general').waitFor());
+  await title(ann, 'general').waitFor();
+
+  await leave(bob, 'Harbour Lane Workshop');
+  await inBoth((page) => title(page, 'general').waitFor());
+  await find(bob, '#', 'ropes');
+  await bob.getByText('Half a knot').waitFor();
+
+  await find(ann, '>', 'Show members');
+  await button(ann, /^Moderate /).click();
+  await ann.getByRole('menuitem', { name: /^Remove/ }).click();
+  await ann.getByRole('alertdialog').getByRole('button', { name: 'Remove' }).click();
+  await notice("You're no longer in Rowing");
+  await inBoth((page) => page.getByRole('heading', { name: /^Welcome/ }).waitFor());
+  for (const page of [ann, bob]) {
+    expect(await page.getByText("You're no longer in Harbour Lane Workshop").count()).toBe(0);
+  }
 });

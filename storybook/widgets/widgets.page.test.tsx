@@ -1,5 +1,4 @@
 /** What holds for every widget on the page, so that a new one is tested by joining it. */
-import axe from 'axe-core';
 import type { ComponentType } from 'react';
 import { afterEach, expect, test } from 'vitest';
 import '#storybook/src/styles.css';
@@ -14,6 +13,7 @@ import {
 import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
 import { toast } from '#storybook/src/lib/toast.ts';
 import { allExamples } from '#storybook/widgets/example.ts';
+import { faults, settled } from '#weftkit/testing/faults.ts';
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
@@ -36,35 +36,14 @@ const show = (Example: ComponentType) =>
     </main>,
   );
 
-/** Half faded, nothing has the contrast that it will have. */
-async function settled() {
-  // What has just opened begins to fade in the next picture.
-  for (let picture = 0; picture < 2; picture++) await new Promise(requestAnimationFrame);
-  const running = document.getAnimations().filter(ends);
-  await Promise.allSettled(running.map(({ finished }) => finished));
-}
-
-const ends = ({ effect, timeline }: Animation) =>
-  timeline === document.timeline &&
-  effect?.getComputedTiming().endTime !== Number.POSITIVE_INFINITY;
-
-/** What axe finds, in a line for each element. */
-async function faults(where: Element) {
-  await settled();
-  const { violations } = await axe.run(where, {
-    rules: {
-      // These speak of whole pages.
-      region: { enabled: false },
-      'page-has-heading-one': { enabled: false },
-      'heading-order': { enabled: false },
-      // A spoiler's name mustn't tell what it hides.
-      'label-content-name-mismatch': { enabled: false },
-    },
-  });
-  return violations.flatMap(({ id, nodes }) =>
-    nodes.map(({ html, failureSummary }) => `${id}: ${html.slice(0, 160)} ${failureSummary}`),
-  );
-}
+const RULES = {
+  // These speak of whole pages.
+  region: { enabled: false },
+  'page-has-heading-one': { enabled: false },
+  'heading-order': { enabled: false },
+  // A spoiler's name mustn't tell what it hides.
+  'label-content-name-mismatch': { enabled: false },
+};
 
 test.each(allExamples)(
   '%s has no fault that axe knows, also with its popups open',
@@ -72,12 +51,12 @@ test.each(allExamples)(
     for (const theme of ['light', 'dark']) {
       root.style.colorScheme = theme;
       const { container, unmount } = show(Example);
-      expect(await faults(container)).toEqual([]);
+      expect(await faults(container, RULES)).toEqual([]);
       for (const trigger of container.querySelectorAll(
         '[aria-haspopup], [data-slot$="context-trigger"]',
       )) {
         await press(trigger, trigger.matches('button') ? {} : { button: 'right' });
-        expect(await faults(document.body)).toEqual([]);
+        expect(await faults(document.body, RULES)).toEqual([]);
         await pressKeys('Escape');
       }
       unmount();

@@ -42,8 +42,8 @@ export function AppShell({
         <Columns open={open}>
           <Sidebar className="relative">
             <CloseOnOpen />
-            <NavigationEdge onCollapse={() => setOpen(false)} />
             <nav aria-label="Places" className="contents">
+              <NavigationEdge onCollapse={() => setOpen(false)} />
               {navigation}
             </nav>
           </Sidebar>

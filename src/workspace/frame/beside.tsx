@@ -42,6 +42,7 @@ export function Beside({ aside, members, surface }: BesideProps) {
         <Column
           key="side"
           of="side"
+          label="Side panel"
           className="max-[1099px]:absolute max-[1099px]:inset-0 max-[1099px]:w-full! max-[1099px]:max-w-none!"
         >
           <Edge
@@ -58,7 +59,7 @@ export function Beside({ aside, members, surface }: BesideProps) {
         members &&
         wanted &&
         wide && (
-          <Column key="members" of="members">
+          <Column key="members" of="members" label="Members">
             <Edge
               of="members"
               side="left"
@@ -76,10 +77,10 @@ export function Beside({ aside, members, surface }: BesideProps) {
 const SHEET =
   'relative flex min-h-0 flex-1 flex-col overflow-hidden rounded-xl bg-background shadow-sheet';
 
-type ColumnProps = { of: PanelId; className?: string; children: ReactNode };
+type ColumnProps = { of: PanelId; label: string; className?: string; children: ReactNode };
 
 /** Leaves the open screen its 680 px, where the window has them. */
-function Column({ of, className = '', children }: ColumnProps) {
+function Column({ of, label, className = '', children }: ColumnProps) {
   const width = usePanelWidth(of);
   const resizing = usePanelResizing();
   const at = (next: number, transition: object) => ({
@@ -87,7 +88,8 @@ function Column({ of, className = '', children }: ColumnProps) {
     transition: resizing ? { duration: 0 } : transition,
   });
   return (
-    <motion.div
+    <motion.aside
+      aria-label={label}
       initial={{ width: 0 }}
       animate={at(width, glide)}
       exit={at(0, exit)}
@@ -95,6 +97,6 @@ function Column({ of, className = '', children }: ColumnProps) {
       className={`relative flex shrink-0 flex-col ${className}`}
     >
       {children}
-    </motion.div>
+    </motion.aside>
   );
 }

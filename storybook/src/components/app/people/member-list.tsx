@@ -53,7 +53,7 @@ export function MemberList({ members, onSelect, onSetup, onAddPeople }: MemberLi
     ]);
 
   return (
-    <aside aria-label="Members" className="flex min-h-0 flex-1 flex-col [--ground:var(--sidebar)]">
+    <div className="flex min-h-0 flex-1 flex-col [--ground:var(--sidebar)]">
       <h2 className="sr-only">Members</h2>
       {onAddPeople && (
         <Button variant="ghost" onClick={onAddPeople} className="mx-1 mt-2 justify-start">
@@ -67,7 +67,7 @@ export function MemberList({ members, onSelect, onSetup, onAddPeople }: MemberLi
           <div key={key}>{content}</div>
         ))}
       </VList>
-    </aside>
+    </div>
   );
 }
 
