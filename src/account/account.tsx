@@ -33,6 +33,7 @@ function Account() {
       <AccountCard
         name={known?.name ?? me?.name}
         email={known?.email ?? undefined}
+        hasEmail={me && !me.isGuest && !me.needsEmail}
         member={me && toMember(me)}
         busy={busy}
         error={error}

@@ -10,11 +10,19 @@ test('who is banned is out, and comes back once that is taken back', async () =>
   const { bob, serverId } = await openWorkspace({ channels: ['water'] });
   const code = await rpc.invites.create({ serverId });
   const servers = async () => (await bob.servers.list()).map(({ name }) => name);
+  await press(page.getByRole('log'));
   openSettings('server-people');
 
-  await press(page.getByRole('button', { name: 'Moderate bob' }));
-  await press(page.getByRole('menuitem', { name: 'Ban' }));
-  await press(page.getByPlaceholder('Reason (optional)'));
+  const menu = page.getByRole('button', { name: 'Moderate bob' });
+  const ban = async () => {
+    await press(menu);
+    await press(page.getByRole('menuitem', { name: 'Ban' }));
+    await expect.element(page.getByPlaceholder('Reason (optional)')).toHaveFocus();
+  };
+  await ban();
+  await pressKeys('Escape');
+  await expect.element(menu).toHaveFocus();
+  await ban();
   await type('  Took the boat ');
   await press(page.getByRole('button', { name: 'Ban', exact: true }));
   await expect.element(page.getByText('Took the boat', { exact: true })).toBeVisible();

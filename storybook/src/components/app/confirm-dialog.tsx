@@ -75,7 +75,7 @@ export function ConfirmDialog({
         if (!isOpen) onClose();
       }}
     >
-      <AlertDialogContent>
+      <AlertDialogContent initialFocus={(typed ?? reason) ? 'input' : 'auto'}>
         <AlertDialogHeader>
           <AlertDialogTitle>{title}</AlertDialogTitle>
           <AlertDialogDescription>{description}</AlertDialogDescription>

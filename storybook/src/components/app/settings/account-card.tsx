@@ -8,6 +8,8 @@ type AccountCardProps = {
   /** The account's name; nothing when nobody is signed in. */
   readonly name: string | undefined;
   readonly email: string | undefined;
+  /** There is one, though it may not be known here. */
+  readonly hasEmail?: boolean | undefined;
   readonly member: MemberLook | undefined;
   readonly busy: boolean;
   readonly error: string;
@@ -15,7 +17,15 @@ type AccountCardProps = {
 };
 
 /** Who is signed in here, and the way out. */
-export const AccountCard = ({ name, email, member, busy, error, onSignOut }: AccountCardProps) => (
+export const AccountCard = ({
+  name,
+  email,
+  hasEmail = !!email,
+  member,
+  busy,
+  error,
+  onSignOut,
+}: AccountCardProps) => (
   <div className="flex flex-col gap-2">
     <SettingsSection>
       <div className="flex min-w-0 items-center gap-3.5">
@@ -47,7 +57,7 @@ export const AccountCard = ({ name, email, member, busy, error, onSignOut }: Acc
     <FormError>{error}</FormError>
     {name && (
       <FormHint>
-        {email
+        {hasEmail
           ? 'Sign in with your email and password on any computer.'
           : 'Add an email from the bar at the top of the window so you can sign in again.'}
       </FormHint>

@@ -67,7 +67,9 @@ export function createFocusMemory({
       const around = opener && findLayer(opener);
       const closed = lastClosed();
       modal = modalAround(around);
-      upstream = around ? () => around.returnTarget() : () => closed;
+      // What has just closed may have stood in a dialog that stays open, whose way back leads out.
+      const inside = around?.freezes && closed && around.el.contains(closed);
+      upstream = around && !inside ? () => around.returnTarget() : () => closed;
     },
     hasOpener: () => opener !== undefined,
     /** The modal popup that held the focus, itself or through one that was opened from it. */
