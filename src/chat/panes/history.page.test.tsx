@@ -6,7 +6,8 @@ import { pressKeys, turnWheel, type } from '#weftkit/testing/gestures.ts';
 
 const log = () => page.getByRole('log').element() as HTMLElement;
 const rowOf = (id: string) => log().querySelector<HTMLElement>(`[data-message="${id}"]`);
-const nextFrame = () => new Promise((done) => requestAnimationFrame(done));
+/** Once the next frame shows: rows are still being measured as it begins. */
+const nextFrame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
 
 /** How far a message stands from the middle of the log. */
 function offMiddle(id: string) {

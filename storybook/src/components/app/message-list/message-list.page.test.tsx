@@ -7,18 +7,35 @@ import { pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 
-/** Rows `from` to `to`, each of its own height. */
+/** What tells of older rows, then `from` to `to`, each of its own height. Only the first has a header. */
 function rowsOf(from: number, to: number, grown = -1) {
-  const height = (n: number) => 30 + ((n * 37) % 70) + (n === grown ? 100 : 0);
+  const height = (n: number) =>
+    30 + ((n * 37) % 70) + (n === from ? 35 : 0) + (n === grown ? 100 : 0);
+  const numberOf = (index: number) => from + index - 1;
   return {
-    count: to - from + 1,
-    key: (index: number) => `r${from + index}`,
-    text: (index: number) => `Row ${from + index}`,
-    draw: (index: number) => (
-      <div style={{ height: height(from + index) }}>
-        <button type="button">Row {from + index}</button>
-      </div>
-    ),
+    count: to - from + 2,
+    key: (index: number) => (index ? `r${numberOf(index)}` : '~top'),
+    text: (index: number) => (index ? `Row ${numberOf(index)}` : ''),
+    draw: (index: number) =>
+      index ? (
+        <div style={{ height: height(numberOf(index)) }}>
+          <button type="button">Row {numberOf(index)}</button>
+        </div>
+      ) : (
+        <div style={{ height: 40 }} />
+      ),
+  };
+}
+
+/** With a line in front of the sixtieth row, which tells that new ones begin there. */
+function withNewLine(rows: MessageListProps['rows']): MessageListProps['rows'] {
+  const before = (index: number) => (index < 60 ? index : index - 1);
+  return {
+    count: rows.count + 1,
+    key: (index) => (index === 60 ? '~new' : rows.key(before(index))),
+    text: (index) => (index === 60 ? '' : rows.text(before(index))),
+    draw: (index) =>
+      index === 60 ? <div style={{ height: 34 }}>New</div> : rows.draw(before(index)),
   };
 }
 
@@ -66,23 +83,39 @@ describe.each([
     await expect.poll(() => Math.round(left())).toBe(0);
   });
 
-  test('leaves the reader where they are, whatever comes above or below', async () => {
+  test.each([
+    { where: 'on the way', by: -1_500 },
+    { where: 'at the very top', by: -20_000 },
+  ])('leaves the reader where they are, $where, whatever comes', async ({ by }) => {
     const { log, row, topOf, change, left, container } = open();
     await expect.poll(() => row(199) && Math.round(left())).toBe(0);
-    await turnWheel(log, { y: -1_500 });
+    await turnWheel(log, { y: by });
     await expect.poll(() => left()).toBeGreaterThan(1_000);
     await expect.poll(() => settled(log)).toBe(true);
-    const middle = [...container.querySelectorAll('[data-row]')].find(
-      (each) => each.getBoundingClientRect().top > log.getBoundingClientRect().top + 100,
-    );
-    const n = Number(middle?.getAttribute('data-row')?.slice(1));
-    const before = topOf(n);
+    const edge = log.getBoundingClientRect().top;
+    const rowAt = (y: number) => {
+      const rows = [...container.querySelectorAll('[data-row]')];
+      const there = rows.find((each) => each.getBoundingClientRect().top > edge + y);
+      return Number(there?.getAttribute('data-row')?.slice(1));
+    };
+    const read = rowAt(100);
+    const before = topOf(read);
+    // The rows come in the middle of a frame: they are measured before the scroller tells of its move.
+    await nextFrame();
 
-    change({ rows: rowsOf(50, 200), head: '50' });
-    await expect.poll(() => Math.abs(topOf(n) - before)).toBeLessThanOrEqual(1);
-    await expect.poll(() => settled(log)).toBe(true);
-    change({ rows: rowsOf(50, 201) });
-    await expect.poll(() => Math.abs(topOf(n) - before)).toBeLessThanOrEqual(1);
+    for (const rows of [
+      { rows: rowsOf(50, 200), head: '50' },
+      { rows: rowsOf(50, 200, rowAt(0) - 2) },
+      { rows: rowsOf(50, 201) },
+      { rows: rowsOf(0, 202), head: '0' },
+      { rows: withNewLine(rowsOf(0, 202)) },
+    ]) {
+      change(rows);
+      for (let frame = 0; frame < 12; frame++) {
+        await painted();
+        expect(Math.abs(topOf(read) - before), `frame ${frame}`).toBeLessThanOrEqual(1);
+      }
+    }
     expect(left()).toBeGreaterThan(1_000);
   });
 
@@ -94,10 +127,10 @@ describe.each([
       const rowBox = row(n)?.getBoundingClientRect();
       return rowBox ? Math.abs(rowBox.top + rowBox.height / 2 - (box.top + box.height / 2)) : 999;
     };
-    change({ target: { index: 500, n: 1 } });
+    change({ target: { index: 501, n: 1 } });
     await expect.poll(() => offMiddle(500)).toBeLessThan(40);
     await turnWheel(log, { y: 400 });
-    change({ target: { index: 500, n: 2 } });
+    change({ target: { index: 501, n: 2 } });
     await expect.poll(() => offMiddle(500)).toBeLessThan(40);
     expect(topOf(500)).toBeGreaterThan(0);
 
@@ -130,6 +163,10 @@ describe.each([
     await expect.poll(() => Math.round(left())).toBe(0);
   });
 });
+
+const nextFrame = () => new Promise((done) => requestAnimationFrame(done));
+/** Once the next frame shows: rows are still being measured as it begins. */
+const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
 
 /** Whether a scroller has come to rest. */
 async function settled(log: Element) {

@@ -9,8 +9,10 @@ import {
   PAD,
 } from '#storybook/src/components/app/message-list/list-rows.ts';
 import { LogFrame, useLog } from '#storybook/src/components/app/message-list/log-frame.tsx';
+import { createReadRow } from '#storybook/src/components/app/message-list/read-row.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { joinScroller } from '#weftkit/core/foundation/lists/long-list/scroll-partners.ts';
+import type { StickToBottom } from '#weftkit/core/foundation/lists/stick-to-bottom.ts';
 
 const BUFFER_PX = 600;
 
@@ -23,9 +25,11 @@ export function MessageList(props: MessageListProps) {
   // Which rows somebody is busy with: that list asks only when it is drawn.
   const [, look] = useReducer((looks: number) => looks + 1, 0);
   const [busy] = useState(() => watchBusyRows(look));
+  const [read] = useState(createReadRow);
   const jumped = useRef(false);
   const log = useLog(props, (index) => {
     jumped.current = true;
+    read.release();
     list.current?.scrollToIndex(index, { align: 'center' });
   });
 
@@ -40,24 +44,42 @@ export function MessageList(props: MessageListProps) {
     [log],
   );
 
-  const shown = useRef({ head, reset, last: '' });
+  const partners = useRef<ReturnType<typeof joinScroller>>(undefined);
+  const onResize = () => {
+    if (!log.get().following) read.restore();
+    // The log learns of its new height only in the next frame.
+    for (const partner of partners.current?.others() ?? []) partner.laidOut?.(0);
+  };
+  const shown = useRef({ rows, head, reset, last: '' });
   const before = shown.current;
   const isOlder = before.head !== head && before.reset === reset;
+  const top = scroller.current?.scrollTop;
+  if (before.rows !== rows) read.hold();
   // It takes all that is new for rows above: those below have to wait for the next drawing.
   const count = isOlder ? upTo(rows, before.last) : rows.count;
   useLayoutEffect(() => {
-    shown.current = { head, reset, last: rows.count ? rows.key(rows.count - 1) : '' };
+    shown.current = { rows, head, reset, last: rows.count ? rows.key(rows.count - 1) : '' };
     if (count !== rows.count) look();
+    if (before.rows === rows) return;
+    onResize();
+    if (top !== scroller.current?.scrollTop) tellMove(scroller.current, log);
   });
 
   const connect = useCallback(
     (element: HTMLElement) => {
       scroller.current = element;
-      // What the reader sees is held by the published list alone.
-      const partner = joinScroller(element, { holds: true, moved() {} });
-      return joinReleases([partner.leave, log.connect(element), busy.connect(element)]);
+      partners.current = joinScroller(element, {
+        holds: true,
+        moved: () => tellMove(element, log),
+      });
+      return joinReleases([
+        partners.current.leave,
+        read.connect(element),
+        log.connect(element),
+        busy.connect(element),
+      ]);
     },
-    [log, busy],
+    [log, read, busy],
   );
   return (
     <LogFrame log={log} connect={connect} onPresent={onPresent}>
@@ -69,6 +91,7 @@ export function MessageList(props: MessageListProps) {
         shift={isOlder}
         data={{ length: count }}
         keepMounted={keptRows(rows, busy.get(), keep)}
+        onResize={onResize}
       >
         {(_: unknown, index: number) => {
           const key = rows.key(index);
@@ -81,6 +104,18 @@ export function MessageList(props: MessageListProps) {
       </Virtualizer>
     </LogFrame>
   );
+}
+
+/**
+ * Tells of a move before the next frame shows it. The scroller's own event comes later: until then the
+ * published list would draw, and measure, from the old place.
+ */
+function tellMove(scroller: HTMLElement | null, log: StickToBottom) {
+  const { following } = log.get();
+  queueMicrotask(() => {
+    // Whoever has just left the end would be taken back there.
+    if (log.get().following === following) scroller?.dispatchEvent(new Event('scroll'));
+  });
 }
 
 /** How many rows there are up to this one, or all of them where it is gone. */
