@@ -22,6 +22,10 @@ test('a poll is started by keyboard, and both vote', async () => {
   await type('At dawn');
   await pressKeys('Tab');
   await type('At dusk');
+  await pressKeys('Tab');
+  await type('Never');
+  await press(button('Remove answer 3'));
+  await expect.element(page.getByRole('textbox', { name: 'Answer 2' })).toHaveFocus();
   await pressKeys('Enter');
   await expect.element(field).toHaveFocus();
   await expect.element(log()).toHaveTextContent(/When do we row.*At dawn.*At dusk/);
@@ -49,6 +53,8 @@ test('a message is passed on, and starts a thread that stands beside its channel
   await type('boats');
   await pressKeys('Enter');
   await expect.element(page.getByText('Forwarded to')).toBeVisible();
+  const field = page.getByRole('textbox', { name: 'Message #general' });
+  await expect.element(field).toHaveFocus();
   const list = await bob.messages.list({ channelId: idOf('boats'), limit: 1 });
   expect(list?.messages[0]?.forwarded).toMatchObject({ text: 'The blue boat leaks' });
 
@@ -56,13 +62,14 @@ test('a message is passed on, and starts a thread that stands beside its channel
   await press(page.getByRole('toolbar').getByRole('button', { name: /thread/ }));
   const panel = page.getByRole('region', { name: 'Thread' });
   await expect.element(panel).toHaveTextContent('The blue boat leaks');
-  await press(panel.getByRole('textbox'));
+  await expect.element(panel.getByRole('textbox')).toHaveFocus();
   await type('Which end?');
   await pressKeys('Enter');
   await expect.element(panel.getByRole('log')).toHaveTextContent('Which end?');
   await expect.element(log().first()).toHaveTextContent(/leaks.*Which end\?/);
   await press(panel.getByRole('button', { name: 'Close thread' }));
   await expect.element(panel).not.toBeInTheDocument();
+  await expect.element(field).toHaveFocus();
 });
 
 test('a forum takes a post, and shows it beside its list', async () => {
@@ -72,14 +79,17 @@ test('a forum takes a post, and shows it beside its list', async () => {
   openPlace({ room: serverId, channelId });
   await press(button('New post'));
   await page.getByRole('textbox', { name: 'Title' }).fill('Soup at the pier');
-  await page.getByRole('textbox', { name: 'Message' }).fill('Who cooks?');
+  await page.getByRole('textbox', { name: 'Message' }).fill(`${'Soup. '.repeat(100)}Who cooks?`);
   await press(page.getByRole('dialog').getByRole('button', { name: 'food' }));
   await press(button('Post'));
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await expect.element(page.getByText('Soup at the pier').first()).toBeVisible();
   const forum = await bob.threads.forum({ channelId, tags: ['food'], limit: 5 });
   expect(forum.posts).toMatchObject([{ name: 'Soup at the pier', tags: ['food'] }]);
-  await press(page.getByText('Soup at the pier').first());
+  await pressKeys('Tab', 'Tab', 'Enter');
   const panel = page.getByRole('region', { name: 'Thread' });
-  await expect.element(panel).toHaveTextContent('Who cooks?');
+  await expect.element(panel.getByRole('log')).toHaveTextContent('Who cooks?');
+  await expect.element(panel.getByRole('textbox')).toHaveFocus();
+  await press(panel.getByRole('button', { name: 'Close thread' }));
+  await expect.element(page.getByRole('button', { name: /^Soup at the pier/ })).toHaveFocus();
 });
