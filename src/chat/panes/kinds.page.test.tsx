@@ -72,6 +72,32 @@ test('a message is passed on, and starts a thread that stands beside its channel
   await expect.element(field).toHaveFocus();
 });
 
+test('older posts come on request, and a tag that is gone filters nothing', async () => {
+  const { serverId } = await openWorkspace({ channels: ['general'] });
+  const channelId = await rpc.channels.create({ serverId, name: 'ideas', type: 'forum' });
+  const setTags = (tags: string[]) => rpc.channels.setTags({ serverId, channelId, tags });
+  await setTags(['boats', 'food']);
+  for (let n = 1; n <= 60; n++) {
+    const post = { title: `Idea ${n}.`, tags: n === 1 ? ['boats'] : [] };
+    await rpc.messages.send({ channelId, text: 'Think!', post });
+  }
+  openPlace({ room: serverId, channelId });
+  const posts = () => page.getByRole('button', { name: /^Idea/ }).elements();
+  await expect.poll(() => posts().length).toBe(50);
+  await press(button('Show older posts'));
+  await expect.poll(() => posts().length).toBe(60);
+  await expect.element(button('All posts loaded')).toHaveFocus();
+
+  await press(button('boats'));
+  await expect.poll(() => posts().length).toBe(1);
+  await expect.element(button('All posts loaded')).not.toBeInTheDocument();
+  await press(button('food'));
+  await setTags(['food']);
+  await expect.element(page.getByText('No posts with those tags')).toBeVisible();
+  await setTags([]);
+  await expect.poll(() => posts().length).toBe(50);
+}, 90_000);
+
 test('a forum takes a post, and shows it beside its list', async () => {
   const { bob, serverId } = await openWorkspace({ channels: ['general'] });
   const channelId = await rpc.channels.create({ serverId, name: 'ideas', type: 'forum' });

@@ -48,7 +48,6 @@ function Maker() {
 }
 
 function Forum() {
-  const [filter, setFilter] = useState<string[]>([]);
   const post = {
     tags: ['Free', 'Timber'],
     author: { name: 'Tomasz Wójcik', initials: 'TW' },
@@ -59,8 +58,6 @@ function Forum() {
     <div className="flex h-110 flex-col">
       <ForumView
         tags={['Free', 'Found', 'Timber']}
-        filter={filter}
-        onFilterChange={setFilter}
         posts={[
           {
             ...post,

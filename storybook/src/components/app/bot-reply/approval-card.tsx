@@ -2,6 +2,7 @@ import { Check, ShieldAlert, TriangleAlert, X } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
+import { cn } from '#storybook/src/lib/cn.ts';
 
 type ApprovalCardProps = {
   bot: string;
@@ -27,9 +28,15 @@ export function ApprovalCard(props: ApprovalCardProps) {
   return (
     <div
       role="alert"
-      className="inset-ring inset-ring-about-you-line grid w-fit max-w-[min(38.75rem,100%)] grid-cols-[1.125rem_minmax(0,1fr)] gap-x-3 rounded-xl bg-card py-3.5 ps-4 pe-4.5 shadow-slip"
+      className={cn(
+        'inset-ring grid w-fit max-w-[min(38.75rem,100%)] grid-cols-[1.125rem_minmax(0,1fr)] gap-x-3 rounded-xl bg-card py-3.5 ps-4 pe-4.5',
+        // What is decided wants nothing of anybody any more.
+        pending ? 'inset-ring-about-you-line shadow-slip' : 'inset-ring-border',
+      )}
     >
-      <ShieldAlert className="mt-px size-4.5 text-warning" />
+      <ShieldAlert
+        className={cn('mt-px size-4.5', pending ? 'text-warning' : 'text-muted-foreground')}
+      />
       <div className="grid grid-cols-1 justify-items-start">
         <p className="wrap-anywhere font-semibold">{bot} wants to</p>
         {command ? (

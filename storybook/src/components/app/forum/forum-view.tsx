@@ -42,8 +42,9 @@ type ForumViewProps = {
   onNewPost?: (() => void) | undefined;
   onMore?: (() => void) | undefined;
   loadingMore?: boolean;
-  filter: readonly string[];
-  onFilterChange: (tags: string[]) => void;
+  /** The tags to show posts of. Without it, the view keeps them itself. */
+  filter?: readonly string[];
+  onFilterChange?: (tags: string[]) => void;
 };
 
 /** The posts of a forum: each is a conversation of its own. */
@@ -60,8 +61,9 @@ export function ForumView({
   filter,
   onFilterChange,
 }: ForumViewProps) {
+  const [own, setOwn] = useState<readonly string[]>([]);
   const now = useNow(60_000);
-  const selected = filter.filter((tag) => tags.includes(tag));
+  const selected = (filter ?? own).filter((tag) => tags.includes(tag));
   const shown = selected.length
     ? posts?.filter((post) => post.tags.some((tag) => selected.includes(tag)))
     : posts;
@@ -80,7 +82,7 @@ export function ForumView({
               <TagPicker
                 tags={tags}
                 value={selected}
-                onChange={onFilterChange}
+                onChange={onFilterChange ?? setOwn}
                 label="Filter posts by tag"
               />
             </>

@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react';
-import { useEffect, useId, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { PollRecord } from '#backend/records/message.ts';
 import { pick } from '#storybook/src/components/app/poll/poll-form.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
@@ -89,7 +89,6 @@ const ARMED_MS = 3_000;
 /** Asks in its own place, by a second press. */
 function EndPoll({ onEnd }: { onEnd: () => Promise<unknown> }) {
   const [state, setState] = useState<'idle' | 'armed' | 'ending'>('idle');
-  const id = useId();
   useEffect(() => {
     if (state !== 'armed') return;
     const timer = setTimeout(() => setState('idle'), ARMED_MS);
@@ -107,7 +106,6 @@ function EndPoll({ onEnd }: { onEnd: () => Promise<unknown> }) {
   const labels = { idle: 'End poll', armed: 'Click again to end', ending: 'Ending…' };
   return (
     <Button
-      id={id}
       variant="ghost"
       size="xs"
       disabled={state === 'ending'}
