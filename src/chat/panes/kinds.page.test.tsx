@@ -96,7 +96,7 @@ test('older posts come on request, and a tag that is gone filters nothing', asyn
   await expect.element(page.getByText('No posts with those tags')).toBeVisible();
   await setTags([]);
   await expect.poll(() => posts().length).toBe(50);
-}, 90_000);
+});
 
 test('a forum takes a post, and shows it beside its list', async () => {
   const { bob, serverId } = await openWorkspace({ channels: ['general'] });
