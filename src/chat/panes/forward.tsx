@@ -10,7 +10,7 @@ import { ForwardPicker } from '#storybook/src/components/app/finding/forward-pic
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
-type Message = Pick<ChatLine, 'id' | 'at'>;
+type Message = Pick<ChatLine, 'id' | 'at' | 'forwarded'>;
 
 /** @param from the channel or thread that it is forwarded from: the person goes on there */
 export const openForward = (message: Message, from: string) =>
@@ -38,7 +38,7 @@ export function ForwardDialog({ message, from, onClose }: ForwardDialogProps) {
 
 const LOOK_BACK = 50;
 
-async function forward({ id, at }: Message, to: string, label: string) {
+async function forward({ id, at, forwarded: source }: Message, to: string, label: string) {
   try {
     await makeOnce(['forward', id, to], {
       async make() {
@@ -47,7 +47,8 @@ async function forward({ id, at }: Message, to: string, label: string) {
       },
       list: async () =>
         (await rpc.messages.list({ channelId: to, limit: LOOK_BACK }))?.messages ?? [],
-      find: ({ forwarded }) => forwarded?.at === at || undefined,
+      // What was only passed on itself still comes from where it was written.
+      find: ({ forwarded }) => (forwarded && [at, source?.at].includes(forwarded.at)) || undefined,
     });
     toast(`Forwarded to ${label}`);
   } catch (error) {

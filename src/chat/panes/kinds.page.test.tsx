@@ -72,6 +72,26 @@ test('a message is passed on, and starts a thread that stands beside its channel
   await expect.element(field).toHaveFocus();
 });
 
+test('what was passed on is passed on once more, though the answer gets lost', async () => {
+  const { backend, bob, idOf, serverId } = await openWorkspace({ channels: ['general', 'boats'] });
+  const [channelId, to] = [idOf('general'), idOf('boats')];
+  const id = await bob.messages.send({ channelId: to, text: 'The blue boat leaks' });
+  await bob.messages.forward({ id, to: channelId });
+  openPlace({ room: serverId, channelId });
+  await expect.element(log()).toHaveTextContent('The blue boat leaks');
+  await backend.misbehave({ to: 'messages.forward', how: 'drop', times: 1 });
+  for (const told of ['Check your connection', 'Forwarded to']) {
+    await hover(log().getByText('The blue boat leaks').element());
+    await press(page.getByRole('toolbar').getByRole('button', { name: 'More' }));
+    await press(page.getByRole('menuitem', { name: 'Forward' }));
+    await type('boats');
+    await pressKeys('Enter');
+    await expect.element(page.getByText(told)).toBeVisible();
+  }
+  const said = (await bob.messages.list({ channelId: to, limit: 9 }))?.messages ?? [];
+  expect(said.filter(({ forwarded }) => forwarded)).toHaveLength(1);
+});
+
 test('older posts come on request, and a tag that is gone filters nothing', async () => {
   const { serverId } = await openWorkspace({ channels: ['general'] });
   const channelId = await rpc.channels.create({ serverId, name: 'ideas', type: 'forum' });
