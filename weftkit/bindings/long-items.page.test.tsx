@@ -149,9 +149,8 @@ test('the chosen one of many lies over the trigger', async () => {
   };
   await press(page.getByRole('combobox'));
   await expect.poll(() => focused()?.textContent).toBe('Person 1200');
-  await new Promise((done) => setTimeout(done, 100));
-  const apart = middle(option('Person 1200')) - middle(page.getByRole('combobox').element());
-  expect(Math.abs(apart)).toBeLessThan(3);
+  const apart = () => middle(option('Person 1200')) - middle(page.getByRole('combobox').element());
+  await expect.poll(() => Math.abs(apart())).toBeLessThan(3);
   expect(gap(listOf(option('Person 1200')))).toBe(0);
 });
 
