@@ -1,25 +1,37 @@
 /** Whoever opened a channel to write there finds the caret in its composer once that is drawn. */
-const WAIT_MS = 2_000;
+import { on } from '#weftkit/core/foundation/kernel/events.ts';
+
+/** A slow line or machine takes its time to bring a channel. */
+const WAIT_MS = 20_000;
 
 const FIELD = '[data-slot="composer"] :is([contenteditable="true"], textarea)';
 
-let turns = 0;
+let stopLast = () => {};
 
 /** @param paneId a channel or a thread; without it, the channel that is open */
 export function focusComposer(paneId?: string) {
   const pane = paneId === undefined ? 'main' : `[data-channel="${CSS.escape(paneId)}"]`;
-  const turn = ++turns;
   const until = performance.now() + WAIT_MS;
-  // The place changes first, and a dialog that closes gives its focus back.
-  requestAnimationFrame(function look() {
-    if (turn !== turns || performance.now() > until) return;
+  function look() {
     const field = document.querySelector<HTMLElement>(`${pane} ${FIELD}`);
     if (!field || document.querySelector('dialog[open], [role="dialog"]')) {
-      requestAnimationFrame(look);
+      if (performance.now() < until) frame = requestAnimationFrame(look);
+      else stop();
       return;
     }
+    stop();
     field.focus();
     getSelection()?.selectAllChildren(field);
     getSelection()?.collapseToEnd();
-  });
+  }
+  // The place changes first, and a dialog that closes gives its focus back.
+  let frame = requestAnimationFrame(look);
+  // Whoever presses something else meanwhile stays there.
+  const release = on(document, 'pointerdown', () => stop(), { capture: true });
+  const stop = () => {
+    cancelAnimationFrame(frame);
+    release();
+  };
+  stopLast();
+  stopLast = stop;
 }

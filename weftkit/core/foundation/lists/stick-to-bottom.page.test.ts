@@ -6,6 +6,7 @@ import {
 import { pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { find, placeHtml } from '#weftkit/testing/place.ts';
+import { holdTime } from '#weftkit/testing/time.ts';
 
 const row = (height = 50) => {
   const element = document.createElement('p');
@@ -118,11 +119,13 @@ test('lets its reader go up while an answer grows at its end', async () => {
 });
 
 test('takes a reader back who hardly moved, and stayed', async () => {
+  const { wait, soon } = holdTime();
   const { scroller, log, rest } = openLog();
   await turnWheel(scroller, { y: -4 });
-  await expect.poll(rest).toBe(4);
+  await soon(rest).toBe(4);
   expect(log.get().following).toBe(false);
-  await expect.poll(() => log.get().following).toBe(true);
+  wait(300);
+  expect(log.get().following).toBe(true);
 });
 
 test('lets a code block have its own scrolls', async () => {
