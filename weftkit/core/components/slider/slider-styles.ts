@@ -1,7 +1,7 @@
 /** Where the moving parts of a slider stand, as the text of their `style`. */
 import { type SliderState, valuesOf } from '#weftkit/core/components/slider/slider-state.ts';
 import { percentOf } from '#weftkit/core/components/slider/slider-values.ts';
-import { css, VISUALLY_HIDDEN } from '#weftkit/core/foundation/kernel/css.ts';
+import { css } from '#weftkit/core/foundation/kernel/css.ts';
 import { roundTo } from '#weftkit/core/foundation/number/numbers.ts';
 
 /** Over its whole thumb, where a screen reader finds it, yet neither seen nor pressed. */
@@ -9,10 +9,11 @@ export const thumbInputStyle = ({ orientation }: SliderState) =>
   css({
     position: 'absolute',
     inset: 0,
-    ...VISUALLY_HIDDEN,
     width: '100%',
     height: '100%',
     margin: 0,
+    padding: 0,
+    border: 0,
     opacity: 0,
     'pointer-events': 'none',
     // Of a native input, browsers tell the direction in which it's written.

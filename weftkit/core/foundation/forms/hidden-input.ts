@@ -6,7 +6,7 @@
 import { watchFieldsets } from '#weftkit/core/foundation/forms/disabled.ts';
 import { isLabelable, labelledBy, labelsOf } from '#weftkit/core/foundation/forms/labels.ts';
 import { onReset } from '#weftkit/core/foundation/forms/reset.ts';
-import { css, VISUALLY_HIDDEN } from '#weftkit/core/foundation/kernel/css.ts';
+import { css } from '#weftkit/core/foundation/kernel/css.ts';
 import { on, trusted } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
@@ -24,13 +24,20 @@ type FormControl = {
 
 type Bound = FormControl & { subscribe(listener: () => void): () => void };
 
-/** What keeps a hidden input from everybody but the form. */
+/**
+ * What keeps a hidden input from everybody but the form. Nothing of it is drawn, so nothing is clipped:
+ * a long form pays for every declaration.
+ */
 export const hiddenInputAttrs: Attributes = {
   'aria-hidden': 'true',
   tabindex: '-1',
   style: css({
     position: 'absolute',
-    ...VISUALLY_HIDDEN,
+    width: '1px',
+    height: '1px',
+    margin: '-1px',
+    padding: 0,
+    border: 0,
     opacity: 0,
     'pointer-events': 'none',
   }),
