@@ -22,6 +22,7 @@ export type FieldState = {
   errors: readonly string[];
   /** Whether those ids are known: the first render can only expect them. */
   bound: boolean;
+  /** The control's own id, where that isn't the field's. */
   controlId: string | undefined;
   /** Whether a native label can name the control. */
   labelable: boolean;

@@ -15,15 +15,19 @@ import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
 
+const NAMES = ['id', 'aria-describedby'];
+
 const WATCHED = [
-  'id',
-  'aria-describedby',
+  ...NAMES,
   // These can change a control's validity without an event.
   'required',
   'aria-required',
   'disabled',
   'pattern',
 ];
+
+const mayChangeValidity = ({ attributeName }: MutationRecord) =>
+  !attributeName || !NAMES.includes(attributeName);
 
 /** What looks at the controls of each field again. */
 const checks = new WeakMap<Node, () => void>();
@@ -106,9 +110,9 @@ export function bindFieldRoot(
     conceal();
   };
 
-  const changes = new MutationObserver(() => {
+  const changes = new MutationObserver((changed) => {
     onChange();
-    check();
+    if (changed.some(mayChangeValidity)) check();
   });
   changes.observe(root, { subtree: true, childList: true, attributeFilter: WATCHED });
   checks.set(root, check);

@@ -211,7 +211,7 @@ function createFieldApi(context: PrimitiveContext<object, FieldState>) {
         afterBind(() => {
           const namedByContent = found.localName === 'button' && !found.role;
           store.set({
-            controlId: found.id || undefined,
+            controlId: found.id === fieldControlId(id) ? undefined : found.id || undefined,
             namedByContent,
             labelable: isLabelable(found) && !namedByContent,
           });
