@@ -32,6 +32,8 @@ export class KernelPart implements Part {
   readonly owner: Owner;
   readonly slot: string;
   readonly key: string;
+  /** Where its instance keeps it. */
+  readonly place: string;
   props: Props;
   el: HTMLElement | undefined;
   /** The id that the page's author gave the element. */
@@ -48,6 +50,7 @@ export class KernelPart implements Part {
     this.owner = owner;
     this.slot = slot;
     this.key = key;
+    this.place = placeOf(slot, key);
     this.props = props;
   }
 
@@ -76,20 +79,19 @@ export function keyOf({ id, value }: Props): string {
   return String(id ?? value ?? '');
 }
 
-const placeOf = (part: KernelPart) => `${part.slot}:${part.key}`;
+const placeOf = (slot: string, key: string) => `${slot}:${key}`;
 
 /** Finds or makes a part. One made while rendering goes again unless somebody leases it. */
 export function findPart(owner: Owner, slot: string, props: Props, rendering: boolean) {
   const key = keyOf(props);
-  const place = `${slot}:${key}`;
-  const known = owner.parts.get(place);
+  const known = owner.parts.get(placeOf(slot, key));
   if (known) {
     // What is rendered counts only once it's shown, and then it's committed.
     if (!rendering) commit(known, props);
     return known;
   }
   const part = new KernelPart(owner, slot, key, props);
-  owner.parts.set(place, part);
+  owner.parts.set(part.place, part);
   if (rendering) giveUp(part);
   return part;
 }
@@ -112,8 +114,8 @@ export const held = (part: PartView) => (part as KernelPart).leases > 0;
 
 /** Puts the part last among its instance's, if its place is free or its own. */
 export function moveToEnd(part: KernelPart) {
-  const { parts } = part.owner;
-  const place = placeOf(part);
+  const { place, owner } = part;
+  const { parts } = owner;
   if ((parts.get(place) ?? part) !== part) return;
   parts.delete(place);
   parts.set(place, part);
@@ -200,8 +202,7 @@ class RenderedPart implements PartView<object, Props> {
 
 function takePlace(part: KernelPart) {
   const { parts } = part.owner;
-  const place = placeOf(part);
-  if (!parts.has(place)) parts.set(place, part);
+  if (!parts.has(part.place)) parts.set(part.place, part);
 }
 
 /** One sweep for all: a page that renders a list gives up hundreds of parts at once. */
@@ -214,6 +215,6 @@ function sweep() {
   released = [];
   for (const part of parts) {
     const { parts: all } = part.owner;
-    if (!part.leases && all.get(placeOf(part)) === part) all.delete(placeOf(part));
+    if (!part.leases && all.get(part.place) === part) all.delete(part.place);
   }
 }

@@ -58,7 +58,7 @@ export function createStore<State extends object>(
   let fanout: Fanout<State> | undefined;
   const listeners = new Set<StoreListener>();
   const groups = new Map<Skipped, Set<StoreListener>>();
-  const overlay = createOverlay<State>();
+  let overlay: ReturnType<typeof createOverlay<State>> | undefined;
 
   const notify = (delivered: boolean, changed: readonly string[]) => {
     const liveOnly = changed.length > 0 && changed.every((key) => live.includes(key));
@@ -71,7 +71,7 @@ export function createStore<State extends object>(
   };
 
   const set = (patch: Partial<State>, delivered = false) => {
-    const followed = delivered ? undefined : overlay.patch(state);
+    const followed = delivered ? undefined : overlay?.patch(state);
     // Writing one key must not lose what is followed for the others.
     if (followed) set(without(followed, patch), true);
     const changed = changedKeys(state, patch);
@@ -84,7 +84,7 @@ export function createStore<State extends object>(
   };
 
   return {
-    get: () => viewed ?? overlay.over(state),
+    get: () => viewed ?? overlay?.over(state) ?? state,
     set,
     subscribe: (listener) => join(listeners, listener),
     held: () => state,
@@ -108,7 +108,9 @@ export function createStore<State extends object>(
         viewed = outer;
       }
     },
-    follow: overlay.follow,
+    follow(read) {
+      overlay = createOverlay(read);
+    },
     setFanout(next) {
       fanout = next;
     },
@@ -145,14 +147,13 @@ export function join<Given extends unknown[]>(
   };
 }
 
-function createOverlay<State extends object>() {
-  let read: Follow<State> | undefined;
+function createOverlay<State extends object>(read: Follow<State>) {
   let reading = false;
   let last: { state: State; patch: Partial<State>; result: State } | undefined;
 
   /** Nothing while the reader itself reads the state. */
   const patch = (state: State) => {
-    if (!read || reading) return undefined;
+    if (reading) return undefined;
     reading = true;
     try {
       return read(state);
@@ -170,9 +171,6 @@ function createOverlay<State extends object>() {
         last = { state, patch: laid, result };
       }
       return last.result;
-    },
-    follow(next: Follow<State>) {
-      read = next;
     },
   };
 }
