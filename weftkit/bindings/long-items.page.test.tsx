@@ -126,6 +126,10 @@ test('lists whose options have the focus lead it to those that were not drawn', 
     expect(gap(listOf(option(name ?? '')))).toBe(0);
   }
 
+  // A finger opens the list without taking the focus to an option.
+  await press(page.getByRole('combobox'), { by: 'touch' });
+  await expect.poll(() => isInView(option('Person 1200'))).toBe(true);
+  await pressKeys('Escape');
   await press(page.getByRole('combobox'));
   await expect.poll(() => focused()?.textContent).toBe('Person 1200');
   expect(isInView(option('Person 1200'))).toBe(true);

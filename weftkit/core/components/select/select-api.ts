@@ -133,7 +133,7 @@ export function selectApi(context: PrimitiveContext<SelectOptions, SelectState>)
       },
       onOpenChange(open) {
         if (open) {
-          queueMicrotask(revealInSheet);
+          queueMicrotask(revealChosen);
           return;
         }
         aligned.forget();
@@ -157,11 +157,13 @@ export function selectApi(context: PrimitiveContext<SelectOptions, SelectState>)
     if (isAnswered || changed.includes('items')) settleHighlight(isAnswered);
   });
 
-  function revealInSheet() {
+  /** Elsewhere the highlight does, which comes with the focus. */
+  function revealChosen() {
     const { open, presentation } = store.get();
+    const isAlone = presentation === 'sheet' || popup.internal.popup.opener() === 'touch';
     const chosen = listbox.entries().find(isChosen);
     const option = chosen && listbox.element(chosen.key);
-    if (open && presentation === 'sheet' && option) revealInList(option, element('content'));
+    if (open && isAlone && option) revealInList(option, element('content'));
   }
 
   function choose(key: string, event: Event) {
