@@ -14,7 +14,7 @@ import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
 import { toast } from '#storybook/src/lib/toast.ts';
 import { allExamples } from '#storybook/widgets/example.ts';
 import { faults, settled } from '#weftkit/testing/faults.ts';
-import { press, pressKeys } from '#weftkit/testing/gestures.ts';
+import { hold, press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
 const root = document.documentElement;
@@ -72,6 +72,8 @@ const movements = () =>
   document.getAnimations().flatMap((animation) => {
     const { effect, timeline } = animation;
     if (timeline !== document.timeline || !(effect instanceof KeyframeEffect)) return [];
+    // It tells how long the button has still to be held.
+    if (effect.target?.closest('[data-holding]')) return [];
     const properties = effect.getKeyframes().flatMap((frame) => Object.keys(frame));
     const moving = properties.filter((name) =>
       MOVES.test(name.replace(/[A-Z]/g, '-$&').toLowerCase()),
@@ -85,7 +87,9 @@ test.each(allExamples)('%s stands still for who wants no motion', async (_name, 
   expect(movements()).toEqual([]);
   for (const trigger of container.querySelectorAll('button:not([disabled])')) {
     if (!trigger.isConnected) continue;
-    await press(trigger);
+    const held = await hold(trigger);
+    expect(movements()).toEqual([]);
+    await held.release();
     expect(movements()).toEqual([]);
     await pressKeys('Escape');
     expect(movements()).toEqual([]);

@@ -8,7 +8,7 @@ import { Listbox, ListboxItem } from '#weftkit/bindings/listbox.tsx';
 type ColorRowProps = Pick<Mark, 'color'> & { onPick: (color: string | null) => void };
 
 const SWATCH =
-  'relative grid size-6 place-items-center rounded-full outline-hidden transition-transform hover:scale-110 focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-offset-2 focus-visible:ring-offset-popover active:scale-90';
+  'relative grid size-6 place-items-center rounded-full outline-hidden transition-transform motion-safe:hover:scale-110 focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-offset-2 focus-visible:ring-offset-popover motion-safe:active:scale-90';
 
 /** Every colour, after the choice of none. */
 export const ColorRow = ({ color, onPick }: ColorRowProps) => (

@@ -24,7 +24,7 @@ type IconGridProps = Mark & {
 };
 
 const CELL =
-  'group grid aspect-square place-items-center rounded-row text-muted-foreground outline-hidden hover:bg-accent focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset active:scale-90 data-highlighted:bg-accent data-selected:bg-accent-strong data-selected:text-foreground';
+  'group grid aspect-square place-items-center rounded-row text-muted-foreground outline-hidden hover:bg-accent focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset motion-safe:active:scale-90 data-highlighted:bg-accent data-selected:bg-accent-strong data-selected:text-foreground';
 
 /** All icons, or those that a few letters lead to. */
 export function IconGrid({ open, icon, color, onPick }: IconGridProps) {
@@ -97,7 +97,7 @@ function Cell({ name, tint }: { name: MarkIconName; tint: string | undefined }) 
         <ListboxItem value={name} label={markLabel(name)} aria-label={title} className={CELL}>
           <Icon
             aria-hidden="true"
-            className={`size-4.5 transition-transform group-hover:scale-110 ${tint ?? ''}`}
+            className={`size-4.5 transition-transform motion-safe:group-hover:scale-110 ${tint ?? ''}`}
           />
         </ListboxItem>
       }

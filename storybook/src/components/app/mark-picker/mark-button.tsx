@@ -39,7 +39,7 @@ export function MarkButton({
         aria-label={label}
         className={cn(
           BOX,
-          'transition-transform hover:bg-accent active:scale-90 data-open:bg-accent',
+          'transition-transform hover:bg-accent motion-safe:active:scale-90 data-open:bg-accent',
           className,
         )}
       >
