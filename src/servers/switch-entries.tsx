@@ -32,7 +32,9 @@ export function SwitchEntries() {
         <>
           <DropdownMenuSeparator />
           <DropdownMenuItem onSelect={addServer}>
-            <Plus />
+            <span className="grid size-5 place-items-center">
+              <Plus />
+            </span>
             Create or join a server
           </DropdownMenuItem>
         </>

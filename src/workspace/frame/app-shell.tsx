@@ -71,7 +71,9 @@ export function AppShell({
 /** Only this is drawn again while an edge is dragged: the widths reach the columns by the styles. */
 function Columns({ open, children }: { open: boolean; children: ReactNode }) {
   const width = usePanelWidth('navigation') + 2;
-  const shown = `min(${width}px, max(200px, 100vw - 880px))`;
+  const { isMobile } = useSidebar();
+  // Over the conversation, it takes nothing from it.
+  const shown = isMobile ? `${width}px` : `min(${width}px, max(200px, 100vw - 880px))`;
   const style = {
     '--sidebar-width': shown,
     '--navigation': open ? shown : '0px',

@@ -24,7 +24,7 @@ export const cn: (...classes: ClassNameValue[]) => string = extendTailwindMerge(
     theme: {
       text: TEXTS,
       leading: TEXTS,
-      radius: ['row', 'composer'],
+      radius: ['row', 'composer', 'sheet'],
       shadow: ['sheet', 'slip', 'float', 'dialog', 'knob', 'keycap'],
       spacing: ['margin', 'face', 'gap', 'text-edge'],
       container: ['measure'],

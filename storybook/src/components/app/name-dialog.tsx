@@ -1,7 +1,9 @@
+import { Hash, Volume2 } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   Dialog,
+  DialogCancel,
   DialogContent,
   DialogDescription,
   DialogFooter,
@@ -82,13 +84,20 @@ export function NameDialog({
           <div className="grid gap-3">
             {withType && (
               <Tabs value={type} onValueChange={(next) => setType(next as NamedChannelType)}>
-                <TabsList aria-label="Channel type">
-                  <TabsTrigger value="text">Text</TabsTrigger>
-                  <TabsTrigger value="voice">Voice</TabsTrigger>
+                <TabsList aria-label="Channel type" className="w-full *:flex-1">
+                  <TabsTrigger value="text">
+                    <Hash />
+                    Text
+                  </TabsTrigger>
+                  <TabsTrigger value="voice">
+                    <Volume2 />
+                    Voice
+                  </TabsTrigger>
                 </TabsList>
               </Tabs>
             )}
             <Input
+              size="lg"
               aria-label={title}
               value={name}
               onValueChange={setName}
@@ -98,6 +107,7 @@ export function NameDialog({
             />
           </div>
           <DialogFooter>
+            <DialogCancel disabled={saving} />
             <Button type="submit" disabled={!optional && !name.trim()} onClick={save}>
               {action}
             </Button>

@@ -21,7 +21,7 @@ const SIZES = {
 } as const;
 
 /** The workspace's lies in its main pane. */
-const CLOSE = { default: 'end-3.5 top-4', workspace: 'end-4.5 top-4.5' } as const;
+const CLOSE = { default: 'end-3.5 top-4', workspace: 'end-5.5 top-5.5' } as const;
 
 export type DialogContentProps = ComponentProps<typeof KitContent> & {
   readonly size?: keyof typeof SIZES;
@@ -61,6 +61,13 @@ export function DialogContent({
     </>
   );
 }
+
+/** Closes the dialog without what its main button would do. */
+export const DialogCancel = (props: { readonly disabled?: boolean }) => (
+  <DialogClose {...props} render={<Button variant="ghost" />}>
+    Cancel
+  </DialogClose>
+);
 
 /** Keeps clear of the close button in the corner. */
 export const DialogHeader = styledElement('div', 'dialog-header', 'mb-4 flex flex-col gap-1 pe-8');

@@ -130,7 +130,10 @@ export const CodeInput = ({ label = 'Code', ...props }: CodeProps) => (
 type FormHintProps = { readonly role?: 'status'; readonly children: ReactNode };
 
 export const FormHint = ({ role, children }: FormHintProps) => (
-  <p role={role} className="wrap-anywhere text-pretty text-muted-foreground text-note">
+  <p
+    role={role}
+    className="wrap-anywhere in-data-dawn:text-caption text-pretty text-muted-foreground text-note"
+  >
     {children}
   </p>
 );

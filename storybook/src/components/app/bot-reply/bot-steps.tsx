@@ -12,6 +12,7 @@ import {
 import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
 import { useKept } from '#storybook/src/hooks/use-kept.ts';
 import { useReducedMotion } from '#storybook/src/hooks/use-reduced-motion.ts';
+import { cn } from '#storybook/src/lib/cn.ts';
 import { snap } from '#storybook/src/lib/motion.ts';
 
 const OUTPUT_LINES = 3;
@@ -99,7 +100,14 @@ const Trigger = ({ status, folds, children }: TriggerProps) => (
     className="group/step flex min-h-7 max-w-full items-center gap-2.25 rounded-sm text-start text-muted-foreground enabled:hover:text-foreground"
   >
     <StepIcon status={status} />
-    <span className="min-w-0 truncate text-foreground">{children}</span>
+    <span
+      className={cn(
+        'min-w-0 truncate',
+        status === 'running' && 'font-medium text-foreground *:font-normal',
+      )}
+    >
+      {children}
+    </span>
     {folds && (
       <ChevronRight className="size-3.75 transition-[rotate] duration-move group-data-open/step:rotate-90 motion-reduce:transition-none" />
     )}

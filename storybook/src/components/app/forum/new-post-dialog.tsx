@@ -3,6 +3,7 @@ import { TagPicker } from '#storybook/src/components/app/forum/tag-picker.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   Dialog,
+  DialogCancel,
   DialogContent,
   DialogDescription,
   DialogFooter,
@@ -96,6 +97,7 @@ export function NewPostDialog({
             )}
           </div>
           <DialogFooter>
+            <DialogCancel disabled={pending} />
             <Button type="submit" disabled={!post.title || !post.text || pending}>
               {pending && <Spinner />}
               Post

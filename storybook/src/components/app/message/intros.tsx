@@ -10,7 +10,7 @@ export const ChannelIntro = ({ title, description, children }: ChannelIntroProps
       {title}
     </h2>
     <p className="max-w-measure text-pretty text-muted-foreground text-read">{description}</p>
-    {children && <div className="mt-4 max-w-measure">{children}</div>}
+    {children && <div className="mt-4 max-w-178">{children}</div>}
   </div>
 );
 

@@ -17,7 +17,7 @@ type PanelHeaderProps = { icon: LucideIcon; children: ReactNode; controls?: Reac
 
 /** Names a panel, above what it lists. */
 export const PanelHeader = ({ icon: Icon, children, controls }: PanelHeaderProps) => (
-  <header className="flex h-11.5 shrink-0 items-center gap-2.5 border-b ps-3.5 pe-2">
+  <header className="flex h-12 shrink-0 items-center gap-2.5 border-b ps-3.5 pe-2">
     <Icon className="text-muted-foreground" />
     <h2 className="me-auto truncate font-semibold text-body">{children}</h2>
     {controls}
