@@ -159,7 +159,7 @@ export const examples: Examples = {
   ),
 
   'Member list': () => (
-    <div className="h-72 w-62 rounded-lg bg-sidebar [--ground:var(--sidebar)]">
+    <div className="flex h-72 w-62 flex-col rounded-lg bg-sidebar [--ground:var(--sidebar)]">
       <MemberList
         members={[{ ...maud, note: 'At the band saw' }, yusuf, priya, pip]}
         onSelect={nothing}

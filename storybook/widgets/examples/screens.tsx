@@ -68,7 +68,7 @@ function Places() {
   const [open, setOpen] = useState('tool-library');
   return (
     <SidebarProvider>
-      <Sidebar collapsible="none" className="rounded-lg py-1">
+      <Sidebar collapsible="none" className="h-auto rounded-lg py-1">
         <SidebarContent>
           <SidebarGroup>
             <SidebarGroupLabel>Text channels</SidebarGroupLabel>

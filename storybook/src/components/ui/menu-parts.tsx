@@ -100,16 +100,26 @@ export const MenuRadioGroup = (props: ComponentProps<typeof KitRadioGroup>) => (
   </InGroup>
 );
 
-type RadioItemProps = ComponentProps<typeof KitRadioItem>;
+type RadioItemProps = ComponentProps<typeof KitRadioItem> & {
+  /** Begins with a sign of its own, so that a check at its end has to tell whether it is chosen. */
+  readonly signed?: boolean;
+};
 
-export const MenuRadioItem = ({ className, children, ...props }: RadioItemProps) => (
-  <KitRadioItem {...props} className={withClasses(CHECKABLE, className)}>
+export const MenuRadioItem = ({ signed, className, children, ...props }: RadioItemProps) => (
+  <KitRadioItem {...props} className={withClasses(signed ? MENU_ROW : CHECKABLE, className)}>
     {(state) => (
       <>
-        <MenuItemIndicator className={INDICATOR}>
-          <span className="size-2 rounded-full bg-primary" />
-        </MenuItemIndicator>
+        {!signed && (
+          <MenuItemIndicator className={INDICATOR}>
+            <span className="size-2 rounded-full bg-primary" />
+          </MenuItemIndicator>
+        )}
         {typeof children === 'function' ? children(state) : children}
+        {signed && (
+          <MenuItemIndicator className="ms-auto">
+            <Check />
+          </MenuItemIndicator>
+        )}
       </>
     )}
   </KitRadioItem>

@@ -12,7 +12,7 @@ export const DawnSheet = ({ tall = false, children }: DawnSheetProps) => (
   <main data-dawn="" className="flex h-full overflow-y-auto px-4 pt-6 pb-16">
     <div
       className={cn(
-        'm-auto flex w-full max-w-113 flex-col rounded-sheet bg-background px-5 pt-7 pb-5 shadow-dialog sm:px-9 sm:pt-9',
+        'm-auto flex w-full max-w-113 flex-col **:data-[slot=field-description]:text-caption rounded-sheet bg-background px-5 pt-7 pb-5 shadow-dialog sm:px-9 sm:pt-9',
         tall && 'h-160 max-h-full',
       )}
     >
