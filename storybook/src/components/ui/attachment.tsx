@@ -72,7 +72,7 @@ export const AttachmentContent = styledElement(
 export const AttachmentTitle = styledElement(
   'span',
   'attachment-title',
-  'truncate group-data-[state=processing]/attachment:motion-safe:animate-pulse group-data-[state=uploading]/attachment:motion-safe:animate-pulse',
+  'truncate group-data-[state=processing]/attachment:motion-safe:shimmer group-data-[state=uploading]/attachment:motion-safe:shimmer',
 );
 
 export const AttachmentDescription = styledElement(

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { cn } from '#storybook/src/lib/cn.ts';
 
-const SHIMMER = 'motion-safe:animate-pulse';
+const SHIMMER = 'motion-safe:shimmer';
 
 /** What a bot does while there is nothing to show of it. */
 export const Thinking = ({ label = 'Thinking' }: { label?: string }) => (
