@@ -25,7 +25,9 @@ export function ChatMessage({ author, time, meta, onProfile, children }: ChatMes
     onClick: ({ currentTarget }: MouseEvent) => onProfile(currentTarget),
   };
   const avatar = <MemberAvatar member={author} className="size-face" />;
-  const name = 'min-w-0 truncate font-semibold text-read tracking-[-0.006em]';
+  // However long it is, the time stays beside it.
+  const name =
+    'min-w-0 max-w-[calc(100%-4.5rem)] truncate font-semibold text-read tracking-[-0.006em]';
   return (
     <div className={GRID}>
       <div className="mt-0.5 h-face">
