@@ -52,7 +52,7 @@ function Conversation({ shown }: { shown: Shown }) {
   return <ChannelPane me={me} room={{ ...room, messages: all, send }} channel={CHANNEL} />;
 }
 
-function openConversation() {
+export function openConversation() {
   const { container, draw, remove } = placeLive();
   const shown: Shown = { messages, set() {} };
   draw(
@@ -68,6 +68,8 @@ function openConversation() {
   return {
     log: find('[role=log]'),
     field: find('[role=textbox]'),
+    /** Another one as soon as a row has come. */
+    last: () => [...container.querySelectorAll('[data-message]')].at(-1),
     remove,
     /** Puts a message at the end, or in place of the one there with the same id. */
     put(message: RoomMessage) {
@@ -77,18 +79,37 @@ function openConversation() {
   };
 }
 
+function PlainConversation() {
+  const [sent, setSent] = useState<string[]>([]);
+  const [draft, setDraft] = useState('');
+  return (
+    <>
+      <div role="log" style={{ ...SIZE, overflowY: 'auto' }}>
+        {[...messages.slice(0, 1_500).map(({ text }) => text), ...sent].map((text, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: it only grows
+          <p key={index} style={{ paddingBlock: 12 }}>
+            {text}
+          </p>
+        ))}
+      </div>
+      <textarea
+        value={draft}
+        onChange={({ target }) => setDraft(target.value)}
+        onKeyDown={() => {
+          setSent([...sent, draft]);
+          setDraft('');
+        }}
+      />
+    </>
+  );
+}
+
 function openPlain() {
   const { container, draw, remove } = placeLive();
-  draw(
-    <div style={{ ...SIZE, overflowY: 'auto' }}>
-      {messages.slice(0, 1_500).map(({ id, text }) => (
-        <p key={id} style={{ paddingBlock: 12 }}>
-          {text}
-        </p>
-      ))}
-    </div>,
-  );
-  return { log: container.firstElementChild ?? container, remove };
+  draw(<PlainConversation />);
+  const log = container.firstElementChild as HTMLElement;
+  const field = container.lastElementChild as HTMLElement;
+  return { log, field, last: () => log.lastElementChild, remove };
 }
 
 async function scroll(log: Element) {
@@ -133,8 +154,15 @@ async function streaming(): Promise<Figure> {
 
 const settled = () => new Promise((done) => setTimeout(done, 500));
 
-async function writing(): Promise<Figure[]> {
-  const { field, log, remove } = openConversation();
+type Written = {
+  field: HTMLElement;
+  log: Element;
+  last: () => Element | null | undefined;
+  remove: () => void;
+};
+
+/** What all but the slowest letters take, and the way from Enter to a row that shows. */
+async function write({ field, log, last, remove }: Written) {
   await settled();
   field.focus();
   const letters: number[] = [];
@@ -149,8 +177,6 @@ async function writing(): Promise<Figure[]> {
     if (letter % 10 !== 9) continue;
 
     await nextFrame();
-    const last = () =>
-      [...log.querySelectorAll('[data-message]')].at(-1)?.getAttribute('data-message');
     const before = last();
     const pressed = performance.now();
     field.dispatchEvent(
@@ -166,9 +192,15 @@ async function writing(): Promise<Figure[]> {
   remove();
   const slow = (times: number[]) =>
     times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? 0;
+  return { letter: slow(letters), row: slow(sent) };
+}
+
+async function writing(): Promise<Figure[]> {
+  const ours = await write(openConversation());
+  const bare = await write(openPlain());
   return [
-    { name: 'write a letter, 95 of 100', unit: 'ms', ours: slow(letters) },
-    { name: 'from Enter to the frame after the row', unit: 'ms', ours: slow(sent) },
+    { name: 'write a letter, 95 of 100', unit: 'ms', ours: ours.letter, bare: bare.letter },
+    { name: 'from Enter to the frame after the row', unit: 'ms', ours: ours.row, bare: bare.row },
   ];
 }
 

@@ -8,7 +8,7 @@ export type ComposerCommand = {
   insert: string;
 };
 
-const BOTS: readonly ComposerCommand[] = [
+const COMMANDS: readonly ComposerCommand[] = [
   {
     usage: '/bot',
     hint: 'Set up a bot that stays, by chatting with a setup bot',
@@ -21,9 +21,6 @@ const BOTS: readonly ComposerCommand[] = [
     hint: 'A bot that thinks longest, for hard builds',
     insert: '/bot expert ',
   },
-];
-
-const OTHERS: readonly ComposerCommand[] = [
   { usage: '/poll', hint: 'Start a poll people vote on by clicking', insert: '/poll' },
   {
     usage: '/catchup',
@@ -45,8 +42,10 @@ const OTHERS: readonly ComposerCommand[] = [
 /** Those that begin like the typed word. Bots are offered only where they can be made. */
 export function commandsFor(word: string): readonly ComposerCommand[] {
   const wanted = word.toLowerCase().replace(/^\/setup/, '/bot');
-  const all = offer('setUpBot') ? [...BOTS, ...OTHERS] : OTHERS;
-  return all.filter(({ usage }) => usage.startsWith(wanted));
+  const makesBots = offer('setUpBot');
+  return COMMANDS.filter(
+    ({ usage }) => usage.startsWith(wanted) && (makesBots || !usage.startsWith('/bot')),
+  );
 }
 
 /** A choice that is carried out at once: nothing is left to write. */

@@ -26,6 +26,8 @@ export function PlainInput(props: ComposerInputProps) {
   const wanted = useRef<number | undefined>(undefined);
   const [closedFor, setClosedFor] = useState<string>();
   const word = wordAtCaret(text, caret);
+  // Whoever begins the same word once more is helped again.
+  if (!word && closedFor !== undefined) setClosedFor(undefined);
   const found = useSuggestions(word, props);
   const items = word && word.word !== closedFor ? found : [];
   const menu = useCommandMenu(items.length > 0, word?.word);

@@ -11,7 +11,11 @@ import type { SendingActions } from '#src/chat/composer/use-sending.ts';
 import { replyPending, rowsOf } from '#src/chat/lines/rows.ts';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import type { LineAuthor, PaneActions, ViewActions } from '#src/chat/view/actions.ts';
-import { ConversationStart, PageLoader, type Welcome } from '#src/chat/view/conversation-start.tsx';
+import {
+  ConversationStart,
+  MessageListLoader,
+  type Welcome,
+} from '#src/chat/view/conversation-start.tsx';
 import { LineText } from '#src/chat/view/mention-pattern.tsx';
 import { menuOf } from '#src/chat/view/message-menu.ts';
 import { Names } from '#src/chat/view/names.tsx';
@@ -65,12 +69,13 @@ export type ChannelViewProps = {
 
 const FLASH_MS = 1_600;
 
-const List = syncFlag('chat.list') ? MessageListFindable : MessageList;
+const ChatList = syncFlag('chat.list') ? MessageListFindable : MessageList;
 
 export function ChannelView(props: ChannelViewProps) {
   const { channelId, name, kind, room, lines, actions, mentionables, typing, welcome } = props;
   const composer = useRef<ComposerHandle>(null);
   const profile = useRef<ProfileHandle>(null);
+  const scroller = useRef<HTMLDivElement>(null);
   const [replying, setReplying] = useState<ChatLine>();
   const [editing, setEditing] = useState<string>();
   const [deleting, setDeleting] = useState<ChatLine>();
@@ -135,7 +140,7 @@ export function ChannelView(props: ChannelViewProps) {
     const top = !loaded ? (
       <ChatMessageSkeleton />
     ) : !done ? (
-      <PageLoader onLoad={act.loadOlder} loaded={lines.length} failed={failed} />
+      <MessageListLoader onLoad={act.loadOlder} loaded={lines.length} failed={failed} />
     ) : (
       (intro ?? (
         <ConversationStart
@@ -173,7 +178,9 @@ export function ChannelView(props: ChannelViewProps) {
         ? [
             {
               key: '~newer',
-              element: <PageLoader onLoad={act.loadNewer} loaded={lines.length} failed={failed} />,
+              element: (
+                <MessageListLoader onLoad={act.loadNewer} loaded={lines.length} failed={failed} />
+              ),
             },
           ]
         : []),
@@ -260,7 +267,8 @@ export function ChannelView(props: ChannelViewProps) {
             {!loaded && failed ? (
               <LoadFailedPanel what="messages" className="flex-1" />
             ) : (
-              <List
+              <ChatList
+                scrollRef={scroller}
                 rows={log}
                 head={lines[0]?.id}
                 reset={channelId}
@@ -279,6 +287,8 @@ export function ChannelView(props: ChannelViewProps) {
           <ComposerOlderBar
             open={!!jumpToPresent}
             onJump={() => {
+              // The bar goes with what it led out of.
+              scroller.current?.focus({ preventScroll: true });
               toEnd();
               jumpToPresent?.();
             }}

@@ -17,7 +17,7 @@ type LoaderProps = {
 };
 
 /** Asks for the next page while it is in view. */
-export function PageLoader({ onLoad, loaded, failed }: LoaderProps) {
+export function MessageListLoader({ onLoad, loaded, failed }: LoaderProps) {
   const row = useRef<HTMLDivElement>(null);
   const newest = useRef(onLoad);
   useEffect(() => {

@@ -13,9 +13,15 @@ type ProfilePopoverProps = {
 /** One card for all faces and names of a conversation. */
 export function ProfilePopover({ ref, profile }: ProfilePopoverProps) {
   const [controller] = useState(createPopupController);
+  const [name, setName] = useState('');
   useImperativeHandle(
     ref,
-    () => ({ show: (author, anchor) => void controller.open({ anchor, payload: author }) }),
+    () => ({
+      show(author, anchor) {
+        setName(author.author.name);
+        controller.open({ anchor, payload: author });
+      },
+    }),
     [controller],
   );
   return (
@@ -23,7 +29,7 @@ export function ProfilePopover({ ref, profile }: ProfilePopoverProps) {
       <PopoverContent
         side="right"
         align="start"
-        aria-label="Profile"
+        aria-label={`${name}’s profile`}
         className="w-72 overflow-hidden p-0"
       >
         {({ payload }) => (payload ? profile?.(payload as LineAuthor) : null)}

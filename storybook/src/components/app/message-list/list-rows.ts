@@ -25,7 +25,8 @@ export type MessageListProps = {
   keep?: string | undefined;
   /** The person went back to the end. */
   onPresent?: (() => void) | undefined;
-  scrollRef?: Ref<HTMLElement>;
+  /** Gets the log itself, to be focused. */
+  scrollRef?: Ref<HTMLDivElement> | undefined;
 };
 
 /** Pixels above the first row and below the last. */

@@ -16,6 +16,7 @@ import {
 } from '#storybook/src/components/app/message-list/list-rows.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
+import { mergeRefs } from '#weftkit/bindings/merge-props.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import {
@@ -69,13 +70,14 @@ type LogFrameProps = {
   log: StickToBottom;
   /** Gives the end. Always the same function: another one is connected anew. */
   connect: (scroller: HTMLElement) => () => void;
+  scrollRef: MessageListProps['scrollRef'];
   onPresent?: (() => void) | undefined;
   children?: ReactNode;
 };
 
 const BOTTOM = 'var(--composer-h, 0px)';
 
-export function LogFrame({ log, connect, onPresent, children }: LogFrameProps) {
+export function LogFrame({ log, connect, scrollRef, onPresent, children }: LogFrameProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const button = useRef<HTMLButtonElement>(null);
   const following = useSyncExternalStore(log.subscribe, () => log.get().following);
@@ -110,7 +112,7 @@ export function LogFrame({ log, connect, onPresent, children }: LogFrameProps) {
   return (
     <div className="relative min-h-0 flex-1">
       <div
-        ref={attach}
+        ref={mergeRefs(attach, scrollRef)}
         role="log"
         aria-label="Messages"
         // What scrolls by isn't news.

@@ -15,7 +15,7 @@ const ROW_PX = 64;
 
 /** The log whose rows the browser's search finds, drawn or not. */
 export function MessageListFindable(props: MessageListProps) {
-  const { rows, head, reset, keep, onPresent } = props;
+  const { rows, head, reset, keep, scrollRef, onPresent } = props;
   const [list] = useState(() => createList(props));
   const { virtualizer } = list;
   const log = useLog(props, (index) => virtualizer.scrollToIndex(index, { align: 'center' }));
@@ -43,7 +43,7 @@ export function MessageListFindable(props: MessageListProps) {
   );
 
   return (
-    <LogFrame log={log} connect={connect} onPresent={onPresent}>
+    <LogFrame log={log} connect={connect} scrollRef={scrollRef} onPresent={onPresent}>
       <div className="relative shrink-0" style={{ height: virtualizer.size() }}>
         {items.map(({ index, key, start, found }) =>
           index < rows.count ? (

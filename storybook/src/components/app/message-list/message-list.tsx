@@ -18,7 +18,7 @@ const BUFFER_PX = 600;
 
 /** The log for those who switched the findable one off: a published list chooses its rows. */
 export function MessageList(props: MessageListProps) {
-  const { rows, head, reset, keep, onPresent } = props;
+  const { rows, head, reset, keep, scrollRef, onPresent } = props;
   const list = useRef<VirtualizerHandle>(null);
   const scroller = useRef<HTMLElement>(null);
   const [kept] = useState(() => new Map<string, Map<string, unknown>>());
@@ -82,7 +82,7 @@ export function MessageList(props: MessageListProps) {
     [log, read, busy],
   );
   return (
-    <LogFrame log={log} connect={connect} onPresent={onPresent}>
+    <LogFrame log={log} connect={connect} scrollRef={scrollRef} onPresent={onPresent}>
       <Virtualizer
         ref={list}
         scrollRef={scroller}

@@ -45,7 +45,7 @@ const directed = (Name: Tag) => {
   return Directed;
 };
 
-export const MESSAGE_ELEMENTS: ElementMap = {
+export const MARKDOWN_COMPONENTS: ElementMap = {
   ...Object.fromEntries(
     (['p', 'li', 'blockquote', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6'] as const).map((tag) => [
       tag,

@@ -1,5 +1,5 @@
 import { Component, memo, type ReactNode, useMemo } from 'react';
-import { MESSAGE_ELEMENTS } from '#storybook/src/components/app/message/message-elements.tsx';
+import { MARKDOWN_COMPONENTS } from '#storybook/src/components/app/message/message-elements.tsx';
 import { typography } from '#storybook/src/components/ui/typography.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { renderTree } from '#storybook/src/lib/markdown/render.ts';
@@ -54,7 +54,7 @@ export const MessageText = memo(function MessageText({
 
 /** Drawn anew only when it has changed itself. */
 const Block = memo(({ node, place }: { node: MarkdownNode; place: string }) =>
-  renderTree(node, MESSAGE_ELEMENTS, place),
+  renderTree(node, MARKDOWN_COMPONENTS, place),
 );
 
 type PlainProps = { text: string; children?: ReactNode };

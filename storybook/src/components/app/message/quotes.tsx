@@ -20,7 +20,7 @@ export function ReplyQuote({ reply, onJump }: ReplyQuoteProps) {
       ) : (
         <button
           type="button"
-          title={`Jump to ${reply.author}'s message`}
+          aria-label={`Jump to ${reply.author}'s message`}
           onClick={onJump}
           className="flex min-w-0 gap-1.5 rounded-xs text-start transition-colors hover:text-foreground"
         >

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { cn } from '#storybook/src/lib/cn.ts';
 
-const STEP = 1.15;
+const ZOOM_STEP = 1.15;
 const clampZoom = (zoom: number) => Math.min(8, Math.max(0.1, zoom));
 
 /** A picture that a click shows in its own size, and the wheel or two fingers in any. */
@@ -51,7 +51,7 @@ function watchZoom(element: HTMLElement, zoomBy: (factor: number) => void) {
     'wheel',
     (event) => {
       event.preventDefault();
-      if (event.deltaY) zoomBy(event.deltaY < 0 ? STEP : 1 / STEP);
+      if (event.deltaY) zoomBy(event.deltaY < 0 ? ZOOM_STEP : 1 / ZOOM_STEP);
     },
     { passive: false, signal },
   );
