@@ -3,6 +3,7 @@ import { go } from '#src/address.ts';
 import { attempt, succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { upload } from '#src/lib/upload.ts';
+import { closeSettings } from '#src/settings-state.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { usePlace } from '#src/workspace/place.ts';
 import { quiet } from '#src/workspace/place-keeper.ts';
@@ -64,8 +65,13 @@ const DeleteServer = ({ serverId, name, onClose }: DeleteServerProps) => (
     typed={name}
     onConfirm={async () => {
       quiet(serverId);
-      if (await succeeds(rpc.servers.remove({ serverId }), 'Something went wrong.')) go('/');
-      else quiet(undefined);
+      if (await succeeds(rpc.servers.remove({ serverId }), 'Something went wrong.')) {
+        // They would go on with the server that opens next.
+        closeSettings();
+        go('/');
+      } else {
+        quiet(undefined);
+      }
     }}
     onClose={onClose}
   />

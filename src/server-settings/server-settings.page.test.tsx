@@ -22,6 +22,7 @@ test('who is banned is out, and comes back once that is taken back', async () =>
   await ban();
   await pressKeys('Escape');
   await expect.element(menu).toHaveFocus();
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
   await ban();
   await type('  Took the boat ');
   await press(page.getByRole('button', { name: 'Ban', exact: true }));
@@ -50,6 +51,7 @@ test('a server goes only after a held button and its typed name', async () => {
     .poll(async () => (await rpc.servers.list()).map(({ name }) => name))
     .not.toContain('Rowing');
   expect(page.getByText("You're no longer in").query()).toBeNull();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
 test('each choice makes a link of its own, and a late one for another choice never shows', async () => {

@@ -75,7 +75,14 @@ export function AccountDialog({
             <FormError>{error}</FormError>
           </div>
           <DialogFooter>
-            <Button variant="ghost" disabled={busy} onClick={aside.onClick ?? onClose}>
+            <Button
+              // Where it is all that is left to press, what had the focus is gone.
+              key={action}
+              autoFocus={!action}
+              variant="ghost"
+              disabled={busy}
+              onClick={aside.onClick ?? onClose}
+            >
               {aside.label}
             </Button>
             {action && (

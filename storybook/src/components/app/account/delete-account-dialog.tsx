@@ -83,6 +83,8 @@ export function DeleteAccountDialog(props: DeleteAccountDialogProps) {
       </FormHint>
       {proof === 'password' && (
         <PasswordInput
+          // It comes when it is known what to ask for.
+          autoFocus
           autoComplete="current-password"
           value={props.password}
           onValueChange={props.onPasswordChange}
@@ -113,7 +115,13 @@ function MailedCode({ sent, busy, code, onCodeChange, onSendCode }: DeleteAccoun
           : "We'll email you a code to make sure it's you."}
       </FormHint>
       <div className="flex gap-2">
-        <CodeInput ref={field} name="delete-code" value={code} onValueChange={onCodeChange} />
+        <CodeInput
+          ref={field}
+          autoFocus
+          name="delete-code"
+          value={code}
+          onValueChange={onCodeChange}
+        />
         <Button
           variant="outline"
           disabled={busy}
