@@ -62,7 +62,7 @@ function ChannelList({ serverId, channels }: ChannelListProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: letters lead to the rows, which are buttons
     <div
       onKeyDown={onTypeahead}
-      className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-1 pt-1 pb-5 [mask:linear-gradient(#000_calc(100%-20px),transparent)]"
+      className="fade-below min-h-0 flex-1 overflow-y-auto overscroll-contain px-1 pt-1 pb-2"
     >
       <Entries of="aboveChannels" />
       {byKind.map((group) => {
@@ -85,7 +85,7 @@ function ChannelList({ serverId, channels }: ChannelListProps) {
           axis="y"
           values={names}
           onReorder={(next) => preview(orderCategories(ordered, next))}
-          className="mt-3.5"
+          className="mt-3.5 first:mt-0"
         >
           {categories.map((group) => (
             <MovableGroup

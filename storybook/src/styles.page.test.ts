@@ -1,5 +1,7 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
+import { cdp } from 'vitest/browser';
 import '#storybook/src/styles.css';
+import { changeThemeAtOnce } from '#storybook/src/lib/look/change-theme-at-once.ts';
 import { placeHtml } from '#weftkit/testing/place.ts';
 
 const root = document.documentElement;
@@ -86,4 +88,23 @@ test('emoji are in colour everywhere, and only they load their font', async () =
 
   page.textContent = '👍';
   await expect.poll(() => font?.status).toBe('loaded');
+});
+
+test('what fades otherwise changes its theme with everything else', async () => {
+  const setTheme = (value: string) =>
+    cdp().send('Emulation.setEmulatedMedia', {
+      features: [{ name: 'prefers-color-scheme', value }],
+    });
+  await setTheme('light');
+  onTestFinished(async () => void (await setTheme('')));
+  onTestFinished(changeThemeAtOnce());
+  const [fading, plain] = placeHtml(
+    '<p style="color: var(--foreground); transition: color 1000s">a</p><p>b</p>',
+  ).children;
+  const colorOf = (element = root) => getComputedStyle(element).color;
+  const before = colorOf(plain as HTMLElement);
+
+  await setTheme('dark');
+  await expect.poll(() => colorOf(plain as HTMLElement)).not.toBe(before);
+  await expect.poll(() => colorOf(fading as HTMLElement)).toBe(colorOf(plain as HTMLElement));
 });

@@ -1,8 +1,11 @@
 /** What holds for every widget on the page, so that a new one is tested by joining it. */
 import type { ComponentType } from 'react';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
+import { cdp } from 'vitest/browser';
 import '#storybook/src/styles.css';
 import { MotionOnWish } from '#storybook/src/components/app/motion-on-wish.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { Checkbox } from '#storybook/src/components/ui/checkbox.tsx';
 import { Dialog, DialogContent } from '#storybook/src/components/ui/dialog.tsx';
 import {
   DropdownMenu,
@@ -10,6 +13,8 @@ import {
   DropdownMenuItem,
   DropdownMenuTrigger,
 } from '#storybook/src/components/ui/dropdown-menu.tsx';
+import { Input } from '#storybook/src/components/ui/input.tsx';
+import { Switch } from '#storybook/src/components/ui/switch.tsx';
 import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
 import { toast } from '#storybook/src/lib/toast.ts';
 import { allExamples } from '#storybook/widgets/example.ts';
@@ -200,4 +205,33 @@ test('a dialog, a menu in it and a notice change their theme together', async ()
   const [dark] = grounds();
   expect(dark).not.toBe(light);
   expect(new Set(grounds())).toEqual(new Set([dark]));
+});
+
+test('where the system gives the colours, edges and what is chosen still show', async () => {
+  const force = (value: string) =>
+    cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] });
+  onTestFinished(async () => void (await force('')));
+  const { container } = mount(
+    <>
+      <Input aria-label="Name" />
+      <Button variant="outline">Save</Button>
+      <Checkbox aria-label="Off" />
+      <Checkbox aria-label="On" defaultChecked />
+      <Switch aria-label="Off" />
+      <Switch aria-label="On" defaultChecked />
+    </>,
+  );
+  const edgeless = () =>
+    [...container.querySelectorAll('button, [data-slot="input"]')].filter(
+      (control) => getComputedStyle(control).outlineStyle !== 'solid',
+    );
+  expect(edgeless()).not.toEqual([]);
+  await force('active');
+  await expect.poll(edgeless).toEqual([]);
+  for (const role of ['checkbox', 'switch']) {
+    const [off, on] = [...container.querySelectorAll(`[role="${role}"]`)].map(
+      (control) => getComputedStyle(control).backgroundColor,
+    );
+    expect(on).not.toBe(off);
+  }
 });

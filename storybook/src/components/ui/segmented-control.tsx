@@ -29,5 +29,5 @@ export const SegmentedControl = <Value extends string | null = string | null>({
 
 export const SegmentedControlItem = styled(
   KitItem,
-  'flex h-7 min-w-0 items-center justify-center gap-1.75 rounded-sm px-3 text-muted-foreground text-note transition-colors hover:text-foreground data-checked:font-medium data-checked:text-foreground data-disabled:opacity-50',
+  'flex h-7 min-w-0 items-center justify-center gap-1.75 rounded-sm px-3 font-medium text-muted-foreground text-note transition-colors hover:text-foreground data-checked:text-foreground data-disabled:opacity-50',
 );

@@ -5,7 +5,7 @@
 export function changeThemeAtOnce() {
   const dark = matchMedia('(prefers-color-scheme: dark)');
   const { classList } = document.documentElement;
-  // Heard before the page is drawn anew, so nothing begins to fade.
+  // Whatever has begun to fade is at its end with that.
   const change = () => {
     classList.add('theme-changes');
     requestAnimationFrame(() => requestAnimationFrame(() => classList.remove('theme-changes')));

@@ -126,7 +126,7 @@ export function LogFrame({ log, connect, scrollRef, onPresent, children }: LogFr
           // One that is busy can't hold the focus, and isn't left for that.
           if (!target.matches(':disabled')) focused.current = false;
         }}
-        className="-outline-offset-2 relative h-full overflow-y-auto overflow-x-hidden overscroll-contain"
+        className="-outline-offset-2 relative h-full scroll-py-1.5 overflow-y-auto overflow-x-hidden overscroll-contain"
       >
         <div
           style={{ paddingTop: PAD, paddingBottom: `calc(${PAD}px + ${BOTTOM})` }}
