@@ -17,8 +17,7 @@ const textOf = (index: number) =>
 
 /** Gives the code that lets somebody in. */
 async function foundLargeServer(backend: LocalBackend) {
-  const as = (name: string) => createRpc({ baseUrl: backend.newPerson(name).address });
-  const owner = as('owner');
+  const owner = createRpc({ baseUrl: backend.newPerson('owner').address });
   const { serverId } = await owner.servers.create({ name: 'Rowing' });
   for (const name of CHANNELS) {
     const channelId = await owner.channels.create({ serverId, name, type: 'text' });
@@ -26,12 +25,9 @@ async function foundLargeServer(backend: LocalBackend) {
       await owner.messages.send({ channelId, text: textOf(index) });
     }
   }
-  for (let index = CHANNELS.length; index < 199; index++) {
-    await owner.channels.create({ serverId, name: `channel-${index}`, type: 'text' });
-  }
-  const code = await owner.invites.create({ serverId });
-  for (let index = 2; index < 500; index++) await as(`person-${index}`).invites.join({ code });
-  return code;
+  // With the one that each server begins with, its owner, and whoever looks.
+  backend.growServer(serverId, { channels: 199 - CHANNELS.length, people: 498 });
+  return owner.invites.create({ serverId });
 }
 
 async function enter(page: Page, code: string) {

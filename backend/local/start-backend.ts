@@ -12,6 +12,7 @@ import { createMisbehaviour } from '#backend/local/misbehaviour.ts';
 import { createPresenceList } from '#backend/local/people/presence-list.ts';
 import { startUpkeep } from '#backend/local/people/upkeep.ts';
 import { createPip } from '#backend/local/pip/pip.ts';
+import { addMember, newChannel } from '#backend/local/servers/membership.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { createFileStore } from '#backend/local/storage/file-store.ts';
 import { openRecords } from '#backend/local/storage/records.ts';
@@ -120,6 +121,25 @@ export async function startBackend({
       records.together(() => {
         for (let left = count; left > 0; left--) {
           post(backend, { ...draft, text: `Message ${++written}` });
+        }
+      });
+    },
+
+    /** Gives a server many more channels and people at once: "channel-1", "person-1" and so on. */
+    growServer(serverId: string, { channels, people }: { channels: number; people: number }) {
+      const server = () => {
+        const found = tables.servers.get(serverId);
+        if (!found) throw new Error(`No server "${serverId}"`);
+        return found;
+      };
+      records.together(() => {
+        for (let index = 1; index <= channels; index++) {
+          newChannel(backend, server(), { name: `channel-${index}`, type: 'text' });
+        }
+        for (let index = 1; index <= people; index++) {
+          const account = newAccount({ name: `person-${index}` });
+          tables.accounts.set(account._id, account);
+          addMember(backend, server(), account);
         }
       });
     },

@@ -30,7 +30,7 @@ export function ListedChannel({ channel, folded, moves, inList }: ListedChannelP
   const { _id: id, name, mark } = channel;
   const { icon, Below, useBusy = never } = kindOf(channel);
   const active = usePlace(({ cid }) => cid === id);
-  const unread = useUnreadChannel(id);
+  const unread = useUnreadChannel({ id, open: active });
   const muted = useMuted(id);
   const busy = useBusy(channel);
   if (folded && !active && !busy) return null;

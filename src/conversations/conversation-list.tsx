@@ -41,7 +41,7 @@ function Conversation({ dm }: { dm: DmRecord }) {
   const { id, mark } = dm;
   const room = `dm:${id}`;
   const active = usePlace(({ cid }) => cid === id);
-  const unread = useUnreadRoom(room);
+  const unread = useUnreadRoom({ id: room, open: active });
   const muted = useMuted(id);
   return (
     <WithMenu menu={<Entries of="conversationMenu" dm={dm} />}>

@@ -69,7 +69,7 @@ export function useUnreadConversations(): number {
 function ServerEntry({ server }: { server: ServerRecord }) {
   const { _id: id, name } = server;
   const open = usePlace(({ sid }) => sid === id);
-  const unread = useUnreadRoom(id) && !open;
+  const unread = useUnreadRoom({ id, open });
   const muted = useMuted(id);
   return (
     <WithMenu menu={<NotifyItems id={id} what="server" room={id} />}>

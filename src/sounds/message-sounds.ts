@@ -1,19 +1,31 @@
-import { useEffect, useRef } from 'react';
-import { useQuery } from '#src/lib/backend/use-query.ts';
+import { useEffect } from 'react';
+import type { UnreadSummary } from '#backend/records/unread.ts';
+import { live } from '#src/lib/backend/link.ts';
+import type { Release } from '#src/lib/releases.ts';
 import { playCue } from '#src/sounds/play-cue.ts';
 import { type Heard, listen } from '#src/sounds/unread-sounds.ts';
 import { getPlace } from '#src/workspace/place.ts';
 
 /** While somebody looks at the window. Else the desktop's notices tell them. */
 export function MessageSounds() {
-  const { data: unread } = useQuery('unread.list');
-  const heard = useRef<Heard>(undefined);
-  useEffect(() => {
-    if (!unread) return;
-    const { openRoom, me } = getPlace();
-    const now = listen(heard.current, unread, { openRoom, myName: me?.name ?? '' });
-    heard.current = now.heard;
-    if (now.cue && !unread.dnd && document.hasFocus()) playCue(now.cue);
-  }, [unread]);
+  useEffect(soundMessages, []);
   return null;
+}
+
+function soundMessages(): Release {
+  const query = live.query('unread.list');
+  let known: UnreadSummary | undefined;
+  let heard: Heard;
+  function hear() {
+    const unread = query.getSnapshot().data;
+    if (!unread || unread === known) return;
+    known = unread;
+    const { openRoom, me } = getPlace();
+    const now = listen(heard, unread, { openRoom, myName: me?.name ?? '' });
+    heard = now.heard;
+    if (now.cue && !unread.dnd && document.hasFocus()) playCue(now.cue);
+  }
+  const release = query.subscribe(hear);
+  hear();
+  return release;
 }

@@ -14,6 +14,8 @@ type Fiber = {
 const PERFORMED_WORK = 1;
 
 const drawn = new Map<string, number>();
+let pictures = 0;
+let passedBy: string | undefined;
 
 Object.assign(globalThis, {
   __REACT_DEVTOOLS_GLOBAL_HOOK__: {
@@ -24,26 +26,35 @@ Object.assign(globalThis, {
     onScheduleFiberRoot() {},
     onCommitFiberUnmount() {},
     onPostCommitFiberRoot() {},
-    onCommitFiberRoot: (_id: number, root: { current: Fiber }) => count(root.current),
+    onCommitFiberRoot(_id: number, root: { current: Fiber }) {
+      pictures++;
+      count(root.current);
+    },
   },
 });
 
 function count(fiber: Fiber) {
   const { type, flags, child, alternate } = fiber;
-  if (typeof type === 'function' && flags & PERFORMED_WORK) {
+  if (typeof type === 'function') {
     const { displayName, name } = type as { displayName?: string; name: string };
     const known = displayName ?? name;
-    drawn.set(known, (drawn.get(known) ?? 0) + 1);
+    if (known === passedBy) return;
+    if (flags & PERFORMED_WORK) drawn.set(known, (drawn.get(known) ?? 0) + 1);
   }
   // An element that keeps its children was passed by.
   if (child === alternate?.child) return;
   for (let next = child; next; next = next.sibling) count(next);
 }
 
-/** How often each component was drawn while `act` ran. */
-export async function rendersOf(act: () => unknown): Promise<Record<string, number>> {
+/** How often each component was drawn while `act` ran, but for what is in `outside`. */
+export async function rendersOf(
+  act: () => unknown,
+  outside?: string,
+): Promise<Record<string, number>> {
+  passedBy = outside;
   drawn.clear();
   await act();
+  passedBy = undefined;
   return Object.fromEntries(drawn);
 }
 
@@ -51,8 +62,9 @@ const CALM_MS = 300;
 
 /** Waits until everything has loaded and nothing is drawn any more. */
 export async function untilCalm() {
+  let before: number;
   do {
-    drawn.clear();
+    before = pictures;
     await new Promise((resolve) => setTimeout(resolve, CALM_MS));
-  } while (drawn.size);
+  } while (pictures !== before);
 }

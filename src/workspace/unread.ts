@@ -5,8 +5,12 @@ import { useQuery } from '#src/lib/backend/use-query.ts';
 export const useUnread = <Part>(pick: (summary: UnreadSummary) => Part): Part | undefined =>
   useQuery('unread.list', undefined, { pick }).data;
 
-export const useUnreadChannel = (id: string) =>
-  !!useUnread(({ channels }) => channels.includes(id));
+/** What is open is read as it comes, and has no mark: nobody need be drawn for that. */
+type Marked = { id: string; open: boolean };
 
-/** A server's id, or "dm:" and a conversation's. */
-export const useUnreadRoom = (room: string) => !!useUnread(({ rooms }) => rooms.includes(room));
+export const useUnreadChannel = ({ id, open }: Marked) =>
+  !!useUnread(({ channels }) => !open && channels.includes(id));
+
+/** Of a server by its id, or of "dm:" and a conversation's. */
+export const useUnreadRoom = ({ id, open }: Marked) =>
+  !!useUnread(({ rooms }) => !open && rooms.includes(id));

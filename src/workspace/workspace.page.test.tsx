@@ -8,35 +8,56 @@ import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { rendersOf, untilCalm } from '#src/testing/watch-renders.ts';
 import { setPrefsSource } from '#src/voice-prefs.ts';
 import { offer } from '#src/workspace/features.ts';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { getPlace } from '#src/workspace/place.ts';
 import type { Feature } from '#src/workspace/regions.ts';
 import { DropdownMenuItem } from '#storybook/src/components/ui/dropdown-menu.tsx';
 import { hold, press } from '#weftkit/testing/gestures.ts';
 
 const row = (name: string) => page.getByRole('button', { name });
 
-test('a message elsewhere draws the row of its channel, once, and no other', async () => {
-  const { bob, idOf, serverId } = await openWorkspace();
-  const say = (text: string) => bob.messages.send({ channelId: idOf('garden'), text, key: text });
+/** Ann's server has 200 channels and 500 members, and she is in "boats". */
+async function openLargeServer() {
+  const opened = await openWorkspace({ channels: ['boats', 'oars'] });
+  const { ann, backend, serverId, idOf } = opened;
+  await backend.growServer(serverId, { channels: 197, people: 498 });
+  await expect.poll(() => getPlace().server?.members.length).toBe(500);
+  await backend.writeMessages(idOf('boats'), ann.id, 50);
+  openPlace({ room: serverId, channelId: idOf('boats') });
+  await expect.element(page.getByText('Message 50')).toBeVisible();
   await untilCalm();
+  const newest = () => live.query('unread.list').getSnapshot().data?.latest[serverId]?.text;
+  return { ...opened, newest };
+}
+
+test('in a large server a message draws its line or its channel, and nothing else', async () => {
+  const { bob, idOf, newest } = await openLargeServer();
+  const say = (channel: string, text: string) =>
+    bob.messages.send({ channelId: idOf(channel), text, key: text });
 
   const first = await rendersOf(async () => {
-    await say('Rain!');
-    await expect.element(row('Unread garden')).toBeVisible();
+    await say('oars', 'Rain!');
+    await expect.element(row('Unread oars')).toBeVisible();
   });
   expect(first.ListedChannel).toBe(1);
-  for (const other of ['ChannelList', 'AppShell', 'ServerHeader', 'UserFoot', 'HeaderPins']) {
+  for (const other of ['Message', 'ChannelList', 'AppShell', 'ServerHeader', 'MemberColumn']) {
     expect(first, other).not.toHaveProperty(other);
   }
 
   const later = await rendersOf(async () => {
-    for (let count = 1; count <= 10; count++) await say(`Rain ${count}`);
-    await expect
-      .poll(() => live.query('unread.list').getSnapshot().data?.latest)
-      .toMatchObject({
-        [serverId]: { text: 'Rain 10' },
-      });
+    for (let count = 1; count <= 50; count++) await say('oars', `Rain ${count}`);
+    await expect.poll(newest).toBe('Rain 50');
   });
-  expect(later).not.toHaveProperty('ListedChannel');
+  for (const none of ['ListedChannel', 'Message', 'HeaderPins']) {
+    expect(later, none).not.toHaveProperty(none);
+  }
+
+  const here = await rendersOf(async () => {
+    await say('boats', 'Boats away');
+    await expect.element(page.getByText('Boats away')).toBeVisible();
+    await untilCalm();
+  }, 'OpenRoom');
+  expect(here).toEqual({});
 });
 
 test("dragging a column's edge draws nothing that is in the columns, and saves once", async () => {
