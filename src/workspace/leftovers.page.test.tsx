@@ -1,37 +1,73 @@
 import '#src/testing/watch-renders.ts';
 
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { live, rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { untilCalm } from '#src/testing/watch-renders.ts';
 import { setHeaderPanel } from '#src/workspace/header-panel.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { setSidePanel } from '#src/workspace/side-panel.ts';
-import { countLeftovers } from '#weftkit/testing/leftovers.ts';
+import { countLeftovers, countTimers } from '#weftkit/testing/leftovers.ts';
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
-test('who wanders from channel to channel all day leaves nothing behind', async () => {
-  const { serverId: room, idOf } = await openWorkspace();
-  const channels = ['general', 'garden'].map(idOf);
+/** Counts who watches the backend's answers from now on. */
+function countWatchers() {
+  const { query } = live;
+  const watching = new Set<object>();
+  const watched = (...given: unknown[]) => {
+    const answer = Reflect.apply(query, live, given);
+    return {
+      ...answer,
+      subscribe(notify: () => void) {
+        const watcher = {};
+        watching.add(watcher);
+        const release = answer.subscribe(notify);
+        return () => {
+          watching.delete(watcher);
+          release();
+        };
+      },
+    };
+  };
+  Object.assign(live, { query: watched });
+  onTestFinished(() => {
+    Object.assign(live, { query });
+  });
+  return () => watching.size;
+}
 
+test('200 changes of channel, thread and panel leave nothing behind', async () => {
+  const [watchers, timers, held] = [countWatchers(), countTimers(), countLeftovers()];
+  const { serverId: room, idOf } = await openWorkspace();
+  const places = await Promise.all(
+    ['general', 'garden'].map(async (name) => {
+      const channelId = idOf(name);
+      const messageId = await rpc.messages.send({ channelId, text: 'Beans?', key: name });
+      return { channelId, thread: await rpc.threads.create({ messageId }) };
+    }),
+  );
+
+  /** Always ends in the same place. */
   async function wander(rounds: number) {
     for (let round = 0; round < rounds; round++) {
-      for (const channelId of channels) {
-        openPlace({ room, channelId });
+      for (const { channelId, thread } of places) {
+        openPlace({ room, channelId, thread: round % 3 ? undefined : thread });
         await nextFrame();
-        setSidePanel(round % 2 ? { kind: 'search', room, query: 'beans' } : undefined);
-        setHeaderPanel(round % 3 ? { panel: 'inbox', channelId } : undefined);
+        if (round % 3 === 1) setSidePanel({ kind: 'search', room, query: 'beans' });
+        setHeaderPanel(round % 2 ? { panel: 'inbox', channelId } : undefined);
         await nextFrame();
       }
     }
     setSidePanel(undefined);
     setHeaderPanel(undefined);
     await untilCalm();
+    return { timers: timers(), left: { ...held(), watchers: watchers() } };
   }
 
-  const left = countLeftovers();
-  await wander(4);
-  const shown = left();
-  await wander(12);
-  expect(left()).toEqual(shown);
+  const few = await wander(6);
+  const many = await wander(100);
+  expect(many.left).toEqual(few.left);
+  // Some come and go at any time.
+  expect(many.timers).toBeLessThan(few.timers + 50);
 });

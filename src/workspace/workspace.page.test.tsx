@@ -4,15 +4,15 @@ import { Hammer } from 'lucide-react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { live } from '#src/lib/backend/link.ts';
+import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { rendersOf, untilCalm } from '#src/testing/watch-renders.ts';
 import { setPrefsSource } from '#src/voice-prefs.ts';
-import { offer } from '#src/workspace/features.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import type { Feature } from '#src/workspace/regions.ts';
 import { DropdownMenuItem } from '#storybook/src/components/ui/dropdown-menu.tsx';
-import { hold, press } from '#weftkit/testing/gestures.ts';
+import { hold, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const row = (name: string) => page.getByRole('button', { name });
 
@@ -89,15 +89,23 @@ test('a feature fills the places that were empty, and the frame knows nothing of
       archive: ({ channel }) => <DropdownMenuItem>Sand {channel.name}</DropdownMenuItem>,
     },
     channelKinds: { voice: { icon: Hammer } },
-    offers: { startCall: () => {} },
+    switcherRows: { project: () => ({ label: 'Build a shed', icon: Hammer, onRun: () => {} }) },
+    settingsPages: { apps: { label: 'Your tools', icon: Hammer, group: 'Bots' } },
+    settingsSections: { apps: { page: 'apps', View: () => 'One plane, sharp' } },
+    offers: { startProject: () => {} },
   };
-  expect(offer('startCall')).toBeUndefined();
   await openWorkspace({ further });
 
-  expect(offer('startCall')).toBeDefined();
+  await expect.element(row('New project')).toBeVisible();
   await expect.element(row('Plane a board')).toBeVisible();
   const around = page.getByTestId('around');
   await expect.element(around.getByText('Say hello and find your way around')).toBeVisible();
   await press(row('general'), { button: 'right' });
   await expect.element(page.getByRole('menuitem', { name: 'Sand general' })).toBeVisible();
+  await pressKeys('Escape', 'Control+k');
+  await type('shed');
+  await expect.element(page.getByRole('option', { name: 'Build a shed' })).toBeVisible();
+  await pressKeys('Escape');
+  openSettings('apps');
+  await expect.element(page.getByText('One plane, sharp')).toBeVisible();
 });

@@ -29,6 +29,30 @@ export function countLeftovers() {
   return () => ({ listeners: listeners.size(), observers: observers.size() });
 }
 
+/** Counts, until the test ends, the timers that are set from now on and still have to run. */
+export function countTimers() {
+  const pending = new Set<unknown>();
+  const { setTimeout, clearTimeout } = window;
+  onTestFinished(() => {
+    Object.assign(window, { setTimeout, clearTimeout });
+  });
+  Object.assign(window, {
+    setTimeout(run: (...given: unknown[]) => void, ms?: number, ...given: unknown[]) {
+      const timer = setTimeout(() => {
+        pending.delete(timer);
+        run(...given);
+      }, ms);
+      pending.add(timer);
+      return timer;
+    },
+    clearTimeout(timer: number | undefined) {
+      pending.delete(timer);
+      clearTimeout(timer);
+    },
+  });
+  return () => pending.size;
+}
+
 /** What is held at each target, by who holds it and under which name. */
 function createLedger<Target extends EventTarget>() {
   const held = new Map<Target, Map<unknown, Set<string>>>();
