@@ -117,7 +117,12 @@ function LineEdit({ line, act }: { line: ChatLine; act: ViewActions }) {
     }
   };
   return (
-    <fieldset ref={box} disabled={saving} aria-busy={saving} className="min-w-0">
+    <fieldset
+      ref={box}
+      disabled={saving}
+      aria-busy={saving}
+      className="w-full min-w-0 max-w-measure"
+    >
       <EditBox text={text} maxLength={MAX_TEXT} onDone={(next) => void save(next)} />
     </fieldset>
   );

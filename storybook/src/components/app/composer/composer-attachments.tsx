@@ -1,4 +1,5 @@
 import { FileText, Image, RotateCw, X } from 'lucide-react';
+import { useEffect, useRef } from 'react';
 import {
   Attachment,
   AttachmentAction,
@@ -14,7 +15,7 @@ import { bytes } from '#storybook/src/lib/file-size.ts';
 import { styled } from '#storybook/src/lib/styled.tsx';
 
 /** The files that go out with the message. */
-export const ComposerAttachments = styled(AttachmentGroup, 'px-2 pt-2');
+export const ComposerAttachments = styled(AttachmentGroup, 'scroll-px-2 px-2 pt-2');
 
 type ComposerAttachmentProps = {
   file: { name: string; type: string; size: number };
@@ -37,10 +38,15 @@ export function ComposerAttachment({
   onRetry,
   onRemove,
 }: ComposerAttachmentProps) {
+  const card = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // Behind many others, nobody would see why it doesn't go out.
+    if (error) card.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }, [error]);
   const uploading = state === 'uploading';
   const Icon = type.startsWith('image/') ? Image : FileText;
   return (
-    <Attachment size="sm" state={state} className="w-60">
+    <Attachment ref={card} size="sm" state={state} className="w-54">
       <AttachmentMedia variant={preview ? 'image' : 'icon'}>
         {preview ? <img src={preview} alt="" /> : <Icon />}
       </AttachmentMedia>

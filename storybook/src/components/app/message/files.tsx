@@ -1,5 +1,5 @@
 /** What is attached to a message: pictures as they are, everything else to be saved. */
-import { ChevronLeft, ChevronRight, Download, FileText } from 'lucide-react';
+import { ChevronLeft, ChevronRight, Download, FileText, X } from 'lucide-react';
 import { type KeyboardEvent, useState } from 'react';
 import type { MessageFile } from '#backend/records/message.ts';
 import { ZoomImage } from '#storybook/src/components/app/message/zoom-image.tsx';
@@ -13,7 +13,12 @@ import {
   AttachmentTitle,
 } from '#storybook/src/components/ui/attachment.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
-import { Dialog, DialogContent, DialogTitle } from '#storybook/src/components/ui/dialog.tsx';
+import {
+  Dialog,
+  DialogClose,
+  DialogContent,
+  DialogTitle,
+} from '#storybook/src/components/ui/dialog.tsx';
 import { bytes } from '#storybook/src/lib/file-size.ts';
 import { saveFile } from '#storybook/src/lib/save-file.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
@@ -114,7 +119,11 @@ function Viewer({ open, pictures, onShow }: ViewerProps) {
   };
   return (
     <Dialog open onOpenChange={(stays) => !stays && onShow(undefined)}>
-      <DialogContent onKeyDown={onKeyDown} className="w-fit max-w-[95vw] overflow-hidden p-2">
+      <DialogContent
+        showCloseButton={false}
+        onKeyDown={onKeyDown}
+        className="w-fit max-w-[95vw] overflow-hidden p-2"
+      >
         <DialogTitle className="sr-only">{open.name}</DialogTitle>
         <ZoomImage key={open.url} src={open.url} alt={open.name} />
         {many && (
@@ -133,6 +142,14 @@ function Viewer({ open, pictures, onShow }: ViewerProps) {
             </Button>
           </div>
         )}
+        {/* It lies on the picture, whatever that shows. */}
+        <DialogClose
+          aria-label="Close"
+          render={<Button variant="secondary" size="icon-sm" />}
+          className="absolute end-3.5 top-3.5 shadow-float"
+        >
+          <X />
+        </DialogClose>
       </DialogContent>
     </Dialog>
   );

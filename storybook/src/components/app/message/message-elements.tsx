@@ -33,7 +33,7 @@ function Pre({ children }: { children?: ReactNode }) {
 const Table = ({ children }: { children?: ReactNode }) => (
   // biome-ignore lint/a11y/noNoninteractiveTabindex: a wide table is read by scrolling
   <div tabIndex={0} className="max-w-full overflow-x-auto">
-    <table className="border-collapse text-body">{children}</table>
+    <table className="wrap-break-word border-collapse text-body">{children}</table>
   </div>
 );
 
