@@ -66,8 +66,7 @@ export const bots: Router<'bots'> = {
       (other) =>
         other.author_id === row.author_id &&
         other.created_at > row.created_at &&
-        other.kind === 'bot' &&
-        other.data.undo === 'ready',
+        call.tables.toolChanges.has(other._id),
     );
     if (newer) throw new Refusal(409, 'NOT_LAST', 'Undo the newer changes first.');
     undoToolChanges(call, messageId);

@@ -93,10 +93,9 @@ test('what was passed on is passed on once more, though the answer gets lost', a
 });
 
 test('older posts come on request, and a tag that is gone filters nothing', async () => {
-  const { serverId } = await openWorkspace({ channels: ['general'] });
+  const { backend, serverId } = await openWorkspace({ channels: ['general'] });
   const channelId = await rpc.channels.create({ serverId, name: 'ideas', type: 'forum' });
-  const setTags = (tags: string[]) => rpc.channels.setTags({ serverId, channelId, tags });
-  await setTags(['boats', 'food']);
+  await rpc.channels.setTags({ serverId, channelId, tags: ['boats', 'food'] });
   for (let n = 1; n <= 60; n++) {
     const post = { title: `Idea ${n}.`, tags: n === 1 ? ['boats'] : [] };
     await rpc.messages.send({ channelId, text: 'Think!', post });
@@ -111,10 +110,20 @@ test('older posts come on request, and a tag that is gone filters nothing', asyn
   await press(button('boats'));
   await expect.poll(() => posts().length).toBe(1);
   await expect.element(button('All posts loaded')).not.toBeInTheDocument();
-  await press(button('food'));
-  await setTags(['food']);
-  await expect.element(page.getByText('No posts with those tags')).toBeVisible();
-  await setTags([]);
+
+  await press(button('Channel options'));
+  await press(page.getByRole('menuitem', { name: 'Edit tags' }));
+  await type('boats');
+  await pressKeys('Enter');
+  await type('birds');
+  await pressKeys('Enter');
+  await press(button('Remove boats'));
+  await backend.misbehave({ to: 'channels.setTags', how: { status: 500, code: 'X' }, times: 1 });
+  await press(button('Save'));
+  await expect.element(page.getByText('As told: X')).toBeVisible();
+  await press(button('Save'));
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(button('birds')).toBeVisible();
   await expect.poll(() => posts().length).toBe(50);
 });
 
