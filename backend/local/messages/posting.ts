@@ -54,11 +54,13 @@ export function change(backend: Backend, id: string, fields: Partial<MessageRow>
 
 /** Tells everybody who has the message on screen that it changed. */
 export function tellMessage({ tables, hub }: Backend, message: MessageRow) {
-  const { _id, channel_id, author_id, pinned } = message;
+  const { _id, channel_id, author_id, pinned, thread_id } = message;
   hub.fire(`messages:channel:${channel_id}`);
   if (pinned) hub.fire(`pins:channel:${channel_id}`);
   hub.change('messages', `channel:${channel_id}`, _id);
   if (tables.bots.has(author_id)) hub.fire(`messages:author:${author_id}`);
+  // A thread shows the message that it started from.
+  if (thread_id) hub.fire(`threads:${thread_id}`, `threads:parent:${channel_id}`);
 
   const thread = tables.threads.get(channel_id);
   if (!thread) return;

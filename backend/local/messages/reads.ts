@@ -38,10 +38,7 @@ export function setRead(backend: Backend, personId: string, channelId: string, u
   tables.reads.set(`${personId}/${channelId}`, { until, awaited });
   hub.fire(`reads:user:${personId}`);
   hub.change('reads', `user:${personId}`, channelId);
-  const thread = tables.threads.get(channelId);
-  if (!thread) return;
   // The message that a thread starts from shows whether there is something new in it, as lists do.
-  hub.fire(`threads:parent:${thread.parent_id}`);
-  const starter = tables.messages.get(thread.starter_id);
+  const starter = tables.messages.get(tables.threads.get(channelId)?.starter_id ?? '');
   if (starter) tellMessage(backend, starter);
 }

@@ -72,6 +72,28 @@ test('a message is passed on, and starts a thread that stands beside its channel
   await expect.element(field).toHaveFocus();
 });
 
+test('a thread is put away and taken back; one that is gone closes', async () => {
+  const { bob, idOf, serverId } = await openWorkspace({ channels: ['general'] });
+  const channelId = idOf('general');
+  const messageId = await rpc.messages.send({ channelId, text: 'Who rows?' });
+  const thread = await bob.threads.create({ messageId });
+  const panel = page.getByRole('region', { name: 'Thread' });
+  openPlace({ room: serverId, channelId, thread });
+  await press(panel.getByRole('button', { name: 'Archive thread' }));
+  await expect.element(panel).toHaveTextContent('Archived. Sending a message brings it back.');
+  await press(button('Undo'));
+  await expect.element(panel).not.toHaveTextContent('Archived.');
+  await rpc.messages.remove({ id: messageId });
+  await expect
+    .element(panel)
+    .toHaveTextContent('The message this thread started from was deleted.');
+
+  const message = { id: 'gone', at: 1 };
+  openPlace({ room: serverId, channelId, thread: 'gone', message, exact: true });
+  await expect.element(page.getByText('Source unavailable')).toBeVisible();
+  await expect.element(panel).not.toBeInTheDocument();
+});
+
 test('what was passed on is passed on once more, though the answer gets lost', async () => {
   const { backend, bob, idOf, serverId } = await openWorkspace({ channels: ['general', 'boats'] });
   const [channelId, to] = [idOf('general'), idOf('boats')];
