@@ -2,7 +2,7 @@ import { onTestFinished, test } from 'vitest';
 import { startBackend } from '#backend/local/start-backend.ts';
 import { createPerson } from '#e2e/plenora.ts';
 
-test('what somebody was writing is there again, whatever ended the program', async () => {
+test('whoever comes back is where they were, with what they were writing', async () => {
   const backend = await startBackend({ test: true });
   onTestFinished(backend.close);
   const program = createPerson(backend.address);
@@ -14,7 +14,8 @@ test('what somebody was writing is there again, whatever ended the program', asy
     return { page, field };
   };
   let { page, field } = await open();
-  await field.click();
+  await page.getByRole('button', { name: 'garden' }).click();
+  await page.getByRole('textbox', { name: 'Message #garden' }).click();
   await page.keyboard.type('Half a');
   await page.reload();
   await page.getByText('Half a').waitFor();

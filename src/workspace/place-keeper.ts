@@ -1,10 +1,13 @@
 import { currentPath, go, isLinkPath } from '#src/address.ts';
 import type { Release } from '#src/lib/releases.ts';
 import { followPlace, NO_MEMORY, type PlaceMemory } from '#src/workspace/keep-place.ts';
+import { lastPlace, rememberPlace } from '#src/workspace/last-place.ts';
 import { getPlace, watchPlace } from '#src/workspace/place.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 let memory: PlaceMemory = NO_MEMORY;
+/** Whoever opens the program is where they left off, once. */
+let begun = false;
 
 /** For a server or channel that the person leaves or deletes themselves; nothing takes it back. */
 export function quiet(id: string | undefined) {
@@ -17,7 +20,17 @@ export function keepPlace(): Release {
   function follow() {
     // The workspace is about to go: nobody is led back into it.
     if (isLinkPath(currentPath())) return;
-    const step = followPlace(memory, getPlace());
+    const place = getPlace();
+    const { me, sid } = place;
+    if (!me) return;
+    const last = begun ? undefined : lastPlace(me.id);
+    begun = true;
+    if (sid !== undefined) rememberPlace(me.id, currentPath());
+    else if (last !== undefined) {
+      go(last, { replace: true });
+      return;
+    }
+    const step = followPlace(memory, place);
     memory = step.memory;
     if (step.tell) toast(step.tell);
     if (step.go) go(step.go, { replace: true });
