@@ -122,7 +122,10 @@ test('older posts come on request, and a tag that is gone filters nothing', asyn
     const post = { title: `Idea ${n}.`, tags: n === 1 ? ['boats'] : [] };
     await rpc.messages.send({ channelId, text: 'Think!', post });
   }
+  await backend.misbehave({ to: 'threads.forum', how: 'hold' });
   openPlace({ room: serverId, channelId });
+  await expect.element(page.getByRole('status', { name: 'Loading posts' })).toBeVisible();
+  await backend.behave();
   const posts = () => page.getByRole('button', { name: /^Idea/ }).elements();
   await expect.poll(() => posts().length).toBe(50);
   await press(button('Show older posts'));

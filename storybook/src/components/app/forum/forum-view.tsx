@@ -88,7 +88,7 @@ export function ForumView({
             </>
           )}
         </div>
-        {!shown && (failed ?? <Placeholders />)}
+        {!shown && (failed || <Placeholders />)}
         {shown?.length === 0 && (
           <NoPosts filtered={selected.length > 0} onFirst={posts?.length ? undefined : onNewPost} />
         )}
