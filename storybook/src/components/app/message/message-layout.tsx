@@ -32,15 +32,16 @@ export function ChatMessage({ author, time, meta, onProfile, children }: ChatMes
     <div className={GRID}>
       <div className="mt-0.5 h-face">
         {press ? (
-          <button
-            {...press}
-            aria-label={`${author.name}'s profile`}
-            className="rounded-full transition-[filter] hover:brightness-95"
-          >
+          <div className="relative rounded-full transition-[filter] hover:brightness-95">
             <span aria-hidden="true" className="contents">
               {avatar}
             </span>
-          </button>
+            <button
+              {...press}
+              aria-label={`${author.name}'s profile`}
+              className="absolute inset-0 rounded-full"
+            />
+          </div>
         ) : (
           avatar
         )}

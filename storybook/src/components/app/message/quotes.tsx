@@ -18,19 +18,21 @@ export function ReplyQuote({ reply, onJump }: ReplyQuoteProps) {
       {reply.gone ? (
         <i>Original message was deleted</i>
       ) : (
-        <button
-          type="button"
-          aria-label={`Jump to ${reply.author}'s message`}
-          onClick={onJump}
-          className="flex min-w-0 gap-1.5 rounded-xs text-start transition-colors hover:text-foreground"
-        >
+        <span className="relative flex min-w-0 gap-1.5 transition-colors hover:text-foreground">
           <b dir="auto" className="max-w-60 shrink-0 truncate font-medium text-foreground">
             @{reply.author}
           </b>
           <span dir="auto" className="truncate">
             {text}
           </span>
-        </button>
+          {/* Its name isn't the words that it lies on: they are read out beside it. */}
+          <button
+            type="button"
+            aria-label={`Jump to ${reply.author}'s message`}
+            onClick={onJump}
+            className="absolute inset-0 rounded-xs"
+          />
+        </span>
       )}
     </div>
   );
