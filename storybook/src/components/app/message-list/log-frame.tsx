@@ -28,7 +28,7 @@ const JUMP_FRAMES = 6;
 
 /** The log of a list, which follows its end, goes back there when told, and jumps to its targets. */
 export function useLog(
-  { reset, toEnd, target }: MessageListProps,
+  { head, reset, toEnd, target }: MessageListProps,
   scrollTo: (index: number) => void,
 ): StickToBottom {
   const [log] = useState(() => createStickToBottom({ threshold: NEAR_PX }));
@@ -42,10 +42,11 @@ export function useLog(
   const index = useRef(target?.index);
   index.current = target?.index;
   const jump = target?.n;
+  const settle = useRef<() => void>(undefined);
   useEffect(() => {
     if (jump === undefined) return;
     let frame = 0;
-    let left = JUMP_FRAMES;
+    let left = 0;
     log.release();
     // The rows on the way settle as they are measured.
     const step = () => {
@@ -54,8 +55,17 @@ export function useLog(
       if (index.current !== undefined) newestScroll.current(index.current);
       if (--left > 0) frame = requestAnimationFrame(step);
     };
-    step();
-    const stop = () => cancelAnimationFrame(frame);
+    const begin = () => {
+      cancelAnimationFrame(frame);
+      left = JUMP_FRAMES;
+      step();
+    };
+    begin();
+    settle.current = begin;
+    const stop = () => {
+      cancelAnimationFrame(frame);
+      settle.current = undefined;
+    };
     // Whoever reads on from there isn't held back.
     const inputs = ['wheel', 'touchmove', 'pointerdown', 'keydown'] as const;
     return joinReleases([
@@ -63,6 +73,9 @@ export function useLog(
       ...inputs.map((input) => on(document, input, stop, { capture: true, passive: true })),
     ]);
   }, [log, jump]);
+  // There may not have been enough above it for the middle.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is the oldest row that changed
+  useEffect(() => settle.current?.(), [head]);
   return log;
 }
 

@@ -151,6 +151,26 @@ describe.each([
     expect(row(999) && Math.round(left())).toBe(0);
   });
 
+  test('brings a row to the middle once there is enough above it', async () => {
+    const { log, row, change } = open();
+    await expect.poll(() => row(199)).not.toBeNull();
+    const jumpTo = (from: number) => {
+      const rows = rowsOf(from, 199);
+      const keys = Array.from({ length: rows.count }, (_, index) => rows.key(index));
+      change({ rows, head: `${from}`, target: { index: keys.indexOf('r100'), n: 1 } });
+    };
+    jumpTo(100);
+    await expect.poll(() => row(100)).not.toBeNull();
+    for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame);
+    expect(log.scrollTop).toBe(0);
+    jumpTo(50);
+    const offMiddle = () => {
+      const [box, rowBox] = [log, row(100)].map((each) => each?.getBoundingClientRect());
+      return box && rowBox ? rowBox.top + rowBox.height / 2 - box.top - box.height / 2 : 999;
+    };
+    await expect.poll(() => Math.abs(offMiddle())).toBeLessThan(40);
+  });
+
   test('keeps a row in which the focus is, and goes to the end after a send', async () => {
     const { log, row, change, left } = open();
     await expect.poll(() => row(199)).not.toBeNull();
