@@ -22,7 +22,6 @@ beforeAll(async () => {
   });
   ends.push(program.quit);
   ({ page } = await program.start());
-  page.setDefaultTimeout(20_000);
 });
 
 afterAll(async () => {

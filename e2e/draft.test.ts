@@ -10,7 +10,7 @@ test('whoever comes back is where they were, with what they were writing', async
   const open = async () => {
     const { page } = await program.start();
     const field = page.getByRole('textbox', { name: /^Message #/ });
-    await field.waitFor({ timeout: 20_000 });
+    await field.waitFor();
     return { page, field };
   };
   let { page, field } = await open();

@@ -8,7 +8,6 @@ import { createPerson } from '#e2e/plenora.ts';
 
 async function openWorkshop(backend: string): Promise<Page> {
   const { page } = await createPerson(backend).start();
-  page.setDefaultTimeout(20_000);
   await page.getByText('workshop', { exact: true }).first().click();
   await composer(page).waitFor();
   return page;
@@ -72,4 +71,4 @@ test('Pip works for somebody without a mouse while another person looks on', asy
   await ann.getByRole('button', { name: 'Approve' }).waitFor();
   await pressBackAt(ann, 'Approve');
   await ben.getByText('The list is empty.').waitFor();
-}, 180_000);
+});

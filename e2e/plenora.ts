@@ -17,7 +17,8 @@ import { onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { fileOf } from '#app/platform/chromium/program.ts';
 
-const PATIENCE = { timeout: 40_000, interval: 50 };
+/** On a busy machine the program takes its time to start, and so does all that it shows. */
+const PATIENCE = { timeout: 60_000, interval: 50 };
 
 /** A home of its own for the program: its data, and where it would register links and logins. */
 export function createHome() {
@@ -151,9 +152,10 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
       const browser = await vi.waitUntil(() => {
         address = `http://127.0.0.1:${readPort(portFile)}`;
         // The port may still be that of a Chromium which has ended.
-        return chromium.connectOverCDP(address, { timeout: 3_000 }).catch(() => undefined);
+        return chromium.connectOverCDP(address, { timeout: 10_000 }).catch(() => undefined);
       }, PATIENCE);
       const page = await vi.waitUntil(() => browser.contexts()[0]?.pages()[0], PATIENCE);
+      page.setDefaultTimeout(PATIENCE.timeout);
       return {
         page,
         /** Watches the page no more. */

@@ -37,7 +37,6 @@ async function startWorld() {
 
 async function open(program: ReturnType<typeof createPerson>) {
   const { page } = await program.start();
-  page.setDefaultTimeout(20_000);
   await page.getByRole('main').waitFor();
   return page;
 }
