@@ -122,7 +122,8 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
       event.stopPropagation();
       event.preventDefault();
       act.onCancelReply();
-    } else if (event.key === 'ArrowUp' && !draft) {
+    } else if (event.key === 'ArrowUp' && !event.altKey && !draft) {
+      // With Alt it leads to the channel above.
       event.preventDefault();
       act.onEditLast();
     }
