@@ -43,7 +43,7 @@ export async function deleteAccount(backend: Backend, me: Account, wish: Wish): 
     throw new Refusal(400, 'WRONG_PASSWORD', "That password doesn't match.");
   }
   if (proof === 'code' && !codes.use(purpose, wish.code ?? '')) {
-    throw new Refusal(400, 'BAD_CODE', "That code doesn't work.");
+    throw new Refusal(400, 'BAD_CODE', "That code doesn't work. Ask for a new one.");
   }
   backend.records.together(() => removeAccount(backend, me));
   return json({});

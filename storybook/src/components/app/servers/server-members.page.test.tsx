@@ -24,6 +24,20 @@ const rows = [
   row('member', { timeout: Date.now() + 60_000 }),
   row('guest', { guest: true }),
 ];
+const People = ({ me, members }: { me: string; members: ServerMemberRow[] }) => (
+  <ServerMembers
+    meId={me}
+    can={PERMISSIONS}
+    members={members}
+    onMessage={NOBODY}
+    onRole={NOBODY}
+    onTimeout={NOBODY}
+    onRemove={NOBODY}
+    onBan={NOBODY}
+    onUnban={NOBODY}
+    onResetCode={NOBODY}
+  />
+);
 const ALL = 'Make a reset code, Remove timeout, Remove, Ban';
 
 test.each([
@@ -51,20 +65,7 @@ test.each([
     menus: { member: undefined, moderator: undefined, guest: 'Time out, Remove, Ban' },
   },
 ])('what $me may do about others', async ({ me, menus }) => {
-  mount(
-    <ServerMembers
-      meId={me}
-      can={PERMISSIONS}
-      members={rows}
-      onMessage={NOBODY}
-      onRole={NOBODY}
-      onTimeout={NOBODY}
-      onRemove={NOBODY}
-      onBan={NOBODY}
-      onUnban={NOBODY}
-      onResetCode={NOBODY}
-    />,
-  );
+  mount(<People me={me} members={rows} />);
   for (const [name, items] of Object.entries(menus)) {
     const menu = page.getByRole('button', { name: `Moderate ${name}`, exact: true });
     if (items === undefined) {
@@ -75,5 +76,21 @@ test.each([
     const shown = page.getByRole('menuitem').elements();
     expect(shown.map(({ textContent }) => textContent).join(', '), name).toBe(items);
     await pressKeys('Escape');
+  }
+});
+
+test('of a thousand people those near the view are drawn, and Tab goes on through them', async () => {
+  const crowd = Array.from({ length: 1_000 }, (_, index) => row(`p${index}`));
+  mount(
+    <div style={{ height: 400, overflowY: 'auto' }}>
+      <People me="p0" members={crowd} />
+    </div>,
+  );
+  await press(page.getByRole('button', { name: 'Message p1', exact: true }));
+  expect(page.getByRole('listitem').elements().length).toBeLessThan(50);
+  for (let at = 1; at < 30; at++) {
+    await pressKeys('Tab', 'Tab');
+    const next = page.getByRole('button', { name: `Message p${at + 1}`, exact: true });
+    await expect.element(next).toHaveFocus();
   }
 });

@@ -13,6 +13,7 @@ import {
   type MemberMenuProps,
   type ServerMemberRow,
 } from '#storybook/src/components/app/servers/member-menu.tsx';
+import { LongRows } from '#storybook/src/components/app/settings/long-rows.tsx';
 import { Badge } from '#storybook/src/components/ui/badge.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
@@ -22,6 +23,7 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '#storybook/src/components/ui/dropdown-menu.tsx';
+import { cn } from '#storybook/src/lib/cn.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 export type ServerBotRow = {
@@ -48,7 +50,8 @@ type ServerMembersProps = MemberActions &
     onUnban: (id: string) => void;
   };
 
-const ROW = 'flex min-h-13 min-w-0 flex-wrap items-center gap-2 border-t first:border-t-0';
+const ROW = 'flex min-h-13 min-w-0 flex-wrap items-center gap-2';
+const FURTHER = `${ROW} border-t first:border-t-0`;
 
 export function ServerMembers({
   meId,
@@ -64,19 +67,19 @@ export function ServerMembers({
   const me = members.find(({ id }) => id === meId);
   return (
     <div className="flex min-w-0 flex-col gap-4">
-      <ul className="min-w-0">
-        {members.map((row) => (
-          <li key={row.id} className={ROW}>
+      <LongRows>
+        {members.map((row, index) => (
+          <div key={row.id} className={cn(ROW, index > 0 && 'border-t')}>
             <Member {...actions} row={row} me={me} can={can as readonly PermissionName[]} />
-          </li>
+          </div>
         ))}
-      </ul>
+      </LongRows>
       {!!bots?.length && (
         <section>
           <MemberGroupLabel label="Bots" count={bots.length} />
           <ul>
             {bots.map((bot) => (
-              <li key={bot.id} className={ROW}>
+              <li key={bot.id} className={FURTHER}>
                 <MemberIdentity
                   member={bot.member}
                   note={bot.job}
@@ -111,7 +114,7 @@ export function ServerMembers({
           <MemberGroupLabel label="Banned" count={bans.length} />
           <ul>
             {bans.map(({ id, name, reason }) => (
-              <li key={id} className={ROW}>
+              <li key={id} className={FURTHER}>
                 <span className="grid min-w-0 flex-1">
                   <bdi className="truncate font-medium text-note">{name}</bdi>
                   {reason && (

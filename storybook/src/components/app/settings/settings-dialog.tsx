@@ -250,9 +250,9 @@ function landOn(panel: HTMLElement, anchor: string) {
   const row = panel.querySelector<HTMLElement>(`[data-setting="${CSS.escape(anchor)}"]`);
   if (!row) return;
   const box = row.getBoundingClientRect();
-  const middle = box.top + box.height / 2;
   const view = panel.getBoundingClientRect();
-  panel.scrollTop += middle - (view.top + view.height / 2);
+  // In the middle, but never past the beginning of a long section.
+  panel.scrollTop += box.top - view.top - Math.max(0, (view.height - box.height) / 2);
   row.dataset.landed = '';
   // It was on the hit, which is gone.
   if (document.activeElement === document.body) {
