@@ -56,7 +56,7 @@ export function Friends({ friends, failed, leading, onMessage }: FriendsProps) {
         </Tabs>
       </PaneHeader>
       {!shown &&
-        (failed ?? (
+        (failed || (
           <div className="grid flex-1 place-items-center">
             <Spinner />
           </div>
