@@ -16,6 +16,10 @@ export type BotReply = {
   crossed?: { payer: string; ai?: boolean; sandbox?: boolean; credits?: boolean; low?: boolean };
 };
 
+/** What it says in words. */
+export const botText = ({ parts }: BotReply): string =>
+  parts.map((part) => (part.type === 'text' ? part.text : '')).join('');
+
 export type ReplyPart =
   | { type: 'text'; text: string }
   | {

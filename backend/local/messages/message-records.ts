@@ -3,6 +3,7 @@ import { authorName } from '#backend/local/people/people.ts';
 import { placeOf, sees } from '#backend/local/shared/rights.ts';
 import type { Tables } from '#backend/local/storage/records.ts';
 import type { Forward, MessageRow, Poll } from '#backend/local/storage/rows.ts';
+import { botText } from '#backend/records/bot-reply.ts';
 import type {
   ForwardedMessage,
   MessageQuote,
@@ -40,10 +41,8 @@ export function messageRecord(tables: Tables, row: MessageRow, readerId: string)
 }
 
 /** What a message says in words: a bot's reply is made of parts. */
-export function textOf(row: MessageRow): string {
-  if (row.kind !== 'bot') return row.text;
-  return row.data.parts.map((part) => (part.type === 'text' ? part.text : '')).join('');
-}
+export const textOf = (row: MessageRow): string =>
+  row.kind === 'bot' ? botText(row.data) : row.text;
 
 /** A message as another one passes it on; without a word of its own it still comes from its source. */
 export function passOn(row: MessageRow): Forward {

@@ -72,26 +72,32 @@ export async function followScript(request: Request, desk: Desk, tools: ToolList
       );
     }
 
-    case 'add':
+    case 'add': {
+      let known = false;
       for (const name of request.tools) {
-        await desk.step('write', name, () => {
+        const isNew = await desk.step('write', name, () => {
           if (find(name)?.name.toLowerCase() === name) return undefined;
           tools.add(name);
           return 'Added';
         });
+        known ||= !isNew;
       }
-      return desk.say('Done. What was on the list already stays as it was.');
+      return desk.say(known ? 'Done. What was on the list already stays as it was.' : 'Done.');
+    }
 
-    case 'strike':
+    case 'strike': {
+      let struck = false;
       for (const name of request.tools) {
         const tool = await look(name);
         if (!tool) continue;
-        await desk.step('delete', tool.name, () => {
+        struck = await desk.step('delete', tool.name, () => {
           tools.strike(tool);
           return 'Struck off';
         });
       }
+      if (struck) await desk.say('Done.');
       return;
+    }
 
     case 'stock': {
       const tick = desk.plan(['Read the list', 'Find what is out', 'Sum it up']);

@@ -1,4 +1,5 @@
 /** What the menu of a message offers, by who wrote it and what it is. */
+import { botText } from '#backend/records/bot-reply.ts';
 import type { ViewActions } from '#src/chat/view/actions.ts';
 import { attempt, sayError } from '#src/lib/backend/failures.ts';
 import type { MessageMenuItem } from '#storybook/src/components/app/message/message-menu.tsx';
@@ -12,8 +13,7 @@ export const canEdit = ({ mine, reply, forwarded, poll, joined }: ChatLine) =>
   mine && !reply && !forwarded && !poll && !joined;
 
 /** The words of a line; a bot's stand in the parts of its reply. */
-export const wordsOf = ({ reply, text }: ChatLine): string =>
-  reply ? reply.parts.map((part) => (part.type === 'text' ? part.text : '')).join('') : text;
+export const wordsOf = ({ reply, text }: ChatLine): string => (reply ? botText(reply) : text);
 
 export function menuOf(line: ChatLine, act: ViewActions): MessageMenuItem[] {
   const { id, mine, pinned, thread, author, authorId } = line;
