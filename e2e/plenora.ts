@@ -72,6 +72,18 @@ async function onlyPage(address: string): Promise<{ id: string; webSocketDebugge
   return targets.find((each: { type: string }) => each.type === 'page');
 }
 
+async function connect(address: string) {
+  const browser = await chromium.connectOverCDP(address, { timeout: 10_000 });
+  const findPage = () => browser.contexts()[0]?.pages()[0];
+  try {
+    return { browser, page: await vi.waitUntil(findPage, { timeout: 5_000, interval: 50 }) };
+  } catch (error) {
+    // Who connects while a page crashes never sees it come back, and has to connect again.
+    await browser.close();
+    throw error;
+  }
+}
+
 /** Ends the process of the only page, as a fault in it would. */
 async function crashPage(address: string) {
   const socket = new WebSocket((await onlyPage(address)).webSocketDebuggerUrl);
@@ -149,12 +161,11 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
     /** Gives the window's page once it can be reached. */
     async reach() {
       let address = '';
-      const browser = await vi.waitUntil(() => {
+      const { browser, page } = await vi.waitUntil(() => {
         address = `http://127.0.0.1:${readPort(portFile)}`;
         // The port may still be that of a Chromium which has ended.
-        return chromium.connectOverCDP(address, { timeout: 10_000 }).catch(() => undefined);
+        return connect(address).catch(() => undefined);
       }, PATIENCE);
-      const page = await vi.waitUntil(() => browser.contexts()[0]?.pages()[0], PATIENCE);
       page.setDefaultTimeout(PATIENCE.timeout);
       return {
         page,
