@@ -26,7 +26,7 @@ async function openChannel() {
     ...opened,
     channelId,
     async stored() {
-      const list = await opened.bob.messages.list({ channelId, limit: 50 });
+      const list = await opened.bob.messages.list({ channelId, limit: 100 });
       return (list?.messages ?? []).filter(({ kind }) => kind === 'text');
     },
   };
@@ -35,6 +35,14 @@ async function openChannel() {
 async function write(text: string) {
   await type(text);
   await pressKeys('Enter');
+}
+
+function attach(...files: File[]) {
+  const chooser = document.querySelector('form input[type=file]') as HTMLInputElement;
+  const chosen = new DataTransfer();
+  for (const file of files) chosen.items.add(file);
+  chooser.files = chosen.files;
+  chooser.dispatchEvent(new Event('change', { bubbles: true }));
 }
 
 async function use(text: string, action: string) {
@@ -88,11 +96,7 @@ test('a message is answered, changed, reacted to and deleted', async () => {
 
 test('files go out with the next message, also of a channel that was left meanwhile', async () => {
   const { channelId, serverId, idOf, stored } = await openChannel();
-  const chooser = document.querySelector('form input[type=file]') as HTMLInputElement;
-  const chosen = new DataTransfer();
-  for (let n = 0; n < 11; n++) chosen.items.add(new File([`${n}`], `${n}.txt`));
-  chooser.files = chosen.files;
-  chooser.dispatchEvent(new Event('change', { bubbles: true }));
+  attach(...Array.from({ length: 11 }, (_, n) => new File([`${n}`], `${n}.txt`)));
   await expect.element(page.getByText('Up to 10 files per message')).toBeVisible();
   openPlace({ room: serverId, channelId: idOf('quiet') });
   await expect.element(field('quiet')).toBeVisible();
@@ -104,14 +108,31 @@ test('files go out with the next message, also of a channel that was left meanwh
   await expect.element(log()).toHaveTextContent('9.txt');
 });
 
-test('over a bad line, each message stands there once or says why not', async () => {
+test('over a bad line, each of 50 messages stands there once or says why not', async () => {
   const { backend, stored } = await openChannel();
-  const texts = Array.from({ length: 12 }, (_, at) => `Word ${at}.`);
+  const texts = Array.from({ length: 50 }, (_, at) => `Word ${at}.`);
   // The first kind is refused; of the second only the answer is lost.
   await backend.misbehave({ to: 'messages.send', how: { status: 503, code: 'BUSY' }, every: 4 });
-  await backend.misbehave({ to: 'messages.send', how: 'drop', every: 5, times: 2 });
-  for (const text of texts) await write(text);
-  for (const text of texts) await expect.element(log()).toHaveTextContent(text);
+  await backend.misbehave({ to: 'messages.send', how: 'drop', every: 5, times: 4 });
+  const send = page.getByRole('button', { name: 'Send', exact: true });
+  for (const [at, text] of texts.entries()) {
+    if (at % 10) {
+      await write(text);
+      continue;
+    }
+    attach(new File([text], `${at}.txt`));
+    await type(text);
+    await expect.element(send).toBeEnabled();
+    // With a file it stays in the composer until it is out.
+    await expect
+      .poll(async () => {
+        if (field().element().textContent && send.element().matches(':enabled')) {
+          await pressKeys('Enter');
+        }
+        return field().element().textContent;
+      })
+      .toBe('');
+  }
 
   const failed = () => log().getByRole('button', { name: 'Try again' }).elements();
   await expect
@@ -122,9 +143,11 @@ test('over a bad line, each message stands there once or says why not', async ()
     })
     .toEqual([...texts].sort());
   await expect.poll(failed).toEqual([]);
-  for (const text of texts)
+  expect((await stored()).flatMap(({ attachments }) => attachments)).toHaveLength(5);
+  for (const text of texts.slice(-10)) {
     expect(log().getByText(text, { exact: true }).elements()).toHaveLength(1);
-});
+  }
+}, 90_000);
 
 test('a command that fails gives its text back', async () => {
   const { stored } = await openChannel();

@@ -41,6 +41,9 @@ test('whoever reads back keeps the line that they read, frame by frame', async (
     const turned = turnWheel(log(), { y: -500 });
     for (let frame = 0; frame < 25; frame++) {
       await nextFrame();
+      const { left, top: edge, height } = log().getBoundingClientRect();
+      const shown = document.elementFromPoint(left + 90, edge + height / 2);
+      if (!shown?.closest('[data-row]')) frames.push(`${turn}.${frame}: blank`);
       if (!read?.isConnected) break;
       // It goes down with the wheel, and never back or further.
       if (topOf() < top - 1 || topOf() > start + 501) {
