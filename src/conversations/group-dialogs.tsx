@@ -3,6 +3,7 @@ import type { DmRecord } from '#backend/records/dm.ts';
 import { saveEdit } from '#src/channels/save-edit.ts';
 import { saying, succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
+import { useCloseWithout } from '#src/workspace/dialogs.tsx';
 import { openHome } from '#src/workspace/open-place.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
@@ -19,6 +20,7 @@ type GroupDialogProps = {
 export const aboutGroup = (Dialog: ComponentType<GroupDialogProps>) =>
   function AboutGroup({ dmId, onClose }: { dmId: string; onClose: () => void }) {
     const dm = usePlace(({ dms }) => dms?.find(({ id }) => id === dmId));
+    useCloseWithout(dm, onClose);
     return dm?.group && <Dialog id={dmId} name={dm.user.name} group={dm.group} onClose={onClose} />;
   };
 

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { backendUrl, rpc } from '#src/lib/backend/link.ts';
+import { aboutServer } from '#src/servers/about-server.tsx';
 import { markWelcomeStep } from '#src/servers/use-welcome-steps.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { getPlace } from '#src/workspace/place.ts';
@@ -52,7 +53,9 @@ function InvitePeople({ serverId, name, onClose }: InvitePeopleProps) {
   );
 }
 
+const InviteToServer = aboutServer(InvitePeople);
+
 export function invitePeople() {
   const { server } = getPlace();
-  if (server) openDialog(InvitePeople, { serverId: server._id, name: server.name });
+  if (server) openDialog(InviteToServer, { serverId: server._id, name: server.name });
 }

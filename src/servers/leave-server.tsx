@@ -1,13 +1,14 @@
 import { go } from '#src/address.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
+import { aboutServer } from '#src/servers/about-server.tsx';
 import { getPlace } from '#src/workspace/place.ts';
 import { quiet } from '#src/workspace/place-keeper.ts';
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
 
 type LeaveServerProps = { serverId: string; name: string; onClose: () => void };
 
-export const LeaveServer = ({ serverId, name, onClose }: LeaveServerProps) => (
+export const LeaveServer = aboutServer(({ serverId, name, onClose }: LeaveServerProps) => (
   <ConfirmDialog
     title={`Leave ${name}?`}
     description="You'll need a new invite to come back."
@@ -15,7 +16,7 @@ export const LeaveServer = ({ serverId, name, onClose }: LeaveServerProps) => (
     onConfirm={() => leave(serverId)}
     onClose={onClose}
   />
-);
+));
 
 async function leave(serverId: string) {
   const memberId = getPlace().me?.id;

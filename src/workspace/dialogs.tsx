@@ -1,5 +1,11 @@
 /** The workspace's one dialog. Settings stay open beneath it. */
-import { type ComponentType, createElement, useSyncExternalStore } from 'react';
+import {
+  type ComponentType,
+  createElement,
+  useEffect,
+  useEffectEvent,
+  useSyncExternalStore,
+} from 'react';
 import { createWatchers } from '#src/lib/watchers.ts';
 
 type OpenDialog = { Dialog: ComponentType<{ onClose: () => void }>; props: object; turn: number };
@@ -35,6 +41,15 @@ export const closeDialog = () => set(undefined);
 
 function closeTurn(turn: number) {
   if (open?.turn === turn) closeDialog();
+}
+
+/** For a dialog about something that can go: it closes then, and doesn't come back with it. */
+export function useCloseWithout(subject: unknown, onClose: () => void) {
+  const close = useEffectEvent(onClose);
+  const gone = !subject;
+  useEffect(() => {
+    if (gone) close();
+  }, [gone]);
 }
 
 /** The workspace draws it once. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
+import { invitePeople } from '#src/servers/invite-people.tsx';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 
@@ -25,7 +26,11 @@ test('what others do to the open place leads on, and is said once', async () => 
   await expect.element(gone).toBeVisible();
 
   openPlace({ room: serverId, channelId: oars });
+  invitePeople();
+  const invite = page.getByRole('dialog', { name: 'Invite people to Rowing' });
+  await expect.element(invite).toBeVisible();
   await bob.members.remove({ serverId, memberId: ann.id });
+  await expect.element(invite).not.toBeInTheDocument();
   await expect.element(page.getByText("You're no longer in Rowing")).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Harbour Lane Workshop' })).toBeVisible();
 });

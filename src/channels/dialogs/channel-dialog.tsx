@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import type { ChannelRecord } from '#backend/records/channel.ts';
+import { useCloseWithout } from '#src/workspace/dialogs.tsx';
 import { usePlace } from '#src/workspace/place.ts';
 
 export type ChannelDialogProps = { channel: ChannelRecord; onClose: () => void };
@@ -8,6 +9,7 @@ export type ChannelDialogProps = { channel: ChannelRecord; onClose: () => void }
 export const aboutChannel = (Dialog: ComponentType<ChannelDialogProps>) =>
   function AboutChannel({ channelId, onClose }: { channelId: string; onClose: () => void }) {
     const channel = usePlace(({ server }) => server?.channels.find(({ _id }) => _id === channelId));
+    useCloseWithout(channel, onClose);
     return channel && <Dialog channel={channel} onClose={onClose} />;
   };
 

@@ -1,6 +1,7 @@
 import { attempt, saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
+import { aboutServer } from '#src/servers/about-server.tsx';
 import { expectChannel } from '#src/workspace/awaited.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
@@ -9,7 +10,7 @@ import { NameDialog } from '#storybook/src/components/app/name-dialog.tsx';
 
 type CreateChannelProps = { serverId: string; category?: string | undefined; onClose: () => void };
 
-export const CreateChannel = ({ serverId, category, onClose }: CreateChannelProps) => (
+const CreateChannel = aboutServer(({ serverId, category, onClose }: CreateChannelProps) => (
   <NameDialog
     title={category ? `Create a channel in ${category}` : 'Create channel'}
     placeholder="new-channel"
@@ -17,7 +18,7 @@ export const CreateChannel = ({ serverId, category, onClose }: CreateChannelProp
     onSubmit={(name) => create(serverId, name, category)}
     onClose={onClose}
   />
-);
+));
 
 async function create(serverId: string, name: string, category: string | undefined) {
   const made = makeOnce(['channel', serverId, name], {
@@ -35,7 +36,7 @@ async function create(serverId: string, name: string, category: string | undefin
 }
 
 /** A category is there once a channel has it. */
-export const CreateCategory = ({ onClose }: { onClose: () => void }) => (
+const CreateCategory = aboutServer(({ onClose }: { serverId: string; onClose: () => void }) => (
   <NameDialog
     title="Create category"
     placeholder="Projects"
@@ -45,11 +46,14 @@ export const CreateCategory = ({ onClose }: { onClose: () => void }) => (
     onSubmit={createChannel}
     onClose={onClose}
   />
-);
+));
 
 export function createChannel(category?: string) {
   const serverId = getPlace().server?._id;
   if (serverId !== undefined) openDialog(CreateChannel, { serverId, category });
 }
 
-export const createCategory = () => openDialog(CreateCategory);
+export function createCategory() {
+  const serverId = getPlace().server?._id;
+  if (serverId !== undefined) openDialog(CreateCategory, { serverId });
+}
