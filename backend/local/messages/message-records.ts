@@ -23,6 +23,7 @@ export function messageRecord(tables: Tables, row: MessageRow, readerId: string)
     thread_id,
     client_key,
     removed_at,
+    request_id,
     poll,
     forwarded,
     ...fields

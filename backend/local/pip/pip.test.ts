@@ -34,7 +34,7 @@ async function workshop(options?: Parameters<typeof newBackend>[0]) {
   const [ann, ben] = [backend.join('ann'), backend.join('ben')];
   const channelId = backend.channel('workshop');
   const replyTo = (messageId: string) =>
-    backend.tables.messages.find(({ kind, reply_to }) => kind === 'bot' && reply_to === messageId);
+    backend.tables.messages.find(({ request_id }) => request_id === messageId);
 
   return {
     backend,

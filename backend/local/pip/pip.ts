@@ -98,16 +98,18 @@ export function createPip(backend: Backend) {
           author_id: bot.id,
           kind: 'bot',
           data: begin(asker),
-          reply_to: _id,
+          // As an answer it would quote what stands right above it, and call its asker each time.
+          request_id: _id,
         }),
       );
       void work(reply._id, bot, text, asker);
     },
 
     /** Begins a reply that has failed anew, now for whoever wants it. */
-    retry({ _id, author_id, reply_to }: MessageRow, asker: Account) {
+    retry({ _id, author_id, request_id, reply_to }: MessageRow, asker: Account) {
       const bot = tables.bots.get(author_id);
-      const request = tables.messages.get(reply_to ?? '');
+      // Replies were answers once.
+      const request = tables.messages.get(request_id ?? reply_to ?? '');
       if (!bot?.room) throw notFound('bot');
       if (!request || request.removed_at) {
         throw new Refusal(400, 'NO_REQUEST', 'The message that asked for it is gone.');

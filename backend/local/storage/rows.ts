@@ -91,6 +91,8 @@ export type MessageRow = {
   /** The sender's own key: sending it again makes no second message. */
   client_key: string | null;
   removed_at: number | null;
+  /** The message that a bot's reply does something about. */
+  request_id?: string;
   poll?: Poll;
   forwarded?: Forward;
 } & MessageKind;
