@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
 import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { getPrefs, setPrefsSource } from '#src/voice-prefs.ts';
@@ -64,6 +65,22 @@ test('a feature brings a page by its sections, and each shows only where it appl
   await press(search());
   await type('rename');
   await expect.element(page.getByText('Nothing for "rename"')).toBeVisible();
+  closeSettings();
+});
+
+test('whoever unmutes one place goes on with the next', async () => {
+  const { serverId } = await openWorkspace({ channels: ['water', 'oars', 'boats'] });
+  const { channels = [] } = (await rpc.servers.get({ serverId })) ?? {};
+  for (const { _id: id } of channels) await rpc.notifications.mute({ id, minutes: 60 });
+  openSettings('notifications');
+  const unmute = page.getByRole('button', { name: /^Unmute/ });
+  await expect.poll(() => unmute.elements().length).toBe(channels.length);
+  const [first, second] = unmute.elements();
+  await press(page.getByRole('slider'));
+  await pressKeys('Tab');
+  expect(document.activeElement).toBe(first);
+  await pressKeys('Enter');
+  await expect.poll(() => document.activeElement).toBe(second);
   closeSettings();
 });
 

@@ -80,6 +80,8 @@ test.each([
 ])('a photo $name is framed as it shows', async ({ photo, turns, corners, size }) => {
   const { button, slider, framed } = await open(await createPhoto(photo));
   await expect.poll(() => slider()?.hidden).toBe(false);
+  // Most photos are right as they are.
+  expect(document.activeElement).toBe(button('Use photo'));
   for (const turn of turns) await press(button(turn === 'T' ? 'Turn' : 'Mirror'));
   expect(await framed()).toEqual({ width: size, height: size, corners });
 });

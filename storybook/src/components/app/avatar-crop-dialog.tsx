@@ -61,7 +61,7 @@ export function AvatarCropDialog({ src, name, onCrop, onClose }: AvatarCropDialo
         if (!isOpen) onClose();
       }}
     >
-      <DialogContent initialFocus="[role=slider]">
+      <DialogContent initialFocus="[data-use]">
         <DialogHeader>
           <DialogTitle>Frame your photo</DialogTitle>
           <DialogDescription>Drag to move it, and scroll or pinch to zoom.</DialogDescription>
@@ -104,7 +104,7 @@ export function AvatarCropDialog({ src, name, onCrop, onClose }: AvatarCropDialo
         </ImageCropper>
         <DialogFooter>
           <DialogClose render={<Button variant="ghost" />}>Cancel</DialogClose>
-          <Button disabled={!crop} onClick={save}>
+          <Button data-use="" disabled={!crop} focusableWhenDisabled onClick={save}>
             Use photo
           </Button>
         </DialogFooter>

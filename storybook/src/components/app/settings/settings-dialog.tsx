@@ -6,6 +6,7 @@ import {
   findEntries,
   type SettingsEntry,
 } from '#storybook/src/components/app/settings/find-entries.ts';
+import { holdFocus } from '#storybook/src/components/app/settings/hold-focus.ts';
 import {
   Dialog,
   DialogContent,
@@ -219,6 +220,7 @@ function Panel({ title, wide, anchor, children }: PanelProps) {
   useEffect(() => {
     if (panel.current && anchor !== undefined) landOn(panel.current, anchor);
   }, [anchor]);
+  useEffect(() => (panel.current ? holdFocus(panel.current) : undefined), []);
   return (
     <div
       ref={panel}
