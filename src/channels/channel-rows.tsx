@@ -44,7 +44,8 @@ export function ChannelRows({ channels, folded, onPreview, onMove, onDrop }: Row
   ));
   if (!onPreview) return <ul>{rows}</ul>;
   return (
-    <Reorder.Group axis="y" values={ids} onReorder={onPreview}>
+    // It goes on counting rows that it has measured once, though they are folded away.
+    <Reorder.Group key={String(folded)} axis="y" values={ids} onReorder={onPreview}>
       {rows}
     </Reorder.Group>
   );

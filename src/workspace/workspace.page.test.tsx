@@ -78,7 +78,17 @@ test("dragging a column's edge draws nothing that is in the columns, and saves o
     expect(drawn, other).not.toHaveProperty(other);
   }
   expect(save).toHaveBeenCalledOnce();
-  expect(save.mock.calls[0]?.[0].panelWidths.navigation).toBeCloseTo(280, -1);
+  const { navigation } = save.mock.calls[0]?.[0].panelWidths ?? {};
+  expect(navigation).toBeCloseTo(280, -1);
+
+  // Dragged shut, it comes back as wide as it was.
+  const again = await hold({ x: navigation + 6, y: 300 });
+  await again.moveBy(-100, 0);
+  await again.moveBy(-120, 0);
+  await again.release();
+  await press(row('Show the sidebar'));
+  await expect.element(edge).toHaveAttribute('aria-valuenow', String(navigation));
+  expect(save).toHaveBeenCalledOnce();
 });
 
 test('a feature fills the places that were empty, and the frame knows nothing of it', async () => {

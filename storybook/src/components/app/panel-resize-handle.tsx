@@ -62,6 +62,8 @@ export function PanelResizeHandle(props: PanelResizeHandleProps) {
         const { onCollapse } = latest.current;
         if (onCollapse && raw < min / 2) {
           end();
+          // It opens again as wide as it was.
+          latest.current.onResize(width, false);
           onCollapse();
           return;
         }
