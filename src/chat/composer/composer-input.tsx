@@ -39,13 +39,14 @@ function ChipInput({
     () => composerTriggers({ mentionables, emoji, references }),
     [mentionables, emoji, references],
   );
-  const mayName = text.includes(':');
+  const inUse = text !== '';
   useEffect(() => {
-    if (!mayName) return;
+    if (!inUse) return;
+    // Two letters behind a colon are to find some at once.
     loadEmojiData().catch(() => {
       // The next search tries again.
     });
-  }, [mayName]);
+  }, [inUse]);
   useImperativeHandle(
     ref,
     () => ({

@@ -241,7 +241,8 @@ export function ChannelView(props: ChannelViewProps) {
     onType: room.notifyTyping,
     onEditLast: editLast,
   } satisfies ComposerActions);
-  const place = `${kind === 'group' ? '' : kind === 'dm' ? '@' : '#'}${name}`;
+  const mark = kind === 'group' ? '' : kind === 'dm' ? '@' : '#';
+  const place = mark + name;
 
   return (
     <Names mentionables={mentionables} profile={actions.profile}>
@@ -299,7 +300,7 @@ export function ChannelView(props: ChannelViewProps) {
             maxLength={props.maxLength}
             pending={room.sending}
             act={compose}
-            placeholder={kind === 'thread' ? 'Reply in thread' : `Message ${cut(place)}`}
+            placeholder={kind === 'thread' ? 'Reply in thread' : `Message ${mark}${cut(name)}`}
             label={kind === 'thread' ? `Reply in thread ${name}` : `Message ${place}`}
             mentionables={mentionables}
             isServer={props.isServer}
@@ -323,10 +324,10 @@ export function ChannelView(props: ChannelViewProps) {
   );
 }
 
-const MAX_PLACE = 32;
+const MAX_NAME = 32;
 
-const cut = (place: string) =>
-  place.length > MAX_PLACE ? `${place.slice(0, MAX_PLACE - 1).trimEnd()}…` : place;
+const cut = (name: string) =>
+  name.length > MAX_NAME ? `${name.slice(0, MAX_NAME - 1).trimEnd()}…` : name;
 
 const callOf = ({ name, seed }: MemberLook) => (seed ? `[@${name}](bot:${seed}) ` : `@${name} `);
 
