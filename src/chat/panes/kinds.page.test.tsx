@@ -8,6 +8,14 @@ import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 const log = () => page.getByRole('log');
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
+async function forward(text: string, to: string) {
+  await hover(log().getByText(text).element());
+  await press(page.getByRole('toolbar').getByRole('button', { name: 'More' }));
+  await press(page.getByRole('menuitem', { name: 'Forward' }));
+  await type(to);
+  await pressKeys('Enter');
+}
+
 test('a poll is started by keyboard, and both vote', async () => {
   const { bob, idOf, serverId } = await openWorkspace({ channels: ['general'] });
   const channelId = idOf('general');
@@ -45,20 +53,15 @@ test('a message is passed on, and starts a thread that stands beside its channel
   openPlace({ room: serverId, channelId });
   await bob.messages.send({ channelId, text: 'The blue boat leaks' });
   await expect.element(log()).toHaveTextContent('The blue boat leaks');
-  const row = () => log().getByText('The blue boat leaks').element();
 
-  await hover(row());
-  await press(page.getByRole('toolbar').getByRole('button', { name: 'More' }));
-  await press(page.getByRole('menuitem', { name: 'Forward' }));
-  await type('boats');
-  await pressKeys('Enter');
+  await forward('The blue boat leaks', 'boats');
   await expect.element(page.getByText('Forwarded to')).toBeVisible();
   const field = page.getByRole('textbox', { name: 'Message #general' });
   await expect.element(field).toHaveFocus();
   const list = await bob.messages.list({ channelId: idOf('boats'), limit: 1 });
   expect(list?.messages[0]?.forwarded).toMatchObject({ text: 'The blue boat leaks' });
 
-  await hover(row());
+  await hover(log().getByText('The blue boat leaks').element());
   await press(page.getByRole('toolbar').getByRole('button', { name: /thread/ }));
   const panel = page.getByRole('region', { name: 'Thread' });
   await expect.element(panel).toHaveTextContent('The blue boat leaks');
@@ -103,11 +106,7 @@ test('what was passed on is passed on once more, though the answer gets lost', a
   await expect.element(log()).toHaveTextContent('The blue boat leaks');
   await backend.misbehave({ to: 'messages.forward', how: 'drop', times: 1 });
   for (const told of ['Check your connection', 'Forwarded to']) {
-    await hover(log().getByText('The blue boat leaks').element());
-    await press(page.getByRole('toolbar').getByRole('button', { name: 'More' }));
-    await press(page.getByRole('menuitem', { name: 'Forward' }));
-    await type('boats');
-    await pressKeys('Enter');
+    await forward('The blue boat leaks', 'boats');
     await expect.element(page.getByText(told)).toBeVisible();
   }
   const said = (await bob.messages.list({ channelId: to, limit: 9 }))?.messages ?? [];
