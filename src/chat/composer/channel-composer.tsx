@@ -37,6 +37,7 @@ import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
 import { time } from '#storybook/src/lib/format-time.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import { focusIsLost } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 
 export type ComposerHandle = {
   focus: () => void;
@@ -193,6 +194,10 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
           <EmojiPopover
             quick={false}
             returnFocus={false}
+            onOpenChange={(open) => {
+              // Whoever picked nothing goes on writing, unless they went elsewhere.
+              if (!open) setTimeout(() => focusIsLost() && input?.focus());
+            }}
             onPick={(emoji) => input?.insert(emoji)}
             trigger={
               <ComposerButton aria-label="Add an emoji" title="Add an emoji" disabled={muted}>

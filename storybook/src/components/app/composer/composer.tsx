@@ -27,7 +27,7 @@ export const Composer = ({ attached = false, className, ...props }: ComposerProp
 export const ComposerRow = styledElement(
   'div',
   'composer-row',
-  'flex min-h-12 items-end gap-0.5 py-1.5 ps-0.5 pe-1.5',
+  'relative flex min-h-12 items-end gap-0.5 py-1.5 ps-0.5 pe-1.5',
 );
 
 /** Where names are written as plain text. */
@@ -94,7 +94,8 @@ export const ComposerCount = ({ length, max, near = 500 }: ComposerCountProps) =
   length > max - near && (
     <span
       className={cn(
-        'self-center px-1 text-caption text-muted-foreground tabular-nums',
+        // A text that long is high, so that a narrow one keeps its width below it.
+        'px-1 text-muted-foreground tabular-nums max-md:absolute max-md:end-2 max-md:bottom-13 max-md:text-tiny md:text-caption md:leading-9',
         length > max && 'text-destructive',
       )}
     >
