@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+const name = (text: string) => page.getByRole('button', { name: text });
+const item = (text: string) => page.getByRole('menuitem', { name: text });
+const menu = page.getByRole('menu');
+
+test('the entries of servers are items of the menu, and have menus of their own', async () => {
+  await openWorkspace({ channels: ['boats'] });
+  await press(name('Rowing'));
+  await press(item('Rowing'));
+  await expect.element(menu).not.toBeInTheDocument();
+
+  await press(name('Rowing'));
+  await press(item('Harbour Lane Workshop'), { button: 'right' });
+  await expect.element(menu.nth(1)).toBeVisible();
+  await pressKeys('Escape');
+  await expect.element(menu.nth(1)).not.toBeInTheDocument();
+  await type('harb');
+  await pressKeys('Enter');
+  await expect.element(name('Harbour Lane Workshop')).toBeVisible();
+  await expect.element(menu).not.toBeInTheDocument();
+});
