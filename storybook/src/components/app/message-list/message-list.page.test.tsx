@@ -64,6 +64,9 @@ describe.each([
       log,
       row,
       presses: () => presses,
+      /** The composer over the end gets higher or lower. */
+      compose: (height: number) =>
+        find(container, 'div').style.setProperty('--composer-h', `${height}px`),
       change(next: Partial<MessageListProps>) {
         props = { ...props, ...next };
         update(draw());
@@ -75,8 +78,11 @@ describe.each([
   }
 
   test('begins at its end, and follows it while the reader is there', async () => {
-    const { left, change, row } = open();
+    const { left, change, row, compose } = open();
     await expect.poll(() => row(199) && Math.round(left())).toBe(0);
+    compose(200);
+    await painted();
+    expect(Math.round(left())).toBe(0);
     change({ rows: rowsOf(100, 200) });
     await expect.poll(() => row(200) && Math.round(left())).toBe(0);
     change({ rows: rowsOf(100, 200, 200) });
@@ -87,7 +93,7 @@ describe.each([
     { where: 'on the way', by: -1_500 },
     { where: 'at the very top', by: -20_000 },
   ])('leaves the reader where they are, $where, whatever comes', async ({ by }) => {
-    const { log, row, topOf, change, left, container } = open();
+    const { log, row, topOf, change, left, container, compose } = open();
     await expect.poll(() => row(199) && Math.round(left())).toBe(0);
     await turnWheel(log, { y: by });
     await expect.poll(() => left()).toBeGreaterThan(1_000);
@@ -103,14 +109,15 @@ describe.each([
     // The rows come in the middle of a frame: they are measured before the scroller tells of its move.
     await nextFrame();
 
-    for (const rows of [
-      { rows: rowsOf(50, 200), head: '50' },
-      { rows: rowsOf(50, 200, rowAt(0) - 2) },
-      { rows: rowsOf(50, 201) },
-      { rows: rowsOf(0, 202), head: '0' },
-      { rows: withNewLine(rowsOf(0, 202)) },
+    for (const happen of [
+      () => change({ rows: rowsOf(50, 200), head: '50' }),
+      () => change({ rows: rowsOf(50, 200, rowAt(0) - 2) }),
+      () => compose(200),
+      () => change({ rows: rowsOf(50, 201) }),
+      () => change({ rows: rowsOf(0, 202), head: '0' }),
+      () => change({ rows: withNewLine(rowsOf(0, 202)) }),
     ]) {
-      change(rows);
+      happen();
       for (let frame = 0; frame < 12; frame++) {
         await painted();
         expect(Math.abs(topOf(read) - before), `frame ${frame}`).toBeLessThanOrEqual(1);
