@@ -5,7 +5,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { upload } from '#src/lib/upload.ts';
 import { closeSettings } from '#src/settings-state.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
-import { usePlace } from '#src/workspace/place.ts';
+import { getPlace, usePlace } from '#src/workspace/place.ts';
 import { quiet } from '#src/workspace/place-keeper.ts';
 import { can } from '#src/workspace/place-store.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
@@ -77,6 +77,11 @@ const DeleteServer = ({ serverId, name, onClose }: DeleteServerProps) => (
   />
 );
 
+function isOwner() {
+  const { me, server } = getPlace();
+  return !!me && server?.owner_id === me.id;
+}
+
 export const overview: Section = {
   page: 'server',
   View: Overview,
@@ -85,7 +90,17 @@ export const overview: Section = {
     { anchor: 'server-name', label: 'Server name', keywords: 'rename' },
     { anchor: 'Server icon', label: 'Server icon', keywords: 'image picture logo' },
     { anchor: 'Banner', label: 'Banner', keywords: 'image picture' },
-    { anchor: 'server-transfer', label: 'Transfer ownership', keywords: 'owner hand over give' },
-    { anchor: 'server-delete', label: 'Delete this server', keywords: 'remove' },
+    {
+      anchor: 'server-transfer',
+      label: 'Transfer ownership',
+      keywords: 'owner hand over give',
+      applies: isOwner,
+    },
+    {
+      anchor: 'server-delete',
+      label: 'Delete this server',
+      keywords: 'remove',
+      applies: isOwner,
+    },
   ],
 };

@@ -75,3 +75,17 @@ test('each choice makes a link of its own, and a late one for another choice nev
   expect(await bob.invites.preview({ code })).toMatchObject({ name: 'Rowing' });
   expect(link.element()).toHaveValue(second);
 });
+
+test("an admin's search leads to nothing that is the owner's", async () => {
+  const { ann, bob } = await openWorkspace();
+  const { serverId } = await bob.servers.create({ name: 'Rowing' });
+  await rpc.invites.join({ code: await bob.invites.create({ serverId }) });
+  await bob.members.setRole({ serverId, memberId: ann.id, role: 'admin', on: true });
+  location.hash = `/channels/${serverId}`;
+  await expect.element(page.getByRole('button', { name: 'Rowing' })).toBeVisible();
+  openSettings('server');
+  await press(page.getByRole('searchbox', { name: 'Search settings' }));
+  await type('server');
+  await expect.element(page.getByRole('button', { name: /^Server name/ })).toBeVisible();
+  expect(page.getByRole('button', { name: /^Delete this server/ }).query()).toBeNull();
+});

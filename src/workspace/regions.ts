@@ -84,7 +84,7 @@ export type SettingsRow = {
   anchor: string;
   label: string;
   keywords?: string;
-  /** Left out by those that this machine can't carry out; the search then leaves them out, too. */
+  /** Whether the page has it here and now; without it, the search would lead nowhere. */
   applies?(): boolean;
 };
 
