@@ -16,8 +16,8 @@ async function forward(text: string, to: string) {
   await pressKeys('Enter');
 }
 
-test('a poll is started by keyboard, and both vote', async () => {
-  const { bob, idOf, serverId } = await openWorkspace({ channels: ['general'] });
+test('a poll is started by keyboard, once, and both vote', async () => {
+  const { backend, bob, idOf, serverId } = await openWorkspace({ channels: ['general'] });
   const channelId = idOf('general');
   openPlace({ room: serverId, channelId }, { write: true });
   const field = page.getByRole('textbox', { name: 'Message #general' });
@@ -34,11 +34,18 @@ test('a poll is started by keyboard, and both vote', async () => {
   await type('Never');
   await press(button('Remove answer 3'));
   await expect.element(page.getByRole('textbox', { name: 'Answer 2' })).toHaveFocus();
+  await backend.misbehave({ to: 'messages.poll', how: 'drop', times: 1 });
+  await pressKeys('Enter');
+  await expect.element(page.getByText(/Check your connection/)).toBeVisible();
   await pressKeys('Enter');
   await expect.element(field).toHaveFocus();
   await expect.element(log()).toHaveTextContent(/When do we row.*At dawn.*At dusk/);
 
-  const id = (await bob.messages.list({ channelId, limit: 1 }))?.messages[0]?.id ?? '';
+  const polls = (await bob.messages.list({ channelId, limit: 9 }))?.messages.filter(
+    ({ poll }) => poll,
+  );
+  expect(polls).toHaveLength(1);
+  const id = polls?.[0]?.id ?? '';
   await bob.messages.vote({ id, answer: 1 });
   await press(page.getByRole('button', { name: 'At dawn' }));
   await expect.element(log()).toHaveTextContent(/At dawn1 · 50%At dusk1 · 50%2 votes/);
@@ -151,8 +158,8 @@ test('older posts come on request, and a tag that is gone filters nothing', asyn
   await expect.poll(() => posts().length).toBe(50);
 });
 
-test('a forum takes a post, and shows it beside its list', async () => {
-  const { bob, serverId } = await openWorkspace({ channels: ['general'] });
+test('a forum takes a post once, and shows it beside its list', async () => {
+  const { backend, bob, serverId } = await openWorkspace({ channels: ['general'] });
   const channelId = await rpc.channels.create({ serverId, name: 'ideas', type: 'forum' });
   await rpc.channels.setTags({ serverId, channelId, tags: ['boats', 'food'] });
   openPlace({ room: serverId, channelId });
@@ -160,6 +167,9 @@ test('a forum takes a post, and shows it beside its list', async () => {
   await page.getByRole('textbox', { name: 'Title' }).fill('Soup at the pier');
   await page.getByRole('textbox', { name: 'Message' }).fill(`${'Soup. '.repeat(100)}Who cooks?`);
   await press(page.getByRole('dialog').getByRole('button', { name: 'food' }));
+  await backend.misbehave({ to: 'messages.send', how: 'drop', times: 1 });
+  await press(button('Post'));
+  await expect.element(page.getByText(/Check your connection/)).toBeVisible();
   await press(button('Post'));
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await expect.element(page.getByText('Soup at the pier').first()).toBeVisible();
