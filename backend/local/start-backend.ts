@@ -7,6 +7,7 @@ import { foundCommunity } from '#backend/local/community/found.ts';
 import { createHub } from '#backend/local/lines/hub.ts';
 import { createLines, type Line } from '#backend/local/lines/open-lines.ts';
 import { post } from '#backend/local/messages/posting.ts';
+import { moveOldPosts } from '#backend/local/messages/threads.ts';
 import { createTypingList } from '#backend/local/messages/typing-list.ts';
 import { createMisbehaviour } from '#backend/local/misbehaviour.ts';
 import { createPresenceList } from '#backend/local/people/presence-list.ts';
@@ -61,6 +62,7 @@ export async function startBackend({
     },
   };
   if (!tables.accounts.size) await foundCommunity(backend);
+  records.together(() => moveOldPosts(tables));
   const pip = createPip(backend);
 
   const endUpkeep = startUpkeep(backend);

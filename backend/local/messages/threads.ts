@@ -32,6 +32,16 @@ function addThread(
   return thread;
 }
 
+/** Posts used to stand in their forum, where nobody could read them whole. */
+export function moveOldPosts({ channels, threads, messages }: Tables) {
+  for (const { _id, parent_id, starter_id } of threads.values()) {
+    const starter = messages.get(starter_id);
+    if (starter?.channel_id !== parent_id || channels.get(parent_id)?.type !== 'forum') continue;
+    messages.delete(starter_id);
+    messages.set(starter_id, { ...starter, channel_id: _id, thread_id: null });
+  }
+}
+
 /** What a channel tells: of a forum, the messages that its posts begin with. */
 export function messagesOf({ channels, threads, messages }: Tables, id: string) {
   if (channels.get(id)?.type !== 'forum') return messages.in(id);

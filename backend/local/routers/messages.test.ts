@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { moveOldPosts } from '#backend/local/messages/threads.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 
 test('one client key makes one message, however often it is sent', async () => {
@@ -111,6 +112,21 @@ test('a post in a forum begins a thread, and is unread in both until somebody lo
   expect(await shown()).toMatchObject({ count: 1, unread: false });
   const said = await ben.messages.list({ channelId: threadId, limit: 5 });
   expect(said?.messages.map(({ text }) => text)).toEqual(['For the door', 'A loud one']);
+});
+
+test('a post of old moves out of its forum, to where it can be read', async () => {
+  const backend = await newBackend();
+  const { threads, messages } = backend.tables;
+  const forum = backend.channel('ideas');
+  const post = threads.find(({ parent_id }) => parent_id === forum);
+  const starter = messages.get(post?.starter_id ?? '');
+  if (!post || !starter) throw new Error('No post');
+  messages.delete(starter._id);
+  messages.set(starter._id, { ...starter, channel_id: forum, thread_id: post._id });
+
+  moveOldPosts(backend.tables);
+  expect(messages.in(forum)).toEqual([]);
+  expect(messages.in(post._id)[0]).toEqual(starter);
 });
 
 test('a poll counts who picked what, until its author ends it', async () => {
