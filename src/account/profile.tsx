@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { toMember } from '#src/chat/lines/member-look.ts';
 import { sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
-import { upload } from '#src/lib/upload.ts';
+import { uploadPicture } from '#src/lib/upload-picture.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import {
@@ -35,8 +35,7 @@ function Profile() {
   async function setPhoto(file: File) {
     setUploading(true);
     await run(async () => {
-      const [avatar] = (await upload(file)).split('/');
-      await rpc.users.setProfile({ avatar });
+      await rpc.users.setProfile({ avatar: await uploadPicture(file) });
     });
     setUploading(false);
   }

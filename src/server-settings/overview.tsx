@@ -2,7 +2,7 @@ import type { MemberRecord } from '#backend/records/server.ts';
 import { go } from '#src/address.ts';
 import { attempt, succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
-import { upload } from '#src/lib/upload.ts';
+import { uploadPicture } from '#src/lib/upload-picture.ts';
 import { closeSettings } from '#src/settings-state.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
@@ -19,10 +19,8 @@ function Overview() {
   const { _id: serverId, name, icon, banner, owner_id, members, transfer } = server;
 
   async function setImage(which: 'icon' | 'banner', file?: File) {
-    const path = file && (await attempt(upload(file), 'Upload failed'));
-    if (file && path === undefined) return;
-    const key = path?.split('/')[0] ?? null;
-    await attempt(rpc.servers.setImage({ serverId, which, key }));
+    const key = file ? await attempt(uploadPicture(file), 'Upload failed') : null;
+    if (key !== undefined) await attempt(rpc.servers.setImage({ serverId, which, key }));
   }
 
   return (

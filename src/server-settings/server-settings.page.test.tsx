@@ -89,3 +89,16 @@ test("an admin's search leads to nothing that is the owner's", async () => {
   await expect.element(page.getByRole('button', { name: /^Server name/ })).toBeVisible();
   expect(page.getByRole('button', { name: /^Delete this server/ }).query()).toBeNull();
 });
+
+test('a picture that nobody could see is refused before it shows', async () => {
+  await openWorkspace({ channels: ['water'] });
+  openSettings('server', 'Server icon');
+  await expect.element(page.getByRole('button', { name: 'Upload Server icon' })).toBeVisible();
+  const chooser = document.querySelector<HTMLInputElement>('[data-setting="Server icon"] input');
+  const chosen = new DataTransfer();
+  chosen.items.add(new File(['no picture'], 'icon.png', { type: 'image/png' }));
+  if (chooser) chooser.files = chosen.files;
+  chooser?.dispatchEvent(new Event('change', { bubbles: true }));
+  await expect.element(page.getByText("This picture can't be shown.").first()).toBeVisible();
+  expect(page.getByRole('button', { name: 'Remove Server icon' }).query()).toBeNull();
+});
