@@ -54,8 +54,9 @@ export default defineConfig({
           name: 'e2e',
           environment: 'node',
           include: [E2E_TESTS],
-          // Each may have to build the program first.
-          fileParallelism: false,
+          globalSetup: 'e2e/build.ts',
+          // Each starts the whole program, some of them several times.
+          maxWorkers: 3,
         },
       },
     ],
