@@ -37,7 +37,7 @@ function countWatchers() {
   return () => watching.size;
 }
 
-test('200 changes of channel, thread and panel leave nothing behind', async () => {
+test('300 changes of channel, thread and panel leave nothing behind', async () => {
   const [watchers, timers, held] = [countWatchers(), countTimers(), countLeftovers()];
   const { serverId: room, idOf } = await openWorkspace();
   const places = await Promise.all(
@@ -66,7 +66,7 @@ test('200 changes of channel, thread and panel leave nothing behind', async () =
   }
 
   const few = await wander(6);
-  const many = await wander(100);
+  const many = await wander(150);
   expect(many.left).toEqual(few.left);
   // Some come and go at any time.
   expect(many.timers).toBeLessThan(few.timers + 50);

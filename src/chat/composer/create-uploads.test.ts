@@ -22,7 +22,8 @@ function open() {
   return { uploads, running, tellFull, states };
 }
 
-const files = (count: number) => Array.from({ length: count }, (_, at) => new File(['x'], `${at}`));
+const files = (count: number) =>
+  Array.from({ length: count }, (_, at) => new File(['x'], `${at}`, { type: 'image/png' }));
 
 test('each file ends as sent, refused or too large, and one may be tried again', async () => {
   const { uploads, running, states } = open();
@@ -55,6 +56,8 @@ test('a message takes ten files, and those that failed leave their place', async
 });
 
 test('what is taken out stops, in its own channel only; all stops when somebody else signs in', () => {
+  const made = vi.spyOn(URL, 'createObjectURL');
+  const released = vi.spyOn(URL, 'revokeObjectURL');
   const { uploads, running, states } = open();
   uploads.attach('a', files(2));
   uploads.attach('b', files(1));
@@ -65,4 +68,8 @@ test('what is taken out stops, in its own channel only; all stops when somebody 
   uploads.clear();
   expect(running.every(({ signal }) => signal.aborted)).toBe(true);
   expect([...states('a'), ...states('b')]).toEqual([]);
+  expect(made).toHaveBeenCalledTimes(3);
+  expect(released.mock.calls.flat().sort()).toEqual(
+    made.mock.results.map(({ value }) => value).sort(),
+  );
 });
