@@ -17,7 +17,7 @@ const title = (name: string) =>
 
 test('a category begins with its first channel, by keyboard alone', async () => {
   await openWorkspace({ channels: ['boats'] });
-  page.getByRole('button', { name: 'Rowing' }).element().focus();
+  (await page.getByRole('button', { name: 'Rowing' }).findElement()).focus();
   await pressKeys('Enter');
   await expect.element(item('Create category')).toBeVisible();
   await type('create cat');
@@ -76,7 +76,7 @@ test('who deletes the open channel is led on, without being told that it is gone
   await press(row('boats'));
   await press(page.getByRole('button', { name: 'Channel options' }));
   await press(item('Delete channel'));
-  page.getByRole('button', { name: 'Hold to delete channel' }).element().focus();
+  (await page.getByRole('button', { name: 'Hold to delete channel' }).findElement()).focus();
   const release = await holdKey('Enter');
   await expect.element(title('general')).toBeVisible();
   await release();

@@ -37,7 +37,8 @@ test.each([
   await expect.element(results).not.toBeInTheDocument();
 
   // Who asks for the message that it began with sees that.
-  thread.getByRole('button', { name: 'The pergola is up' }).element().focus();
+  const beginning = thread.getByRole('button', { name: 'The pergola is up' });
+  (await beginning.findElement()).focus();
   await pressKeys('Enter');
   await expect.element(found).toBeVisible();
 });

@@ -9,7 +9,7 @@ const log = () => page.getByRole('log');
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 async function forward(text: string, to: string) {
-  await hover(log().getByText(text).element());
+  await hover(log().getByText(text));
   await press(page.getByRole('toolbar').getByRole('button', { name: 'More' }));
   await press(page.getByRole('menuitem', { name: 'Forward' }));
   await type(to);
@@ -68,7 +68,7 @@ test('a message is passed on, and starts a thread that stands beside its channel
   const list = await bob.messages.list({ channelId: idOf('boats'), limit: 1 });
   expect(list?.messages[0]?.forwarded).toMatchObject({ text: 'The blue boat leaks' });
 
-  await hover(log().getByText('The blue boat leaks').element());
+  await hover(log().getByText('The blue boat leaks'));
   await press(page.getByRole('toolbar').getByRole('button', { name: /thread/ }));
   const panel = page.getByRole('region', { name: 'Thread' });
   await expect.element(panel).toHaveTextContent('The blue boat leaks');
