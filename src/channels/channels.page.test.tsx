@@ -82,3 +82,40 @@ test('who deletes the open channel is led on, without being told that it is gone
   await release();
   expect(page.getByText(/is gone/).query()).toBeNull();
 });
+
+test('everything about a channel is changed by keyboard alone, and others have it at once', async () => {
+  const { bob, idOf, serverId } = await openWorkspace({ channels: ['boats', 'oars'] });
+  const channelId = idOf('boats');
+  const seen = async () =>
+    (await bob.servers.get({ serverId }))?.channels.find(({ _id }) => _id === channelId);
+  async function choose(name: string, downwards: number) {
+    row(name).element().focus();
+    await pressKeys('Shift+F10');
+    await expect.element(item('Notifications')).toHaveFocus();
+    await pressKeys(...Array(downwards).fill('ArrowDown'), 'Enter');
+  }
+  const settled = () => expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+  await choose('boats', 1);
+  await expect.element(page.getByRole('textbox', { name: 'Topic of #boats' })).toHaveFocus();
+  await type('Where they lie');
+  await pressKeys('Enter');
+  await expect.poll(seen).toMatchObject({ topic: 'Where they lie' });
+  await settled();
+
+  await choose('boats', 2);
+  await expect.element(page.getByRole('button', { name: 'Off' })).toHaveFocus();
+  await pressKeys('Tab', 'Tab', 'Enter');
+  await expect.poll(seen).toMatchObject({ slow_seconds: 10 });
+  await settled();
+
+  await choose('boats', 3);
+  await expect.element(page.getByRole('combobox', { name: /category/ })).toHaveFocus();
+  await type('Tides');
+  await pressKeys('Enter');
+  await expect.poll(seen).toMatchObject({ category: 'Tides' });
+  await settled();
+
+  await choose('oars', 5);
+  await expect.poll(shown).toEqual(['oars', 'general', 'boats']);
+});
