@@ -1,4 +1,3 @@
-import { ChevronDown, ChevronUp } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { ChannelRecord } from '#backend/records/channel.ts';
 import { kindOf, openChannel } from '#src/channels/channel-kinds.ts';
@@ -67,11 +66,9 @@ export const MoveItems = ({ up, down }: Moves): ReactNode => (
   <>
     <ContextMenuSeparator />
     <ContextMenuItem disabled={!up} onSelect={up}>
-      <ChevronUp />
       Move up
     </ContextMenuItem>
     <ContextMenuItem disabled={!down} onSelect={down}>
-      <ChevronDown />
       Move down
     </ContextMenuItem>
   </>

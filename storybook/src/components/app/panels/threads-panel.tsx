@@ -73,7 +73,9 @@ function Row({ thread, index, onClick }: RowProps) {
       className="flex shrink-0 gap-2.5 rounded-md px-2.5 py-2 text-start transition-colors hover:bg-accent active:bg-accent-strong"
     >
       <MarkIcon mark={mark} fallback={MessagesSquare} className="mt-0.5 text-muted-foreground" />
-      <span className={`grid min-w-0 flex-1 ${archived ? 'text-muted-foreground' : ''}`}>
+      <span
+        className={`grid min-w-0 flex-1 grid-cols-1 ${archived ? 'text-muted-foreground' : ''}`}
+      >
         <span className="flex items-center gap-2">
           <span dir="auto" className="truncate font-medium">
             {name}

@@ -53,6 +53,9 @@ type ServerMembersProps = MemberActions &
 const ROW = 'flex min-h-13 min-w-0 flex-wrap items-center gap-2';
 const FURTHER = `${ROW} border-t first:border-t-0`;
 
+/** Whoever has no menu leaves its place free, where others have one. */
+const ALIGNED = 'in-[ul:has([aria-haspopup=menu])]:not-has-[[aria-haspopup=menu]]:pe-9';
+
 export function ServerMembers({
   meId,
   can,
@@ -69,7 +72,7 @@ export function ServerMembers({
     <div className="flex min-w-0 flex-col gap-4">
       <LongRows>
         {members.map((row, index) => (
-          <div key={row.id} className={cn(ROW, index > 0 && 'border-t')}>
+          <div key={row.id} className={cn(ROW, ALIGNED, index > 0 && 'border-t')}>
             <Member {...actions} row={row} me={me} can={can as readonly PermissionName[]} />
           </div>
         ))}
