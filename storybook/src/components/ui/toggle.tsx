@@ -27,7 +27,7 @@ export const toggleVariants = ({
   className,
 }: ToggleLooks & { readonly className?: string } = {}) =>
   cn(
-    'inline-flex max-w-full shrink-0 select-none items-center justify-center-safe gap-1.5 overflow-x-clip whitespace-nowrap font-medium text-muted-foreground transition-colors hover:bg-accent hover:text-foreground data-disabled:pointer-events-none data-pressed:bg-primary-soft data-pressed:text-primary data-disabled:opacity-50',
+    'inline-flex max-w-full shrink-0 select-none items-center justify-center-safe gap-1.5 overflow-x-clip whitespace-nowrap font-medium text-muted-foreground transition-colors hover:bg-accent hover:text-foreground active:bg-accent-strong data-disabled:pointer-events-none data-pressed:bg-primary-soft data-pressed:text-primary data-disabled:opacity-50',
     VARIANTS[variant],
     SIZES[size],
     className,

@@ -24,7 +24,7 @@ export function MarkButton({
   label = 'Change icon and color',
   className,
 }: MarkButtonProps) {
-  const icon = <MarkIcon mark={mark} fallback={fallback} className="size-4.5" />;
+  const icon = <MarkIcon mark={mark} fallback={fallback} className="size-5" />;
   if (!onChange) {
     return (
       <span aria-hidden="true" className={cn(BOX, className)}>

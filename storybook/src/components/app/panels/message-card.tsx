@@ -57,7 +57,7 @@ export function MessageCard({
       <button
         type="button"
         onClick={onClick}
-        className="inset-ring inset-ring-edge flex w-full flex-col gap-1 rounded-lg bg-card px-2.75 py-2.5 text-start text-note transition-colors hover:bg-accent active:bg-accent-strong"
+        className="inset-ring inset-ring-edge flex w-full flex-col gap-1 rounded-md px-2.75 py-2.5 text-start text-note transition-colors hover:bg-accent active:bg-accent-strong"
       >
         {(channel || thread) && (
           <span className="flex max-w-full items-center gap-3 text-caption text-muted-foreground">
@@ -98,8 +98,8 @@ export function MessageCard({
 }
 
 const Origin = ({ icon: Icon, children }: { icon: typeof Hash; children: string }) => (
-  <span className="flex min-w-0 items-center gap-1.5">
-    <Icon className="size-3.5" />
+  <span className="flex min-w-0 items-center gap-1.25">
+    <Icon className="size-3" />
     <span dir="auto" className="truncate">
       {children}
     </span>

@@ -99,7 +99,7 @@ const Heading = ({ label, count, onSetup }: HeadingProps) => (
 type MemberProps = { member: MemberRow; onSelect: MemberListProps['onSelect'] };
 
 const ROW =
-  'flex min-h-10.5 w-full items-center rounded-md px-2 py-1 transition-colors hover:bg-accent aria-expanded:bg-accent-strong';
+  'flex min-h-10.5 w-full items-center rounded-md px-2 py-1 transition-colors [button&]:hover:bg-accent [button&]:active:bg-accent-strong aria-expanded:bg-accent-strong';
 
 function Member({ member, onSelect }: MemberProps) {
   const { bot, online, note, custom, card, name } = member;

@@ -14,7 +14,7 @@ type MenuOfNameProps = { name: string; defaultOpen?: boolean; children: ReactNod
 /** What is open, by name, with a menu behind it. */
 export const MenuOfName = ({ name, defaultOpen, children }: MenuOfNameProps) => (
   <DropdownMenu defaultOpen={defaultOpen}>
-    <DropdownMenuTrigger className="flex h-8 min-w-0 max-w-full items-center gap-0.75 rounded-md px-1 transition-colors hover:bg-accent aria-expanded:bg-accent-strong">
+    <DropdownMenuTrigger className="flex h-8 min-w-0 max-w-full items-center gap-0.75 rounded-md px-1 transition-colors hover:bg-accent active:bg-accent-strong aria-expanded:bg-accent-strong">
       <span dir="auto" className="truncate font-semibold tracking-tight">
         {name}
       </span>
