@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
-import { openSettings } from '#src/settings-state.ts';
+import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { offer } from '#src/workspace/features.ts';
 import { hold, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -90,15 +90,28 @@ test("an admin's search leads to nothing that is the owner's", async () => {
   expect(page.getByRole('button', { name: /^Delete this server/ }).query()).toBeNull();
 });
 
-test('a picture that nobody could see is refused before it shows', async () => {
+test('a banner lies over the channels, and a picture that nobody could see is refused', async () => {
   await openWorkspace({ channels: ['water'] });
-  openSettings('server', 'Server icon');
-  await expect.element(page.getByRole('button', { name: 'Upload Server icon' })).toBeVisible();
-  const chooser = document.querySelector<HTMLInputElement>('[data-setting="Server icon"] input');
-  const chosen = new DataTransfer();
-  chosen.items.add(new File(['no picture'], 'icon.png', { type: 'image/png' }));
-  if (chooser) chooser.files = chosen.files;
-  chooser?.dispatchEvent(new Event('change', { bubbles: true }));
+  openSettings('server');
+  const choose = async (which: string, content: BlobPart) => {
+    await expect.element(page.getByRole('button', { name: `Upload ${which}` })).toBeVisible();
+    const chooser = document.querySelector<HTMLInputElement>(`[data-setting="${which}"] input`);
+    const chosen = new DataTransfer();
+    chosen.items.add(new File([content], 'picture.png', { type: 'image/png' }));
+    if (chooser) chooser.files = chosen.files;
+    chooser?.dispatchEvent(new Event('change', { bubbles: true }));
+  };
+  await choose('Server icon', 'no picture');
   await expect.element(page.getByText("This picture can't be shown.").first()).toBeVisible();
+
+  const canvas = new OffscreenCanvas(8, 8);
+  canvas.getContext('2d')?.fillRect(0, 0, 8, 8);
+  await choose('Banner', await canvas.convertToBlob());
+  await expect.element(page.getByRole('button', { name: 'Remove Banner' })).toBeVisible();
   expect(page.getByRole('button', { name: 'Remove Server icon' }).query()).toBeNull();
+  closeSettings();
+  const banner = () => document.querySelector('header img');
+  await expect.poll(banner).not.toBeNull();
+  const { x = 0, bottom = 0 } = banner()?.getBoundingClientRect() ?? {};
+  await expect.poll(() => document.elementFromPoint(x + 20, bottom - 20)).toBe(banner());
 });

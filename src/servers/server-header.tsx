@@ -25,7 +25,7 @@ export function ServerHeader() {
   return (
     <header
       key={record?._id}
-      className={`relative flex shrink-0 items-start pe-2.5 ps-2 transition-opacity duration-move starting:opacity-0 ${banner ? 'mb-1 h-32 overflow-hidden rounded-xl text-[white]' : 'h-12'} ${chrome ? '[-webkit-app-region:drag] [&_button]:[-webkit-app-region:no-drag]' : ''} ${chrome?.trafficLights ? 'ps-20' : ''}`}
+      className={`relative isolate flex shrink-0 items-start pe-2.5 ps-2 transition-opacity duration-move starting:opacity-0 ${banner ? 'mb-1 h-32 overflow-hidden rounded-xl text-[white]' : 'h-12'} ${chrome ? '[-webkit-app-region:drag] [&_button]:[-webkit-app-region:no-drag]' : ''} ${chrome?.trafficLights ? 'ps-20' : ''}`}
     >
       {banner && (
         <>
