@@ -18,7 +18,7 @@ export const MenuOfName = ({ name, defaultOpen, children }: MenuOfNameProps) => 
       <span dir="auto" className="truncate font-semibold tracking-tight">
         {name}
       </span>
-      <ChevronDown className="size-3.5 text-muted-foreground" />
+      <ChevronDown className="size-3.5 opacity-65" />
     </DropdownMenuTrigger>
     {children}
   </DropdownMenu>
