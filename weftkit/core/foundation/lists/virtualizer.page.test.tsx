@@ -88,6 +88,14 @@ const CHANGES: [name: string, change: (shown: Shown) => void][] = [
     'both at once',
     ({ draw, rows }) => draw([...rowsFrom(900, 50), ...rows(), ...rowsFrom(11_050, 50)]),
   ],
+  [
+    'older ones join while a row in view grows',
+    ({ draw, rows, near }) => {
+      const id = near(1);
+      const grown = rows().map((row) => (row.id === id ? { ...row, below: 60 } : row));
+      draw([...rowsFrom(850, 50), ...grown]);
+    },
+  ],
   ['rows near the view go', without((at) => (at > -9 && at < 0) || (at > 0 && at < 9))],
   ['most of what is above goes', without((at) => at < -40)],
   ['all that is below goes', without((at) => at > 20)],
@@ -121,6 +129,25 @@ test('keeps the line being read in its place, whatever changes around it', async
     }
   }
   expect(list.log.get()).toMatchObject({ following: false, unseen: true });
+});
+
+test('keeps the first text in view, where only the margin of the row above still shows', async () => {
+  const { scroller, seen, change, near } = await show();
+  scroller.scrollTop = 300_000;
+  await painted();
+  const above = near(0);
+  change(above, { below: 100 });
+  await painted();
+  scroller.scrollTop += (seen()[0]?.textEnd ?? 0) - scroller.getBoundingClientRect().top + 30;
+  await painted();
+  const [edge, read] = seen();
+  expect(edge?.id).toBe(above);
+  for (const below of [160, 0]) {
+    change(above, { below });
+    await painted();
+    const now = seen().find(({ id }) => id === read?.id);
+    expect(Math.abs((now?.text ?? 1e9) - (read?.text ?? 0))).toBeLessThanOrEqual(1);
+  }
 });
 
 test('moves by nothing but the scroll while somebody scrolls up and rows change', async () => {

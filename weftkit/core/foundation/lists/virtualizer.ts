@@ -110,19 +110,29 @@ export function createVirtualizer(options: VirtualizerOptions) {
   function layOut() {
     if (!stale && options.count() === places.count()) return;
     const isLog = partners?.others().some((partner) => partner.isLog);
-    const seen = items.filter(({ index }) => index >= held.index);
     const foundKey = places.keyOf(found);
     stale = false;
     places.read();
     if (found >= 0) found = places.indexOf(foundKey);
 
-    const isThere = ({ key }: VirtualItem) => places.indexOf(key) >= 0;
-    // What joins above comes before the rows in the middle of the view, if not before the first.
-    const stays = (joinsAbove && seen.slice(seen.length >> 1).find(isThere)) || seen.find(isThere);
+    const above = joinsAbove ? belowNew() : -1;
     joinsAbove = false;
+    const stays = items.find(
+      ({ key, index }) => index >= held.index && index > above && places.indexOf(key) >= 0,
+    );
     const index = stays ? places.indexOf(stays.key) : 0;
-    held = { index, text: stays && stays === seen[0] ? held.text : [] };
+    held = { index, text: stays?.index === held.index ? held.text : [] };
     if (stays && isLog) shift(places.startOf(index) - stays.start);
+  }
+
+  /**
+   * Which row new ones have joined above, where another one stays first: the one that tells of loading.
+   * It may lose its head to them, so it isn't the one to keep in place.
+   */
+  function belowNew() {
+    const [first] = items;
+    if (!first || places.indexOf(first.key) !== first.index) return -1;
+    return items.find(({ key, index }) => places.indexOf(key) > index)?.index ?? -1;
   }
 
   /** Moves the view along with the row that is read, as soon as the page has room for it. */
@@ -231,15 +241,19 @@ export function createVirtualizer(options: VirtualizerOptions) {
     const count = places.count();
     const top = offset - margin();
     const first = count ? places.rowAt(Math.max(0, top)) : 0;
-    let index = first;
-    while (index < count && !elements.has(index) && places.startOf(index) < top + viewport) index++;
-    const row = elements.get(index);
-    held = row
-      ? {
-          index,
-          text: options.horizontal ? [] : textBelow(row, scroller.getBoundingClientRect().top),
-        }
-      : { index: first, text: [] };
+    const edge = scroller.getBoundingClientRect().top;
+    let drawn: number | undefined;
+    for (let index = first; index < count && places.startOf(index) < top + viewport; index++) {
+      const row = elements.get(index);
+      if (!row) continue;
+      drawn ??= index;
+      const text = options.horizontal ? [] : textBelow(row, edge);
+      // Of a row that ends at the edge maybe only the margin shows, which nobody reads.
+      if (!text.length && !options.horizontal) continue;
+      held = { index, text };
+      return;
+    }
+    held = { index: drawn ?? first, text: [] };
   }
 
   function onScroll() {
