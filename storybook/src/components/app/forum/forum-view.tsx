@@ -71,14 +71,14 @@ export function ForumView({
     <>
       {header}
       <div className="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto px-margin py-3">
-        <div className="flex flex-wrap items-center gap-3 pb-1">
+        <div className="flex items-start gap-3 pb-1">
           <Button size="sm" disabled={!onNewPost} onClick={() => onNewPost?.()}>
             <Plus />
             New post
           </Button>
           {tags.length > 0 && (
             <>
-              <span aria-hidden="true" className="h-4.5 w-px bg-border" />
+              <span aria-hidden="true" className="mt-1.25 h-4.5 w-px shrink-0 bg-border" />
               <TagPicker
                 tags={tags}
                 value={selected}
@@ -149,7 +149,10 @@ function PostCard({ post, index, now, active, onOpen }: PostCardProps) {
         dir="auto"
         className="wrap-anywhere line-clamp-2 max-w-measure text-body text-muted-foreground"
       >
-        <b className={cn('font-medium', !archived && 'text-foreground')}>{author.name}:</b>{' '}
+        {/* With one of its own, it leaves the direction to what was said. */}
+        <b dir="auto" className={cn('font-medium', !archived && 'text-foreground')}>
+          {author.name}:
+        </b>{' '}
         {snippet}
       </span>
       <span className="flex items-center gap-1.5 text-caption text-muted-foreground tabular-nums">
