@@ -25,12 +25,12 @@ export function ServerHeader() {
   return (
     <header
       key={record?._id}
-      className={`relative isolate flex shrink-0 items-start pe-2.5 ps-2 transition-opacity duration-move starting:opacity-0 ${banner ? 'mb-1 h-32 overflow-hidden rounded-xl text-[white]' : 'h-12'} ${chrome ? '[-webkit-app-region:drag] [&_button]:[-webkit-app-region:no-drag]' : ''} ${chrome?.trafficLights ? 'ps-20' : ''}`}
+      className={`relative isolate flex shrink-0 items-start pe-2.5 ps-2 transition-opacity duration-move starting:opacity-0 ${banner ? 'mb-1 h-32 overflow-hidden rounded-xl text-[white] [&_button_svg]:text-[white]' : 'h-12'} ${chrome ? '[-webkit-app-region:drag] [&_button]:[-webkit-app-region:no-drag]' : ''} ${chrome?.trafficLights ? 'ps-20' : ''}`}
     >
       {banner && (
         <>
           <img src={banner} alt="" className="absolute inset-0 -z-10 size-full object-cover" />
-          <div className="absolute inset-x-0 top-0 -z-10 h-16 bg-linear-to-b from-[rgb(0_0_0/0.6)]" />
+          <div className="absolute inset-x-0 top-0 -z-10 h-16 bg-linear-to-b from-[rgb(0_0_0/0.75)] via-[rgb(0_0_0/0.6)]" />
         </>
       )}
       <div className="flex h-12 min-w-0 flex-1 items-center gap-0.75">
