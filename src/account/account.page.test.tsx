@@ -36,6 +36,17 @@ test('what is typed about oneself stays until it is saved, and a status goes whe
   expect(me.customUntil - Date.now()).toBeGreaterThan(3_500_000);
 });
 
+test('a switch shows what was changed last, here or on another device', async () => {
+  await openWorkspace();
+  openSettings('profile', 'dm-public');
+  const letsWrite = page.getByRole('switch', { name: /^Let people from public servers/ });
+  await press(letsWrite);
+  await expect.element(letsWrite).not.toBeChecked();
+  await expect.poll(async () => (await rpc.users.current()).dmPublic).toBe(false);
+  await rpc.users.setProfile({ dmPublic: true });
+  await expect.element(letsWrite).toBeChecked();
+});
+
 test('deleting an account can be begun again, and names the servers to hand on first', async () => {
   const { backend } = await openWorkspace();
   await rpc.servers.create({ name: 'Rowing' });

@@ -19,6 +19,7 @@ function DmPublic() {
   const isOn = usePlace(({ me }) => !!me?.dmPublic);
   /** Shows at once, until the backend has it or refuses. */
   const [wish, setWish] = useState<{ from: boolean; to: boolean }>();
+  if (wish && wish.from !== isOn) setWish(undefined);
 
   async function change(to: boolean) {
     setWish({ from: isOn, to });
@@ -31,7 +32,7 @@ function DmPublic() {
       <SettingSwitch
         label="Let people from public servers message me"
         hint="With this off, people you share only a public server with can't start a DM with you or see when you're online."
-        checked={wish?.from === isOn ? wish.to : isOn}
+        checked={wish?.to ?? isOn}
         onCheckedChange={change}
       />
     </SettingsSection>
