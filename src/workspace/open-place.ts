@@ -44,7 +44,7 @@ export function openPlace(target: PlaceTarget, { keepSearch, write }: OpenOption
     cancelLanding();
     setSidePanel({ kind: 'thread', channelId, threadId: thread, focus: to });
   } else {
-    const hidden = sidePanelCovers() && (to || channelId === cid);
+    const hidden = sidePanelCovers() && (to || (cid !== undefined && channelId === cid));
     if (hidden || (!keepSearch && sidePanel()?.kind === 'search')) setSidePanel(undefined);
     if (to && channelId !== undefined) landOn(channelId, to);
     else cancelLanding();
