@@ -47,6 +47,32 @@ test('a stranger reads and changes nothing by asking for it', async () => {
   expect(seen).not.toContain('keyholders');
 });
 
+test('a member finds no trace of a channel that is closed to them', async () => {
+  const { eve, ann } = await closedDoors();
+  const { serverId: room } = await ann.rpc.servers.create({ name: 'Rowing' });
+  await eve.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId: room }) });
+  const channelId = await ann.rpc.channels.create({ serverId: room, name: 'keys', type: 'text' });
+  const access = { serverId: room, channelId, private: true, viewers: [] };
+  await ann.rpc.channels.setAccess(access);
+  await ann.rpc.messages.send({ channelId, text: "@eve mustn't read this secret" });
+
+  const find = () => eve.rpc.search.messages({ room, query: 'secret', page: 0, tz: 'UTC' });
+  const everything = async () =>
+    JSON.stringify([
+      (await find())?.hits,
+      await eve.rpc.inbox.mentionsOfMe(),
+      await eve.rpc.unread.list(),
+      await eve.rpc.unread.notices(),
+      await eve.rpc.servers.channels(),
+      await eve.rpc.servers.get({ serverId: room }),
+    ]);
+  expect(await everything()).not.toMatch(new RegExp(`secret|keys|${channelId}`));
+
+  await ann.rpc.channels.setAccess({ ...access, viewers: [`user:${eve.id}`] });
+  expect((await find())?.total).toBe(1);
+  expect(await everything()).toMatch(/secret.*secret.*secret.*secret.*keys/);
+});
+
 test('a stranger hears nothing of it on any line', async () => {
   const { backend, eve, ann, places } = await closedDoors();
   const [keyholders = '', talk = ''] = places;
