@@ -60,7 +60,7 @@ export function tellMessage({ tables, hub }: Backend, message: MessageRow) {
   hub.change('messages', `channel:${channel_id}`, _id);
   if (tables.bots.has(author_id)) hub.fire(`messages:author:${author_id}`);
   // A thread shows the message that it started from.
-  if (thread_id) hub.fire(`threads:${thread_id}`, `threads:parent:${channel_id}`);
+  if (thread_id) hub.fire(`threads:${thread_id}`);
 
   const thread = tables.threads.get(channel_id);
   if (!thread) return;

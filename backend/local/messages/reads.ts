@@ -38,7 +38,7 @@ export function setRead(backend: Backend, personId: string, channelId: string, u
   tables.reads.set(`${personId}/${channelId}`, { until, awaited });
   hub.fire(`reads:user:${personId}`);
   hub.change('reads', `user:${personId}`, channelId);
-  // The message that a thread starts from shows whether there is something new in it, as lists do.
+  // The message that a thread starts from shows whether there is something new in it.
   const starter = tables.messages.get(tables.threads.get(channelId)?.starter_id ?? '');
   if (starter) tellMessage(backend, starter);
 }

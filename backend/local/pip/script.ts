@@ -9,7 +9,7 @@ const HELP = [
   '- what is on the **list**?',
   '- **who has** the router?',
   '- **I took** the drill, or the drill **is back**',
-  '- **add** a spokeshave and a plane',
+  '- **add** a spokeshave and a plane, or **remove** them',
   '- **take stock**',
   '- how do we **look after** the tools?',
   '- **empty the list**',
