@@ -92,7 +92,7 @@ function Change({ change, onUnmute, onLevel }: ChangeProps) {
       className="flex min-h-13 min-w-0 flex-wrap items-center gap-x-4 gap-y-2"
     >
       <Icon className="text-muted-foreground" />
-      <div className="flex min-w-32 flex-1 flex-col">
+      <div className="flex min-w-44 flex-1 flex-col">
         <span dir="auto" className="truncate font-medium">
           {name}
         </span>
