@@ -6,6 +6,12 @@ import { exit, glide, snap } from '#storybook/src/lib/motion.ts';
 
 const MAX_FACES = 4;
 const HEIGHT_PX = 22;
+const FACE_PX = 20;
+/** Where the faces of messages stand. */
+const MARGIN_PX = 40;
+
+/** Beside each other, or over each other: the words keep the edge that all text has. */
+const gapOf = (faces: number) => (MARGIN_PX - faces * FACE_PX) / (faces - 1);
 
 /** Who is typing, in a line that is there only while somebody is. */
 export const TypingLine = ({ who }: { who: readonly MemberLook[] }) => (
@@ -19,9 +25,9 @@ export const TypingLine = ({ who }: { who: readonly MemberLook[] }) => (
           exit={{ height: 0, opacity: 0, transition: exit }}
           className="flex items-center gap-gap overflow-hidden text-muted-foreground text-note"
         >
-          <span className="flex min-w-face shrink-0 justify-end gap-0.5">
+          <span className="flex w-face shrink-0 justify-end">
             <AnimatePresence initial={false}>
-              {who.slice(0, MAX_FACES).map((typer, index) => (
+              {who.slice(0, MAX_FACES).map((typer, index, { length }) => (
                 <motion.span
                   key={typer.seed ?? typer.id ?? typer.name}
                   layout="position"
@@ -29,6 +35,7 @@ export const TypingLine = ({ who }: { who: readonly MemberLook[] }) => (
                   animate={{ scale: 1, opacity: 1 }}
                   exit={{ scale: 0.6, opacity: 0 }}
                   transition={snap}
+                  style={{ marginInlineStart: index && gapOf(length) }}
                   className="flex"
                 >
                   <Face typer={typer} index={index} />
@@ -43,11 +50,13 @@ export const TypingLine = ({ who }: { who: readonly MemberLook[] }) => (
   </div>
 );
 
+const FACE = 'size-5 rounded-full bg-background ring-1 ring-background';
+
 /** People bob, one after the other. A bot thinks, which its own face shows. */
 function Face({ typer, index }: { typer: MemberLook; index: number }) {
   const { online: _, ...look } = typer;
   if (typer.bot) {
-    return <MemberAvatar member={{ ...look, mood: 'thinking' }} live className="size-5" />;
+    return <MemberAvatar member={{ ...look, mood: 'thinking' }} live className={FACE} />;
   }
   return (
     <motion.span
@@ -55,7 +64,7 @@ function Face({ typer, index }: { typer: MemberLook; index: number }) {
       animate={{ y: [0, -2, 0] }}
       transition={{ duration: 0.6, repeat: Infinity, repeatDelay: 0.6, delay: index * 0.15 }}
     >
-      <MemberAvatar member={look} className="size-5" />
+      <MemberAvatar member={look} className={FACE} />
     </motion.span>
   );
 }
