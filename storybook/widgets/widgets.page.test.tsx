@@ -1,9 +1,7 @@
 /** What holds for every widget on the page, so that a new one is tested by joining it. */
-import type { ComponentType } from 'react';
 import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import '#storybook/src/styles.css';
-import { MotionOnWish } from '#storybook/src/components/app/motion-on-wish.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Checkbox } from '#storybook/src/components/ui/checkbox.tsx';
 import { Dialog, DialogContent } from '#storybook/src/components/ui/dialog.tsx';
@@ -18,91 +16,19 @@ import { Switch } from '#storybook/src/components/ui/switch.tsx';
 import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
 import { toast } from '#storybook/src/lib/toast.ts';
 import { allExamples } from '#storybook/widgets/example.ts';
-import { faults, settled } from '#weftkit/testing/faults.ts';
-import { hold, press, pressKeys } from '#weftkit/testing/gestures.ts';
+import { showExample } from '#storybook/widgets/show-example.tsx';
+import { settled } from '#weftkit/testing/faults.ts';
+import { pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
 const root = document.documentElement;
 
-// A form that nobody handles would take the page away.
-document.addEventListener('submit', (event) => event.preventDefault());
-
 afterEach(() => {
   root.style.colorScheme = '';
-  root.classList.remove('reduce-motion');
-});
-
-const show = (Example: ComponentType) =>
-  mount(
-    <main className="w-96 bg-background px-4 text-foreground">
-      <MotionOnWish>
-        <Example />
-      </MotionOnWish>
-    </main>,
-  );
-
-const RULES = {
-  // These speak of whole pages.
-  region: { enabled: false },
-  'page-has-heading-one': { enabled: false },
-  'heading-order': { enabled: false },
-  // A spoiler's name mustn't tell what it hides.
-  'label-content-name-mismatch': { enabled: false },
-};
-
-test.each(allExamples)(
-  '%s has no fault that axe knows, also with its popups open',
-  async (_name, Example) => {
-    for (const theme of ['light', 'dark']) {
-      root.style.colorScheme = theme;
-      const { container, unmount } = show(Example);
-      expect(await faults(container, RULES)).toEqual([]);
-      for (const trigger of container.querySelectorAll(
-        '[aria-haspopup], [data-slot$="context-trigger"]',
-      )) {
-        await press(trigger, trigger.matches('button') ? {} : { button: 'right' });
-        expect(await faults(document.body, RULES)).toEqual([]);
-        await pressKeys('Escape');
-      }
-      unmount();
-    }
-  },
-);
-
-const MOVES =
-  /^(all|translate|scale|rotate|transform|height|width|margin|top|left|inset|inset-.*)$/;
-
-/** What moves or grows right now. */
-const movements = () =>
-  document.getAnimations().flatMap((animation) => {
-    const { effect, timeline } = animation;
-    if (timeline !== document.timeline || !(effect instanceof KeyframeEffect)) return [];
-    // It tells how long the button has still to be held.
-    if (effect.target?.closest('[data-holding]')) return [];
-    const properties = effect.getKeyframes().flatMap((frame) => Object.keys(frame));
-    const moving = properties.filter((name) =>
-      MOVES.test(name.replace(/[A-Z]/g, '-$&').toLowerCase()),
-    );
-    return moving.length ? [`${moving[0]} of ${effect.target?.outerHTML.slice(0, 160)}`] : [];
-  });
-
-test.each(allExamples)('%s stands still for who wants no motion', async (_name, Example) => {
-  root.classList.add('reduce-motion');
-  const { container } = show(Example);
-  expect(movements()).toEqual([]);
-  for (const trigger of container.querySelectorAll('button:not([disabled])')) {
-    if (!trigger.isConnected) continue;
-    const held = await hold(trigger);
-    expect(movements()).toEqual([]);
-    await held.release();
-    expect(movements()).toEqual([]);
-    await pressKeys('Escape');
-    expect(movements()).toEqual([]);
-  }
 });
 
 test.each(allExamples)('%s shows where the focus is', async (_name, Example) => {
-  const { container } = show(Example);
+  const { container } = showExample(Example);
   const look = (element: Element | null, part?: string) => {
     if (!element) return '';
     const { outline, boxShadow, backgroundColor, opacity } = getComputedStyle(element, part);
@@ -158,7 +84,7 @@ function isRingCut(element: Element) {
 const WORD = 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerkbauunte';
 
 test.each(allExamples)('%s keeps its width with words that have no end', (_name, Example) => {
-  const { container } = show(Example);
+  const { container } = showExample(Example);
   const main = container.firstElementChild;
   const texts = document.createTreeWalker(container, NodeFilter.SHOW_TEXT);
   while (texts.nextNode()) {
