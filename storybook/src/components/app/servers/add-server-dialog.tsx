@@ -95,8 +95,9 @@ export function AddServerDialog({
               <DialogFooter>
                 <Button
                   type="submit"
-                  disabled={!name.trim()}
-                  onClick={() => finish(onCreate(name.trim()))}
+                  disabled={busy || !name.trim()}
+                  focusableWhenDisabled={busy}
+                  onClick={() => void finish(onCreate(name.trim()))}
                 >
                   {busy ? 'Creating…' : 'Create'}
                 </Button>
@@ -123,8 +124,9 @@ export function AddServerDialog({
                 </Button>
                 <Button
                   type="submit"
-                  disabled={!code || invite === null}
-                  onClick={() => code && finish(onJoin(code))}
+                  disabled={busy || !code || invite === null}
+                  focusableWhenDisabled={busy}
+                  onClick={() => code && void finish(onJoin(code))}
                 >
                   {busy ? 'Joining…' : 'Join'}
                 </Button>
