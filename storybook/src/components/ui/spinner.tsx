@@ -9,3 +9,8 @@ export const Spinner = ({ className, ...props }: LucideProps) => (
     className={cn('animate-spin motion-reduce:animate-pulse', className)}
   />
 );
+
+/** Beside words that say what it stands for. */
+export const QuietSpinner = () => (
+  <Spinner role="presentation" aria-hidden="true" aria-label={undefined} />
+);

@@ -2,6 +2,7 @@ import { ServerTile } from '#storybook/src/components/app/servers/server-tile.ts
 import { SheetTitle } from '#storybook/src/components/app/sign-in/dawn-sheet.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Skeleton } from '#storybook/src/components/ui/skeleton.tsx';
+import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 
 export type InvitePreview = {
   readonly serverId: string;
@@ -69,6 +70,7 @@ type JoinButtonsProps = Omit<InviteCardProps, 'invite'> & { readonly ready: bool
 export const JoinButtons = ({ ready, joining, onJoin, onDismiss }: JoinButtonsProps) => (
   <div className="flex flex-col gap-2">
     <Button size="lg" disabled={!ready || joining} focusableWhenDisabled onClick={() => onJoin()}>
+      {joining && <QuietSpinner />}
       {joining ? 'Joining…' : 'Join server'}
     </Button>
     <Button size="lg" variant="ghost" onClick={() => onDismiss()}>

@@ -47,7 +47,8 @@ export const AccountCard = ({
             variant="outline"
             disabled={busy}
             focusableWhenDisabled
-            onClick={() => onSignOut()}
+            // Its words tell that it is under way, in place of a spinner.
+            onClick={() => void onSignOut()}
           >
             {busy ? 'Signing out…' : 'Sign out'}
           </Button>

@@ -18,6 +18,7 @@ import {
   SelectTrigger,
   SelectValue,
 } from '#storybook/src/components/ui/select.tsx';
+import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 import { time } from '#storybook/src/lib/format-time.ts';
 import { IMAGE_TYPES } from '#storybook/src/lib/image-types.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
@@ -154,13 +155,13 @@ function PhotoRow({ member, uploading, saved, onAvatar, onRemoveAvatar }: PhotoR
             accept={IMAGE_TYPES}
             disabled={uploading}
             focusableWhenDisabled
-            data-pending={uploading ? '' : undefined}
             onFiles={([file]) => {
               // Framed, it would stand still.
               if (file?.type === 'image/gif') onAvatar(file);
               else setPicked(file);
             }}
           >
+            {uploading && <QuietSpinner />}
             {uploading ? 'Uploading…' : 'Upload photo'}
           </FileButton>
           {member.image && (

@@ -8,7 +8,7 @@ import {
 } from '#storybook/src/components/app/servers/invite-input.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Label } from '#storybook/src/components/ui/label.tsx';
-import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
+import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { inviteCode } from '#storybook/src/lib/invite-code.ts';
 
@@ -52,7 +52,7 @@ export function FirstRun({ name, busy, error, onStart, onJoin }: FirstRunProps) 
           onClick={() => onStart()}
           className="mt-6 w-full"
         >
-          {busy === 'start' ? <Busy /> : <Sparkles />}
+          {busy === 'start' ? <QuietSpinner /> : <Sparkles />}
           {busy === 'start' ? 'Setting up your server' : 'Start my server'}
         </Button>
         <p className="wrap-anywhere mt-2 text-pretty text-muted-foreground text-note">
@@ -76,7 +76,7 @@ export function FirstRun({ name, busy, error, onStart, onJoin }: FirstRunProps) 
             />
             {busy === 'join' && (
               <span className="absolute end-2.5 top-2">
-                <Busy />
+                <QuietSpinner />
               </span>
             )}
           </div>
@@ -98,6 +98,3 @@ export function FirstRun({ name, busy, error, onStart, onJoin }: FirstRunProps) 
     </div>
   );
 }
-
-/** The words beside it say what it stands for. */
-const Busy = () => <Spinner role="presentation" aria-hidden="true" aria-label={undefined} />;
