@@ -10,7 +10,8 @@ const E2E_TESTS = 'e2e/**/*.test.ts';
 
 /** A busy machine takes its time: a test fails because something never happens, not because it is late. */
 const PATIENT = {
-  testTimeout: 180_000,
+  // For the longest tests. What never comes is given up much earlier.
+  testTimeout: 600_000,
   hookTimeout: 180_000,
   expect: { poll: { timeout: 40_000 } },
 };

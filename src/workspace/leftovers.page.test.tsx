@@ -70,4 +70,4 @@ test('300 changes of channel, thread and panel leave nothing behind', async () =
   expect(many.left).toEqual(few.left);
   // Some come and go at any time.
   expect(many.timers).toBeLessThan(few.timers + 50);
-}, 600_000);
+});

@@ -21,6 +21,9 @@ export type PointerOptions = {
 
 const MODIFIERS = { Alt: 1, Control: 2, Meta: 4, Shift: 8 };
 
+/** What isn't there by then never comes, however busy the machine is. */
+const PATIENCE_MS = 40_000;
+
 /** `times` 2 makes a double press. */
 export async function press(spot: Spot, options: PointerOptions & { times?: number } = {}) {
   for (let count = 1; count <= (options.times ?? 1); count++) {
@@ -196,7 +199,7 @@ function leaveAfterTest() {
 const nextFrame = () => new Promise(requestAnimationFrame);
 
 async function pointOf(spot: Spot): Promise<Point> {
-  if ('findElement' in spot) return pointOf(await spot.findElement());
+  if ('findElement' in spot) return pointOf(await spot.findElement({ timeout: PATIENCE_MS }));
   if (!(spot instanceof Element)) return spot;
   spot.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' });
   let box = spot.getBoundingClientRect();

@@ -147,7 +147,7 @@ test('over a bad line, each of 50 messages stands there once or says why not', a
   for (const text of texts.slice(-10)) {
     expect(log().getByText(text, { exact: true }).elements()).toHaveLength(1);
   }
-}, 90_000);
+});
 
 test('a command that fails gives its text back', async () => {
   const { stored } = await openChannel();

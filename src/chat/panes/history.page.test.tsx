@@ -55,7 +55,7 @@ test('whoever reads back keeps the line that they read, frame by frame', async (
   }
   expect(frames).toEqual([]);
   await expect.element(page.getByRole('log')).toHaveTextContent('start of the channel');
-}, 90_000);
+});
 
 test('a message of long ago comes to the middle, also the second time', async () => {
   const { serverId, channelId, messages } = await openHistory();
@@ -74,4 +74,4 @@ test('a message of long ago comes to the middle, also the second time', async ()
   await type('Here I am');
   await pressKeys('Enter');
   await expect.element(page.getByRole('log')).toHaveTextContent('Here I am');
-}, 90_000);
+});
