@@ -292,6 +292,7 @@ test('in a dialog, Escape and presses are first for the menu', async () => {
   await press(find(container, '[role=textbox]'));
   input.focus({ at: 'end' });
   await type(' @');
+  await expect.poll(shown).toHaveLength(3);
   await pressKeys('Escape');
   await type(' @');
   await expect.poll(shown).toHaveLength(3);
