@@ -36,6 +36,29 @@ test('what is typed about oneself stays until it is saved, and a status goes whe
   expect(me.customUntil - Date.now()).toBeGreaterThan(3_500_000);
 });
 
+test('a photo that got lost on its way is told of, and the next try brings it', async () => {
+  const { backend } = await openWorkspace();
+  openSettings('profile');
+  await expect.element(button('Upload photo')).toBeVisible();
+  // It could move, so it isn't framed.
+  const address = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
+  const gif = await (await fetch(address)).blob();
+  const choose = () => {
+    const chooser = document.querySelector<HTMLInputElement>('[role=dialog] input[type=file]');
+    const chosen = new DataTransfer();
+    chosen.items.add(new File([gif], 'me.gif', { type: 'image/gif' }));
+    if (chooser) chooser.files = chosen.files;
+    chooser?.dispatchEvent(new Event('change', { bubbles: true }));
+  };
+  await backend.misbehave({ to: '/api/uploads', how: 'drop', times: 1 });
+  choose();
+  await expect.element(alert('Upload failed')).toBeVisible();
+  expect((await rpc.users.current()).avatar).toBe('');
+  choose();
+  await expect.element(button('Remove')).toBeVisible();
+  await expect.element(alert('Upload failed')).not.toBeInTheDocument();
+});
+
 test('a switch shows what was changed last, here or on another device', async () => {
   await openWorkspace();
   openSettings('profile', 'dm-public');
