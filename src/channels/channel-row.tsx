@@ -5,6 +5,7 @@ import { useMuted } from '#src/inbox/notify-prefs.ts';
 import { Entries } from '#src/workspace/entries.tsx';
 import { usePlace } from '#src/workspace/place.ts';
 import { useUnreadChannel } from '#src/workspace/unread.ts';
+import { useRowInView } from '#src/workspace/use-row-in-view.ts';
 import { ChannelRow } from '#storybook/src/components/app/channels/channel-row.tsx';
 import { WithMenu } from '#storybook/src/components/app/with-menu.tsx';
 import {
@@ -31,6 +32,7 @@ export function ListedChannel({ channel, folded, moves, inList }: ListedChannelP
   const active = usePlace(({ cid }) => cid === id);
   const unread = useUnreadChannel({ id, open: active });
   const muted = useMuted(id);
+  const row = useRowInView(active);
   const busy = useBusy(channel);
   if (folded && !active && !busy) return null;
 
@@ -45,6 +47,7 @@ export function ListedChannel({ channel, folded, moves, inList }: ListedChannelP
         }
       >
         <ChannelRow
+          ref={row}
           name={name}
           icon={icon}
           mark={mark}
@@ -53,6 +56,7 @@ export function ListedChannel({ channel, folded, moves, inList }: ListedChannelP
           muted={muted}
           isPrivate={channel.private}
           onClick={() => openChannel(channel)}
+          className="scroll-my-5"
         />
       </WithMenu>
       {Below && <Below channel={channel} />}

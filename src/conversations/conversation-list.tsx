@@ -8,6 +8,7 @@ import { openHome, openPlace } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { DMS } from '#src/workspace/place-store.ts';
 import { useUnreadRoom } from '#src/workspace/unread.ts';
+import { useRowInView } from '#src/workspace/use-row-in-view.ts';
 import { DmList, DmRow } from '#storybook/src/components/app/conversations/dm-list.tsx';
 import { WithMenu } from '#storybook/src/components/app/with-menu.tsx';
 import { formatShortcut } from '#weftkit/core/foundation/platform/shortcut-text.ts';
@@ -43,9 +44,11 @@ function Conversation({ dm }: { dm: DmRecord }) {
   const active = usePlace(({ cid }) => cid === id);
   const unread = useUnreadRoom({ id: room, open: active });
   const muted = useMuted(id);
+  const row = useRowInView(active);
   return (
     <WithMenu menu={<Entries of="conversationMenu" dm={dm} />}>
       <DmRow
+        ref={row}
         member={dmMember(dm)}
         mark={mark}
         active={active}

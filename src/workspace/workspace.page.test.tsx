@@ -31,7 +31,7 @@ async function openLargeServer() {
 }
 
 test('in a large server a message draws its line or its channel, and nothing else', async () => {
-  const { bob, idOf, newest } = await openLargeServer();
+  const { bob, idOf, newest, serverId } = await openLargeServer();
   const say = (channel: string, text: string) =>
     bob.messages.send({ channelId: idOf(channel), text, key: text });
 
@@ -58,6 +58,10 @@ test('in a large server a message draws its line or its channel, and nothing els
     await untilCalm();
   }, 'OpenRoom');
   expect(here).toEqual({});
+
+  openPlace({ room: serverId, channelId: idOf('channel-150') });
+  const opened = page.getByRole('navigation').getByRole('button', { name: 'channel-150' });
+  await expect.element(opened).toBeInViewport();
 });
 
 test("dragging a column's edge draws nothing that is in the columns, and saves once", async () => {
