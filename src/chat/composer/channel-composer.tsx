@@ -34,6 +34,7 @@ import { FileButton } from '#storybook/src/components/app/file-button.tsx';
 import type { NewPoll } from '#storybook/src/components/app/poll/poll-form.ts';
 import { PollMaker } from '#storybook/src/components/app/poll/poll-maker.tsx';
 import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
+import { cn } from '#storybook/src/lib/cn.ts';
 import { time } from '#storybook/src/lib/format-time.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
@@ -154,7 +155,8 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
             aria-label="Attach a file (up to 10 files, 25 MB each)"
             title="Attach a file (up to 10 files, 25 MB each)"
             onFiles={(files) => uploads.attach(channelId, files)}
-            className="me-2.5 [&_.lucide]:size-4.5"
+            // Without the place of the polls behind it, the text keeps its edge.
+            className={cn('[&_.lucide]:size-4.5', muted ? 'me-3' : 'me-2.5')}
           >
             <Plus />
           </FileButton>

@@ -1,4 +1,11 @@
-import { type KeyboardEvent, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { commandsFor } from '#src/chat/composer/commands.ts';
 import { type ComposerInputProps, takeFiles } from '#src/chat/composer/input-props.ts';
 import { emojiFor, people } from '#src/chat/composer/triggers.ts';
@@ -47,14 +54,24 @@ export function PlainInput(props: ComposerInputProps) {
     setCaret(next.caret);
     field.current?.focus();
   };
-  useImperativeHandle(ref, () => ({
-    focus: () => field.current?.focus(),
-    insert(written) {
-      const { selectionStart = text.length, selectionEnd = text.length } = field.current ?? {};
-      const before = text.slice(0, selectionStart) + written;
-      write({ text: before + text.slice(selectionEnd), caret: before.length });
-    },
-  }));
+  const newest = useRef({ text, write });
+  useEffect(() => {
+    newest.current = { text, write };
+  });
+  // Always the same one: its owner is drawn anew for another.
+  useImperativeHandle(
+    ref,
+    () => ({
+      focus: () => field.current?.focus(),
+      insert(written) {
+        const { text, write } = newest.current;
+        const { selectionStart = text.length, selectionEnd = text.length } = field.current ?? {};
+        const before = text.slice(0, selectionStart) + written;
+        write({ text: before + text.slice(selectionEnd), caret: before.length });
+      },
+    }),
+    [],
+  );
 
   const pick = ({ insert = '', emoji }: ComposerSuggestion) => {
     if (!word) return;

@@ -1,4 +1,4 @@
-import { useId, useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useId, useLayoutEffect, useRef, useState } from 'react';
 
 const OPTION = '[role="option"]:not([hidden], [aria-disabled="true"])';
 
@@ -9,7 +9,14 @@ const OPTION = '[role="option"]:not([hidden], [aria-disabled="true"])';
  * tells whether it took it. The highlight begins anew with every other `reset`.
  */
 export function useCommandMenu(open: boolean, reset: unknown) {
-  const ref = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLDivElement>(null);
+  const ref = useCallback((element: HTMLDivElement) => {
+    list.current = element;
+    return () => {
+      // One that fades out goes after the next has come.
+      if (list.current === element) list.current = null;
+    };
+  }, []);
   const id = useId();
   const [moved, setMoved] = useState<{ to: string; reset: unknown }>();
   const [active, setActive] = useState<string>();
@@ -17,10 +24,10 @@ export function useCommandMenu(open: boolean, reset: unknown) {
   const onHighlight = (to: string) => setMoved({ to, reset });
 
   // After each drawing, since the list has its first option highlighted by itself.
-  useLayoutEffect(() => setActive(open ? highlighted(ref.current)?.id : undefined));
+  useLayoutEffect(() => setActive(open ? highlighted(list.current)?.id : undefined));
 
   function step(by: -1 | 1) {
-    const options = [...(ref.current?.querySelectorAll<HTMLElement>(OPTION) ?? [])];
+    const options = [...(list.current?.querySelectorAll<HTMLElement>(OPTION) ?? [])];
     const at = options.findIndex((option) => option.matches('[data-highlighted]'));
     const from = at < 0 && by < 0 ? 0 : at;
     const next = options[(from + by + options.length) % options.length];
@@ -42,7 +49,7 @@ export function useCommandMenu(open: boolean, reset: unknown) {
       if (!open) return false;
       if (name === 'ArrowDown') step(1);
       else if (name === 'ArrowUp') step(-1);
-      else if (name === 'Enter' || name === 'Tab') highlighted(ref.current)?.click();
+      else if (name === 'Enter' || name === 'Tab') highlighted(list.current)?.click();
       else return false;
       return true;
     },

@@ -72,7 +72,7 @@ export const SuggestionMenu = <Item extends MenuSuggestion>({
                   data-value={item.key}
                   onSelect={() => onPick(item)}
                 >
-                  <Suggestion {...item} />
+                  <Suggestion item={item} />
                 </CommandItem>
               ))}
             </CommandGroup>
@@ -83,7 +83,8 @@ export const SuggestionMenu = <Item extends MenuSuggestion>({
   </AnimatePresence>
 );
 
-function Suggestion({ label, emoji, member, bot, hint }: MenuSuggestion) {
+function Suggestion({ item }: { item: MenuSuggestion }) {
+  const { label, emoji, member, bot, hint } = item;
   const isCommand = !emoji && label.startsWith('/');
   return (
     <>
