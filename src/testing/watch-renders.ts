@@ -3,6 +3,8 @@
  *
  * React looks for the hook when it is loaded: import this first, and what mounts things only after it.
  */
+import { rpc } from '#src/lib/backend/link.ts';
+
 type Fiber = {
   type: unknown;
   flags: number;
@@ -65,6 +67,8 @@ export async function untilCalm() {
   let before: number;
   do {
     before = pictures;
+    // What was asked for earlier has its answer by then, however busy the machine is.
+    await rpc.users.current();
     await new Promise((resolve) => setTimeout(resolve, CALM_MS));
   } while (pictures !== before);
 }
