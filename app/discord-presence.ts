@@ -12,7 +12,7 @@ const INVITE_MS = 3 * 24 * 60 * 60 * 1000;
 export type DiscordActivity = ReturnType<typeof discordActivity>;
 
 /** The Discord program of this machine, logged in to. */
-export type DiscordClient = {
+type DiscordClient = {
   /** Null clears what is shown. */
   setActivity(activity: DiscordActivity | null): Promise<void>;
 };

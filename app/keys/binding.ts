@@ -26,7 +26,7 @@ export function parseBinding(accelerator: string, system: System): KeyBinding | 
 }
 
 /** A key event, of the page or in plain words. */
-export type PressedKey = { code: string } & Partial<
+type PressedKey = { code: string } & Partial<
   Record<
     'metaKey' | 'ctrlKey' | 'altKey' | 'shiftKey' | 'meta' | 'control' | 'alt' | 'shift',
     boolean

@@ -161,7 +161,7 @@ export class Failure extends Error {
   }
 }
 
-export type Fail<Codes extends Failures> = <Code extends keyof Codes & string>(
+type Fail<Codes extends Failures> = <Code extends keyof Codes & string>(
   code: Code,
   data: Codes[Code],
 ) => never;

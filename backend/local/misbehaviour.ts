@@ -2,7 +2,7 @@ import type { Answer } from '#backend/local/web/answer.ts';
 import { json } from '#backend/local/web/answer.ts';
 import type { RpcReply } from '#realtime/rpc.ts';
 
-export type Trouble = {
+type Trouble = {
   /**
    * What it befalls: the end of the path, such as "messages.send", for one person alone with their
    * token before it ("<token>/rpc/messages.send"); every answer where not given.

@@ -1,7 +1,7 @@
 import type { MessageRecord } from '#backend/records/message.ts';
 
 /** The thread that a message is in. */
-export type InThread = { id: string; parent_id: string; name: string };
+type InThread = { id: string; parent_id: string; name: string };
 
 /** A message as a search finds it. */
 export type SearchHit = MessageRecord & {

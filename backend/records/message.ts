@@ -108,7 +108,7 @@ export type PollRecord = {
   closed: boolean;
 };
 
-export type BotSpawned = {
+type BotSpawned = {
   bot: string;
   prompt: string;
   /** The bot it was made from. */
@@ -117,7 +117,7 @@ export type BotSpawned = {
   lead?: boolean;
 };
 
-export type BotDismissed = { bot: string; idle?: boolean };
+type BotDismissed = { bot: string; idle?: boolean };
 
 export type Moderation = {
   action: string;

@@ -17,7 +17,3 @@ export function useMutedUntil(id: string): number | undefined {
 }
 
 export const useMuted = (id: string) => useMutedUntil(id) !== undefined;
-
-export const useLevel = (id: string, parent?: string) =>
-  useQuery('notifications.prefs', undefined, { pick: (prefs) => levelOf(prefs, id, parent) })
-    .data ?? 'all';

@@ -56,8 +56,6 @@ type PlaceSources = {
   address: { get(): string; watch(notify: () => void): Release };
 };
 
-export type PlaceStore = ReturnType<typeof createPlaceStore>;
-
 export function createPlaceStore({ live, edits, awaited, address }: PlaceSources) {
   const watchers = createWatchers();
   const me = live.query('users.current');

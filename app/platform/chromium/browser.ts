@@ -11,7 +11,7 @@ import { environment } from '#app/platform/chromium/program.ts';
 import { closeStray } from '#app/platform/chromium/stray-windows.ts';
 import { createSignal } from '#src/lib/signal.ts';
 
-export type BrowserOptions = {
+type BrowserOptions = {
   program: string;
   profile: string;
   /** Without a display. */

@@ -5,7 +5,7 @@ import type { Release } from '#src/lib/releases.ts';
 
 export const HOOK_PACKAGE = 'uiohook-napi';
 
-export type SystemKeys = {
+type SystemKeys = {
   codes: Readonly<Record<string, number>>;
   /** Hears every key, also the repeats of a held one. */
   listen(

@@ -11,7 +11,7 @@ import type { Bounds, Size, WindowOptions } from '#app/platform/platform.ts';
 /** Who still pulls at the window's edge isn't disturbed. */
 const PULLED_MS = 300;
 
-export type FrameEvents = {
+type FrameEvents = {
   show(): void;
   hide(): void;
   minimize(): void;

@@ -17,7 +17,7 @@ export function choose(entries: readonly MenuEntry[], ...labels: string[]) {
   }
 }
 
-export type MemoryTray = { icon: string; click(): void } & Parameters<Tray['update']>[0];
+type MemoryTray = { icon: string; click(): void } & Parameters<Tray['update']>[0];
 
 /** What stands around the windows; a test sets the plain fields and reads what the shell did. */
 export function createDesktop() {

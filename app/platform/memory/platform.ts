@@ -12,8 +12,6 @@ import { createUpdater } from '#app/platform/memory/updater.ts';
 import { createWindows } from '#app/platform/memory/windows.ts';
 import type { Platform } from '#app/platform/platform.ts';
 
-export type MemoryPlatform = ReturnType<typeof createMemoryPlatform>;
-
 export function createMemoryPlatform(options: MemoryAppOptions) {
   const { windows, pages } = createWindows();
   const app = createApp(options, windows.open);

@@ -9,7 +9,7 @@ import settingsStore, { type Settings } from '#app/stores/settings.store.ts';
 import type { Release } from '#src/lib/releases.ts';
 import { createWatchers } from '#src/lib/watchers.ts';
 
-export type SettingsLoad = 'loading' | 'ready' | 'failed';
+type SettingsLoad = 'loading' | 'ready' | 'failed';
 
 export type SettingsSource = ReturnType<typeof createSettingsSource>;
 

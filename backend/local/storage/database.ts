@@ -6,7 +6,7 @@ import { chmodSync, closeSync, existsSync, openSync, renameSync } from 'node:fs'
 import Database from 'libsql';
 
 /** A row that was changed; without one it is gone. */
-export type RowChange = { table: string; id: string; row: object | undefined };
+type RowChange = { table: string; id: string; row: object | undefined };
 
 /** Rows by table. */
 export type KeptRows = Map<string, [id: string, row: object][]>;
@@ -14,7 +14,7 @@ export type KeptRows = Map<string, [id: string, row: object][]>;
 // Whoever ended just now may still be closing the file.
 const WAIT_MS = 5_000;
 
-export type RecordsFile = Omit<ReturnType<typeof open>, 'rows'>;
+type RecordsFile = Omit<ReturnType<typeof open>, 'rows'>;
 
 /**
  * Opens the file, or makes it, and reads everything in it. Without a path it is all in memory.

@@ -9,6 +9,6 @@ export const isMailedCode = (text: string) => /^[0-9]{6}$/.test(text.trim());
 export const isResetCode = (text: string) =>
   isMailedCode(text) || text.replace(/[^a-z0-9]/gi, '').length >= 16;
 
-export const PASSWORD_LENGTH = 8;
+const PASSWORD_LENGTH = 8;
 
 export const isNewPassword = (text: string) => text.length >= PASSWORD_LENGTH;

@@ -3,7 +3,7 @@ import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import { type Reference, toToken } from '#storybook/src/lib/references.ts';
 import type { NewToken } from '#weftkit/core/components/token-input/token-input-model.ts';
 
-export type TypedSuggestion = {
+type TypedSuggestion = {
   /** Without the character that calls for suggestions. */
   label: string;
   reference?: Reference;

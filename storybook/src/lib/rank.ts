@@ -1,7 +1,7 @@
 /** How well a place fits what was typed to find it. */
 
 /** A first character that narrows the list to one kind. */
-export const PREFIXES = {
+const PREFIXES = {
   '#': 'text',
   '!': 'voice',
   '@': 'people',

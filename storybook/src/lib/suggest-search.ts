@@ -1,7 +1,6 @@
 /** What the search field offers for what has been typed. */
 
 export type SearchSuggestion = { value: string; label: string; hint?: string };
-export type SearchSuggestions = { heading: string; items: SearchSuggestion[] };
 
 export const SEARCH_OPTIONS: SearchSuggestion[] = [
   { value: 'from:', label: 'from:', hint: 'user' },

@@ -5,7 +5,7 @@ import { useReducedMotion } from '#storybook/src/hooks/use-reduced-motion.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { snap } from '#storybook/src/lib/motion.ts';
 
-export type ActionItem = {
+type ActionItem = {
   readonly icon: ReactNode;
   readonly title: string;
   readonly body: string;

@@ -14,7 +14,7 @@ import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Tabs, TabsList, TabsTrigger } from '#storybook/src/components/ui/tabs.tsx';
 import { toast } from '#storybook/src/lib/toast.ts';
 
-export type NamedChannelType = 'text' | 'voice';
+type NamedChannelType = 'text' | 'voice';
 
 type NameDialogProps = {
   readonly title: string;

@@ -11,7 +11,7 @@ import {
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import { exit, glide } from '#storybook/src/lib/motion.ts';
 
-export type MenuSuggestion = {
+type MenuSuggestion = {
   key: string;
   label: string;
   emoji?: string | undefined;

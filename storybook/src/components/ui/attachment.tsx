@@ -6,7 +6,7 @@ import { styledElement } from '#storybook/src/lib/styled.tsx';
 import type { RenderProp } from '#weftkit/bindings/handle.ts';
 import { renderElement } from '#weftkit/bindings/render-element.ts';
 
-export type AttachmentState = 'done' | 'idle' | 'uploading' | 'processing' | 'error';
+type AttachmentState = 'done' | 'idle' | 'uploading' | 'processing' | 'error';
 
 const SIZES = {
   default: 'gap-2.5 px-2 py-1.75 [--media:--spacing(9)]',

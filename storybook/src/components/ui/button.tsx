@@ -34,7 +34,7 @@ const SIZES = {
 } as const;
 
 export type ButtonVariant = keyof typeof VARIANTS;
-export type ButtonSize = keyof typeof SIZES;
+type ButtonSize = keyof typeof SIZES;
 type Looks = { readonly variant?: ButtonVariant; readonly size?: ButtonSize };
 
 /** The look of a button, also for elements that are none. */

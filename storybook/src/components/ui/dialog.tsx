@@ -23,7 +23,7 @@ const SIZES = {
 /** The workspace's lies in its main pane. */
 const CLOSE = { default: 'end-3.5 top-4', workspace: 'end-5.5 top-5.5' } as const;
 
-export type DialogContentProps = ComponentProps<typeof KitContent> & {
+type DialogContentProps = ComponentProps<typeof KitContent> & {
   readonly size?: keyof typeof SIZES;
   readonly showCloseButton?: boolean;
 };

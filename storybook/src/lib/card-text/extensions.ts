@@ -7,7 +7,7 @@ import { ReferenceNode } from '#storybook/src/lib/reference-node/reference-node.
  * A block that shows as its markdown: a table, a picture, a spoiler, or anything else that the editor
  * would otherwise lose.
  */
-export const SourceBlock = Node.create({
+const SourceBlock = Node.create({
   name: 'source',
   group: 'block',
   content: 'text*',

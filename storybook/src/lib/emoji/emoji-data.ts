@@ -18,7 +18,7 @@ export type StandardEmoji = {
   readonly skins?: Readonly<Record<(typeof SKIN_TONES)[number], string>>;
 };
 
-export type EmojiData = {
+type EmojiData = {
   readonly emojis: readonly StandardEmoji[];
   readonly categories: readonly { readonly index: number; readonly label: string }[];
 };

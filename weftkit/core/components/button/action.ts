@@ -5,7 +5,7 @@ import { type InputSource, withSource } from '#weftkit/core/foundation/kernel/de
 import { isPromise } from '#weftkit/core/foundation/kernel/promise.ts';
 
 /** An action that gives this has not been done, and nothing follows from it. */
-export const CANCELED_ACTION = Symbol.for('weftkit.canceled-action');
+const CANCELED_ACTION = Symbol.for('weftkit.canceled-action');
 
 // Most work is over before anybody could have heard of it.
 const ANNOUNCE_AFTER_MS = 1000;

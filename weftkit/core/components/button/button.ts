@@ -14,7 +14,7 @@ import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { changeSource } from '#weftkit/core/foundation/kernel/modality.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 
-export type ButtonAction = (event: Event, details: ChangeDetails) => unknown;
+type ButtonAction = (event: Event, details: ChangeDetails) => unknown;
 
 type ButtonState = {
   disabled: boolean;

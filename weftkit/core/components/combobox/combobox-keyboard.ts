@@ -19,7 +19,7 @@ type ComboboxState = {
   focusInList: boolean;
 };
 
-export type ComboboxKeyboardConfig = {
+type ComboboxKeyboardConfig = {
   readonly store: PrimitiveStore<ComboboxState>;
   readonly listbox: ListboxEngine;
   readonly selection: Pick<ValueSelection, 'values'>;

@@ -4,7 +4,7 @@ import type { ListData, ListItem } from '#weftkit/core/foundation/lists/engine/l
 export type CommandData = readonly CommandEntry[];
 
 /** A text is a command with that text as value and label. */
-export type CommandEntry = string | Command | CommandGroup | CommandSeparator;
+type CommandEntry = string | Command | CommandGroup | CommandSeparator;
 
 export type Command = {
   readonly type?: undefined;

@@ -15,7 +15,7 @@ import { type Crop, shownSize } from '#weftkit/core/foundation/image/crop.ts';
 import type { ChangeDetails, CommitDetails } from '#weftkit/core/foundation/kernel/details.ts';
 import { type OptionValues, typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 
-export type CropShape = 'rectangle' | 'circle';
+type CropShape = 'rectangle' | 'circle';
 
 export const cropperOptions = {
   src: 'string',

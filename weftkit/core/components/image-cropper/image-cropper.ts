@@ -28,7 +28,7 @@ import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
 
-export type CropHandle = Exclude<ResizeHandle, 'move'>;
+type CropHandle = Exclude<ResizeHandle, 'move'>;
 
 /** What each handle is called, and where it lies on the selection. */
 const HANDLES: Readonly<Record<CropHandle, readonly [label: string, x: number, y: number]>> = {

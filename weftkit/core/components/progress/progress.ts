@@ -2,7 +2,7 @@
 import { type GaugeState, percentOf } from '#weftkit/core/foundation/gauge/gauge.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
 
-export type ProgressStatus = 'indeterminate' | 'progressing' | 'complete';
+type ProgressStatus = 'indeterminate' | 'progressing' | 'complete';
 
 export function statusOf({ value, max }: GaugeState): ProgressStatus {
   if (value === null) return 'indeterminate';

@@ -12,7 +12,7 @@ import { writeStyle } from '#weftkit/core/foundation/kernel/styles.ts';
 import { distanceTo, type Point, pointOf } from '#weftkit/core/foundation/platform/box.ts';
 import { pressedScrollbar } from '#weftkit/core/foundation/platform/scrollbar.ts';
 
-export type Grip = {
+type Grip = {
   readonly element: HTMLElement;
   readonly group: () => HTMLElement | undefined;
   readonly cursor: () => string;

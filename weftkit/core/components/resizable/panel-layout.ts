@@ -26,7 +26,7 @@ export type PanelOptions = {
 };
 
 /** `threshold` is the share of the way to collapsing at which a panel snaps; 1 snaps at once. */
-export type ResizeRules = {
+type ResizeRules = {
   readonly constraints: readonly PanelConstraints[];
   readonly threshold?: number;
   /** Handles that let no space pass. */

@@ -28,7 +28,7 @@ export const resizableOptions = {
 
 export type ResizableOptions = OptionValues<typeof resizableOptions>;
 
-export type HandleValue = {
+type HandleValue = {
   /** The id of the panel before it, whose size it tells. */
   readonly panel: string;
   readonly now: number;
@@ -38,7 +38,7 @@ export type HandleValue = {
 };
 
 /** Where a handle stands: after which panel. */
-export type HandlePlace = { readonly index: number; readonly disabled: boolean };
+type HandlePlace = { readonly index: number; readonly disabled: boolean };
 
 export type ResizableState = {
   orientation: Orientation;

@@ -16,7 +16,7 @@ import {
 export type SliderRange = StepRange & { readonly minStepsBetweenThumbs: number };
 
 /** The values that a thumb may take between its neighbours. */
-export type ThumbBounds = { readonly lower: number; readonly upper: number };
+type ThumbBounds = { readonly lower: number; readonly upper: number };
 
 /** The value that a key asks for; nothing for a key that asks none. */
 export function keyTarget(

@@ -47,7 +47,7 @@ type Options = {
   readonly loop?: boolean | undefined;
 };
 
-export type TabProps = { readonly disabled?: boolean | undefined };
+type TabProps = { readonly disabled?: boolean | undefined };
 
 /** The style properties that tell where the selected tab lies. */
 export const indicatorVariables = {

@@ -51,7 +51,7 @@ export type ToastAction = {
   readonly dismiss?: boolean | undefined;
 };
 
-export type ToastCancel = {
+type ToastCancel = {
   readonly label: ToastContent;
   readonly onCancel?: RunAction | undefined;
 };
@@ -59,11 +59,11 @@ export type ToastCancel = {
 export type ToastOptions = Partial<Omit<Toast, 'version' | 'order'>>;
 
 /** Options may stand in the place of the title. */
-export type ToastMessage = ToastContent | ToastOptions;
+type ToastMessage = ToastContent | ToastOptions;
 
 type OutcomeMessage<Outcome> = ToastMessage | ((outcome: Outcome) => ToastMessage | undefined);
 
-export type PromiseMessages<Value> = {
+type PromiseMessages<Value> = {
   readonly loading: ToastMessage;
   /** Without a message, the toast closes. */
   readonly success?: OutcomeMessage<Value> | undefined;

@@ -26,7 +26,7 @@ import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { createOrder } from '#weftkit/core/foundation/kernel/order.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 
-export type ToggleGroupState = {
+type ToggleGroupState = {
   /** The keys of the pressed toggles. */
   value: readonly string[];
   multiple: boolean;

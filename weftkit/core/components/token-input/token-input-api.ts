@@ -33,7 +33,7 @@ export type TokenInputApi = ReturnType<typeof createTokenInputApi>;
 type Cause = { readonly reason?: string | undefined; readonly event?: Event | undefined };
 
 /** A token, a text or a value. */
-export type TokenInputContent = string | NewToken | Segments;
+type TokenInputContent = string | NewToken | Segments;
 
 const NO_HOSTS: readonly TokenHost[] = [];
 

@@ -38,7 +38,7 @@ export type TriggerItem = ListItem & {
   readonly onSelect?: ((value: unknown, details: TriggerSelect) => unknown) | undefined;
 };
 
-export type TriggerList = readonly (
+type TriggerList = readonly (
   | string
   | TriggerItem
   | (ListGroup & { readonly items: readonly (string | TriggerItem)[] })

@@ -11,7 +11,7 @@ export type HoldInput = 'mouse' | 'touch' | 'pen' | 'keyboard';
 /** The press that a hold began with. */
 export type HoldPress = { readonly event: PointerEvent | KeyboardEvent; readonly input: HoldInput };
 
-export type HoldEnd = {
+type HoldEnd = {
   readonly event: Event;
   readonly input: HoldInput;
   readonly held: boolean;

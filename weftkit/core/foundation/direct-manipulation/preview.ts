@@ -11,7 +11,7 @@ import { elements } from '#weftkit/core/foundation/kernel/parts.ts';
 import { storeKey } from '#weftkit/core/foundation/kernel/store-key.ts';
 import { isWithin, type Point } from '#weftkit/core/foundation/platform/box.ts';
 
-export type PreviewOptions<State> = {
+type PreviewOptions<State> = {
   /** The state key of the option that is shown. */
   readonly key: keyof State & string;
   /** The slot whose elements are the options. */

@@ -6,14 +6,14 @@ import {
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { isWithin, pointOf } from '#weftkit/core/foundation/platform/box.ts';
 
-export type RepeatStep = {
+type RepeatStep = {
   readonly event: Event;
   readonly input: HoldInput;
   /** How many steps the press has made, this one included. */
   readonly count: number;
 };
 
-export type RepeatOptions = {
+type RepeatOptions = {
   /** Milliseconds until the first repeat, then from one to the next. */
   readonly delay?: number;
   readonly repeat?: number;

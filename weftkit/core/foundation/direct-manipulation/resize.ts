@@ -10,7 +10,7 @@ export type ResizeHandle = 'n' | 's' | 'e' | 'w' | 'ne' | 'nw' | 'se' | 'sw' | '
 
 export type BoxSize = { readonly width: number; readonly height: number };
 
-export type BoxLimits = {
+type BoxLimits = {
   readonly bounds?: {
     readonly left: number;
     readonly top: number;

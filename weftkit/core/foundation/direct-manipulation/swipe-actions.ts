@@ -25,7 +25,7 @@ export type SwipeDraft = OpenRow & {
   readonly full: boolean;
 };
 
-export type SwipeOptions<State> = {
+type SwipeOptions<State> = {
   /** The state key of the open row. */
   readonly key: keyof State & string;
   /** That of the swipe in progress. */

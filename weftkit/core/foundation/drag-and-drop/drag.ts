@@ -4,7 +4,7 @@ import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { pageWide } from '#weftkit/core/foundation/kernel/page-wide.ts';
 
 /** What the pointer did since the last frame. The record is used again for the next one. */
-export type DragMove = {
+type DragMove = {
   readonly x: number;
   readonly y: number;
   readonly movementX: number;

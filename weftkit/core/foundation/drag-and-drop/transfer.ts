@@ -25,7 +25,7 @@ import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
 
-export type TransferMessage = {
+type TransferMessage = {
   readonly type: 'grab' | 'move' | 'drop' | 'cancel';
   readonly key: string;
   readonly label: string;
@@ -36,7 +36,7 @@ export type TransferMessage = {
   readonly total: number;
 };
 
-export type TransferOptions<State> = DraftMoveOptions<State> & {
+type TransferOptions<State> = DraftMoveOptions<State> & {
   readonly label?: (key: string) => string | undefined;
   readonly listLabel?: (list: string) => string | undefined;
   readonly message?: (message: TransferMessage) => string;

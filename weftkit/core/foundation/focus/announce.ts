@@ -1,7 +1,7 @@
 /** Speaks to people who use a screen reader, through live regions that nobody sees. */
 import { css, VISUALLY_HIDDEN } from '#weftkit/core/foundation/kernel/css.ts';
 
-export type Priority = 'polite' | 'assertive';
+type Priority = 'polite' | 'assertive';
 
 // Screen readers speak a text again only when its region was empty for a moment.
 const EMPTY_MS = 100;

@@ -3,7 +3,7 @@
 export type Orientation = 'horizontal' | 'vertical';
 export type Step = 1 | -1 | 'first' | 'last';
 
-export type RovingItem<Key> = {
+type RovingItem<Key> = {
   readonly key: Key;
   readonly disabled: boolean;
   readonly focusable: boolean;
@@ -11,7 +11,7 @@ export type RovingItem<Key> = {
   readonly preferred?: boolean;
 };
 
-export type FieldCaret = {
+type FieldCaret = {
   /** Null where the field doesn't tell its selection. */
   readonly start: number | null;
   readonly end: number | null;

@@ -16,9 +16,9 @@ import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 /** A part of the component, or whatever else takes part under a key of its own. */
 export type RovingMember<Props> = { readonly key: string; readonly props: Props };
 
-export type BoundMember<Props> = RovingMember<Props> & { readonly el: HTMLElement };
+type BoundMember<Props> = RovingMember<Props> & { readonly el: HTMLElement };
 
-export type RovingMove<Props> = {
+type RovingMove<Props> = {
   /** Where the focus is among the items, -1 for elsewhere. */
   readonly from: number;
   readonly items: readonly BoundMember<Props>[];

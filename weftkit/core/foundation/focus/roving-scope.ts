@@ -17,7 +17,7 @@ export type MemberProps = {
   preferred?(): boolean;
 };
 
-export type ScopeMember = RovingMember<MemberProps>;
+type ScopeMember = RovingMember<MemberProps>;
 
 /** What the owner of the tab stop offers to members that bind themselves. */
 export interface RovingScope {

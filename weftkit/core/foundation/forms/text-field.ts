@@ -25,7 +25,7 @@ export type TextState = { value: string; filled: boolean };
 
 type Cause = { readonly reason?: string; readonly event?: Event | undefined };
 
-export type TextFieldApi = ReturnType<typeof textFieldApi>;
+type TextFieldApi = ReturnType<typeof textFieldApi>;
 
 /** The operations behind a field, for whoever finds only its element. */
 export const textFields = new WeakMap<Element, TextFieldApi>();

@@ -6,7 +6,7 @@ import { clamp, roundTo } from '#weftkit/core/foundation/number/numbers.ts';
 import { localeOf } from '#weftkit/core/foundation/text/locale.ts';
 
 /** Words a value for people who hear it. */
-export type ValueLabel = (
+type ValueLabel = (
   value: number | null,
   about: {
     readonly formatted: string;

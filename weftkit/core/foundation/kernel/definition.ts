@@ -48,7 +48,7 @@ export type AnyDefinition = PrimitiveDefinition<
 >;
 
 /** What the page agent may see and do. */
-export type AgentDeclaration<State, Api> = {
+type AgentDeclaration<State, Api> = {
   readonly actions?: readonly (keyof Api & string)[];
   readonly items?: (api: Api) => unknown;
   readonly shown?: (state: State) => boolean;

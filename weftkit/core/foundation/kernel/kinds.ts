@@ -6,7 +6,7 @@ import type { ChangeDetails, CommitDetails } from '#weftkit/core/foundation/kern
  * A kind is a plain word at run time, so that the bindings and the page's observers can read a
  * component's schema; the types here turn the words into what a caller may give.
  */
-export type KindName = 'boolean' | 'string' | 'number' | 'value' | 'list' | 'callback' | 'action';
+type KindName = 'boolean' | 'string' | 'number' | 'value' | 'list' | 'callback' | 'action';
 
 declare const carried: unique symbol;
 
@@ -16,13 +16,13 @@ export type Typed<Value> = (KindName | 'key') & { readonly [carried]: Value };
 /** Reads a value from the text of an attribute; null stands for a missing one. */
 export type AttributeParser<Value = unknown> = (text: string | null) => Value;
 
-export type OptionKind = KindName | Typed<unknown> | AttributeParser;
+type OptionKind = KindName | Typed<unknown> | AttributeParser;
 export type OptionsSchema = { readonly [option: string]: OptionKind };
 
 /** `key` keys the part among those of its slot; `id` is made by the bindings when it's missing. */
-export type PropKind = OptionKind | 'key' | 'id';
+type PropKind = OptionKind | 'key' | 'id';
 
-export type PropSpec =
+type PropSpec =
   | PropKind
   | {
       readonly kind: PropKind;

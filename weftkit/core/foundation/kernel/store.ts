@@ -1,11 +1,7 @@
 import { sameValue } from '#weftkit/core/foundation/kernel/equality.ts';
 
 /** Hears a change: whether only live keys changed, whether it came with new options, and the keys. */
-export type StoreListener = (
-  liveOnly: boolean,
-  delivered: boolean,
-  changed: readonly string[],
-) => void;
+type StoreListener = (liveOnly: boolean, delivered: boolean, changed: readonly string[]) => void;
 
 /**
  * The state of one instance: a record that is replaced, never edited in place.

@@ -11,7 +11,7 @@ import { storeKey } from '#weftkit/core/foundation/kernel/store-key.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 import type { TextField } from '#weftkit/core/foundation/text/caret.ts';
 
-export type InlineEditOptions<State> = {
+type InlineEditOptions<State> = {
   /** The state key of the id whose text is edited. */
   readonly key: keyof State & string;
   readonly value: (id: string) => string;

@@ -16,7 +16,7 @@ import {
 } from '#weftkit/core/foundation/lists/long-list/read-text.ts';
 import { joinScroller } from '#weftkit/core/foundation/lists/long-list/scroll-partners.ts';
 
-export type LogState = {
+type LogState = {
   /** The log scrolls to its end whenever its content grows. */
   readonly following: boolean;
   readonly atBottom: boolean;

@@ -24,7 +24,7 @@ import { createRowSearch } from '#weftkit/core/foundation/lists/long-list/row-se
 import { joinScroller } from '#weftkit/core/foundation/lists/long-list/scroll-partners.ts';
 
 /** All are read again on every use. */
-export type VirtualizerOptions = {
+type VirtualizerOptions = {
   readonly count: () => number;
   /** The pixels of a row that was never drawn. */
   readonly estimate: (index: number) => number;
@@ -44,7 +44,7 @@ export type VirtualizerOptions = {
   readonly findable?: (index: number) => string | readonly string[];
 };
 
-export type VirtualItem = {
+type VirtualItem = {
   readonly index: number;
   readonly key: string;
   /** From the first row's start, without the margin. */

@@ -3,8 +3,6 @@ import { clamp } from '#weftkit/core/foundation/number/numbers.ts';
 
 type Sample = { readonly time: number; readonly position: number };
 
-export type VelocityTracker = ReturnType<typeof createVelocityTracker>;
-
 export function createVelocityTracker({
   /** How far back, in milliseconds, samples still tell of the movement now. */
   horizon = 70,

@@ -2,12 +2,12 @@ import { type ComposingPress, isComposing } from '#weftkit/core/foundation/kerne
 import type { StepMove } from '#weftkit/core/foundation/number/steps.ts';
 
 /** To one end of the range, or a step. */
-export type KeyMove = { readonly bound: 'min' | 'max' } | StepMove;
+type KeyMove = { readonly bound: 'min' | 'max' } | StepMove;
 
-export type StepModifiers = { readonly shiftKey?: boolean; readonly altKey?: boolean };
+type StepModifiers = { readonly shiftKey?: boolean; readonly altKey?: boolean };
 export type KeyPress = ComposingPress & StepModifiers & { readonly key: string };
 
-export type KeyOptions = {
+type KeyOptions = {
   readonly orientation?: 'horizontal' | 'vertical';
   readonly dir?: 'ltr' | 'rtl';
   /** Which arrows step; text fields need the horizontal ones for the caret. */

@@ -8,7 +8,7 @@ import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
 
 /** What of a window can be seen, in pixels. */
-export type ViewportMeasure = {
+type ViewportMeasure = {
   readonly layoutHeight: number;
   readonly height: number;
   readonly width: number;

@@ -2,7 +2,7 @@
 import { foldText } from '#weftkit/core/foundation/text/fold.ts';
 
 /** Positions in the text, `end` behind the last letter. */
-export type MatchRange = { readonly start: number; readonly end: number };
+type MatchRange = { readonly start: number; readonly end: number };
 export type MatchSegment = { readonly text: string; readonly match: boolean };
 export type MatchMode = 'startsWith' | 'contains' | 'fuzzy';
 

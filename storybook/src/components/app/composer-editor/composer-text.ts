@@ -16,7 +16,7 @@ import {
   toText as writeText,
 } from '#weftkit/core/components/token-input/token-input-model.ts';
 
-export type ComposerText = {
+type ComposerText = {
   readonly text: string;
   readonly value: TokenInputValue;
   /** It came from elsewhere, and the person hasn't typed since. */

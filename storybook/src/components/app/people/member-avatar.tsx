@@ -18,7 +18,7 @@ export const STATUS_LABEL = {
   offline: 'Offline',
 } as const;
 
-export type MemberStatus = keyof typeof STATUS_LABEL;
+type MemberStatus = keyof typeof STATUS_LABEL;
 
 export const STATUS_COLOR: Partial<Record<MemberStatus, string>> = {
   online: 'bg-online',

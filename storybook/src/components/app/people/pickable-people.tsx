@@ -15,7 +15,7 @@ import { rank } from '#storybook/src/lib/rank.ts';
 
 export type PickerRow = { readonly id: string; readonly member: MemberLook };
 
-export type PickerGroup = {
+type PickerGroup = {
   readonly heading: string;
   /** Nothing while they load. */
   readonly rows: readonly PickerRow[] | undefined;

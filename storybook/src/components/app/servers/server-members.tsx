@@ -26,7 +26,7 @@ import {
 import { cn } from '#storybook/src/lib/cn.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
-export type ServerBotRow = {
+type ServerBotRow = {
   id: string;
   member: MemberLook;
   job?: string | undefined;

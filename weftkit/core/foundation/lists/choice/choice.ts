@@ -41,7 +41,7 @@ export const choiceOptions = {
   ...controlOptions,
 } as const;
 
-export type ChoiceOptions = OptionValues<typeof choiceOptions>;
+type ChoiceOptions = OptionValues<typeof choiceOptions>;
 
 export type ChoiceState = ListState &
   SelectionState &

@@ -10,7 +10,7 @@ import { openAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
 import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 
 /** What a list lets its form do. */
-export type FormOwner = {
+type FormOwner = {
   focus(): void;
   readonly internal: {
     /** The keys of the chosen values. */

@@ -29,7 +29,7 @@ import { popupContentAttrs } from '#weftkit/core/foundation/popups/popup/popup-a
 import type { PopupApi } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 import { placementProps } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
 
-export type ListPopupOwner = {
+type ListPopupOwner = {
   readonly internal: Pick<PopupApi['internal'], 'presentation' | 'popup' | 'contentProps'> & {
     readonly listbox: ListboxEngine;
     readonly loadMore: ReturnType<typeof createLoadMore>;

@@ -51,7 +51,7 @@ export const listPopupOptions = {
   presentation: 'string',
 } as const;
 
-export type ListPopupOptions = OptionValues<typeof listPopupOptions>;
+type ListPopupOptions = OptionValues<typeof listPopupOptions>;
 
 export type ListPopupState = PopupState &
   ChoiceState & {

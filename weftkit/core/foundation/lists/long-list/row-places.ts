@@ -5,13 +5,11 @@
  * are kept by index, and the places only up to the last one that somebody asked for: a row that changes
  * its size while the list scrolls costs no walk through all others.
  */
-export type RowSource = {
+type RowSource = {
   readonly count: () => number;
   readonly estimate: (index: number) => number;
   readonly key?: ((index: number) => string | undefined) | undefined;
 };
-
-export type RowPlaces = ReturnType<typeof createRowPlaces>;
 
 export function createRowPlaces(source: RowSource) {
   const measured = new Map<string, number>();

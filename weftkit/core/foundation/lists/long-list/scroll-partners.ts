@@ -3,7 +3,7 @@
  *
  * The scroller's own event tells of a move only in the next frame, which would show a gap until then.
  */
-export type ScrollPartner = {
+type ScrollPartner = {
   /**
    * Another one has just moved the scroller: to show something else when `jumped`, or else to keep in
    * place what shows.

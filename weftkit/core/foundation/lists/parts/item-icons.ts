@@ -11,7 +11,7 @@ import { writeStyle } from '#weftkit/core/foundation/kernel/styles.ts';
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
 
 /** Where an icon belongs, as selectors of what is around it. */
-export type IconPlacement = { readonly item: string; readonly list?: string };
+type IconPlacement = { readonly item: string; readonly list?: string };
 
 export const optionIcon: IconPlacement = { item: '[role="option"]', list: '[role="listbox"]' };
 export const tabIcon: IconPlacement = { item: '[role="tab"]', list: '[role="tablist"]' };

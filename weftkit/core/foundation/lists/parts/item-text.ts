@@ -12,7 +12,7 @@ import {
   matchSegments,
 } from '#weftkit/core/foundation/text/match.ts';
 
-export type ItemTextOwner = {
+type ItemTextOwner = {
   readonly internal: {
     matchQuery(): string;
     /** Nothing while no letters are marked. */

@@ -11,7 +11,7 @@ import {
 } from '#weftkit/core/foundation/lists/engine/list-data.ts';
 
 /** Lists of fewer options are drawn whole. */
-export const WHOLE_UP_TO = 300;
+const WHOLE_UP_TO = 300;
 
 export type OptionRow = {
   readonly key: string;
@@ -29,7 +29,7 @@ export const isLong = (items: ListData) => {
   return count > WHOLE_UP_TO;
 };
 
-export type OptionRows = {
+type OptionRows = {
   readonly rows: readonly OptionRow[];
   /** The label that most likely takes the most room. */
   readonly longest: string;

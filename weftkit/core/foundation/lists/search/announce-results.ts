@@ -2,7 +2,7 @@
 import { announce } from '#weftkit/core/foundation/focus/announce.ts';
 import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 
-export type ListChange =
+type ListChange =
   | {
       readonly type: 'results';
       readonly count: number;

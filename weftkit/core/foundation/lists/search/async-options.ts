@@ -10,15 +10,13 @@ export type AsyncOptionsState<Item = unknown> = {
   readonly hasMore: boolean;
 };
 
-export type OptionsLoader<Item> = (
+type OptionsLoader<Item> = (
   query: string,
   /** `signal` fires when nobody waits for the answer any more; pages count from 0. */
   how: { readonly signal: AbortSignal; readonly page: number },
 ) => Promise<
   readonly Item[] | { readonly items?: readonly Item[]; readonly hasMore?: boolean | undefined }
 >;
-
-export type AsyncOptions<Item = unknown> = ReturnType<typeof createAsyncOptions<Item>>;
 
 /** Whoever makes one cancels it when they go. */
 export function createAsyncOptions<Item>(

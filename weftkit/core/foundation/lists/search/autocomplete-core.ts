@@ -41,21 +41,21 @@ export type AutocompleteState = ListState & {
   settled: boolean;
 };
 
-export type AutocompleteOptions = {
+type AutocompleteOptions = {
   readonly loop?: boolean | undefined;
   readonly onLoadMore?: (() => void) | undefined;
   readonly announcement?: Announcement | undefined;
 };
 
-export type AutocompleteFilter = ListFilter | 'fuzzy';
+type AutocompleteFilter = ListFilter | 'fuzzy';
 
 /** Why the highlight moves; no reason where the options have only just come. */
-export type HighlightCause = {
+type HighlightCause = {
   readonly reason?: string | undefined;
   readonly event?: Event | undefined;
 };
 
-export type AutocompleteConfig = Pick<ListboxConfig, 'onHighlight' | 'container' | 'scrollRoot'> & {
+type AutocompleteConfig = Pick<ListboxConfig, 'onHighlight' | 'container' | 'scrollRoot'> & {
   query(): string;
   /** Nothing where the options are rendered without data. */
   items(): ListData | undefined;

@@ -17,7 +17,7 @@ import type {
 } from '#weftkit/core/foundation/lists/search/autocomplete-core.ts';
 
 /** The core's own operations, and what its owner makes of the person's. */
-export type AutocompleteOwner = {
+type AutocompleteOwner = {
   readonly internal: AutocompleteCore & {
     /** Without an event, the text was there before the page's scripts. */
     typed(text: string, event?: Event): void;
