@@ -9,6 +9,16 @@ const rowOf = (id: string) => log().querySelector<HTMLElement>(`[data-message="$
 /** Once the next frame shows: rows are still being measured as it begins. */
 const nextFrame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
 
+/** Whether no row lies across the middle of the log. */
+function isBlank() {
+  const { top, height } = log().getBoundingClientRect();
+  const middle = top + height / 2;
+  return ![...log().querySelectorAll('[data-row]')].some((row) => {
+    const box = row.getBoundingClientRect();
+    return box.top <= middle && box.bottom >= middle;
+  });
+}
+
 /** How far a message stands from the middle of the log. */
 function offMiddle(id: string) {
   const row = rowOf(id)?.getBoundingClientRect();
@@ -41,9 +51,7 @@ test('whoever reads back keeps the line that they read, frame by frame', async (
     const turned = turnWheel(log(), { y: -500 });
     for (let frame = 0; frame < 25; frame++) {
       await nextFrame();
-      const { left, top: edge, height } = log().getBoundingClientRect();
-      const shown = document.elementFromPoint(left + 90, edge + height / 2);
-      if (!shown?.closest('[data-row]')) frames.push(`${turn}.${frame}: blank`);
+      if (isBlank()) frames.push(`${turn}.${frame}: blank`);
       if (!read?.isConnected) break;
       // It goes down with the wheel, and never back or further.
       if (topOf() < top - 1 || topOf() > start + 501) {

@@ -89,6 +89,15 @@ describe.each([
     await expect.poll(() => Math.round(left())).toBe(0);
   });
 
+  test('begins at its end also where its rows come later', async () => {
+    const { left, change, row } = open(100, 99);
+    await painted();
+    change({ rows: rowsOf(100, 111), head: '100' });
+    await expect.poll(() => row(111)).not.toBeNull();
+    for (let frame = 0; frame < 12; frame++) await painted();
+    expect(Math.round(left())).toBe(0);
+  });
+
   test.each([
     { where: 'on the way', by: -1_500 },
     { where: 'at the very top', by: -20_000 },

@@ -47,12 +47,16 @@ export function MessageList(props: MessageListProps) {
   const partners = useRef<ReturnType<typeof joinScroller>>(undefined);
   const onResize = () => {
     if (!log.get().following) read.restore();
-    // The log learns of its new height only in the next frame.
-    for (const partner of partners.current?.others() ?? []) partner.laidOut?.(0);
+    // The log learns of its new height only in the next frame, and would take a move for the reader's.
+    for (const partner of partners.current?.others() ?? []) {
+      partner.moved(false);
+      partner.laidOut?.(0);
+    }
   };
   const shown = useRef({ rows, head, reset, last: '' });
   const before = shown.current;
-  const isOlder = before.head !== head && before.reset === reset;
+  // Whoever follows the end goes there, wherever rows have come.
+  const isOlder = before.head !== head && before.reset === reset && !log.get().following;
   const top = scroller.current?.scrollTop;
   if (before.rows !== rows) read.hold();
   // It takes all that is new for rows above: those below have to wait for the next drawing.
