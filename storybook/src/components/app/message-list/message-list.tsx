@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useLayoutEffect, useReducer, useRef, useState } from 'react';
+import { useCallback, useLayoutEffect, useReducer, useRef, useState } from 'react';
 import { Virtualizer, type VirtualizerHandle } from 'virtua';
 import { watchBusyRows } from '#storybook/src/components/app/message-list/busy-rows.ts';
 import { keptRows } from '#storybook/src/components/app/message-list/kept-rows.ts';
@@ -26,23 +26,15 @@ export function MessageList(props: MessageListProps) {
   const [, look] = useReducer((looks: number) => looks + 1, 0);
   const [busy] = useState(() => watchBusyRows(look));
   const [read] = useState(createReadRow);
-  const jumped = useRef(false);
   const log = useLog(props, (index) => {
-    jumped.current = true;
+    const element = scroller.current;
+    if (!element || !list.current) return;
     read.release();
-    list.current?.scrollToIndex(index, { align: 'center' });
+    // The published list's own way would hold back whoever scrolls on right then.
+    const rest = element.clientHeight - list.current.getItemSize(index);
+    element.scrollTop = PAD + list.current.getItemOffset(index) - rest / 2;
+    tellMove(element, log);
   });
-
-  useEffect(
-    () =>
-      log.subscribe(({ following }) => {
-        // A jump that is still under way would lead back to its target.
-        if (!following || !jumped.current) return;
-        jumped.current = false;
-        list.current?.scrollTo(list.current.scrollSize);
-      }),
-    [log],
-  );
 
   const partners = useRef<ReturnType<typeof joinScroller>>(undefined);
   const onResize = () => {
