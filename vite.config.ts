@@ -1,6 +1,7 @@
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type EnvironmentOptions } from 'vite';
+import { emojiFont } from './scripts/emoji-font.mjs';
 
 /** What runs in Node.js: its packages are read from node_modules, not built in. */
 const program = (input: string, folder: string): EnvironmentOptions => ({
@@ -19,7 +20,7 @@ const program = (input: string, folder: string): EnvironmentOptions => ({
  */
 export default defineConfig({
   root: 'app/windows',
-  plugins: [react(), tailwindcss()],
+  plugins: [react(), tailwindcss(), emojiFont()],
   build: {
     outDir: '../../dist/page',
     emptyOutDir: false,

@@ -30,6 +30,8 @@ async function open(profile: string, start: () => ChildProcess) {
     page,
     profile,
     begun,
+    /** Whoever looks into a page has it keep all that it loads. */
+    lookAway: () => browser.close(),
     async quit() {
       program.kill('SIGTERM');
       await ended;

@@ -58,7 +58,9 @@ const timePlain = (page: Page, texts: string[]) =>
     const begun = performance.now();
     document.body.innerHTML = all.map((text) => `<p><b>owner</b> 10:00<p>${text}`).join('');
     await new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
-    return performance.now() - begun;
+    const taken = performance.now() - begun;
+    document.body.textContent = '';
+    return taken;
   }, texts);
 
 /** What the kernel knows of a program's Chromium and all that it has started. */
@@ -103,11 +105,6 @@ export default async function benchWindow(): Promise<Figure[]> {
     await enter(ours.page, code);
     for (const name of CHANNELS) await timeChannel(ours.page, name);
 
-    await wait(IDLE_MS / 6);
-    const before = { ours: weigh(ours), bare: weigh(bare) };
-    await wait(IDLE_MS);
-    const after = { ours: weigh(ours), bare: weigh(bare) };
-
     const times = { ours: [] as number[], bare: [] as number[] };
     const texts = Array.from({ length: 50 }, (_, index) => textOf(index));
     for (let round = 0; round < ROUNDS; round++) {
@@ -115,6 +112,12 @@ export default async function benchWindow(): Promise<Figure[]> {
       times.bare.push(await timePlain(bare.page, texts));
       await wait(500);
     }
+
+    for (const { lookAway } of open) await lookAway();
+    await wait(IDLE_MS / 6);
+    const before = { ours: weigh(ours), bare: weigh(bare) };
+    await wait(IDLE_MS);
+    const after = { ours: weigh(ours), bare: weigh(bare) };
     return [
       {
         name: 'a channel that was open before, painted, beside plain HTML',

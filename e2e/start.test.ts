@@ -12,6 +12,10 @@ function createInvisibleProgram() {
   return program;
 }
 
+/** The font comes from the build, which leaves out what nobody looks at. */
+const emojiStatus = () =>
+  [...document.fonts].find(({ family }) => family.includes('Emoji'))?.status;
+
 const filesThatFailed = () =>
   performance
     .getEntriesByType('resource')
@@ -26,6 +30,7 @@ test('a start shows a guest and their servers, and the next start the same perso
   await server.waitFor();
   // On a busy machine, a page once came without its styles, or not at all.
   expect(await first.page.evaluate(filesThatFailed)).toEqual([]);
+  await expect.poll(() => first.page.evaluate(emojiStatus)).toBe('loaded');
   const guest = await first.page
     .locator('footer')
     .getByText(/^guest-\d+$/)

@@ -5,6 +5,7 @@
  */
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { emojiFont } from './emoji-font.mjs';
 import { ROOT, setUp } from './setup.mjs';
 
 const chromium = setUp();
@@ -16,7 +17,12 @@ const { default: react } = await import('@vitejs/plugin-react');
 const { default: tailwindcss } = await import('@tailwindcss/vite');
 const root = join(ROOT, 'bench');
 const outDir = join(ROOT, 'dist', 'bench');
-const common = { configFile: false, root, logLevel: 'warn', plugins: [react(), tailwindcss()] };
+const common = {
+  configFile: false,
+  root,
+  logLevel: 'warn',
+  plugins: [react(), tailwindcss(), emojiFont()],
+};
 
 function print(file, figures) {
   console.log(`\n${file.replace('./', '')}`);

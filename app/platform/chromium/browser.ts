@@ -45,7 +45,7 @@ const BEHAVIOUR = [
   '--password-store=basic',
   '--use-mock-keychain',
   // It passes over the compiled code that it keeps, and the page's would be compiled at each start.
-  '--disable-features=BackgroundResourceFetch',
+  '--disable-features=BackgroundResourceFetch,SpareRendererForSitePerProcess',
   '--class=Plenora',
 ];
 
