@@ -1,18 +1,16 @@
 import { type Bench, median } from '#bench/figure.ts';
+import { painted } from '#bench/frames.ts';
 import { mount } from '#bench/mount.ts';
 import { EmojiPopover } from '#storybook/src/components/app/emoji/emoji-popover.tsx';
 
 const ROUNDS = 10;
 
-const frame = () => new Promise((done) => requestAnimationFrame(done));
-
 /** From an act until the browser has painted what follows from it. */
 async function timeToPaint(act: () => void, isThere: () => boolean) {
   const begun = performance.now();
   act();
-  while (!isThere()) await frame();
-  await frame();
-  await new Promise((done) => setTimeout(done));
+  do await painted();
+  while (!isThere());
   return performance.now() - begun;
 }
 
@@ -45,7 +43,7 @@ const bench: Bench = async () => {
       () => cells() !== before,
     );
     trigger?.click();
-    while (cells()) await frame();
+    while (cells()) await painted();
     if (!round) continue;
     opening.push(opened);
     typing.push(typed);

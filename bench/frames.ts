@@ -5,6 +5,9 @@ import { createRoot } from 'react-dom/client';
 
 export const nextFrame = () => new Promise<number>((done) => requestAnimationFrame(done));
 
+/** Until the browser has painted what stands in the page now. */
+export const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+
 /** A place in the page whose content stays, and is drawn again. */
 export function placeLive() {
   const container = document.createElement('div');

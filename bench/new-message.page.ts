@@ -1,6 +1,8 @@
 /** How many rows are drawn as a message joins 10,000 others. */
 import type { Bench } from '#bench/figure.ts';
-import { rendersOf, untilCalm } from '#src/testing/watch-renders.ts';
+import { rendersOf } from '#src/testing/watch-renders.ts';
+
+const settled = () => new Promise((done) => setTimeout(done, 500));
 
 const bench: Bench = async () => {
   // React looks for who watches it as it is loaded.
@@ -10,10 +12,10 @@ const bench: Bench = async () => {
   );
   const { messageRecord } = await import('#src/chat/testing/records.ts');
   const { put, remove } = openConversation();
-  await untilCalm();
+  await settled();
   const drawn = await rendersOf(async () => {
     put(messageRecord('new', { text: 'Here I am', created_at: Date.now() }));
-    await new Promise((done) => setTimeout(done, 500));
+    await settled();
   });
   remove();
   const rows = drawn[ChatMessageRow.name] ?? 0;

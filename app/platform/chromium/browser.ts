@@ -44,7 +44,8 @@ const BEHAVIOUR = [
   // The profile holds no secrets, and the system's key store might ask for a password.
   '--password-store=basic',
   '--use-mock-keychain',
-  // It passes over the compiled code that it keeps, and the page's would be compiled at each start.
+  // The first passes over compiled code that is kept, and the page's would be compiled at each start.
+  // The second holds a process ready for foreign sites, which hardly ever open here.
   '--disable-features=BackgroundResourceFetch,SpareRendererForSitePerProcess',
   '--class=Plenora',
 ];
