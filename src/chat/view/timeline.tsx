@@ -8,6 +8,10 @@ import type { Arrivals } from '#src/chat/view/use-arrivals.ts';
 import { NewMessagesLine } from '#storybook/src/components/app/message/separators.tsx';
 import type { ListRows } from '#storybook/src/components/app/message-list/list-rows.ts';
 
+/** A message of one line, with the header above it and without. */
+const ROW_PX = 64;
+const CONTINUED_PX = 28;
+
 type TimelineParts = {
   rows: readonly ChatRow[];
   act: ViewActions;
@@ -51,6 +55,7 @@ export function timeline(parts: TimelineParts): Timeline {
       const row = index && index < end && !isNewLine(index) ? rowAt(index) : undefined;
       return row ? `${row.line.author.name} ${wordsOf(row.line)}` : '';
     },
+    height: (index) => (rowAt(index)?.continued ? CONTINUED_PX : ROW_PX),
     draw(index) {
       if (!index) return top;
       if (isNewLine(index)) return <NewMessagesLine />;

@@ -40,6 +40,8 @@ type VirtualizerOptions = {
   /** The pixels inside the scroller before the first row. */
   readonly scrollMargin?: number;
   readonly horizontal?: boolean;
+  /** For a list that begins at its end: about how many pixels of it will be in view. */
+  readonly endView?: () => number;
   /** The text by which the browser's search finds a row, or one for each place that shows some. */
   readonly findable?: (index: number) => string | readonly string[];
 };
@@ -164,8 +166,13 @@ export function createVirtualizer(options: VirtualizerOptions) {
     const wanted = new Set<number>();
     range = [-1, -1];
     if (count) {
-      const { overscan = 4, endThreshold = 10, onEnd } = options;
-      const top = offset - margin();
+      const { overscan = 4, endThreshold = 10, endView, onEnd } = options;
+      if (!scroller && endView) {
+        viewport = endView();
+        offset = places.total();
+      }
+      // The page keeps its old room until rows that turned out smaller are drawn there.
+      const top = Math.min(offset - margin(), places.total() - viewport);
       const from = places.rowAt(Math.max(0, top));
       let to = from;
       while (to < count - 1 && places.endOf(to) < top + viewport) to++;

@@ -8,6 +8,8 @@ export type ListRows = {
   draw: (index: number) => ReactNode;
   /** What the browser's search finds it by. */
   text: (index: number) => string;
+  /** About how many pixels high a row is. The better the guess, the less is drawn anew. */
+  height?: (index: number) => number;
 };
 
 export type MessageListProps = {

@@ -12,6 +12,8 @@ import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { createVirtualizer, type Virtualizer } from '#weftkit/core/foundation/lists/virtualizer.ts';
 
 const ROW_PX = 64;
+/** What of a window's height its bar, the pane's header and the composer take. */
+const AROUND_PX = 136;
 
 /** The log whose rows the browser's search finds, drawn or not. */
 export function MessageListFindable(props: MessageListProps) {
@@ -35,8 +37,8 @@ export function MessageListFindable(props: MessageListProps) {
     (element: HTMLElement) => {
       return joinReleases([
         list.busy.connect(element),
-        virtualizer.connect(element, { findable: true }),
         log.connect(element),
+        virtualizer.connect(element, { findable: true }),
       ]);
     },
     [list, virtualizer, log],
@@ -87,9 +89,10 @@ function createList({ rows, head, reset }: MessageListProps): List {
   const virtualizer = createVirtualizer({
     count: () => list.rows.count,
     key: (index) => list.rows.key(index),
-    estimate: () => ROW_PX,
+    estimate: (index) => list.rows.height?.(index) ?? ROW_PX,
     overscan: 6,
     scrollMargin: PAD,
+    endView: () => innerHeight - AROUND_PX,
     findable: (index) => list.rows.text(index),
     keep: () => keptRows(list.rows, list.busy.get(), list.keep),
   });
