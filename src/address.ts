@@ -5,7 +5,7 @@
 import { navigate as goTo, useHashLocation } from 'wouter/use-hash-location';
 import type { Release } from '#src/lib/releases.ts';
 
-export type GoOptions = { replace?: boolean; state?: unknown };
+type GoOptions = { replace?: boolean; state?: unknown };
 
 export function go(path: string, options?: GoOptions) {
   goTo(path.includes('?') ? path : `${path}?`, options);

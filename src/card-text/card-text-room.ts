@@ -11,7 +11,7 @@ import type { Sockets } from '#src/lib/backend/sockets.ts';
 import type { Release } from '#src/lib/releases.ts';
 import { createWatchers } from '#src/lib/watchers.ts';
 
-export type CardTextState = {
+type CardTextState = {
   doc: Doc;
   /** The card's stored text still has to be put into the document. */
   seed: boolean;

@@ -17,7 +17,7 @@ type GroupDialogProps = {
 };
 
 /** A dialog about one of the person's groups. It goes when the group does. */
-export const aboutGroup = (Dialog: ComponentType<GroupDialogProps>) =>
+const aboutGroup = (Dialog: ComponentType<GroupDialogProps>) =>
   function AboutGroup({ dmId, onClose }: { dmId: string; onClose: () => void }) {
     const dm = usePlace(({ dms }) => dms?.find(({ id }) => id === dmId));
     useCloseWithout(dm, onClose);

@@ -8,7 +8,7 @@ import type { Place } from '#src/workspace/place-store.ts';
 import type { ReferenceSource } from '#src/workspace/regions.ts';
 
 /** Those of the open room, as far as somebody watches them. */
-export const botsOf = ({ openRoom }: Place) =>
+const botsOf = ({ openRoom }: Place) =>
   (openRoom && live.query('bots.list', { room: openRoom }).getSnapshot().data) || [];
 
 /** Voice channels can't be referred to. */

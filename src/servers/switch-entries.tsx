@@ -58,7 +58,7 @@ function ConversationsEntry() {
 }
 
 /** How many there are besides the open one. */
-export function useUnreadConversations(): number {
+function useUnreadConversations(): number {
   const openRoom = usePlace((place) => place.openRoom);
   const unread = useUnread(
     ({ rooms }) => rooms.filter((room) => room.startsWith('dm:') && room !== openRoom).length,

@@ -26,7 +26,7 @@ const UNKNOWN: Named = {
   where: 'In another server',
 };
 
-export function namesIn({ servers = [], server, dms = [] }: Place): Names {
+function namesIn({ servers = [], server, dms = [] }: Place): Names {
   const names: Names = {};
   for (const { _id, name } of servers) names[_id] = { kind: 'server', name };
   for (const { _id, name, type } of server?.channels ?? []) {

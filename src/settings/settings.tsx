@@ -61,7 +61,7 @@ const sectionsIn = (place: Place) =>
 const namesOfSections = (place: Place) => sectionsIn(place).map(({ name }) => name);
 
 /** Those that apply here and hold something. */
-export function pagesIn(place: Place): SettingsPage[] {
+function pagesIn(place: Place): SettingsPage[] {
   const sections = sectionsIn(place);
   return entriesOf('settingsPages')
     .filter(
@@ -80,7 +80,7 @@ export function pagesIn(place: Place): SettingsPage[] {
 }
 
 /** Whoever may not manage the server still sees who is in it. */
-export function shownPage(wanted: string, pages: readonly SettingsPage[]): string {
+function shownPage(wanted: string, pages: readonly SettingsPage[]): string {
   const there = (page: string) => pages.some(({ id }) => id === page);
   if (there(wanted)) return wanted;
   if (wanted === 'server' && there('server-people')) return 'server-people';

@@ -29,7 +29,7 @@ type GivenProps = Pick<
   'mentionables' | 'canPin' | 'moderate' | 'timeout' | 'profile' | 'onCatchupSource'
 >;
 
-export type ThreadPanelProps = {
+type ThreadPanelProps = {
   /** What the place gives to the pane of a room. */
   paneProps: (room: ChatRoom) => GivenProps;
   me: OwnRecord;

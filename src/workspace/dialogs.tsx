@@ -37,7 +37,7 @@ export function openDialog<Props extends { onClose: () => void }>(
   set({ Dialog: Dialog as OpenDialog['Dialog'], props: props ?? {}, turn });
 }
 
-export const closeDialog = () => set(undefined);
+const closeDialog = () => set(undefined);
 
 function closeTurn(turn: number) {
   if (open?.turn === turn) closeDialog();

@@ -2,7 +2,7 @@
 import { useSyncExternalStore } from 'react';
 import { createWatchers } from '#src/lib/watchers.ts';
 
-export type HeaderPanel = 'pins' | 'threads' | 'inbox';
+type HeaderPanel = 'pins' | 'threads' | 'inbox';
 
 const watchers = createWatchers();
 let open: { panel: HeaderPanel; channelId: string } | undefined;

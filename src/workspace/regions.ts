@@ -21,7 +21,7 @@ export type SidePanel = { useOpen(): boolean; View: ComponentType };
 export type ChannelButton = ComponentType<{ channel: OpenChannel }>;
 
 /** Its items begin with a separator; the menu hides one that has nothing above it. */
-export type MenuPart<Given> = ComponentType<Given>;
+type MenuPart<Given> = ComponentType<Given>;
 
 export type ChannelKind = {
   icon: LucideIcon;
@@ -40,7 +40,7 @@ export type ReferenceSource = {
   open?(id: string, place: Place): void;
 };
 
-export type ReferenceLook = {
+type ReferenceLook = {
   label: string;
   member?: MemberLook;
   mark?: ChannelRecord['mark'];
@@ -80,7 +80,7 @@ export type SettingsSection = {
   rows?: SettingsRow[];
 };
 
-export type SettingsRow = {
+type SettingsRow = {
   anchor: string;
   label: string;
   keywords?: string;

@@ -18,9 +18,9 @@ export type OpenThread = {
   focus?: MessageTarget;
 };
 
-export type OpenSearch = { kind: 'search'; room: string; query: string };
+type OpenSearch = { kind: 'search'; room: string; query: string };
 
-export type SidePanelState = OpenThread | OpenSearch | undefined;
+type SidePanelState = OpenThread | OpenSearch | undefined;
 
 const watchers = createWatchers();
 let beside: SidePanelState;

@@ -3,7 +3,7 @@ import type { ChannelRecord } from '#backend/records/channel.ts';
 import { useCloseWithout } from '#src/workspace/dialogs.tsx';
 import { usePlace } from '#src/workspace/place.ts';
 
-export type ChannelDialogProps = { channel: ChannelRecord; onClose: () => void };
+type ChannelDialogProps = { channel: ChannelRecord; onClose: () => void };
 
 /** A dialog about a channel of the open server. It goes when the channel does. */
 export const aboutChannel = (Dialog: ComponentType<ChannelDialogProps>) =>

@@ -110,7 +110,7 @@ function offlineUnless<Value>(form: z.ZodType<Value>, answer: unknown): Value {
   return data;
 }
 
-export type DeletionWish =
+type DeletionWish =
   | { check: true }
   /** Has a code mailed. */
   | { send: true }

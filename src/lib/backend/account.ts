@@ -1,6 +1,6 @@
 import { type Clock, wait } from '#realtime/clock.ts';
 
-export type Provider = 'discord' | 'google' | 'microsoft';
+type Provider = 'discord' | 'google' | 'microsoft';
 
 /** The account calls that go through the shell. They fail with one short word. */
 export type AccountBridge = {

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, use } from 'react';
 
-export type HeaderSlots = {
+type HeaderSlots = {
   /** Before the title: how the person gets to the navigation, where it is hidden. */
   leading: ReactNode;
   /** After the other controls. */
