@@ -5,6 +5,7 @@ import type {
   ComposerTrigger,
 } from '#storybook/src/components/app/composer-editor/suggestion.ts';
 import type { ReferenceLookups } from '#storybook/src/components/app/reference-chip/references-context.ts';
+import { emojiData, loadEmojiData } from '#storybook/src/lib/emoji/emoji-data.ts';
 import { customHits, searchEmoji } from '#storybook/src/lib/emoji/search-emoji.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import type { CustomEmoji } from '#storybook/src/lib/message-text/custom-emoji.ts';
@@ -34,7 +35,12 @@ export const composerTriggers = ({
         reference,
       })),
   },
-  { char: ':', minQuery: 2, search: (query) => emojiFor(query, emoji) },
+  {
+    char: ':',
+    minQuery: 2,
+    search: (query) => emojiFor(query, emoji),
+    load: () => (emojiData() ? undefined : loadEmojiData()),
+  },
   {
     char: '/',
     boundary: 'start',

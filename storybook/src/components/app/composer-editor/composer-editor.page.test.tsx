@@ -187,6 +187,17 @@ test('commands are for the start, emoji for two letters, and some choices write 
   expect([text(), rows()]).toEqual(['/b', 0]);
 });
 
+test('what has to be loaded first shows without another letter', async () => {
+  let found: ReturnType<typeof emoji.search> = [];
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const load = () => (found.length ? undefined : promise);
+  mountComposer({ triggers: [{ ...emoji, load, search: () => found }] });
+  await type(':ro');
+  found = emoji.search('ro');
+  resolve();
+  await expect.poll(rows).toBe(1);
+});
+
 test('too long a text is refused, but can always be made shorter', async () => {
   const { text, field } = mountComposer({ start: '123456', maxLength: 5 });
   await pressKeys('End');

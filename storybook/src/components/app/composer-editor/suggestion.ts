@@ -18,6 +18,8 @@ export type ComposerSuggestion = {
 
 export type ComposerTrigger = Omit<TypedTrigger, 'search'> & {
   search: (query: string) => ComposerSuggestion[];
+  /** What has to come before anything is found; nothing once it is there. */
+  load?: () => Promise<unknown> | undefined;
   /** Where it counts: behind a blank, or only at the start of the text. */
   boundary?: 'word' | 'start';
 };

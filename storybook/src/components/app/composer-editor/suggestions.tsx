@@ -47,12 +47,14 @@ const Menus = memo(({ shape, latest }: MenusProps) => {
     (trigger, index): TriggerRule => ({
       ...trigger,
       items(query) {
-        const { minQuery = 0, search } = latest.current.triggers[index] ?? {};
+        const { minQuery = 0, search, load } = latest.current.triggers[index] ?? {};
         if (!search || query.length < minQuery) return [];
-        return search(query).map((suggestion) => {
-          listed.set(suggestion.key, suggestion);
-          return { value: suggestion.key, label: suggestion.label };
-        });
+        const find = () =>
+          search(query).map((suggestion) => {
+            listed.set(suggestion.key, suggestion);
+            return { value: suggestion.key, label: suggestion.label };
+          });
+        return load?.()?.then(find, find) ?? find();
       },
       insert({ value, label }) {
         const { reference, member, insert } = listed.get(String(value)) ?? {};
