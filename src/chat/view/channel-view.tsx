@@ -30,7 +30,10 @@ import {
   ComposerDropOverlay,
   ComposerOlderBar,
 } from '#storybook/src/components/app/composer/composer-bars.tsx';
-import { ComposerDock } from '#storybook/src/components/app/composer/composer-dock.tsx';
+import {
+  ComposerDock,
+  composerSpace,
+} from '#storybook/src/components/app/composer/composer-dock.tsx';
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
 import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
 import { CatchUpMessage } from '#storybook/src/components/app/message/catch-up-message.tsx';
@@ -374,10 +377,12 @@ type DropPaneProps = { channelId: string; title: string; children: ReactNode };
 /** Files that are dropped anywhere on the conversation go out with the next message. */
 function DropPane({ channelId, title, children }: DropPaneProps) {
   const [over, setOver] = useState(false);
+  const [space] = useState(composerSpace);
   const hasFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files');
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the button for files does the same
     <div
+      style={space}
       className="relative flex min-h-0 flex-1 flex-col"
       onDragOver={(event) => {
         if (!hasFiles(event)) return;

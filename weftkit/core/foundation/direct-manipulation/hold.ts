@@ -36,7 +36,7 @@ export type HoldOptions = {
 /**
  * Tells a press that lasts from a tap, which stays the element's click.
  *
- * For styles, the element carries "--hold-delay", and meanwhile `data-holding`, then `data-held`.
+ * For styles, the element carries "--hold-delay" and `data-holding` meanwhile, then `data-held` too.
  */
 export function bindHold(element: HTMLElement, options: HoldOptions) {
   const { delay = 500, tolerance = 10, keys = [' ', 'Enter'], repeat, disabled, onHold } = options;
@@ -54,6 +54,8 @@ export function bindHold(element: HTMLElement, options: HoldOptions) {
     timer = setTimeout(hold, delay);
     element.dataset.holding = '';
     releases.push(
+      // All that the element holds inherits it, which is a whole conversation at times.
+      setStyle(element, '--hold-delay', `${delay}ms`),
       on(doc, 'keydown', cancelByKey, true),
       on(element, 'blur', cancel),
       on(window, 'blur', (event) => event.target === window && cancel(event)),
@@ -147,7 +149,6 @@ export function bindHold(element: HTMLElement, options: HoldOptions) {
 
   return joinReleases([
     stop,
-    setStyle(element, '--hold-delay', `${delay}ms`),
     setStyle(element, '-webkit-touch-callout', 'none'),
     on(element, 'pointerdown', pressPointer),
     on(element, 'keydown', pressKey),

@@ -1,12 +1,25 @@
-import { type ReactNode, useCallback } from 'react';
+import { type CSSProperties, type ReactNode, useCallback } from 'react';
 
 const HEIGHT = '--composer-h';
+
+let lastHeight = 0;
+
+/**
+ * What a pane begins with: most composers are as high as the one before, and all that such a pane holds
+ * is styled and laid out only once.
+ */
+export const composerSpace = (): CSSProperties & { [HEIGHT]: string } => ({
+  [HEIGHT]: `${lastHeight}px`,
+});
 
 /** Lies across the bottom of its pane, and tells the pane how much of it is covered. */
 export function ComposerDock({ children }: { children?: ReactNode }) {
   const measure = useCallback((dock: HTMLDivElement) => {
     const pane = dock.parentElement;
-    const tell = () => pane?.style.setProperty(HEIGHT, `${dock.offsetHeight}px`);
+    const tell = () => {
+      lastHeight = dock.offsetHeight;
+      pane?.style.setProperty(HEIGHT, `${lastHeight}px`);
+    };
     tell();
     const sizes = new ResizeObserver(tell);
     sizes.observe(dock);
