@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useLayoutEffect } from 'react';
 import { cn } from '#storybook/src/lib/cn.ts';
 
 type DawnSheetProps = {
@@ -8,18 +8,27 @@ type DawnSheetProps = {
 };
 
 /** A sheet of paper in the morning light: what somebody sees before they are in. */
-export const DawnSheet = ({ tall = false, children }: DawnSheetProps) => (
-  <main data-dawn="" className="flex h-full overflow-y-auto px-4 pt-6 pb-16">
-    <div
-      className={cn(
-        'm-auto flex w-full max-w-113 flex-col **:data-[slot=field-description]:text-caption rounded-sheet bg-background px-5 pt-7 pb-5 shadow-dialog sm:px-9 sm:pt-9',
-        tall && 'h-160 max-h-full',
-      )}
-    >
-      {children}
-    </div>
-  </main>
-);
+export function DawnSheet({ tall = false, children }: DawnSheetProps) {
+  useLayoutEffect(() => {
+    // Rules that look for the sheet from above would have to search all that is ever drawn.
+    document.body.dataset.lit = '';
+    return () => {
+      delete document.body.dataset.lit;
+    };
+  }, []);
+  return (
+    <main data-dawn="" className="flex h-full overflow-y-auto px-4 pt-6 pb-16">
+      <div
+        className={cn(
+          'm-auto flex w-full max-w-113 flex-col **:data-[slot=field-description]:text-caption rounded-sheet bg-background px-5 pt-7 pb-5 shadow-dialog sm:px-9 sm:pt-9',
+          tall && 'h-160 max-h-full',
+        )}
+      >
+        {children}
+      </div>
+    </main>
+  );
+}
 
 type SheetTitleProps = { readonly title: ReactNode; readonly children?: ReactNode };
 
