@@ -35,10 +35,10 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
   // A press that comes before the next drawing has to know as well.
   const running = useRef(false);
 
-  async function run(task: () => Promise<unknown>): Promise<boolean | undefined> {
+  async function run(task: () => Promise<unknown>, waits = true): Promise<boolean | undefined> {
     if (running.current) return;
     running.current = true;
-    setBusy(true);
+    setBusy(waits);
     try {
       await task();
       return act.isCurrent() || undefined;
@@ -78,19 +78,29 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
       return;
     }
 
-    const command = !ready.length && !isPlain(text);
+    const plain = !ready.length && isPlain(text);
+    const command = !ready.length && !plain;
     const sent = new Set(settled(files()).map(({ id }) => id));
-    if (command) saveDraft(channelId, '');
-    try {
-      const through = await run(() => act.onSend(text, ready.map(toSent), replyTo));
-      if (!through) return;
+    const post = () => act.onSend(text, ready.map(toSent), replyTo);
+    const finish = () => {
       if (!command) takeOut(channelId, draft);
       uploads.remove(channelId, sent);
       act.onSent(replyTo);
+    };
+    // Its row tells how it fares. That row, the empty field and the end of the log show as one.
+    const postPlain = () => {
+      const posted = post();
+      finish();
+      return posted;
+    };
+    if (command) saveDraft(channelId, '');
+    try {
+      if (plain) await run(postPlain, false);
+      else if (await run(post)) finish();
     } catch (error) {
       if (!act.isCurrent()) return;
-      if (command) giveBack(channelId, draft, error);
-      else tellFailure(error);
+      if (ready.length) tellFailure(error);
+      else giveBack(channelId, draft, error);
     }
   }
 
