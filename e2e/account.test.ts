@@ -81,6 +81,8 @@ test('a guest joins a public server by one press, though answers get lost on the
 });
 
 test('they come back by their password, a mailed code, and through the browser', async () => {
+  // What adds the token to requests sleeps by then, and wakes for the next one.
+  await expect.poll(program.extensionRuns).toBe(false);
   await signOut();
   expect(await field('Email').inputValue()).toBe('lena@example.com');
   await submit(['Password', 'wrong']);

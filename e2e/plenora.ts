@@ -198,6 +198,10 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
     /** The local backends that run for it. */
     backends: () => processesOf(join(userData, 'backend')).map(({ id }) => id),
 
+    /** Whether the extension that adds the account's token to requests is awake. */
+    extensionRuns: () =>
+      processesOf(userData).some(({ command }) => command.includes('--extension-process')),
+
     beginToQuit,
 
     /** Gives the exit codes of all starts once nothing of them runs any more. */

@@ -186,7 +186,8 @@ export function createBrowser(
     },
 
     /** Resolves once it is there: whatever a page asks for meanwhile is broken off by Chromium. */
-    bringCompanion: async () => running && companion.join(running.root),
+    bringCompanion: async ({ session, onGone }: Target) =>
+      running && companion.join(running.root, session, onGone),
 
     /** Nothing while no Chromium runs. */
     root: () => running?.root,

@@ -1,4 +1,9 @@
-/** The extension that does for the shell what only an extension may do. */
+/**
+ * The extension that does for the shell what only an extension may do.
+ *
+ * Its worker sleeps while nobody needs it, for it has a process of its own. The rules that it set stay
+ * in force; Chromium wakes it for what it is to tell, and the shell for a call.
+ */
 import type { Session } from '#app/platform/chromium/pipe.ts';
 import { fileOf } from '#app/platform/chromium/program.ts';
 import type { Bounds } from '#app/platform/platform.ts';
@@ -8,7 +13,6 @@ import { createSignal } from '#src/lib/signal.ts';
 type Functions = {
   setRules(rules: object[]): void;
   notify(notification: { id: string; title: string; message: string }): void;
-  idleSeconds(): number;
   /** Empty when the person closes the picker. */
   pickScreen(pages: string): string;
 };
@@ -20,7 +24,12 @@ type Word = {
   closed?: string;
   /** The work areas of the displays, after one came or went. */
   displays?: Bounds[];
+  /** For how many seconds nobody has touched the computer: told when they leave, and 0 when they return. */
+  away?: number;
 };
+
+/** Longer than it takes to tell what it was woken for. */
+const REST_MS = 5000;
 
 export type Companion = ReturnType<typeof createCompanion>;
 
@@ -31,10 +40,17 @@ export function createCompanion(hear: (word: Word) => void) {
   let worker: Session | undefined;
   let failure: Error | undefined;
   let loading = Promise.resolve();
+  /** Only a page's session can stop a worker and start it. */
+  const pages = new Set<Session>();
+  let asleep = false;
+  let calls = 0;
+  let resting: NodeJS.Timeout | undefined;
+  let awaySince: number | undefined;
 
   async function load(into: Session) {
     browser = into;
     id = undefined;
+    asleep = false;
     try {
       const extension = await into.send('Extensions.loadUnpacked', {
         path: fileOf('app/platform/chromium/companion'),
@@ -46,10 +62,43 @@ export function createCompanion(hear: (word: Word) => void) {
     changed.emit();
   }
 
+  /** Lets it sleep in a while, unless something happens until then. */
+  function rest() {
+    clearTimeout(resting);
+    resting = setTimeout(() => {
+      const [page] = pages;
+      if (!worker || !page || calls) return;
+      const session = worker;
+      worker = undefined;
+      asleep = true;
+      page.send('ServiceWorker.stopAllWorkers').catch(() => begin(session));
+    }, REST_MS);
+  }
+
+  function begin(session: Session) {
+    worker = session;
+    asleep = false;
+    changed.emit();
+    rest();
+  }
+
+  function loadAgain() {
+    if (browser && id) load(browser);
+  }
+
+  function wake() {
+    asleep = false;
+    const [page] = pages;
+    const scopeURL = `chrome-extension://${id}/`;
+    if (page) page.send('ServiceWorker.startWorker', { scopeURL }).catch(loadAgain);
+    else loadAgain();
+  }
+
   async function getWorker() {
     // A worker from before the loading is about to end.
     while (!worker || !id) {
       if (failure) throw failure;
+      if (asleep) wake();
       await new Promise<void>((resolve) => {
         const release = changed.listen(() => {
           release();
@@ -61,28 +110,38 @@ export function createCompanion(hear: (word: Word) => void) {
   }
 
   return {
-    /** Loads it into that Chromium, once. Resolves when that is done, or has failed. */
-    join(next: Session) {
+    /** Loads it into that Chromium, once, for one more page. Resolves when that is done, or has failed. */
+    join(next: Session, page: Session, onGone: (listener: () => void) => void) {
+      page.tell('ServiceWorker.enable');
+      pages.add(page);
+      onGone(() => pages.delete(page));
       if (browser !== next) loading = load(next);
       return loading;
     },
 
     /** The extension's worker has started, for the first time or again. */
     attach(session: Session, onGone: (listener: () => void) => void) {
-      const release = session.on('Runtime.consoleAPICalled', () => {
-        release();
-        session.tell('Runtime.addBinding', { name: 'tellShell' });
-        worker = session;
-        changed.emit();
+      session.on('Runtime.consoleAPICalled', () => begin(session));
+      session.on('Runtime.bindingCalled', ({ payload }) => {
+        const word: Word = JSON.parse(payload);
+        if (word.away !== undefined) {
+          awaySince = word.away ? Date.now() - word.away * 1000 : undefined;
+        }
+        hear(word);
+        rest();
       });
-      session.on('Runtime.bindingCalled', ({ payload }) => hear(JSON.parse(payload)));
       session.tell('Runtime.enable');
-      session.tell('Runtime.runIfWaitingForDebugger');
+      // Before its script runs, since it may have been woken to tell something.
+      session.tell('Runtime.addBinding', { name: 'tellShell' });
+      const run = () => session.tell('Runtime.runIfWaitingForDebugger');
+      run();
+      // After its sleep it is the same one, and waits again.
+      session.on('Inspector.targetReloadedAfterCrash', run);
       const startAgain = () => {
         if (worker !== session) return;
         worker = undefined;
         // Nothing else would start it again.
-        if (browser && id) load(browser);
+        loadAgain();
       };
       session.on('Inspector.targetCrashed', startAgain);
       onGone(startAgain);
@@ -92,6 +151,8 @@ export function createCompanion(hear: (word: Word) => void) {
     reset(reason?: Error) {
       browser = undefined;
       worker = undefined;
+      asleep = false;
+      awaySince = undefined;
       failure = reason;
       changed.emit();
     },
@@ -103,21 +164,33 @@ export function createCompanion(hear: (word: Word) => void) {
       if (loaded) browser?.tell('Extensions.uninstall', { id: loaded });
     },
 
+    /** How long nobody has touched the computer, in milliseconds; 0 for a short while. */
+    idleMs() {
+      if (failure) throw failure;
+      return awaySince === undefined ? 0 : Date.now() - awaySince;
+    },
+
     /** Waits for the worker where it hasn't started yet. */
     async call<Name extends keyof Functions>(
       name: Name,
       ...input: Parameters<Functions[Name]>
     ): Promise<ReturnType<Functions[Name]>> {
-      const session = await getWorker();
-      const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
-        expression: `companion.${name}(...${JSON.stringify(input)})`,
-        awaitPromise: true,
-        returnByValue: true,
-      });
-      if (exceptionDetails) {
-        throw new Error(exceptionDetails.exception?.description ?? `${name} failed`);
+      calls++;
+      try {
+        const session = await getWorker();
+        const { result, exceptionDetails } = await session.send('Runtime.evaluate', {
+          expression: `companion.${name}(...${JSON.stringify(input)})`,
+          awaitPromise: true,
+          returnByValue: true,
+        });
+        if (exceptionDetails) {
+          throw new Error(exceptionDetails.exception?.description ?? `${name} failed`);
+        }
+        return result.value as ReturnType<Functions[Name]>;
+      } finally {
+        calls--;
+        rest();
       }
-      return result.value as ReturnType<Functions[Name]>;
     },
   };
 }

@@ -75,7 +75,7 @@ export function createDesktop(
     warn: (message, detail) => hooks.alert(`${message}\n\n${detail}`),
 
     openExternal,
-    idleMs: async () => (await companion.call('idleSeconds')) * 1000,
+    idleMs: async () => companion.idleMs(),
     screenAccess: () => 'granted',
     // Chromium names them in its own picker alone.
     screenSources: async () => [],

@@ -73,7 +73,7 @@ export function createPages(
     const target = await browser.open(address);
     const prepared = Promise.all([
       preparePages(target.session, pageScript()),
-      browser.bringCompanion(),
+      browser.bringCompanion(target),
     ]).then(() => {});
     // Only a window waits for it, and there may never be one.
     prepared.catch(() => {});

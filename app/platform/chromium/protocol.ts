@@ -39,6 +39,11 @@ export type Commands = {
   'Extensions.loadUnpacked'(extension: { path: string }): { id: string };
   'Extensions.uninstall'(extension: { id: string }): void;
 
+  /** The next two speak of all workers in the profile of the page that is asked. */
+  'ServiceWorker.enable'(): void;
+  'ServiceWorker.stopAllWorkers'(): void;
+  'ServiceWorker.startWorker'(worker: { scopeURL: string }): void;
+
   'Page.enable'(): void;
   'Page.addScriptToEvaluateOnNewDocument'(script: { source: string }): void;
   /** Without a loader the page only moved within itself. */
@@ -83,7 +88,9 @@ export type Events = {
     waitingForDebugger: boolean;
   };
   'Target.detachedFromTarget': { sessionId: string };
+  /** A worker that is stopped counts as crashed. */
   'Inspector.targetCrashed': unknown;
+  'Inspector.targetReloadedAfterCrash': unknown;
   'Page.frameRequestedNavigation': { frameId: string; url: string; disposition: string };
   'Page.frameStartedNavigating': { frameId: string; url: string };
   'Page.frameNavigated': {

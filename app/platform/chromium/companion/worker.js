@@ -3,10 +3,10 @@
  * page can reach them.
  */
 
-// Longer absences are told as this one.
-const LONGEST_IDLE_S = 86_400;
-// The browser answers for no shorter time.
-const SHORTEST_IDLE_S = 15;
+// Whoever locks the screen has left at once, and for as long as that lasts.
+const LOCKED_S = 86_400;
+// Shorter than any absence that counts, and long enough not to notice every pause in somebody's work.
+const AWAY_S = 240;
 
 const tell = (word) => globalThis.tellShell?.(JSON.stringify(word));
 
@@ -21,20 +21,6 @@ globalThis.companion = {
   notify: ({ id, title, message }) =>
     chrome.notifications.create(id, { type: 'basic', iconUrl: 'icon.png', title, message }),
 
-  /** The browser only says whether the person has been away for a given time. */
-  async idleSeconds() {
-    const isAway = async (seconds) => (await chrome.idle.queryState(seconds)) !== 'active';
-    if (!(await isAway(SHORTEST_IDLE_S))) return 0;
-    let away = SHORTEST_IDLE_S;
-    let here = LONGEST_IDLE_S;
-    while (here - away > 1) {
-      const middle = (away + here) >> 1;
-      if (await isAway(middle)) away = middle;
-      else here = middle;
-    }
-    return away;
-  },
-
   /** The id that the page captures by, or nothing when the person closes the picker. */
   async pickScreen(pages) {
     const tabs = await chrome.tabs.query({ url: `${pages}/*` });
@@ -45,6 +31,10 @@ globalThis.companion = {
   },
 };
 
+chrome.idle.setDetectionInterval(AWAY_S);
+chrome.idle.onStateChanged.addListener((state) => {
+  tell({ away: { active: 0, idle: AWAY_S, locked: LOCKED_S }[state] });
+});
 chrome.notifications.onClicked.addListener((id) => {
   chrome.notifications.clear(id);
   tell({ clicked: id });
