@@ -2,6 +2,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type EnvironmentOptions } from 'vite';
 import { emojiFont } from './scripts/emoji-font.mjs';
+import { plainScripts } from './scripts/plain-scripts.mjs';
 
 /** What runs in Node.js: its packages are read from node_modules, not built in. */
 const program = (input: string, folder: string): EnvironmentOptions => ({
@@ -20,7 +21,7 @@ const program = (input: string, folder: string): EnvironmentOptions => ({
  */
 export default defineConfig({
   root: 'app/windows',
-  plugins: [react(), tailwindcss(), emojiFont()],
+  plugins: [react(), tailwindcss(), emojiFont(), plainScripts()],
   build: {
     outDir: '../../dist/page',
     emptyOutDir: false,

@@ -40,6 +40,8 @@ export function build() {
   const { status } = spawnSync(process.execPath, [vite, 'build', '--app', '--logLevel', 'warn'], {
     cwd: ROOT,
     stdio: 'inherit',
+    // Whoever calls may be a test, and would get React's slow half.
+    env: { ...process.env, NODE_ENV: 'production' },
   });
   if (status !== 0) throw new Error("Plenora couldn't be built. See the message above.");
   for (const part of ['page', 'shell', 'backend']) removeForgotten(join(ROOT, 'dist', part));
