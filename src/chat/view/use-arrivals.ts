@@ -35,8 +35,8 @@ export function noteArrivals(
   before: readonly ChatLine[] | undefined,
 ) {
   const first = !before;
-  for (const [index, line] of lines.entries()) {
-    if (line === before?.[index]) continue;
+  lines.forEach((line, index) => {
+    if (line === before?.[index]) return;
     const { id, at, outgoing, embeds, thread } = line;
     const known = seen.ids.has(id);
     const arrived = !first && !known && (at > seen.newest || !!outgoing);
@@ -52,7 +52,7 @@ export function noteArrivals(
       if (live) seen.threads.add(id);
     }
     if (!outgoing) seen.newest = Math.max(seen.newest, at);
-  }
+  });
 }
 
 export function useArrivals(lines: readonly ChatLine[], loaded: boolean): Arrivals {

@@ -28,6 +28,8 @@ type VirtualizerOptions = {
   readonly count: () => number;
   /** The pixels of a row that was never drawn. */
   readonly estimate: (index: number) => number;
+  /** Another value whenever rows came, went or changed: they are all read again only then. */
+  readonly version?: () => unknown;
   /** What tells a row from the others, wherever it moves. */
   readonly key?: (index: number) => string | undefined;
   /** How many rows to draw beyond each edge of the view. */
@@ -74,6 +76,7 @@ export function createVirtualizer(options: VirtualizerOptions) {
   let partners: ReturnType<typeof joinScroller> | undefined;
 
   let stale = true;
+  let version: unknown;
   let offset = 0;
   let viewport = 0;
   /** How far the scroller still has to move: it can't before the rows that make room are drawn. */
@@ -110,10 +113,12 @@ export function createVirtualizer(options: VirtualizerOptions) {
 
   /** Where a log's rows went, what is read goes as well: older ones join above it. */
   function layOut() {
-    if (!stale && options.count() === places.count()) return;
+    const isSame = options.version?.() === version && options.count() === places.count();
+    if (!stale && isSame) return;
     const isLog = partners?.others().some((partner) => partner.isLog);
     const foundKey = places.keyOf(found);
     stale = false;
+    version = options.version?.();
     places.read();
     if (found >= 0) found = places.indexOf(foundKey);
 
@@ -337,7 +342,7 @@ export function createVirtualizer(options: VirtualizerOptions) {
 
   /** After rows came, went or changed without a scroll. */
   function refresh() {
-    stale = true;
+    stale ||= !options.version;
     readScroller();
     layOut();
     pay();
@@ -445,6 +450,7 @@ export function createVirtualizer(options: VirtualizerOptions) {
     /** Forgets what all rows measured. */
     reset() {
       places.forget();
+      stale = true;
       refresh();
     },
   };

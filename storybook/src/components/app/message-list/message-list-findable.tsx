@@ -88,6 +88,7 @@ function createList({ rows, head, reset }: MessageListProps): List {
   };
   const virtualizer = createVirtualizer({
     count: () => list.rows.count,
+    version: () => list.rows,
     key: (index) => list.rows.key(index),
     estimate: (index) => list.rows.height?.(index) ?? ROW_PX,
     overscan: 6,
