@@ -2,6 +2,7 @@
  * Lets the browser's search find rows that aren't drawn, in lists that want it: its code is loaded for
  * the first of them.
  */
+import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
 import type {
   attachFindable,
   Findable,
@@ -37,11 +38,16 @@ export function createRowSearch() {
     attach(host: FindableHost) {
       let attached: Findable | undefined;
       let wanted = true;
+      let cancel = () => {};
       loadFindable().then(
         (attach) => {
-          if (!wanted || findable) return;
-          attached = attach(host, host.scroller);
-          findable = attached;
+          if (!wanted) return;
+          // The rows themselves show first.
+          cancel = afterPaint(() => {
+            if (findable) return;
+            attached = attach(host, host.scroller);
+            findable = attached;
+          });
         },
         () => {
           // The list works without.
@@ -49,6 +55,7 @@ export function createRowSearch() {
       );
       return () => {
         wanted = false;
+        cancel();
         if (!attached) return;
         clearTimeout(syncing);
         clearTimeout(refreshing);
