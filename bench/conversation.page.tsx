@@ -2,7 +2,7 @@
 import { useState } from 'react';
 import type { ReplyPart } from '#backend/records/bot-reply.ts';
 import type { Bench, Figure } from '#bench/figure.ts';
-import { nextFrame, onTime, placeLive } from '#bench/frames.ts';
+import { nextFrame, onTime, painted, placeLive } from '#bench/frames.ts';
 import { ChannelPane } from '#src/chat/panes/channel-pane.tsx';
 import type { RoomMessage } from '#src/chat/room/room-message.ts';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
@@ -182,11 +182,10 @@ async function write({ field, log, last, remove }: Written) {
     field.dispatchEvent(
       new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }),
     );
-    while (last() === before) {
+    do {
       if (performance.now() - pressed > 5_000) throw new Error('Nothing was sent');
-      await nextFrame();
-    }
-    await nextFrame();
+      await painted();
+    } while (last() === before);
     sent.push(performance.now() - pressed);
   }
   remove();
@@ -200,7 +199,7 @@ async function writing(): Promise<Figure[]> {
   const bare = await write(openPlain());
   return [
     { name: 'write a letter, 95 of 100', unit: 'ms', ours: ours.letter, bare: bare.letter },
-    { name: 'from Enter to the frame after the row', unit: 'ms', ours: ours.row, bare: bare.row },
+    { name: 'from Enter to the painted row', unit: 'ms', ours: ours.row, bare: bare.row },
   ];
 }
 
