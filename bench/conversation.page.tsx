@@ -1,7 +1,7 @@
 /** A conversation of 10,000 messages, scrolled and written in, beside plain rows of the same text. */
 import { useState } from 'react';
 import type { ReplyPart } from '#backend/records/bot-reply.ts';
-import { type Bench, type Figure, median } from '#bench/figure.ts';
+import type { Bench, Figure } from '#bench/figure.ts';
 import { nextFrame, onTime, painted, placeLive } from '#bench/frames.ts';
 import { ChannelPane } from '#src/chat/panes/channel-pane.tsx';
 import type { RoomMessage } from '#src/chat/room/room-message.ts';
@@ -191,7 +191,7 @@ async function write({ field, log, last, remove }: Written) {
   remove();
   const slow = (times: number[]) =>
     times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? 0;
-  return { letter: slow(letters), row: median(sent) };
+  return { letter: slow(letters), row: slow(sent) };
 }
 
 async function writing(): Promise<Figure[]> {
@@ -199,12 +199,7 @@ async function writing(): Promise<Figure[]> {
   const bare = await write(openPlain());
   return [
     { name: 'write a letter, 95 of 100', unit: 'ms', ours: ours.letter, bare: bare.letter },
-    {
-      name: 'from Enter to the painted row, median of ten',
-      unit: 'ms',
-      ours: ours.row,
-      bare: bare.row,
-    },
+    { name: 'from Enter to the painted row', unit: 'ms', ours: ours.row, bare: bare.row },
   ];
 }
 
