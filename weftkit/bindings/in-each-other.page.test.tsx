@@ -147,7 +147,9 @@ test('what is typed in a popup is no key of what stands around it', async () => 
   find(container, '[aria-label=Find]').focus();
   await type('a new');
   await hover(find(container, '[role=menuitem]'));
-  await type(' one');
+  await type(' on');
+  await hover({ x: 900, y: 600 });
+  await type('e');
   expect([field().ariaLabel, field().value]).toEqual(['Find', 'a new one']);
   await pressKeys('ArrowUp');
   expect(focused()?.textContent).toBe('New');

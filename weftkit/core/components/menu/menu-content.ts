@@ -4,6 +4,7 @@ import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { PartView, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import type { PlacementOptions } from '#weftkit/core/foundation/platform/anchor.ts';
+import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 import { placementOptions } from '#weftkit/core/foundation/popups/display/popup-placement.ts';
 import { popupContentAttrs } from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
@@ -48,7 +49,9 @@ export const menuContent = (slot: SlotMaker<MenuState, MenuApi>) =>
       pointerleave({ pointerType }, { store, api }) {
         const { highlighted, openChild } = store.get();
         if (pointerType === 'touch' || openChild !== null || highlighted === null) return;
-        api.internal.highlight(null);
+        const { entryOf, highlight } = api.internal;
+        // Only an item gives the focus up, not a field or a popup that was opened from the menu.
+        highlight(null, { focus: entryOf(activeElement()) !== undefined });
       },
     },
     bind: bindMenuContent,
