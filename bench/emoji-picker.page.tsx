@@ -14,7 +14,7 @@ async function timeToPaint(act: () => void, isThere: () => boolean) {
   return performance.now() - begun;
 }
 
-const cells = () => document.querySelectorAll('[role="gridcell"][aria-label]').length;
+const cells = () => document.querySelectorAll('[role="gridcell"]').length;
 
 function typeInto(field: HTMLInputElement, text: string) {
   // React listens to the browser's own setter.

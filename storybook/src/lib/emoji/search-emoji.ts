@@ -7,16 +7,18 @@ export type FoundEmoji = { readonly emoji: string; readonly label: string };
 /** The standard emoji that a name or a tag begins like, the closest first. */
 export function searchEmoji(query: string, n = 8): FoundEmoji[] {
   const wanted = plain(query);
-  const tone = skinTone();
   const ranks: StandardEmoji[][] = [[], [], [], [], []];
   for (const emoji of emojiData()?.emojis ?? []) ranks[rankOf(emoji, wanted)]?.push(emoji);
-  return ranks
-    .flat()
-    .slice(0, n)
-    .map(({ emoji, skins, label }) => ({
-      emoji: (tone !== 'none' && skins?.[tone]) || emoji,
-      label,
-    }));
+  return inTone(ranks.flat().slice(0, n));
+}
+
+/** As this person likes them. */
+export function inTone(emoji: readonly StandardEmoji[]): FoundEmoji[] {
+  const tone = skinTone();
+  return emoji.map(({ emoji, skins, label }) => ({
+    emoji: (tone !== 'none' && skins?.[tone]) || emoji,
+    label,
+  }));
 }
 
 /** The server's emoji whose names hold the query; those that begin with it come first. */

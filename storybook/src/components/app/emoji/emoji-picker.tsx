@@ -1,95 +1,141 @@
 /** All emoji, the server's own first. It comes on demand, so others import `EmojiPopover`. */
 import {
-  type EmojiDataResolver,
-  type EmojiPickerListCategoryHeaderProps,
-  type EmojiPickerListEmojiProps,
-  type EmojiPickerListRowProps,
-  EmojiPicker as Picker,
-} from 'frimousse';
-import { Search } from 'lucide-react';
-import { useMemo, useSyncExternalStore } from 'react';
-import { Emoji } from '#storybook/src/components/app/emoji/emoji.tsx';
+  type KeyboardEvent,
+  useCallback,
+  useId,
+  useMemo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
+import { cellId, EmojiGrid } from '#storybook/src/components/app/emoji/emoji-grid.tsx';
+import { SearchField } from '#storybook/src/components/app/search-field.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
+import { useEmojiData } from '#storybook/src/hooks/use-emoji-data.ts';
 import { useRecentEmoji } from '#storybook/src/hooks/use-recent-emoji.ts';
-import { loadEmojiData, SKIN_TONES, type SkinTone } from '#storybook/src/lib/emoji/emoji-data.ts';
+import { SKIN_TONES, type SkinTone } from '#storybook/src/lib/emoji/emoji-data.ts';
+import {
+  type Cell,
+  COLUMNS,
+  cellBeside,
+  type EmojiSection,
+  FIRST_CELL,
+  HEADING_PX,
+  layOutEmoji,
+  ROW_PX,
+} from '#storybook/src/lib/emoji/emoji-rows.ts';
 import {
   rememberEmoji,
   setSkinTone,
   skinTone,
   watchEmojiStorage,
 } from '#storybook/src/lib/emoji/emoji-storage.ts';
+import { customHits, inTone, searchEmoji } from '#storybook/src/lib/emoji/search-emoji.ts';
 import { useServerEmoji } from '#storybook/src/lib/message-text/contexts.ts';
-import type { CustomEmoji } from '#storybook/src/lib/message-text/custom-emoji.ts';
-
-const COLUMNS = 9;
 
 type EmojiPickerProps = { readonly quick: boolean; readonly onPick: (emoji: string) => void };
 
 export default function EmojiPicker({ quick, onPick }: EmojiPickerProps) {
-  const own = useServerEmoji();
-  const resolve = useMemo(() => withOwn(own), [own]);
+  const [query, setQuery] = useState('');
+  const [active, setActive] = useState<Cell>();
+  const list = useRef<HTMLDivElement>(null);
+  const gridId = useId();
   const tone = useSyncExternalStore(watchEmojiStorage, skinTone);
-  const pick = (emoji: string) => {
-    rememberEmoji(emoji);
-    onPick(emoji);
+  const sections = useSections(query.trim(), quick, tone);
+  const layout = useMemo(() => layOutEmoji(sections ?? []), [sections]);
+  const { rows } = layout;
+  const activeEmoji = active && rows[active.row]?.emoji[active.column]?.emoji;
+
+  const pick = useCallback(
+    (emoji: string) => {
+      rememberEmoji(emoji);
+      onPick(emoji);
+    },
+    [onPick],
+  );
+  const search = (text: string) => {
+    setQuery(text);
+    // Enter takes the closest.
+    setActive(text.trim() ? FIRST_CELL : undefined);
+    list.current?.scrollTo(0, 0);
   };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key === 'Enter' && activeEmoji) {
+      event.preventDefault();
+      pick(activeEmoji);
+    }
+    if (!event.key.startsWith('Arrow') || rows.length === 0) return;
+    event.preventDefault();
+    const next = active ? cellBeside(rows, active, event.key) : FIRST_CELL;
+    setActive(next);
+    if (list.current) reveal(list.current, rows[next.row]?.top ?? 0);
+  };
+
   return (
-    <Picker.Root
-      // It reads its data once.
-      key={own.map(({ name }) => name).join()}
-      columns={COLUMNS}
-      resolveEmojiData={resolve}
-      skinTone={tone}
-      onEmojiSelect={({ emoji }) => pick(emoji)}
-      className="flex min-h-0 flex-1 flex-col"
-    >
+    <div className="flex min-h-0 flex-1 flex-col">
       <div className="flex items-center gap-1 p-2.5 pb-1.5">
-        <div className="flex h-8 min-w-0 flex-1 items-center gap-2 rounded-md bg-well px-2.5 text-muted-foreground has-focus-visible:inset-ring-[1.5px] has-focus-visible:inset-ring-ring">
-          <Search aria-hidden="true" />
-          <Picker.Search
-            autoFocus
-            aria-label="Search emoji"
-            placeholder="Search emoji"
-            className="min-w-0 flex-1 text-foreground outline-hidden placeholder:text-muted-foreground [&::-webkit-search-cancel-button]:hidden"
-          />
-        </div>
+        <SearchField
+          autoFocus
+          label="Search emoji"
+          value={query}
+          onValueChange={search}
+          onKeyDown={onKeyDown}
+          role="combobox"
+          aria-expanded="true"
+          aria-haspopup="grid"
+          aria-autocomplete="list"
+          aria-controls={gridId}
+          aria-activedescendant={active && activeEmoji && cellId(gridId, active)}
+          className="flex-1"
+        />
         <ToneButton tone={tone} />
       </div>
-      {quick && <Quick onPick={pick} />}
-      <Picker.Viewport className="min-h-0 flex-1 outline-hidden">
-        <Picker.Loading className="absolute inset-0 grid place-items-center text-muted-foreground">
-          <Spinner />
-        </Picker.Loading>
-        <Picker.Empty className="absolute inset-0 grid place-items-center p-4 text-center text-muted-foreground">
-          No emoji found
-        </Picker.Empty>
-        <Picker.List aria-label="Emoji" components={COMPONENTS} className="select-none pb-2" />
-      </Picker.Viewport>
-    </Picker.Root>
+      {!sections && <Spinner className="m-auto text-muted-foreground" />}
+      <p role="status" className="text-center text-muted-foreground not-empty:m-auto">
+        {sections && rows.length === 0 && 'No emoji found'}
+      </p>
+      {rows.length > 0 && (
+        <EmojiGrid
+          ref={list}
+          id={gridId}
+          layout={layout}
+          active={active}
+          onPoint={setActive}
+          onPick={pick}
+        />
+      )}
+    </div>
   );
 }
 
-const CELL =
-  'grid size-8.5 shrink-0 place-items-center rounded-md text-heading leading-none outline-hidden';
+/** What the list shows; nothing before the emoji have been loaded. */
+function useSections(query: string, quick: boolean, tone: SkinTone) {
+  const own = useServerEmoji();
+  const recent = useRecentEmoji(COLUMNS);
+  const data = useEmojiData();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the emoji come in the stored tone.
+  return useMemo((): EmojiSection[] | undefined => {
+    if (!data) return;
+    if (query) {
+      return [{ emoji: [...customHits(own, query), ...searchEmoji(query, data.emojis.length)] }];
+    }
+    return [
+      { label: 'From this server', emoji: customHits(own, '') },
+      { label: 'Recent', emoji: quick ? recent.map((emoji) => ({ emoji, label: emoji })) : [] },
+      ...data.categories.map(({ index, label }) => ({
+        label,
+        emoji: inTone(data.emojis.filter(({ category }) => category === index)),
+      })),
+    ];
+  }, [data, own, query, quick, recent, tone]);
+}
 
-function Quick({ onPick }: Pick<EmojiPickerProps, 'onPick'>) {
-  return (
-    <ul aria-label="Recent" className="flex px-2.5">
-      {useRecentEmoji(COLUMNS).map((emoji) => (
-        <li key={emoji}>
-          <button
-            type="button"
-            aria-label={emoji}
-            onClick={() => onPick(emoji)}
-            className={`${CELL} hover:bg-accent-strong focus-visible:bg-accent-strong`}
-          >
-            {emoji}
-          </button>
-        </li>
-      ))}
-    </ul>
-  );
+/** Scrolls only as far as the row at `top` needs it, whose heading stays above it. */
+function reveal(list: HTMLElement, top: number) {
+  const highest = top + ROW_PX - list.clientHeight;
+  const lowest = top - HEADING_PX;
+  list.scrollTop = Math.min(Math.max(list.scrollTop, highest), lowest);
 }
 
 const TONES: readonly SkinTone[] = ['none', ...SKIN_TONES];
@@ -110,63 +156,3 @@ function ToneButton({ tone }: { tone: SkinTone }) {
     </Button>
   );
 }
-
-const SERVER = -1;
-
-/** The data of the list. Nothing of it is asked for over a network. */
-const withOwn =
-  (own: readonly CustomEmoji[]): EmojiDataResolver =>
-  async () => {
-    const { emojis, categories } = await loadEmojiData();
-    return {
-      locale: 'en',
-      emojis: [
-        ...own.map(({ name }) => ({ ...PLAIN, emoji: `:${name}:`, label: name, category: SERVER })),
-        ...emojis.map(({ tags, ...emoji }) => ({ ...PLAIN, ...emoji, tags: [...tags] })),
-      ],
-      categories: [
-        { index: SERVER, label: 'From this server' },
-        ...categories.map((category) => ({ ...category })),
-      ],
-      skinTones: {
-        light: 'Light',
-        'medium-light': 'Medium light',
-        medium: 'Medium',
-        'medium-dark': 'Medium dark',
-        dark: 'Dark',
-      },
-    };
-  };
-
-const PLAIN = { version: 0, tags: [] as string[] };
-
-/**
- * The list counts its rows and columns from 0, and screen readers from 1. It finds rows by their
- * numbers, so they have to stay; only the first can do without.
- */
-const COMPONENTS = {
-  CategoryHeader: ({ category, ...props }: EmojiPickerListCategoryHeaderProps) => (
-    <div
-      {...props}
-      className="bg-popover px-3.5 pt-2 pb-1 font-medium text-caption text-muted-foreground"
-    >
-      {category.label}
-    </div>
-  ),
-  Row: ({ 'aria-rowindex': row, ...props }: EmojiPickerListRowProps) => (
-    <div {...props} {...(row && { 'aria-rowindex': row })} className="px-2.5" />
-  ),
-  Emoji: ({ emoji, style: _font, ...props }: EmojiPickerListEmojiProps) => {
-    const column = { 'aria-colindex': (props['aria-colindex'] ?? 0) + 1 };
-    return (
-      <button
-        type="button"
-        {...props}
-        {...column}
-        className={`${CELL} data-active:bg-accent-strong`}
-      >
-        <Emoji emoji={emoji.emoji} />
-      </button>
-    );
-  },
-};

@@ -59,6 +59,42 @@ test('an emoji is the same, however it was found', async () => {
   await expect.element(page.getByRole('button', { name: 'Add' })).toHaveFocus();
 });
 
+test('all emoji are in reach of the keyboard', async () => {
+  mount(<Chat />);
+  await page.getByRole('button', { name: 'Add' }).click();
+  const field = page.getByRole('combobox', { name: 'Search emoji' });
+  const first = page.getByRole('gridcell', { name: 'saw', exact: true });
+  await expect.element(first).toBeVisible();
+  const active = () => {
+    const cell = document.getElementById(
+      field.element().getAttribute('aria-activedescendant') ?? '',
+    );
+    return cell?.getAttribute('aria-label');
+  };
+
+  // One of the server's own, then nine that are recent.
+  await pressKeys('ArrowDown', 'ArrowRight', 'ArrowRight', 'ArrowUp');
+  await expect.poll(active).toBe('saw');
+  await pressKeys('ArrowLeft', 'ArrowDown', 'ArrowLeft');
+  await expect.poll(active).toBe('saw');
+
+  await pressKeys(...Array.from({ length: 40 }, () => 'ArrowDown'));
+  await expect.poll(() => active() && active() !== 'saw').toBeTruthy();
+  const grid = page.getByRole('grid').element().parentElement?.getBoundingClientRect();
+  const cell = page.getByRole('gridcell', { selected: true });
+  expect(cell.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(grid?.bottom ?? 0);
+  await expect.element(first).not.toBeInTheDocument();
+
+  await type('no such thing');
+  await expect.element(page.getByText('No emoji found')).toBeVisible();
+  // Escape takes back the search before it closes.
+  await pressKeys('Enter', 'Escape');
+  await expect.element(first).toBeVisible();
+  await pressKeys('Escape');
+  await expect.element(field).not.toBeInTheDocument();
+  await expect.element(page.getByRole('button', { name: 'Add' })).toHaveFocus();
+});
+
 test('picks and skin tone are kept, also where storage refuses them', async () => {
   const { container } = mount(<Recent />);
   for (const emoji of ['🔥', ':saw:', '🪚', '🔥']) rememberEmoji(emoji);
