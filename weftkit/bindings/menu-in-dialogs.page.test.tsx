@@ -33,6 +33,7 @@ const box = (left: number, top: number) =>
 function Settings() {
   const [roles, setRoles] = useState(['admin', 'guest']);
   const [presses, setPresses] = useState(0);
+  const remove = (role: string) => setRoles(roles.filter((other) => other !== role));
   return (
     <main style={{ height: 3000 }}>
       <button type="button" id="behind" onClick={() => setPresses(presses + 1)}>
@@ -61,11 +62,11 @@ function Settings() {
                         <MenuItem id="red">Red</MenuItem>
                       </MenuSubContent>
                     </MenuSub>
-                    <MenuItem
-                      id="remove"
-                      onSelect={() => setRoles(roles.filter((other) => other !== role))}
-                    >
+                    <MenuItem id="remove" onSelect={() => remove(role)}>
                       Remove
+                    </MenuItem>
+                    <MenuItem id="ask" onSelect={() => Promise.resolve(role).then(remove)}>
+                      Remove if the others agree
                     </MenuItem>
                   </MenuContent>
                 </Menu>
@@ -122,12 +123,12 @@ test.each([
 
 test('the focus goes to a neighbour of what opened the menu and is gone', async () => {
   const container = await openRoles();
-  for (const [role, neighbour] of [
-    ['admin', 'guest'],
-    ['guest', 'done'],
+  for (const [role, item, neighbour] of [
+    ['admin', 'remove', 'guest'],
+    ['guest', 'ask', 'done'],
   ]) {
     await press(find(container, `#${role}`));
-    await press(find(container, '#remove'));
+    await press(find(container, `#${item}`));
     await expect.poll(id).toBe(neighbour);
   }
 });

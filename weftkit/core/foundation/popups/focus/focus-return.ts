@@ -16,23 +16,26 @@ export function returnFocus(
 ) {
   const doc = popup.ownerDocument;
   const count = layerCount();
-
-  if (mode === 'unless-moved') {
-    queueMicrotask(() => {
-      const moved = !hasNoFocus(doc) && !popup.contains(activeElement(doc));
-      if (!moved && !openedSince(count)) giveBack(true);
-    });
-  } else if (mode === 'later') {
-    afterPress(() => {
-      if (hasNoFocus(doc)) giveBack(true);
-    });
-  } else if (mode) {
+  const giveBackToStay = () => {
     giveBack(true);
     const taken = activeElement(doc);
     // What closed the popup may take away what had opened it.
     setTimeout(() => {
       if (!taken?.isConnected && focusIsLost(doc) && !openedSince(count)) giveBack(false);
     });
+  };
+
+  if (mode === 'unless-moved') {
+    queueMicrotask(() => {
+      const moved = !hasNoFocus(doc) && !popup.contains(activeElement(doc));
+      if (!moved && !openedSince(count)) giveBackToStay();
+    });
+  } else if (mode === 'later') {
+    afterPress(() => {
+      if (hasNoFocus(doc)) giveBack(true);
+    });
+  } else if (mode) {
+    giveBackToStay();
   }
 }
 

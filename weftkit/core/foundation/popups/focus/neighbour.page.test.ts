@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { registerPopupElement } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
 import { neighbourOf, pathOf } from '#weftkit/core/foundation/popups/focus/neighbour.ts';
 import { find, placeHtml } from '#weftkit/testing/place.ts';
 
@@ -30,4 +31,18 @@ test.each([
   const popup = find(place, '#popup');
   expect(neighbourOf(path, popup)?.id).toBe(found);
   if ('strict' in rest) expect(neighbourOf(path, popup, true)?.id).toBe(rest.strict);
+});
+
+test.each([
+  { gone: 'a', found: 'b' },
+  { gone: 'b', found: 'a' },
+])('$found takes the place of $gone, which goes with its popup', ({ gone, found }) => {
+  const place = placeHtml(`<button id="a"></button><button id="b"></button>`);
+  const popup = document.createElement('div');
+  find(place, `#${gone}`).after(popup);
+  onTestFinished(registerPopupElement(popup));
+  const path = pathOf(find(place, `#${gone}`));
+  find(place, `#${gone}`).remove();
+  popup.remove();
+  expect(neighbourOf(path, popup, true)?.id).toBe(found);
 });

@@ -4,6 +4,10 @@
  */
 import { tabbables } from '#weftkit/core/foundation/focus/tab-order.ts';
 import { isAfter } from '#weftkit/core/foundation/kernel/order.ts';
+import { isPopupElement } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
+
+const NEXT = 'nextElementSibling';
+const PREVIOUS = 'previousElementSibling';
 
 /** An element as it stood among its siblings. */
 type Step = {
@@ -19,7 +23,7 @@ export function pathOf(element: Element | undefined): Path {
   const path: Step[] = [];
   let node: Element | null = element ?? null;
   while (node && node !== node.ownerDocument.body) {
-    path.push({ node, next: node.nextElementSibling, previous: node.previousElementSibling });
+    path.push({ node, next: beside(node, NEXT), previous: beside(node, PREVIOUS) });
     node = node.parentElement;
   }
   return path;
@@ -72,6 +76,14 @@ export function neighbourOf(path: Path, popup: Element, strict = false): HTMLEle
 
 /** Whether what stood on both sides now stands together. */
 function isClosed({ next, previous }: Step, parent: Element) {
-  if (next) return next.parentElement === parent && next.previousElementSibling === previous;
-  return parent.lastElementChild === previous;
+  if (next) return next.parentElement === parent && beside(next, PREVIOUS) === previous;
+  const last = parent.lastElementChild;
+  return (last && isPopupElement(last) ? beside(last, PREVIOUS) : last) === previous;
+}
+
+/** A popup is no neighbour: it goes together with what opened it. */
+function beside(element: Element, side: typeof NEXT | typeof PREVIOUS) {
+  let at = element[side];
+  while (at && isPopupElement(at)) at = at[side];
+  return at;
 }
