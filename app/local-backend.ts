@@ -11,7 +11,7 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as wait } from 'node:timers/promises';
 import { fileOf } from '#app/platform/chromium/program.ts';
-import { replaceFile } from '#app/stored-file.ts';
+import { tryToReplaceFile } from '#app/stored-file.ts';
 
 /** The one of the last start may still write its records down. */
 const FREE_MS = 5_000;
@@ -42,9 +42,8 @@ export async function createLocalBackend(
     tellReady = resolve;
   });
 
-  function hear(line: string) {
-    // What follows the first line, its address, is for the person: mails that it can't send.
-    if (isReady) return console.log(line);
+  function answers() {
+    if (isReady) return;
     console.log(`The backend of this machine answers at ${address}`);
     isReady = true;
     tellReady();
@@ -57,12 +56,17 @@ export async function createLocalBackend(
       // Ctrl+C in the terminal is for the shell. This one hears when the shell ends, and ends too.
       detached: true,
     });
-    if (backend.stdout) createInterface({ input: backend.stdout }).on('line', hear);
+    if (backend.stdout) {
+      // What follows its address is for the person: mails that it can't send.
+      createInterface({ input: backend.stdout })
+        .once('line', answers)
+        .on('line', (line) => line !== address && console.log(line));
+    }
     await once(backend, 'exit');
   }
 
   async function keepRunning() {
-    if (port !== kept) replaceFile(portFile, `${port}`);
+    if (port !== kept) tryToReplaceFile(portFile, `${port}`);
     for (;;) {
       const begun = Date.now();
       await run();

@@ -9,6 +9,15 @@ export function replaceFile(path: string, content: string | Uint8Array) {
   renameSync(`${path}.new`, path);
 }
 
+/** For what the program runs without, as on a full disk. */
+export function tryToReplaceFile(path: string, content: string) {
+  try {
+    replaceFile(path, content);
+  } catch (error) {
+    console.error(`[Plenora] ${path} can't be written: ${(error as Error).message}`);
+  }
+}
+
 /** A free name beside the file, for what nobody can use now. */
 export function asideOf(path: string, now: number) {
   const { dir, name, ext } = parse(path);

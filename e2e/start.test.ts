@@ -1,7 +1,13 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { createInterface } from 'node:readline';
 import { expect, onTestFinished, test } from 'vitest';
+import { fileOf } from '#app/platform/chromium/program.ts';
+import { startBackend } from '#backend/local/start-backend.ts';
 import { createHome, createProgram } from '#e2e/plenora.ts';
+import { createRpc } from '#realtime/rpc.ts';
 
 /** Without a display the window is there all the same, only nobody sees it. */
 function createInvisibleProgram() {
@@ -111,4 +117,24 @@ test('a start that is stopped in the middle leaves nothing running', async () =>
   await expect.poll(program.backends, { interval: 5 }).toHaveLength(1);
   await program.quit();
   await stopped;
+});
+
+test('a backend that starts where nothing can be written lets people read', async () => {
+  const { folder, remove } = createHome();
+  onTestFinished(remove);
+  const before = await startBackend({ folder });
+  const { token } = before.newPerson('ann');
+  await before.close();
+
+  const words = [fileOf('dist/backend/main.js'), '--folder', folder];
+  const backend = spawn('sh', ['-c', 'ulimit -f 0; exec "$0" "$@"', process.execPath, ...words], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  onTestFinished(() => void backend.kill());
+  const said = once(createInterface({ input: backend.stdout }), 'line');
+  const [baseUrl] = await Promise.race([said, once(backend, 'exit')]);
+  expect(baseUrl).toContain('http://');
+  const rpc = createRpc({ baseUrl, token });
+  expect(await rpc.servers.list()).toHaveLength(1);
+  await expect(rpc.servers.create({ name: 'Mine' })).rejects.toMatchObject({ status: 507 });
 });

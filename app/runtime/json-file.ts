@@ -1,5 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs';
-import { asideOf, replaceFile, setAside } from '#app/stored-file.ts';
+import { asideOf, replaceFile, setAside, tryToReplaceFile } from '#app/stored-file.ts';
 
 export type JsonFile = ReturnType<typeof openJsonFile>;
 
@@ -24,13 +24,9 @@ export function openJsonFile(path: string, now: () => number) {
   }
 
   function write(next: Record<string, unknown>) {
+    // Where it can't be written it counts until the program ends, and the next write brings it along.
     records = next;
-    try {
-      replaceFile(path, JSON.stringify(next));
-    } catch (error) {
-      // As on a full disk: it counts until the program ends, and the next write brings it along.
-      console.error(`[Plenora] ${path} can't be written`, error);
-    }
+    tryToReplaceFile(path, JSON.stringify(next));
   }
 
   return {

@@ -1,5 +1,4 @@
 /** The desktop as the Chromium of this machine gives it, with what the system has around it. */
-import { join } from 'node:path';
 import { createFewTimes } from '#app/few-times.ts';
 import { createApp } from '#app/platform/chromium/app.ts';
 import { createBrowser } from '#app/platform/chromium/browser.ts';
@@ -9,6 +8,7 @@ import { createKeys } from '#app/platform/chromium/keys.ts';
 import { menuKeys } from '#app/platform/chromium/menu-keys.ts';
 import { createPageServer, PAGE_HOST } from '#app/platform/chromium/page-server.ts';
 import { createPages } from '#app/platform/chromium/pages.ts';
+import { profileIn } from '#app/platform/chromium/profile.ts';
 import { createSecrets } from '#app/platform/chromium/secrets.ts';
 import { secretServiceKey } from '#app/platform/linux/secret-service.ts';
 import {
@@ -29,6 +29,7 @@ const hasDisplay = () =>
 
 export function createChromiumPlatform(): Platform {
   let port = 0;
+  let profile = '';
   let combos = new Map<string, () => void>();
 
   let bus: SessionBus | undefined;
@@ -44,7 +45,7 @@ export function createChromiumPlatform(): Platform {
     companion,
     () => ({
       program: findChromium() ?? 'chromium',
-      profile: join(app.folder('userData'), 'chromium'),
+      profile,
       invisible: !hasDisplay(),
       flags: [
         // What lies below the host would count as the app's own page, and get the account's token.
@@ -89,6 +90,7 @@ export function createChromiumPlatform(): Platform {
     async start() {
       if (!hasDisplay()) console.log('There is no display: Plenora runs with an invisible window.');
       port = await server.listen();
+      profile = profileIn(app.folder('userData'));
       await leaveDeafBus();
       const started = start();
       // Node.js reads its network code at the first use, and now there is time for that.

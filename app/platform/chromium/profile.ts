@@ -1,5 +1,8 @@
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, statfsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+
+/** What Chromium writes at its start. Without it our extension never runs, and no page gets an answer. */
+const NEEDED_BYTES = 16_000_000;
 
 /** Offers that a browser makes beside its pages, and a desktop program doesn't. */
 const PREFERENCES = {
@@ -8,6 +11,22 @@ const PREFERENCES = {
   autofill: { profile_enabled: false, credit_card_enabled: false },
   translate: { enabled: false },
 };
+
+/**
+ * Where Chromium keeps its profile. On a full disk it works with one in memory, where Linux has a folder
+ * for each user: what matters isn't kept by Chromium.
+ */
+export function profileIn(userData: string, free = freeBytes(userData)) {
+  const { XDG_RUNTIME_DIR: memory } = process.env;
+  return memory && free < NEEDED_BYTES
+    ? join(memory, 'plenora', userData)
+    : join(userData, 'chromium');
+}
+
+function freeBytes(folder: string) {
+  const { bavail, bsize } = statfsSync(folder);
+  return bavail * bsize;
+}
 
 /** Makes Chromium's profile before its first use; from then on the file is Chromium's own. */
 export function prepareProfile(profile: string) {

@@ -17,6 +17,7 @@ function useHome() {
     rmSync(home, { recursive: true });
   });
   return {
+    home,
     read: (path: string) => readFileSync(join(home, path), 'utf8'),
     /** The links that the desktop was told to bring to us, as often as it was told. */
     told: (times: number) =>
@@ -62,4 +63,14 @@ test('a program with a folder of its own leaves the usual one its links and its 
   expect(links()).toContain('usual');
   expect(read('autostart/plenora.desktop')).toContain('usual');
   await told(2);
+});
+
+test('where nothing can be written, the program starts all the same', () => {
+  const { home } = useHome();
+  const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => errors.mockRestore());
+  for (const folder of ['applications', 'autostart']) writeFileSync(join(home, folder), '');
+  registerLinks('plenora', ['usual'], '/icon.png');
+  startAtLogin(true, ['usual'], '/icon.png');
+  expect(errors).toHaveBeenCalledTimes(2);
 });

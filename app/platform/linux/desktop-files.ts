@@ -1,9 +1,10 @@
 /** The files by which a Linux desktop knows the program, its links and what starts at login. */
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { homedir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
+import { tryToReplaceFile } from '#app/stored-file.ts';
 import type { Release } from '#src/lib/releases.ts';
 
 export const DESKTOP_FILE = 'plenora.desktop';
@@ -35,8 +36,7 @@ function desktopFile(command: readonly string[], icon: string, more: readonly st
 const read = (path: string) => (existsSync(path) ? readFileSync(path, 'utf8') : undefined);
 
 function write(path: string, text: string) {
-  mkdirSync(dirname(path), { recursive: true });
-  writeFileSync(path, text);
+  if (read(path) !== text) tryToReplaceFile(path, text);
 }
 
 /**

@@ -67,9 +67,9 @@ function open(path: string | undefined, tables: string[]) {
     database.exec(`
       PRAGMA busy_timeout = ${WAIT_MS};
       PRAGMA locking_mode = EXCLUSIVE;
-      PRAGMA journal_mode = WAL;
       PRAGMA synchronous = FULL;
     `);
+    startLog(database);
     for (const table of tables) {
       database.exec(
         `CREATE TABLE IF NOT EXISTS "${table}" (id TEXT PRIMARY KEY NOT NULL, row TEXT NOT NULL)`,
@@ -117,6 +117,15 @@ function open(path: string | undefined, tables: string[]) {
   }
 }
 
+/** Makes changes quick. A full disk has no room for the log: then they are slower until the next start. */
+function startLog(database: Database.Database) {
+  try {
+    database.exec('PRAGMA journal_mode = WAL');
+  } catch (failure) {
+    if (!cantWrite(failure)) throw failure;
+  }
+}
+
 function* read(database: Database.Database, table: string): Iterable<[string, object]> {
   const rows = database.prepare(`SELECT id, row FROM "${table}" ORDER BY rowid`).raw().iterate();
   for (const [id, text] of rows as Iterable<[string, string]>) {
@@ -160,6 +169,10 @@ const codeOf = (failure: unknown) =>
 const isDamage = (failure: unknown) => /^SQLITE_(CORRUPT|NOTADB)/.test(codeOf(failure));
 
 export const isFull = (failure: unknown) => /^(SQLITE_FULL|ENOSPC)/.test(codeOf(failure));
+
+/** The disk is full, or this user has had their share of it. */
+const cantWrite = (failure: unknown) =>
+  isFull(failure) || /^SQLITE_IOERR_WRITE/.test(codeOf(failure));
 
 /** Closing alone lets go of the file only once its statements are collected. */
 function close(database: Database.Database) {
