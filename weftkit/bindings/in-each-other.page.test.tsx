@@ -10,6 +10,7 @@ import {
 } from '#weftkit/bindings/dialog.tsx';
 import { Field, FieldDescription, FieldLabel } from '#weftkit/bindings/field.tsx';
 import { Input } from '#weftkit/bindings/input.tsx';
+import { Label } from '#weftkit/bindings/label.tsx';
 import {
   Menu,
   MenuContent,
@@ -18,6 +19,7 @@ import {
   MenuTrigger,
 } from '#weftkit/bindings/menu.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#weftkit/bindings/popover.tsx';
+import { Select, SelectContent, SelectItem, SelectTrigger } from '#weftkit/bindings/select.tsx';
 import { Toolbar, ToolbarButton } from '#weftkit/bindings/toolbar.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#weftkit/bindings/tooltip.tsx';
 import { holdKey, hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -43,6 +45,35 @@ test('a field in a popup is not the field around its trigger', async () => {
   expect(await heard(search)).toMatchObject({ name: 'Search', description: '' });
   expect(search.getAttribute('name')).toBeNull();
   expect(await heard(find(container, '#own'))).toMatchObject({ name: 'Owner' });
+});
+
+test('what is pressed in a popup is no press on the label around its trigger', async () => {
+  const { container } = mount(
+    <Label>
+      Owner
+      <Select>
+        <SelectTrigger id="owner" />
+        <SelectContent>
+          <p id="hint">Owners can delete the server.</p>
+          <SelectItem value="Ann">Ann</SelectItem>
+          <label>
+            <input type="checkbox" /> <b>Show all</b>
+          </label>
+        </SelectContent>
+      </Select>
+    </Label>,
+  );
+  const owner = find(container, '#owner');
+  await press(owner);
+  await press(find(container, '#hint'));
+  await press(find(container, 'b'));
+  expect([owner.ariaExpanded, find(container, '[type=checkbox]')]).toMatchObject([
+    'true',
+    { checked: true },
+  ]);
+  await press(find(container, '[role=option]'));
+  await expect.poll(() => [owner.ariaExpanded, owner.textContent]).toEqual(['false', 'Ann']);
+  expect(focused()).toBe(owner);
 });
 
 test('a key that stays down presses once, wherever the focus goes meanwhile', async () => {

@@ -2,9 +2,10 @@
 import { popupElements } from '#weftkit/core/foundation/kernel/own-layer.ts';
 import { composedContains } from '#weftkit/core/foundation/platform/composed.ts';
 import { createShared } from '#weftkit/core/foundation/platform/shared.ts';
+import { keepFromLabel } from '#weftkit/core/foundation/popups/layers/label-press.ts';
 
 /** Counts an element as a popup's until the release. */
-export const registerPopupElement = createShared((_element: Element) => () => {}, popupElements);
+export const registerPopupElement = createShared(keepFromLabel, popupElements);
 
 export const isPopupElement = (element: Element) => popupElements.has(element);
 
