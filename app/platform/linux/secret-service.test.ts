@@ -9,13 +9,18 @@ const ITEM = `${COLLECTION}/1`;
 const PROMPT = `${ROOT}/prompt/1`;
 
 /** A key store that is locked at first, and asks the person before it opens. */
-async function offerKeyStore({ bus, dbus }: SessionBus, personAgrees: boolean) {
+async function offerKeyStore({ bus, dbus }: SessionBus, person: 'agrees' | 'refuses' | 'waits') {
   let locked = true;
+  let isStarting = false;
   let kept: [string, Buffer, Buffer, string] | undefined;
   const { Interface } = dbus.interface;
 
   class Service extends Interface {
     OpenSession() {
+      if (isStarting) {
+        isStarting = false;
+        return new Promise(() => {});
+      }
       return [new dbus.Variant('s', ''), `${ROOT}/session/1`];
     }
     SearchItems() {
@@ -56,8 +61,9 @@ async function offerKeyStore({ bus, dbus }: SessionBus, personAgrees: boolean) {
 
   class Prompt extends Interface {
     Prompt() {
-      locked = !personAgrees;
-      this.Completed(!personAgrees);
+      if (person === 'waits') return;
+      locked = person === 'refuses';
+      this.Completed(locked);
     }
     Completed(dismissed: boolean) {
       return [dismissed, new dbus.Variant('s', '')];
@@ -76,6 +82,10 @@ async function offerKeyStore({ bus, dbus }: SessionBus, personAgrees: boolean) {
     lock() {
       locked = true;
     },
+    /** Whoever asks first gets no answer. */
+    startLate() {
+      isStarting = true;
+    },
   };
 }
 
@@ -84,7 +94,7 @@ const second = Buffer.alloc(32, 2);
 
 test('keeps the first key and gives it back, once the person has unlocked the store', async () => {
   const connect = await openTestBus();
-  const store = await offerKeyStore(await connect(), true);
+  const store = await offerKeyStore(await connect(), 'agrees');
   const app = await connect();
   const asks: boolean[] = [];
   const asked = (on: boolean) => void asks.push(on);
@@ -102,6 +112,27 @@ test('there is no key where the person keeps the store locked, or where there is
   const asked = () => {};
 
   expect(await secretServiceKey(app, first, asked)).toBeUndefined();
-  await offerKeyStore(await connect(), false);
+  await offerKeyStore(await connect(), 'refuses');
   expect(await secretServiceKey(app, first, asked)).toBeUndefined();
+});
+
+test('a key store that is still starting is asked again', async () => {
+  const connect = await openTestBus();
+  const store = await offerKeyStore(await connect(), 'agrees');
+  store.startLate();
+  expect(await secretServiceKey(await connect(), first, () => {})).toEqual(first);
+});
+
+test('a key store that ends while the person is asked keeps nobody waiting', async () => {
+  const connect = await openTestBus();
+  const store = await connect();
+  await offerKeyStore(store, 'waits');
+  let isAsking: boolean | undefined;
+  const key = secretServiceKey(await connect(), first, (on) => {
+    isAsking = on;
+  });
+  await expect.poll(() => isAsking).toBe(true);
+  store.bus.disconnect();
+  await expect.poll(() => isAsking).toBe(false);
+  expect(await key).toBeUndefined();
 });

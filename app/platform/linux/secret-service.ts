@@ -1,5 +1,6 @@
 /** The desktop's key store: GNOME Keyring, KWallet or whichever answers for the secret service. */
-import type { Place, SessionBus } from '#app/platform/linux/session-bus.ts';
+import { BUS, type Place, type SessionBus } from '#app/platform/linux/session-bus.ts';
+import { createReleases } from '#src/lib/releases.ts';
 
 const at = (path: string, kind: string): Place => ({
   destination: 'org.freedesktop.secrets',
@@ -10,6 +11,9 @@ const at = (path: string, kind: string): Place => ({
 const SERVICE = at('/org/freedesktop/secrets', 'Service');
 const NOTHING = '/';
 const ATTRIBUTES = { application: 'plenora' };
+
+/** Whoever starts us at the login starts the key store too, and that may take it a while. */
+const TRIES = 8;
 
 /** The key kept there, or `fresh` once it is kept; nothing where there is no key store to use. */
 export async function secretServiceKey(
@@ -30,8 +34,7 @@ async function keepKey(
   asking: (on: boolean) => void,
 ): Promise<Buffer> {
   const { call, dbus } = session;
-  const text = new dbus.Variant('s', '');
-  const [, channel] = await call(SERVICE, 'OpenSession', 'sv', 'plain', text);
+  const channel = await openChannel(session);
 
   const [open, locked] = await call(SERVICE, 'SearchItems', 'a{ss}', ATTRIBUTES);
   const item = open[0] ?? locked[0];
@@ -62,6 +65,19 @@ async function keepKey(
   return fresh;
 }
 
+async function openChannel({ call, dbus }: SessionBus): Promise<string> {
+  const text = new dbus.Variant('s', '');
+  for (let tries = 1; ; tries++) {
+    try {
+      const [, channel] = await call(SERVICE, 'OpenSession', 'sv', 'plain', text);
+      return channel;
+    } catch (error) {
+      // What is refused won't be granted later.
+      if (error instanceof dbus.DBusError || tries === TRIES) throw error;
+    }
+  }
+}
+
 async function unlock(session: SessionBus, path: string, asking: (on: boolean) => void) {
   const [, prompt] = await session.call(SERVICE, 'Unlock', 'ao', [path]);
   await answerPrompt(session, prompt, asking);
@@ -76,12 +92,22 @@ async function answerPrompt(
   if (path === NOTHING) return;
   asking(true);
   const prompt = at(path, 'Prompt');
+  const releases = createReleases();
   await new Promise<void>((resolve, reject) => {
-    const release = onSignal(prompt, 'Completed', (dismissed) => {
-      release();
-      if (dismissed) reject(new Error('The person closed the prompt'));
-      else resolve();
-    });
+    releases.add(
+      onSignal(prompt, 'Completed', (dismissed) => {
+        if (dismissed) reject(new Error('The person closed the prompt'));
+        else resolve();
+      }),
+    );
+    releases.add(
+      onSignal(BUS, 'NameOwnerChanged', (name, _before, now) => {
+        if (name === prompt.destination && !now) reject(new Error('The key store has ended'));
+      }),
+    );
     call(prompt, 'Prompt', 's', '').catch(reject);
-  }).finally(() => asking(false));
+  }).finally(() => {
+    releases.release();
+    asking(false);
+  });
 }
