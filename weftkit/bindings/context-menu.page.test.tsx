@@ -62,6 +62,10 @@ test('the keyboard opens it at what has the focus', async () => {
   expect(place()).toEqual({ x: Math.round(left), y: Math.round(bottom + 4) });
   await pressKeys('Escape');
   expect(id()).toBe('two');
+  await pressKeys('ContextMenu');
+  await expect.poll(id).toBe('copy');
+  await pressKeys('Shift+Tab');
+  expect([id(), container.querySelector('#menu')]).toEqual(['one', null]);
 });
 
 test('a finger that stays opens it, one that moves on does not', async () => {

@@ -4,6 +4,7 @@ import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definitio
 import { withSource } from '#weftkit/core/foundation/kernel/details.ts';
 import { changeSource } from '#weftkit/core/foundation/kernel/modality.ts';
 import { holdsFocus } from '#weftkit/core/foundation/popups/focus/focus-entry.ts';
+import { takesFocus } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 import { openerOf } from '#weftkit/core/foundation/popups/opening/opener.ts';
 import { enabledTriggers } from '#weftkit/core/foundation/popups/opening/triggers.ts';
 import { modalTriple } from '#weftkit/core/foundation/popups/popup/behavior.ts';
@@ -74,8 +75,12 @@ export function menuRules(context: Context, menu: () => MenuApi): PopupRules {
       const { reason, focus } = request;
       if (reason === 'focus-out') {
         const root = menu().root();
-        // Tab then goes on from there.
-        root.focusTrigger();
+        const trigger = root.triggerElement();
+        // Tab then goes on from there. Of an area, from what the menu was opened at.
+        root.internal.popup
+          .layer()
+          ?.returnTarget((place) => takesFocus(place) && !!trigger?.contains(place))
+          ?.focus({ preventScroll: true });
         root.hide({ ...request, focus: false });
       } else {
         menu().hide({ ...request, focus: reason !== 'outside-press' && focus === true });
