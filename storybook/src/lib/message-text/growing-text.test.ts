@@ -14,6 +14,7 @@ test.each([
   'One\n\n## Two\n\n- a\n- b\n\n  c\n\n```js\nlet a = 1;\n\nlet b;\n```\nEnd **of** it',
   '> quoted\nnot quoted\n-# small\nmore ||hidden|| words\n\n| a | b |\n| - | - |\n| 1 | 2 |',
   'First\n\n>>> a\n\nb\n\nc',
+  'Steps:\n\n1. a\n\n1. b\n\n12 of them',
   'See [this][1] and[^2]\n\nMore\n\n[1]: https://a.test\n\n[^2]: a note',
 ])('a text that grows comes out as when it is read at once: %j', (text) => {
   const read = createGrowingText({});

@@ -1,5 +1,5 @@
 import { writtenLine } from '#storybook/src/lib/chat-dialect/discord-source.ts';
-import type { MarkdownNode } from '#storybook/src/lib/markdown/tree.ts';
+import { type MarkdownNode, wordsOf } from '#storybook/src/lib/markdown/tree.ts';
 import {
   type MessageTextOptions,
   messageTree,
@@ -30,7 +30,9 @@ export function createGrowingText(options: MessageTextOptions) {
     if (!growing) return;
     const last = growing.children.at(-1);
     const start = typeof last === 'object' ? startOf(rest, last.line) : 0;
-    if (!last || !start) return [...finished.blocks, ...growing.children];
+    if (!last || !start || mayContinue(growing.children.at(-2), last)) {
+      return [...finished.blocks, ...growing.children];
+    }
 
     const done = rest.slice(0, start);
     finished = {
@@ -40,6 +42,10 @@ export function createGrowingText(options: MessageTextOptions) {
     return [...finished.blocks, last];
   };
 }
+
+/** A number that stands alone below a numbered list may become its next item. */
+const mayContinue = (above: MarkdownNode | undefined, last: MarkdownNode) =>
+  typeof above === 'object' && above.tag === 'ol' && /^\d+$/.test(wordsOf(last));
 
 /** Where the block begins that was found at a line of the text's source. */
 function startOf(text: string, line = 0): number {
