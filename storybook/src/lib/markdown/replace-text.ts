@@ -4,19 +4,19 @@ import { replaceMatches } from '#storybook/src/lib/replace-matches.ts';
 /**
  * Puts elements in the place of what a global pattern finds in the texts of a tree.
  *
- * What `replace` gives nothing for stays text, and elements with a tag in `closed` stay untouched.
+ * What `replace` gives nothing for stays text, and elements that are `closed` stay untouched.
  */
 export function replaceText(
   parent: MarkdownElement,
   pattern: RegExp,
   replace: (found: string) => MarkdownElement | undefined,
-  closed: string[],
+  closed: (element: MarkdownElement) => boolean,
 ) {
   parent.children = parent.children.flatMap((child) => {
     if (typeof child === 'string') {
       return replaceMatches(child, pattern, ([found]) => replace(found));
     }
-    if (!closed.includes(child.tag)) replaceText(child, pattern, replace, closed);
+    if (!closed(child)) replaceText(child, pattern, replace, closed);
     return child;
   });
 }

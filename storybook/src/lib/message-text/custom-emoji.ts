@@ -1,5 +1,6 @@
 import { replaceText } from '#storybook/src/lib/markdown/replace-text.ts';
-import { element, type TreeStep } from '#storybook/src/lib/markdown/tree.ts';
+import { element, type MarkdownElement, type TreeStep } from '#storybook/src/lib/markdown/tree.ts';
+import { referenceFromHref } from '#storybook/src/lib/references.ts';
 
 /** An emoji that a server brought along, written ":name:". */
 export type CustomEmoji = { name: string; url: string };
@@ -23,6 +24,10 @@ export function remarkCustomEmoji(emoji: readonly CustomEmoji[], big: boolean): 
         });
   };
   return (tree) => {
-    if (urls.size) replaceText(tree, CUSTOM_EMOJI, picture, ['code']);
+    if (urls.size) replaceText(tree, CUSTOM_EMOJI, picture, showsAsWritten);
   };
 }
+
+/** The name of a reference is nothing but words. */
+const showsAsWritten = ({ tag, props }: MarkdownElement) =>
+  tag === 'code' || (tag === 'a' && referenceFromHref(`${props.href}`) !== undefined);

@@ -10,6 +10,6 @@ export function remarkMentions(mention?: RegExp): TreeStep {
   const pill = (written: string) =>
     element('span', { 'data-mention': written.slice(1) }, [written]);
   return (tree) => {
-    if (mention) replaceText(tree, mention, pill, ['a', 'code']);
+    if (mention) replaceText(tree, mention, pill, ({ tag }) => tag === 'a' || tag === 'code');
   };
 }

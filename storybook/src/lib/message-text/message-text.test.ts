@@ -91,15 +91,21 @@ test.each([
   expect(html(text)).toContain(expected);
 });
 
-test.each(['__init__.py', 'AT&amp;T', 'a `b', '*a* ~~b~~ ||c|| <d>', 'some_name', '_a', '\\'])(
-  'the name of a reference reads back as it was: %s',
-  (label) => {
-    const text = formatReference({ kind: 'card', id: 'k1', label });
-    expect(parseReferences(text)).toEqual([{ kind: 'card', id: 'k1', label }]);
-    const [paragraph] = messageTree(text)?.children ?? [];
-    expect(wordsOf(paragraph ?? '')).toBe(label);
-  },
-);
+test.each([
+  '__init__.py',
+  'AT&amp;T',
+  'a `b',
+  '*a* ~~b~~ ||c|| <d>',
+  'some_name',
+  '_a',
+  '\\',
+  'Bye :wave_1:',
+])('the name of a reference reads back as it was: %s', (label) => {
+  const text = formatReference({ kind: 'card', id: 'k1', label });
+  expect(parseReferences(text)).toEqual([{ kind: 'card', id: 'k1', label }]);
+  const [paragraph] = messageTree(text, { emoji: [wave] })?.children ?? [];
+  expect(wordsOf(paragraph ?? '')).toBe(label);
+});
 
 test('a server shows its own emoji, larger when they stand alone', () => {
   const options = { emoji: [wave] };
