@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { createFakeClock } from '#realtime/testing/fake-clock.ts';
 import { createFakeSockets } from '#realtime/testing/fake-socket.ts';
@@ -56,6 +56,22 @@ test('what the last editor wrote arrives, though the socket was broken as they l
   await expect.poll(() => ann?.room.get()).toBeUndefined();
   const bob = open('bob');
   await expect.poll(() => String(bob.text())).toBe('last words');
+});
+
+test('what was written while the disk was full reaches everybody afterwards', async () => {
+  const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => errors.mockRestore());
+  const { backend, rooms } = await openRooms('ann', 'bob');
+  const [ann, bob] = rooms;
+  ann?.text()?.insert(0, 'b');
+  await expect.poll(() => String(bob?.text())).toBe('b');
+
+  backend.fillDisk(true);
+  ann?.text()?.insert(0, 'a');
+  await expect.poll(() => errors.mock.calls.length).toBeGreaterThan(0);
+  backend.fillDisk(false);
+  ann?.text()?.insert(2, 'c');
+  await expect.poll(() => rooms.map(({ text }) => String(text()))).toEqual(['abc', 'abc']);
 });
 
 /** A room whose backend is played by the test. */

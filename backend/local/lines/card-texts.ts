@@ -22,18 +22,24 @@ export function createCardTexts(backend: Backend) {
   function enter(surface: string): Room {
     const held = rooms.get(surface);
     if (held) return held;
+    const sockets: Room['sockets'] = new Map();
+    const room: Room = { doc: readDoc(surface, sockets), sockets, seeder: undefined };
+    rooms.set(surface, room);
+    return room;
+  }
+
+  /** The text as it is stored. What is written is saved first, and then passed on. */
+  function readDoc(surface: string, sockets: Room['sockets']): Doc {
     const doc = new Doc();
     const stored = cardTexts.get(surface);
     if (stored) applyUpdate(doc, Buffer.from(stored.state, 'base64'));
-    const room: Room = { doc, sockets: new Map(), seeder: undefined };
-    rooms.set(surface, room);
     doc.on('update', (update: Uint8Array, origin: unknown) => {
       cardTexts.set(surface, { state: toBase64(encodeStateAsUpdate(doc)) });
-      for (const [socket, send] of room.sockets) {
+      for (const [socket, send] of sockets) {
         if (socket !== origin) send({ type: 'yjs.update', update: toBase64(update) });
       }
     });
-    return room;
+    return doc;
   }
 
   function greet(surface: string, room: Room, socket: WebSocket, send: Send) {
@@ -55,7 +61,10 @@ export function createCardTexts(backend: Backend) {
       try {
         applyUpdate(room.doc, Buffer.from(frame.update, 'base64'), socket);
       } catch {
-        // Bytes that are no update. Its sender has to begin anew.
+        // Bytes that are no update, or that can't be saved. Its sender has to begin anew; the others
+        // never had them.
+        room.doc.destroy();
+        room.doc = readDoc(surface, room.sockets);
         socket.close(1003);
       }
     });
