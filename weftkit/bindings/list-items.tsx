@@ -1,4 +1,4 @@
-import type { ComponentType, CSSProperties, ReactNode } from 'react';
+import { type ComponentType, type CSSProperties, type ReactNode, useState } from 'react';
 import { LongItems } from '#weftkit/bindings/long-items.tsx';
 import {
   isGroup,
@@ -38,12 +38,17 @@ export type ListItemsProps = {
 const showLabel: ItemContent = ({ label }) => label;
 
 /** Shows a list that is given as data. */
-export const ListItems = ({ list, ...props }: ListItemsProps) =>
-  list && isLong(props.items) ? (
+export function ListItems({ list, ...props }: ListItemsProps) {
+  // A long one stays so while a search shortens it: drawn in the other way, all rows would begin anew.
+  const [wasLong, setWasLong] = useState(false);
+  const isLongNow = wasLong || isLong(props.items);
+  if (isLongNow !== wasLong) setWasLong(true);
+  return list && isLongNow ? (
     <LongItems {...props} list={list} content={props.children ?? showLabel} />
   ) : (
     <WholeItems {...props} />
   );
+}
 
 const WholeItems = ({
   items,

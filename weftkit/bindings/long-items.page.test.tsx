@@ -166,6 +166,11 @@ test('a palette ranks thousands of commands, and draws the best', async () => {
     </Command>,
   );
   await press(page.getByRole('combobox'));
+  // The best 40 are few enough to be drawn whole, and yet too many for a letter.
+  await type('77');
+  await expect.poll(() => options()[0]?.textContent).toBe('Command 77');
+  expect(options().length).toBeLessThan(30);
+  await pressKeys('Backspace', 'Backspace');
   await type('1999');
   await expect
     .poll(() => options().map(({ textContent }) => textContent))

@@ -11,7 +11,7 @@ import {
 } from '#weftkit/core/foundation/lists/engine/list-data.ts';
 
 /** Lists of fewer options are drawn whole. */
-const WHOLE_UP_TO = 300;
+const WHOLE_UP_TO = 100;
 
 export type OptionRow = {
   readonly key: string;
