@@ -64,9 +64,9 @@ const HERE: ComposerSuggestion = {
 
 export function people(query: string, mentionables: readonly MemberLook[]): ComposerSuggestion[] {
   const wanted = query.toLowerCase();
-  return [HERE, ...mentionables.map(suggestionOf)]
-    .filter(({ label }) => label.toLowerCase().startsWith(wanted))
-    .slice(0, MOST);
+  const isWanted = (name: string) => name.toLowerCase().startsWith(wanted);
+  const found = mentionables.filter(({ name }) => isWanted(name)).slice(0, MOST);
+  return [...(isWanted(HERE.label) ? [HERE] : []), ...found.map(suggestionOf)].slice(0, MOST);
 }
 
 function suggestionOf(member: MemberLook): ComposerSuggestion {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { linkTyped, matchTyped, type TypedTrigger } from '#storybook/src/lib/link-typed.ts';
 
 const people = ['Ada', 'Ada Lovelace', 'Zoë'].map((label, at) => ({
@@ -35,6 +35,13 @@ test('tokens stay, and a linked one knows its member', () => {
     ' ',
     { type: 'person', value: 'u0', label: '@Ada', data: { member: { name: 'Ada' } } },
   ]);
+});
+
+test('a name that stands in a text again and again is looked up once', () => {
+  const search = vi.fn(trigger.search);
+  const value = linkTyped(['(@nobody) @ada '.repeat(100)], [{ ...trigger, search }]);
+  expect(value.filter((piece) => typeof piece !== 'string')).toHaveLength(100);
+  expect(search.mock.calls).toEqual([['nobody'], ['ada']]);
 });
 
 test('a trigger may ask for more than one character', () => {

@@ -59,7 +59,21 @@ export function linkTyped(
   value: (string | NewToken)[],
   triggers: TypedTrigger[],
 ): (string | NewToken)[] {
-  return value.flatMap((piece) => (typeof piece === 'string' ? linkText(piece, triggers) : piece));
+  const searches = triggers.map(searchOnce);
+  return value.flatMap((piece) => (typeof piece === 'string' ? linkText(piece, searches) : piece));
+}
+
+/** A text may hold the same word a thousand times, and each search goes through all people of a server. */
+function searchOnce(trigger: TypedTrigger): TypedTrigger {
+  const found = new Map<string, TypedSuggestion[]>();
+  return {
+    ...trigger,
+    search(query) {
+      const suggestions = found.get(query) ?? trigger.search(query);
+      found.set(query, suggestions);
+      return suggestions;
+    },
+  };
 }
 
 function linkText(text: string, triggers: TypedTrigger[]): (string | NewToken)[] {

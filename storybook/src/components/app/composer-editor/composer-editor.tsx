@@ -3,7 +3,7 @@
  *
  * To its owner it is one text, with a link for each chip.
  */
-import { type ComponentProps, useEffect, useRef, useState } from 'react';
+import { type ComponentProps, useEffect, useMemo, useRef, useState } from 'react';
 import {
   follow,
   fromOutside,
@@ -80,7 +80,8 @@ export function ComposerEditor({
   const own = useComposerController();
   const input = controller ?? own;
   const [state, setState] = useState(() => fromOutside(text));
-  const current = linkNames(follow(state, text), triggers);
+  const followed = follow(state, text);
+  const current = useMemo(() => linkNames(followed, triggers), [followed, triggers]);
   if (current !== state) setState(current);
 
   /** The newest text, also where two changes come before the next render. */
