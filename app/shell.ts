@@ -7,7 +7,6 @@ import type { AppContext } from '#app/runtime/index.ts';
 import { stores } from '#app/stores/index.ts';
 import type { Settings } from '#app/stores/settings.store.ts';
 import type { ShellState } from '#app/stores/shell.store.ts';
-import { keepEqual } from '#realtime/keep-equal.ts';
 import type { Release } from '#src/lib/releases.ts';
 
 export type Shell = ReturnType<typeof createShell>;
@@ -17,7 +16,7 @@ export function createShell() {
 
   /** Nothing before the shell is ready. */
   function update(patch: Partial<ShellState>) {
-    context?.stores.update('shell', (state) => keepEqual(state, { ...state, ...patch }));
+    context?.stores.update('shell', (state) => ({ ...state, ...patch }));
   }
 
   function send(command: DesktopCommand) {

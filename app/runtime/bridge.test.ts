@@ -56,6 +56,10 @@ test('a page writes whole valid records, and every window hears of each', async 
 
   await write({ ...settings, theme: 'dark', unheardOf: 1 });
   expect(shell.page().pushes.at(-1)).toEqual(['store', 'settings', { ...settings, theme: 'dark' }]);
+
+  // Also of one that changes nothing.
+  await shell.page().call('shell.opened', '/another');
+  expect(shell.page().pushes.at(-1)).toEqual(['store', 'shell', await shell.store('shell')]);
 });
 
 test('a picked screen wins over the close of its menu', async () => {

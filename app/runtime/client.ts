@@ -5,6 +5,7 @@ import type { Plenora } from '#app/preload.ts';
 import type { AppRouter } from '#app/runtime/app-router.ts';
 import type { BridgeResult, Procedure, Router, ShellEvents } from '#app/runtime/index.ts';
 import type { StoreName, StoreValues } from '#app/stores/index.ts';
+import { keepEqual } from '#realtime/keep-equal.ts';
 import type { Release } from '#src/lib/releases.ts';
 import { createWatchers } from '#src/lib/watchers.ts';
 
@@ -90,7 +91,8 @@ function createSource<Name extends StoreName>(name: Name): StoreSource<StoreValu
       const leave = watchers.add(notify);
       if (watchers.size() === 1) {
         stop = watchStore(name, (value) => {
-          source.value = value;
+          // Each write is told, also one that changes nothing: then nobody has to be drawn again.
+          source.value = keepEqual(source.value, value);
           watchers.notify();
         });
       }

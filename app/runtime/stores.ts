@@ -52,11 +52,7 @@ export function openStores(file: JsonFile, push: (name: StoreName, value: unknow
   return {
     get: (name) => open[name].get(),
     set,
-    update(name, change) {
-      const before = open[name].get();
-      const next = change(before);
-      if (next !== before) set(name, next);
-    },
+    update: (name, change) => set(name, change(open[name].get())),
     subscribe: (name, listener) => open[name].changed.listen(listener),
   } satisfies StoreAccess & { set: typeof set };
 }
