@@ -67,6 +67,21 @@ test('an error shows only once somebody tried to submit, and follows what they t
   expect([field(container).dataset.valid, input.ariaInvalid]).toEqual([undefined, null]);
 });
 
+test('an error is back when a form that was busy can be used again', async () => {
+  const page = (busy: boolean) => (
+    <form>
+      <FieldSet disabled={busy}>{mail}</FieldSet>
+    </form>
+  );
+  const { container, update } = mount(page(false));
+  find(container, 'form').requestSubmit();
+  await expect.poll(() => errors(container)).toEqual(['Please tell us']);
+  update(page(true));
+  await expect.poll(() => errors(container)).toEqual([]);
+  update(page(false));
+  await expect.poll(() => errors(container)).toEqual(['Please tell us']);
+});
+
 test('of several invalid fields the first takes the focus, and no bubble covers the errors', () => {
   const { container } = mount(
     <form>

@@ -122,7 +122,11 @@ export function bindFieldRoot(
     },
     () => changes.disconnect(),
     watchFormDisabled(root, store),
-    store.subscribe(followOwner),
+    store.subscribe((_liveOnly, _delivered, changed) => {
+      followOwner();
+      // The browser finds no fault with a disabled control, and tells nobody when it's enabled again.
+      if (changed.includes('formDisabled')) check();
+    }),
     on(root, 'focusin', () => store.set({ focused: true })),
     on(root, 'focusout', ({ relatedTarget }) => {
       if (!root.contains(relatedTarget as Node | null)) store.set({ focused: false });
