@@ -150,6 +150,22 @@ test('a guest gets the first free name, and gives up after five', async () => {
   expect(backend.asks(SIGN_UP)).toHaveLength(8);
 });
 
+test('whoever is still known to the backend becomes no new guest', async () => {
+  const session = { status: 200, body: { user: { username: 'guest-1234' } as object | null } };
+  const { call, backend, pages } = await launch({
+    answers: { [SIGN_UP]: signedIn, '/api/auth/get-session': () => session },
+  });
+  await call('account.guest');
+  pages.bearers.clear();
+  await call('account.guest');
+  expect(backend.asks(SIGN_UP)).toHaveLength(1);
+  expect(pages.bearers.get(BACKEND)).toBe('secret-token');
+
+  session.body.user = null;
+  await call('account.guest');
+  expect(backend.asks(SIGN_UP)).toHaveLength(2);
+});
+
 test('signing out forgets the token unless the backend failed', async () => {
   let status = 500;
   const { call, session, pages } = await launch({

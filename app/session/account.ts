@@ -73,8 +73,21 @@ export function createAccount(
     throw new Error(`Sign-in failed: ${answer.status}`);
   }
 
+  /** Who is signed in; guests show no e-mail address. */
+  async function signedInAccount() {
+    const bearer = token.read();
+    if (!bearer) return null;
+    const response = await fetch(`${backend}/api/auth/get-session`, {
+      headers: { authorization: `Bearer ${bearer}` },
+    });
+    const { user } = sessionBody.parse(await response.json());
+    const email = user.email?.endsWith('.invalid') ? null : user.email;
+    return { name: user.username ?? null, email: email ?? null };
+  }
+
   return {
     signIn,
+    signedInAccount,
 
     async signUp(email: string, typedName: string, password: string) {
       const name = username(typedName);
@@ -116,6 +129,8 @@ export function createAccount(
 
     /** An account that nobody had to think up; its password is never stored or shown. */
     async guest() {
+      // The page's own requests may have gone out without the token, and a guest has no other way back.
+      if (await signedInAccount().catch(() => null)) return token.give();
       for (let tries = 0; tries < GUEST_TRIES; tries++) {
         const name = `guest-${randomInt(1000, 10_000)}`;
         const answer = await post('sign-up/email', {
@@ -169,18 +184,6 @@ export function createAccount(
       }
       // Somebody else may have signed in meanwhile.
       if (token.read() === bearer) await token.keep(undefined);
-    },
-
-    /** Who is signed in; guests show no e-mail address. */
-    async signedInAccount() {
-      const bearer = token.read();
-      if (!bearer) return null;
-      const response = await fetch(`${backend}/api/auth/get-session`, {
-        headers: { authorization: `Bearer ${bearer}` },
-      });
-      const { user } = sessionBody.parse(await response.json());
-      const email = user.email?.endsWith('.invalid') ? null : user.email;
-      return { name: user.username ?? null, email: email ?? null };
     },
   };
 }
