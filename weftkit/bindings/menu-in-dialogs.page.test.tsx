@@ -18,7 +18,7 @@ import {
   MenuSubTrigger,
   MenuTrigger,
 } from '#weftkit/bindings/menu.tsx';
-import { press, pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
+import { holdKey, press, pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 import { focused, heard } from '#weftkit/testing/questions.ts';
@@ -87,7 +87,7 @@ async function openRoles() {
   return container;
 }
 
-test('Escape closes one at a time, and the focus goes back step by step', async () => {
+test('Escape closes one at a time, however long it is held, and the focus goes back step by step', async () => {
   const container = await openRoles();
   await press(find(container, '#guest'));
   await expect.poll(id).toBe('guest-menu');
@@ -96,7 +96,8 @@ test('Escape closes one at a time, and the focus goes back step by step', async 
 
   const steps = [[shown().at(-1), id()]];
   while (shown().length) {
-    await pressKeys('Escape');
+    const release = await holdKey('Escape', 3);
+    await release();
     steps.push([shown().at(-1), id()]);
   }
   expect(steps).toEqual([

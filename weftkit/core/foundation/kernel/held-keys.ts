@@ -3,12 +3,12 @@
  * else, wherever the focus has gone meanwhile.
  *
  * So nobody has to look after that: of the repeats of Enter and Space, pages hear only those that go on
- * writing a text, or scrolling.
+ * writing a text, or scrolling. They hear none of Escape, which would close one thing after the other.
  */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { isTypingIn } from '#weftkit/core/foundation/kernel/typing.ts';
 
-const PRESSING_KEYS = ['Enter', ' '];
+const PRESSING_KEYS = ['Enter', ' ', 'Escape'];
 
 /** What the browser itself clicks for a key, or for Enter in a field of a form. */
 const PRESSED_BY_KEY = 'button, a[href], summary, input';
@@ -37,7 +37,7 @@ function hearDown(event: KeyboardEvent) {
 /** Whether a key that stays down does nothing but what it did at first, and may do that again. */
 function goesOn(target: EventTarget | undefined, key: string) {
   const press = presses.get(key);
-  if (!press || press.target !== target) return false;
+  if (key === 'Escape' || !press || press.target !== target) return false;
   // Editors write by themselves. Elsewhere somebody made something else of the key.
   if (press.event.defaultPrevented)
     return target instanceof HTMLElement && target.isContentEditable;
