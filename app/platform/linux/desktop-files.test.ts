@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -65,11 +65,12 @@ test('a program with a folder of its own leaves the usual one its links and its 
   await told(2);
 });
 
-test('where nothing can be written, the program starts all the same', () => {
+test('where nothing can be read or written, the program starts all the same', () => {
   const { home } = useHome();
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
   onTestFinished(() => errors.mockRestore());
-  for (const folder of ['applications', 'autostart']) writeFileSync(join(home, folder), '');
+  mkdirSync(join(home, 'applications', 'plenora.desktop'), { recursive: true });
+  writeFileSync(join(home, 'autostart'), '');
   registerLinks('plenora', ['usual'], '/icon.png');
   startAtLogin(true, ['usual'], '/icon.png');
   expect(errors).toHaveBeenCalledTimes(2);

@@ -1,7 +1,7 @@
 /** The files by which a Linux desktop knows the program, its links and what starts at login. */
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { readFileSync, rmSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { tryToReplaceFile } from '#app/stored-file.ts';
@@ -33,7 +33,13 @@ function desktopFile(command: readonly string[], icon: string, more: readonly st
   ].join('\n');
 }
 
-const read = (path: string) => (existsSync(path) ? readFileSync(path, 'utf8') : undefined);
+function read(path: string) {
+  try {
+    return readFileSync(path, 'utf8');
+  } catch {
+    // There is none, or it is somebody else's.
+  }
+}
 
 function write(path: string, text: string) {
   if (read(path) !== text) tryToReplaceFile(path, text);
