@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { readFileSync } from 'node:fs';
+import { cpSync, readFileSync, truncateSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { expect, onTestFinished, test } from 'vitest';
@@ -119,22 +119,37 @@ test('a start that is stopped in the middle leaves nothing running', async () =>
   await stopped;
 });
 
-test('a backend that starts where nothing can be written lets people read', async () => {
-  const { folder, remove } = createHome();
-  onTestFinished(remove);
-  const before = await startBackend({ folder });
-  const { token } = before.newPerson('ann');
-  await before.close();
-
+/** Starts a backend on a disk that has no room. Gives its address, unless it can't start there. */
+async function startWithoutRoom(folder: string): Promise<string | undefined> {
   const words = [fileOf('dist/backend/main.js'), '--folder', folder];
   const backend = spawn('sh', ['-c', 'ulimit -f 0; exec "$0" "$@"', process.execPath, ...words], {
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   onTestFinished(() => void backend.kill());
-  const said = once(createInterface({ input: backend.stdout }), 'line');
-  const [baseUrl] = await Promise.race([said, once(backend, 'exit')]);
-  expect(baseUrl).toContain('http://');
+  const [said] = await Promise.race([
+    once(createInterface({ input: backend.stdout }), 'line'),
+    once(backend, 'exit'),
+  ]);
+  return typeof said === 'string' ? said : undefined;
+}
+
+test('a disk without room lets people read, and takes nothing from what was damaged', async () => {
+  const { folder, remove } = createHome();
+  onTestFinished(remove);
+  const before = await startBackend({ folder });
+  const { token, id } = before.newPerson('ann');
+  await before.close();
+
+  const baseUrl = await startWithoutRoom(folder);
   const rpc = createRpc({ baseUrl, token });
   expect(await rpc.servers.list()).toHaveLength(1);
   await expect(rpc.servers.create({ name: 'Mine' })).rejects.toMatchObject({ status: 507 });
+
+  const other = join(folder, 'copy');
+  cpSync(join(folder, 'records.db'), join(other, 'records.db'));
+  truncateSync(join(other, 'records.db'), 150_000);
+  expect(await startWithoutRoom(other)).toBeUndefined();
+  const after = await startBackend({ folder: other });
+  onTestFinished(after.close);
+  expect(after.tables.accounts.has(id)).toBe(true);
 });

@@ -2,7 +2,7 @@
  * The file that records are kept in: for each table its rows as JSON by id, in the order in which
  * they were made.
  */
-import { chmodSync, closeSync, existsSync, openSync, renameSync } from 'node:fs';
+import { chmodSync, closeSync, existsSync, openSync, renameSync, rmSync } from 'node:fs';
 import Database from 'libsql';
 
 /** A row that was changed; without one it is gone. */
@@ -30,15 +30,28 @@ export function openDatabase(
     return { file, rows };
   } catch (failure) {
     if (!path || !isDamage(failure)) throw failure;
-    const aside = putAside(path);
-    const rows = readDamaged(aside, tables);
-    const { rows: _, ...file } = open(path, tables);
-    file.write(changesOf(rows));
+    const aside = replaceDamaged(path, tables);
     console.error(
       `The records were damaged. What could be read was kept; the rest is in ${aside}.`,
     );
+    const { rows, ...file } = open(path, tables);
     return { file, rows };
   }
+}
+
+/** The old file stays in its place until the new one is whole: the disk may have no room for that yet. */
+function replaceDamaged(path: string, tables: string[]): string {
+  const fresh = `${path}.new`;
+  for (const part of [fresh, `${fresh}-wal`]) rmSync(part, { force: true });
+  const { write, close } = open(fresh, tables);
+  try {
+    write(changesOf(readDamaged(path, tables)));
+  } finally {
+    close();
+  }
+  const aside = putAside(path);
+  renameSync(fresh, path);
+  return aside;
 }
 
 export function* changesOf(rows: KeptRows): Iterable<RowChange> {
