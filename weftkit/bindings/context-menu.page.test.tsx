@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Dialog, DialogContent, DialogTitle } from '#weftkit/bindings/dialog.tsx';
+import { Dialog, DialogBackdrop, DialogContent, DialogTitle } from '#weftkit/bindings/dialog.tsx';
 import { Menu, MenuContent, MenuContextTrigger, MenuItem } from '#weftkit/bindings/menu.tsx';
 import { hold, press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
@@ -104,11 +104,13 @@ test('of areas in one another, only the innermost opens its menu', async () => {
 test.each([
   { name: 'a disabled area', disabled: true, spot: { x: 300, y: 50 } },
   { name: 'a dialog that was opened in the area', disabled: false, spot: { x: 450, y: 350 } },
+  { name: 'the backdrop of that dialog', disabled: false, spot: { x: 750, y: 350 } },
 ])('$name leaves the press to the page', async ({ disabled, spot }) => {
   mount(
     <Menu items={['Copy']}>
       <MenuContextTrigger disabled={disabled} style={{ height: 100 }}>
         <Dialog defaultOpen modal={false}>
+          <DialogBackdrop style={{ position: 'fixed', top: 300, left: 700, padding: 50 }} />
           <DialogContent
             style={{ position: 'fixed', top: 300, left: 400, width: 200, height: 100 }}
           >

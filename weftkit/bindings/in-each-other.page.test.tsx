@@ -274,6 +274,43 @@ test.each([
   await expect.poll(() => focused()?.id).toBe(back);
 });
 
+/** A message that goes together with its menu, and with the question that the menu asked. */
+function Message() {
+  const [asks, setAsks] = useState(false);
+  const [there, setThere] = useState(true);
+  if (!there) return undefined;
+  return (
+    <>
+      <Menu>
+        <MenuTrigger id="more">More</MenuTrigger>
+        <MenuContent>
+          <MenuItem onSelect={() => setAsks(true)}>Delete</MenuItem>
+        </MenuContent>
+      </Menu>
+      <Dialog open={asks} onOpenChange={setAsks}>
+        <DialogBackdrop />
+        <DialogContent>
+          <DialogClose id="yes" action={() => Promise.resolve(false).then(setThere)} />
+        </DialogContent>
+      </Dialog>
+    </>
+  );
+}
+
+test('the focus goes on to the next message from one that was deleted after a question', async () => {
+  const { container } = mount(
+    <>
+      <Message />
+      <button type="button" id="next" />
+    </>,
+  );
+  find(container, '#more').focus();
+  await pressKeys('Enter', 'Enter');
+  await expect.poll(() => focused()?.id).toBe('yes');
+  await pressKeys('Enter');
+  await expect.poll(() => focused()?.id).toBe('next');
+});
+
 /** Its owner keeps it open, whatever is pressed outside. */
 function Asking() {
   const [open, setOpen] = useState(false);

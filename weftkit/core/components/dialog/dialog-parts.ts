@@ -12,6 +12,7 @@ import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import { settleFlag } from '#weftkit/core/foundation/platform/bound-keys.ts';
 import { trackKeyboard } from '#weftkit/core/foundation/platform/keyboard.ts';
+import { registerPopupElement } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
 import { shortcutTrigger } from '#weftkit/core/foundation/popups/opening/shortcut-trigger.ts';
 import { popupContentAttrs } from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
 import {
@@ -46,7 +47,7 @@ export function dialogSlots(slot: SlotMaker<DialogState, DialogApi>) {
       bind(element, { api }) {
         const { preset, popup } = api.internal;
         preset.resetStyles?.bind(element);
-        return popup.backdrop(element);
+        return joinReleases([registerPopupElement(element), popup.backdrop(element)]);
       },
     }),
 

@@ -41,6 +41,8 @@ export function createFocusMemory({
   returnTrigger(): HTMLElement | undefined;
 }) {
   let opener: HTMLElement | undefined;
+  /** Whose neighbours count once the opener is gone: not a menu's item, but what its menu opened from. */
+  let origin: HTMLElement | undefined;
   let modal: Layer | undefined;
   let upstream: Memory['upstream'];
   let caret: Caret | undefined;
@@ -66,6 +68,7 @@ export function createFocusMemory({
       caret = opener && caretIn(opener);
       const around = opener && findLayer(opener);
       const closed = lastClosed();
+      origin = (around ? undefined : closed) ?? opener;
       modal = modalAround(around);
       // What has just closed may have stood in a dialog that stays open, whose way back leads out.
       const inside = around?.freezes && closed && around.el.contains(closed);
@@ -86,7 +89,7 @@ export function createFocusMemory({
     },
     /** Notes what stands around the place to return to, while that is still there. */
     trace() {
-      const connected = opener?.isConnected ? opener : undefined;
+      const connected = origin?.isConnected ? origin : undefined;
       const place = returnTrigger() ?? (trigger() ? undefined : connected);
       if (place || !trigger()) path = pathOf(place);
     },
