@@ -12,6 +12,7 @@ const PROMPT = `${ROOT}/prompt/1`;
 async function offerKeyStore({ bus, dbus }: SessionBus, person: 'agrees' | 'refuses' | 'waits') {
   let locked = true;
   let isStarting = false;
+  let hasCollection = true;
   let kept: [string, Buffer, Buffer, string] | undefined;
   const { Interface } = dbus.interface;
 
@@ -31,7 +32,11 @@ async function offerKeyStore({ bus, dbus }: SessionBus, person: 'agrees' | 'refu
       return locked ? [[], PROMPT] : [paths, '/'];
     }
     ReadAlias() {
-      return COLLECTION;
+      return hasCollection ? COLLECTION : '/';
+    }
+    CreateCollection() {
+      hasCollection = true;
+      return ['/', PROMPT];
     }
     GetSecrets() {
       if (locked) throw new dbus.DBusError('org.freedesktop.Secret.Error.IsLocked', 'locked');
@@ -44,6 +49,7 @@ async function offerKeyStore({ bus, dbus }: SessionBus, person: 'agrees' | 'refu
       SearchItems: { inSignature: 'a{ss}', outSignature: 'aoao' },
       Unlock: { inSignature: 'ao', outSignature: 'aoo' },
       ReadAlias: { inSignature: 's', outSignature: 'o' },
+      CreateCollection: { inSignature: 'a{sv}s', outSignature: 'oo' },
       GetSecrets: { inSignature: 'aoo', outSignature: 'a{o(oayays)}' },
     },
   });
@@ -82,6 +88,10 @@ async function offerKeyStore({ bus, dbus }: SessionBus, person: 'agrees' | 'refu
     lock() {
       locked = true;
     },
+    /** As it is for people who log in without a password. */
+    empty() {
+      hasCollection = false;
+    },
     /** Whoever asks first gets no answer. */
     startLate() {
       isStarting = true;
@@ -114,6 +124,15 @@ test('there is no key where the person keeps the store locked, or where there is
   expect(await secretServiceKey(app, first, asked)).toBeUndefined();
   await offerKeyStore(await connect(), 'refuses');
   expect(await secretServiceKey(app, first, asked)).toBeUndefined();
+});
+
+test('a key store that has no place for secrets yet gets one', async () => {
+  const connect = await openTestBus();
+  const store = await offerKeyStore(await connect(), 'agrees');
+  store.empty();
+  const app = await connect();
+  expect(await secretServiceKey(app, first, () => {})).toEqual(first);
+  expect(await secretServiceKey(app, second, () => {})).toEqual(first);
 });
 
 test('a key store that is still starting is asked again', async () => {

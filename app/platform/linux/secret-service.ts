@@ -45,8 +45,8 @@ async function keepKey(
     return Buffer.from(key);
   }
 
-  const [collection] = await call(SERVICE, 'ReadAlias', 's', 'default');
-  if (collection === NOTHING) throw new Error('No default collection');
+  const [usual] = await call(SERVICE, 'ReadAlias', 's', 'default');
+  const collection = usual === NOTHING ? await createCollection(session, asking) : usual;
   await unlock(session, collection, asking);
   const properties = {
     'org.freedesktop.Secret.Item.Label': new dbus.Variant('s', 'Plenora'),
@@ -76,6 +76,23 @@ async function openChannel({ call, dbus }: SessionBus): Promise<string> {
       if (error instanceof dbus.DBusError || tries === TRIES) throw error;
     }
   }
+}
+
+/** Whoever is logged in without a password has none until the first program needs it. */
+async function createCollection(session: SessionBus, asking: (on: boolean) => void) {
+  const label = new session.dbus.Variant('s', 'Default keyring');
+  const properties = { 'org.freedesktop.Secret.Collection.Label': label };
+  const [made, prompt] = await session.call(
+    SERVICE,
+    'CreateCollection',
+    'a{sv}s',
+    properties,
+    'default',
+  );
+  await answerPrompt(session, prompt, asking);
+  if (made !== NOTHING) return made;
+  const [collection] = await session.call(SERVICE, 'ReadAlias', 's', 'default');
+  return collection;
 }
 
 async function unlock(session: SessionBus, path: string, asking: (on: boolean) => void) {
