@@ -7,6 +7,7 @@ import { type Me, toLine } from '#src/chat/lines/to-line.ts';
 import type { RoomMessage } from '#src/chat/room/room-message.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import { sameUpTo } from '#storybook/src/lib/same-up-to.ts';
 
 /** What all lines of a pane are made with. */
 export type LineContext = {
@@ -25,7 +26,7 @@ export type LineContext = {
  */
 export function createLines() {
   const made = new WeakMap<RoomMessage, Made>();
-  let last: readonly ChatLine[] = [];
+  let last: Drawn = { context: undefined, messages: [], lines: [], restless: [] };
 
   function lineOf(message: RoomMessage, context: LineContext, moods: BotMoods): ChatLine {
     const { me, author, person, bots, dm } = context;
@@ -44,13 +45,38 @@ export function createLines() {
     context: LineContext,
     moods: BotMoods,
   ): readonly ChatLine[] => {
-    last = keepList(
-      last,
-      messages.map((message) => lineOf(message, context, moods)),
-    );
-    return last;
+    const isSame = last.context && sameContext(last.context, context);
+    const same = isSame ? sameUpTo(last.messages, messages) : 0;
+    const lines = last.lines.slice(0, same);
+    const restless = last.restless.filter((index) => index < same);
+    for (const index of restless) {
+      const message = messages[index];
+      if (message) lines[index] = lineOf(message, context, moods);
+    }
+    for (const message of messages.slice(same)) {
+      const line = lineOf(message, context, moods);
+      if (line.author.custom || clocked(message)) restless.push(lines.length);
+      lines.push(line);
+    }
+    last = { context, messages, lines: keepList(last.lines, lines), restless };
+    return last.lines;
   };
 }
+
+/** Whether the same people are looked up in the same way, so that only time can change a look. */
+const sameContext = (one: LineContext, other: LineContext) =>
+  one.me === other.me &&
+  one.person === other.person &&
+  one.bots === other.bots &&
+  one.dm === other.dm;
+
+type Drawn = {
+  context: LineContext | undefined;
+  messages: readonly RoomMessage[];
+  lines: readonly ChatLine[];
+  /** The places of those that can change by time alone. */
+  restless: readonly number[];
+};
 
 /** A line and what it was made with. */
 type Made = Pick<LineContext, 'me' | 'bots' | 'dm'> & { line: ChatLine; look?: MemberLook };

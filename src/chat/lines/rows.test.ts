@@ -25,13 +25,18 @@ const line = (id: string, parts: Partial<ChatLine> = {}): ChatLine => ({
 const reply = (id: string, data: Partial<BotReply>, authorId = 'bot') =>
   line(id, { authorId, reply: { status: 'done', parts: [{ type: 'text', text: id }], ...data } });
 
+const allRows = (lines: ChatLine[], options: RowOptions = { done: true }) => {
+  const rows = rowsOf(lines, options);
+  return rows.lines.flatMap((_, index) => rows.at(index) ?? []);
+};
+
 /** The ids of the rows that a mark stands on. */
 const marked = (
   mark: 'newDay' | 'continued' | 'undoable' | 'retryable',
   lines: ChatLine[],
-  options: RowOptions = { done: true },
+  options?: RowOptions,
 ) =>
-  rowsOf(lines, options)
+  allRows(lines, options)
     .filter((row) => row[mark])
     .map((row) => row.line.id);
 
@@ -78,6 +83,6 @@ test("only a bot's last reply can be tried again, also while the next one is hid
 
   const thinking = [...failed, reply('c', { status: 'thinking', parts: [] })];
   expect(marked('retryable', thinking)).toEqual([]);
-  expect(rowsOf(thinking, { done: true })).toHaveLength(2);
-  expect(rowsOf(thinking, { done: true, pending: true })).toHaveLength(3);
+  expect(allRows(thinking)).toHaveLength(2);
+  expect(allRows(thinking, { done: true, pending: true })).toHaveLength(3);
 });

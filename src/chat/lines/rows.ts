@@ -26,46 +26,39 @@ export type RowOptions = {
   canUndo?: (botId: string, reply: BotReply) => boolean;
 };
 
-/** The rows to draw for the lines of a room, oldest first. */
+export type ChatRows = {
+  /** The lines that show. */
+  lines: readonly ChatLine[];
+  at: (index: number) => ChatRow | undefined;
+};
+
+/** The rows for the lines of a room, oldest first. Of thousands, only those are made that somebody draws. */
 export function rowsOf(
   lines: readonly ChatLine[],
   { done, pending = false, canUndo = () => true }: RowOptions,
-): ChatRow[] {
-  const last = lastReplies(lines);
-  // Whoever travels has other days.
-  const now = new Date().getTimezoneOffset();
-  if (now !== offset) followed = new WeakMap();
-  offset = now;
-  const shown = pending ? lines : lines.filter((line) => !replyPending(line));
-  return shown.map((line, index) => {
-    const previous = shown[index - 1];
-    const { reply, authorId } = line;
-    const row = previous ? follow(previous, line) : { line, newDay: done, ...PLAIN };
-    if (!reply) return row;
-    return {
-      ...row,
-      undoable:
-        reply.undo === 'ready' && last.undo.get(authorId) === line && canUndo(authorId, reply),
-      retryable: reply.status === 'error' && last.reply.get(authorId) === line,
-    };
-  });
-}
-
-const PLAIN = { continued: false, undoable: false, retryable: false };
-
-type Followed = { previous: ChatLine; row: ChatRow };
-
-let followed = new WeakMap<ChatLine, Followed>();
-let offset = 0;
-
-/** Among thousands of lines, only those are compared that didn't follow each other before. */
-function follow(previous: ChatLine, line: ChatLine): ChatRow {
-  const known = followed.get(line);
-  if (known?.previous === previous) return known.row;
-  const newDay = !sameDay(previous.at, line.at);
-  const row = { line, newDay, ...PLAIN, continued: !newDay && continues(previous, line) };
-  followed.set(line, { previous, row });
-  return row;
+  replies: readonly ChatLine[] = lines.filter(({ reply }) => reply),
+): ChatRows {
+  const last = lastReplies(replies);
+  const hides = !pending && replies.some(replyPending);
+  const shown = hides ? lines.filter((line) => !replyPending(line)) : lines;
+  return {
+    lines: shown,
+    at(index) {
+      const line = shown[index];
+      if (!line) return;
+      const previous = shown[index - 1];
+      const { at, reply, authorId } = line;
+      const newDay = previous ? !sameDay(previous.at, at) : done;
+      return {
+        line,
+        newDay,
+        continued: !!previous && !newDay && continues(previous, line),
+        undoable:
+          reply?.undo === 'ready' && last.undo.get(authorId) === line && canUndo(authorId, reply),
+        retryable: reply?.status === 'error' && last.reply.get(authorId) === line,
+      };
+    },
+  };
 }
 
 /** A bot that thinks and has nothing to show yet: it stands among those who are typing. */
@@ -73,13 +66,13 @@ export const replyPending = ({ reply }: ChatLine) =>
   reply?.status === 'thinking' && !reply.parts.length;
 
 /** The last line of each author with a reply, and the last one whose undoing is open or under way. */
-function lastReplies(lines: readonly ChatLine[]) {
+function lastReplies(replies: readonly ChatLine[]) {
   const reply = new Map<string, ChatLine>();
   const undo = new Map<string, ChatLine>();
-  for (const line of lines) {
-    if (!line.reply) continue;
+  for (const line of replies) {
     reply.set(line.authorId, line);
-    if (line.reply.undo === 'ready' || line.reply.undo === 'undoing') undo.set(line.authorId, line);
+    if (line.reply?.undo === 'ready' || line.reply?.undo === 'undoing')
+      undo.set(line.authorId, line);
   }
   return { reply, undo };
 }

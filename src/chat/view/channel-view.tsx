@@ -47,6 +47,7 @@ import { TypingLine } from '#storybook/src/components/app/typing-line.tsx';
 import { time } from '#storybook/src/lib/format-time.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import { sameUpTo } from '#storybook/src/lib/same-up-to.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 export type ChannelViewProps = {
@@ -125,15 +126,16 @@ export function ChannelView(props: ChannelViewProps) {
     return () => clearTimeout(timer);
   }, [flash, target]);
   useFocus(room.focus, lines, (id) => jump(id));
-  useFinishedReplies(lines);
+  const replies = useReplies(lines);
+  useFinishedReplies(replies);
   if (replying && isGone(replying, lines, room)) setReplying(undefined);
 
   const { loaded, done, failed, unreadFrom, catchUp, loadNewer, jumpToPresent } = room;
   const arrivals = useArrivals(lines, loaded);
   const bots = useMemo(() => mentionables.filter(({ bot }) => bot), [mentionables]);
   const rows = useMemo(
-    () => rowsOf(lines, { done, canUndo: actions.canUndo }),
-    [lines, done, actions.canUndo],
+    () => rowsOf(lines, { done, canUndo: actions.canUndo }, replies),
+    [lines, replies, done, actions.canUndo],
   );
   const { intro } = props;
   const replyingTo = replying?.id;
@@ -287,7 +289,7 @@ export function ChannelView(props: ChannelViewProps) {
           </MessageContextMenu>
         </MessageSwipe>
         <ComposerDock>
-          <TypingLine who={[...typing, ...thinking(lines)]} />
+          <TypingLine who={[...typing, ...thinking(replies)]} />
           <ComposerOlderBar
             open={!!jumpToPresent}
             onJump={() => {
@@ -334,10 +336,24 @@ const cut = (name: string) =>
 
 const callOf = ({ name, seed }: MemberLook) => (seed ? `[@${name}](bot:${seed}) ` : `@${name} `);
 
+/** What bots have written, which is another list only once one of them says something else. */
+function useReplies(lines: readonly ChatLine[]) {
+  const last = useRef({ lines: NO_LINES, replies: NO_LINES });
+  return useMemo(() => {
+    const { lines: before, replies } = last.current;
+    const same = sameUpTo(before, lines);
+    const isOther = [...before.slice(same), ...lines.slice(same)].some(({ reply }) => reply);
+    last.current = { lines, replies: isOther ? lines.filter(({ reply }) => reply) : replies };
+    return last.current.replies;
+  }, [lines]);
+}
+
+const NO_LINES: readonly ChatLine[] = [];
+
 /** Bots that have only begun: they stand among those who type. */
-function thinking(lines: readonly ChatLine[]): MemberLook[] {
+function thinking(replies: readonly ChatLine[]): MemberLook[] {
   const bots = new Map<string, MemberLook>();
-  for (const line of lines) if (replyPending(line)) bots.set(line.authorId, line.author);
+  for (const line of replies) if (replyPending(line)) bots.set(line.authorId, line.author);
   return [...bots.values()];
 }
 

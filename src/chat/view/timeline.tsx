@@ -1,19 +1,20 @@
 /** The rows of a conversation's log: its lines, and what stands before, between and after them. */
 import type { ReactNode } from 'react';
-import type { ChatRow } from '#src/chat/lines/rows.ts';
+import type { ChatRow, ChatRows } from '#src/chat/lines/rows.ts';
 import type { ViewActions } from '#src/chat/view/actions.ts';
 import { wordsOf } from '#src/chat/view/message-menu.ts';
 import { MessageRow } from '#src/chat/view/message-row.tsx';
 import type { Arrivals } from '#src/chat/view/use-arrivals.ts';
 import { NewMessagesLine } from '#storybook/src/components/app/message/separators.tsx';
 import type { ListRows } from '#storybook/src/components/app/message-list/list-rows.ts';
+import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 
 /** A message of one line, with the header above it and without. */
 const ROW_PX = 64;
 const CONTINUED_PX = 28;
 
 type TimelineParts = {
-  rows: readonly ChatRow[];
+  rows: ChatRows;
   act: ViewActions;
   arrivals: Arrivals;
   /** When the first message was written that the person hadn't read. */
@@ -30,48 +31,50 @@ export type Timeline = ListRows & {
   /** The place of a message, or -1. */
   indexOf: (messageId: string) => number;
   /** The line that a row shows. */
-  lineAt: (key: string) => ChatRow['line'] | undefined;
+  lineAt: (key: string) => ChatLine | undefined;
 };
 
 export function timeline(parts: TimelineParts): Timeline {
   const { rows, unreadFrom, top, bottom } = parts;
+  const { lines } = rows;
   const firstUnread =
-    unreadFrom === null ? -1 : rows.findIndex(({ line }) => line.at >= unreadFrom && !line.mine);
-  // Thousands of rows are put together at each change, so each is looked up where it stands.
-  const before = (row: number) => (firstUnread >= 0 && row >= firstUnread ? 2 : 1);
-  const end = rows.length + before(rows.length);
-  const rowAt = (index: number) => rows[index - before(index - 1)];
+    unreadFrom === null ? -1 : lines.findIndex(({ at, mine }) => at >= unreadFrom && !mine);
+  const before = (line: number) => (firstUnread >= 0 && line >= firstUnread ? 2 : 1);
+  const end = lines.length + before(lines.length);
+  const placeOf = (index: number) => index - before(index - 1);
   const isNewLine = (index: number) => firstUnread >= 0 && index === firstUnread + 1;
 
   return {
     count: end + bottom.length,
+    // The line before the first unread one moves all that follow.
+    steady: firstUnread < 0 ? lines : lines.slice(0, firstUnread),
     key(index) {
       if (!index) return '~top';
       if (isNewLine(index)) return '~new';
       if (index >= end) return bottom[index - end]?.key ?? '';
-      return keyOf(rowAt(index));
+      return keyOf(lines[placeOf(index)]);
     },
     text(index) {
-      const row = index && index < end && !isNewLine(index) ? rowAt(index) : undefined;
-      return row ? `${row.line.author.name} ${wordsOf(row.line)}` : '';
+      const line = index && !isNewLine(index) ? lines[placeOf(index)] : undefined;
+      return line ? `${line.author.name} ${wordsOf(line)}` : '';
     },
-    height: (index) => (rowAt(index)?.continued ? CONTINUED_PX : ROW_PX),
+    height: (index) => (rows.at(placeOf(index))?.continued ? CONTINUED_PX : ROW_PX),
     draw(index) {
       if (!index) return top;
       if (isNewLine(index)) return <NewMessagesLine />;
       if (index >= end) return bottom[index - end]?.element;
-      const row = rowAt(index);
+      const row = rows.at(placeOf(index));
       return row && drawRow(row, parts);
     },
     indexOf(id) {
-      const row = rows.findIndex(({ line }) => line.id === id);
-      return row < 0 ? -1 : row + before(row);
+      const place = lines.findIndex((line) => line.id === id);
+      return place < 0 ? -1 : place + before(place);
     },
-    lineAt: (key) => rows.find((row) => keyOf(row) === key)?.line,
+    lineAt: (key) => lines.find((line) => keyOf(line) === key),
   };
 }
 
-const keyOf = (row: ChatRow | undefined) => row?.line.rowKey ?? row?.line.id ?? '';
+const keyOf = (line: ChatLine | undefined) => line?.rowKey ?? line?.id ?? '';
 
 function drawRow(row: ChatRow, { act, arrivals, editing, flash, replying }: TimelineParts) {
   const { line } = row;

@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
+import { sameUpTo } from '#storybook/src/lib/same-up-to.ts';
 
 /** What came while the conversation was open, by message id: it is shown to come in. */
 export type Arrivals = {
@@ -29,14 +30,13 @@ const blank = (): Seen => ({
 });
 
 /** Notes what is new among the lines. What older pages bring never counts as that. */
-export function noteArrivals(
+function noteArrivals(
   seen: Seen,
   lines: readonly ChatLine[],
   before: readonly ChatLine[] | undefined,
 ) {
   const first = !before;
-  lines.forEach((line, index) => {
-    if (line === before?.[index]) return;
+  for (const line of lines.slice(sameUpTo(before ?? [], lines))) {
     const { id, at, outgoing, embeds, thread } = line;
     const known = seen.ids.has(id);
     const arrived = !first && !known && (at > seen.newest || !!outgoing);
@@ -52,7 +52,7 @@ export function noteArrivals(
       if (live) seen.threads.add(id);
     }
     if (!outgoing) seen.newest = Math.max(seen.newest, at);
-  });
+  }
 }
 
 export function useArrivals(lines: readonly ChatLine[], loaded: boolean): Arrivals {

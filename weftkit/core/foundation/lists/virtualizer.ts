@@ -24,12 +24,14 @@ import { createRowSearch } from '#weftkit/core/foundation/lists/long-list/row-se
 import { joinScroller } from '#weftkit/core/foundation/lists/long-list/scroll-partners.ts';
 
 /** All are read again on every use. */
-type VirtualizerOptions = {
+type VirtualizerOptions<Version> = {
   readonly count: () => number;
   /** The pixels of a row that was never drawn. */
   readonly estimate: (index: number) => number;
   /** Another value whenever rows came, went or changed: they are all read again only then. */
-  readonly version?: () => unknown;
+  readonly version?: () => Version;
+  /** With how many of its first rows, at least, another version still begins. */
+  readonly stays?: (before: Version) => number;
   /** What tells a row from the others, wherever it moves. */
   readonly key?: (index: number) => string | undefined;
   /** How many rows to draw beyond each edge of the view. */
@@ -65,7 +67,7 @@ type Align = 'auto' | 'start' | 'end' | 'center';
 // Sizes are told in fractions of a pixel, by several ways that round differently.
 const SAME_PX = 0.05;
 
-export function createVirtualizer(options: VirtualizerOptions) {
+export function createVirtualizer<Version = unknown>(options: VirtualizerOptions<Version>) {
   const places = createRowPlaces(options);
   const listeners = new Set<() => void>();
   const drawn = createDrawnRows({ horizontal: () => !!options.horizontal, onSizes: onRowSizes });
@@ -76,7 +78,7 @@ export function createVirtualizer(options: VirtualizerOptions) {
   let partners: ReturnType<typeof joinScroller> | undefined;
 
   let stale = true;
-  let version: unknown;
+  let version: Version | undefined;
   let offset = 0;
   let viewport = 0;
   /** How far the scroller still has to move: it can't before the rows that make room are drawn. */
@@ -117,17 +119,17 @@ export function createVirtualizer(options: VirtualizerOptions) {
     if (!stale && isSame) return;
     const isLog = partners?.others().some((partner) => partner.isLog);
     const foundKey = places.keyOf(found);
+    places.read(stale || version === undefined ? 0 : options.stays?.(version));
     stale = false;
     version = options.version?.();
-    places.read();
-    if (found >= 0) found = places.indexOf(foundKey);
+    if (found >= 0) found = places.indexOf(foundKey, found);
 
     const above = joinsAbove ? belowNew() : -1;
     joinsAbove = false;
     const stays = items.find(
-      ({ key, index }) => index >= held.index && index > above && places.indexOf(key) >= 0,
+      ({ key, index }) => index >= held.index && index > above && places.indexOf(key, index) >= 0,
     );
-    const index = stays ? places.indexOf(stays.key) : 0;
+    const index = stays ? places.indexOf(stays.key, stays.index) : 0;
     held = { index, text: stays?.index === held.index ? held.text : [] };
     if (stays && isLog) shift(places.startOf(index) - stays.start);
   }
@@ -138,8 +140,8 @@ export function createVirtualizer(options: VirtualizerOptions) {
    */
   function belowNew() {
     const [first] = items;
-    if (!first || places.indexOf(first.key) !== first.index) return -1;
-    return items.find(({ key, index }) => places.indexOf(key) > index)?.index ?? -1;
+    if (!first || places.indexOf(first.key, first.index) !== first.index) return -1;
+    return items.find(({ key, index }) => places.indexOf(key, index) > index)?.index ?? -1;
   }
 
   /** Moves the view along with the row that is read, as soon as the page has room for it. */

@@ -5,6 +5,8 @@ export type ListRows = {
   count: number;
   /** Tells a row from the others for as long as it exists. */
   key: (index: number) => string;
+  /** Where this holds the same object as before, the row at that place still has its key. */
+  steady?: readonly object[];
   draw: (index: number) => ReactNode;
   /** What the browser's search finds it by. */
   text: (index: number) => string;

@@ -8,6 +8,7 @@ import {
   PAD,
 } from '#storybook/src/components/app/message-list/list-rows.ts';
 import { LogFrame, useLog } from '#storybook/src/components/app/message-list/log-frame.tsx';
+import { sameUpTo } from '#storybook/src/lib/same-up-to.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { createVirtualizer, type Virtualizer } from '#weftkit/core/foundation/lists/virtualizer.ts';
 
@@ -89,6 +90,7 @@ function createList({ rows, head, reset }: MessageListProps): List {
   const virtualizer = createVirtualizer({
     count: () => list.rows.count,
     version: () => list.rows,
+    stays: (before) => sameUpTo(before.steady ?? [], list.rows.steady ?? []),
     key: (index) => list.rows.key(index),
     estimate: (index) => list.rows.height?.(index) ?? ROW_PX,
     overscan: 6,

@@ -36,27 +36,30 @@ export function createRowPlaces(source: RowSource) {
   return {
     count: () => keys.length,
     total: () => total,
-    indexOf: (key: string) => keys.indexOf(key),
+    /** Most rows stay where they were, which is looked at first. */
+    indexOf: (key: string, was: number) => (keys[was] === key ? was : keys.indexOf(key)),
     keyOf: (index: number) => keys[index] ?? String(index),
     sizeOf: (index: number) => sizes[index] ?? 0,
     startOf,
     endOf,
 
-    /** Reads all rows again. */
-    read() {
+    /** Reads the rows again, but for so many first ones that stay as they are. */
+    read(stays = 0) {
       const count = source.count();
-      keys = new Array(count);
-      sizes = new Array(count);
-      starts = new Array(count);
-      known = 0;
-      total = 0;
-      for (let index = 0; index < count; index++) {
+      const from = Math.min(stays, count, keys.length);
+      total = from && endOf(from - 1);
+      keys = keys.slice(0, from);
+      sizes = sizes.slice(0, from);
+      starts = starts.slice(0, from);
+      for (let index = from; index < count; index++) {
         const key = source.key?.(index) ?? String(index);
         const size = measured.get(key) ?? source.estimate(index);
-        keys[index] = key;
-        sizes[index] = size;
+        keys.push(key);
+        sizes.push(size);
+        starts.push(total);
         total += size;
       }
+      known = count;
     },
 
     isMeasured: (index: number) => measured.has(keys[index] ?? ''),
