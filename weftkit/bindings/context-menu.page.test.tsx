@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { Dialog, DialogBackdrop, DialogContent, DialogTitle } from '#weftkit/bindings/dialog.tsx';
 import { Menu, MenuContent, MenuContextTrigger, MenuItem } from '#weftkit/bindings/menu.tsx';
@@ -66,6 +67,31 @@ test('the keyboard opens it at what has the focus', async () => {
   await expect.poll(id).toBe('copy');
   await pressKeys('Shift+Tab');
   expect([id(), container.querySelector('#menu')]).toEqual(['one', null]);
+});
+
+/** A log whose messages can be answered only while they have the focus, which the menu takes. */
+function Log() {
+  const [open, setOpen] = useState(false);
+  return (
+    <Menu items={['Copy']} onOpenChange={setOpen}>
+      <MenuContextTrigger>
+        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls */}
+        <div id="log" tabIndex={0}>
+          {!open && <button type="button" id="answer" />}
+        </div>
+      </MenuContextTrigger>
+      <button type="button" id="after" />
+    </Menu>
+  );
+}
+
+test('the focus stays near a button that is gone once the menu is open', async () => {
+  const { container } = mount(<Log />);
+  find(container, '#answer').focus();
+  await pressKeys('ContextMenu');
+  await expect.poll(() => focused()?.role).toBe('menuitem');
+  await pressKeys('Escape');
+  expect(id()).toBe('log');
 });
 
 test('a finger that stays opens it, one that moves on does not', async () => {

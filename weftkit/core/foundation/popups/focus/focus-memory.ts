@@ -69,6 +69,7 @@ export function createFocusMemory({
       const around = opener && findLayer(opener);
       const closed = lastClosed();
       origin = (around ? undefined : closed) ?? opener;
+      path = pathOf(origin);
       modal = modalAround(around);
       // What has just closed may have stood in a dialog that stays open, whose way back leads out.
       const inside = around?.freezes && closed && around.el.contains(closed);
@@ -87,11 +88,13 @@ export function createFocusMemory({
     skipTrigger(skips: boolean) {
       withoutTrigger = skips;
     },
-    /** Notes what stands around the place to return to, while that is still there. */
+    /** Notes what stands around the place to return to, if that is still there. */
     trace() {
-      const connected = origin?.isConnected ? origin : undefined;
-      const place = returnTrigger() ?? (trigger() ? undefined : connected);
-      if (place || !trigger()) path = pathOf(place);
+      const first = returnTrigger();
+      // In an area that menus open in, what had the focus is the nearer place.
+      const isAround = !first || path.some(({ node }) => node === first);
+      const place = isAround ? origin : first;
+      if (place?.isConnected) path = pathOf(place);
     },
 
     /** Where the focus would go. */

@@ -2,7 +2,7 @@
  * Finds who takes the place of an element that is gone: the row after a deleted one, or a button beside
  * one that was disabled.
  */
-import { tabbables } from '#weftkit/core/foundation/focus/tab-order.ts';
+import { isTabbable, tabbables } from '#weftkit/core/foundation/focus/tab-order.ts';
 import { isAfter } from '#weftkit/core/foundation/kernel/order.ts';
 import { isPopupElement } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
 
@@ -46,6 +46,7 @@ export function neighbourOf(path: Path, popup: Element, strict = false): HTMLEle
         stops.find((stop) => isAfter(start, stop) && !start.contains(stop)) ??
         stops.findLast((stop) => isAfter(stop, start) && !stop.contains(start));
       if (found) return found;
+      if (isTabbable(place)) return place;
     }
     return undefined;
   }
@@ -70,6 +71,7 @@ export function neighbourOf(path: Path, popup: Element, strict = false): HTMLEle
       stops.findLast((stop) => previous?.contains(stop) || (previous && isAfter(stop, previous))) ??
       stops[0];
     if (found) return found;
+    if (isTabbable(place)) return place;
   }
   return undefined;
 }
