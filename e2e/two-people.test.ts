@@ -93,7 +93,12 @@ test('two newcomers meet, talk, and one follows the other into a server of their
   await bob.getByText('Hello Bob!').waitFor();
 
   const link = await foundRowing(ann);
+  await find(ann, '@', 'Bob');
+  await field(ann, /^Message/).fill(`Come along: ${link}`);
+  await ann.keyboard.press('Enter');
+  await bob.getByText('Ann invites you to join.').waitFor();
   await join(bob, link);
+  await find(ann, '*', 'Rowing');
   await member(ann, 'Bob').waitFor();
 
   await bobsComputer.quit();

@@ -136,26 +136,26 @@ describe.each([
   });
 
   test('jumps to a row that was never drawn, again when asked again, and back to the end', async () => {
-    const { log, topOf, row, change, left, presses } = open(0, 999);
-    await expect.poll(() => row(999)).not.toBeNull();
+    const { log, topOf, row, change, left, presses } = open(0, 4_999);
+    await expect.poll(() => row(4_999)).not.toBeNull();
     const offMiddle = (n: number) => {
       const box = log.getBoundingClientRect();
       const rowBox = row(n)?.getBoundingClientRect();
       return rowBox ? Math.abs(rowBox.top + rowBox.height / 2 - (box.top + box.height / 2)) : 999;
     };
-    change({ target: { index: 501, n: 1 } });
-    await expect.poll(() => offMiddle(500)).toBeLessThan(40);
+    change({ target: { index: 2_501, n: 1 } });
+    await expect.poll(() => offMiddle(2_500)).toBeLessThan(40);
     await turnWheel(log, { y: 400 });
-    change({ target: { index: 501, n: 2 } });
-    await expect.poll(() => offMiddle(500)).toBeLessThan(40);
-    expect(topOf(500)).toBeGreaterThan(0);
+    change({ target: { index: 2_501, n: 2 } });
+    await expect.poll(() => offMiddle(2_500)).toBeLessThan(40);
+    expect(topOf(2_500)).toBeGreaterThan(0);
 
     const button = [...document.querySelectorAll('button')].find(
       ({ textContent }) => textContent === 'Jump to present',
     ) as HTMLButtonElement;
     button.focus();
     await pressKeys('Enter');
-    await expect.poll(() => row(999) && Math.round(left())).toBe(0);
+    await expect.poll(() => row(4_999) && Math.round(left())).toBe(0);
     expect(document.activeElement).toBe(log);
     expect(presses()).toBe(1);
     expect(button.tabIndex).toBe(-1);
@@ -164,7 +164,7 @@ describe.each([
     change({ target: { index: 200, n: 3 } });
     change({ toEnd: 1 });
     await new Promise((resolve) => setTimeout(resolve, 500));
-    expect(row(999) && Math.round(left())).toBe(0);
+    expect(row(4_999) && Math.round(left())).toBe(0);
   });
 
   test('brings a row to the middle once there is enough above it', async () => {
