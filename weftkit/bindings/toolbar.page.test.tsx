@@ -64,6 +64,21 @@ test('a text field keeps the keys that its caret can use', async () => {
   expect([focused(), text?.selectionStart]).toEqual([text, 0]);
 });
 
+test('an edited text in a toolbar keeps the arrow keys', async () => {
+  const { container } = mount(
+    <Toolbar>
+      <ToolbarButton>Bold</ToolbarButton>
+      <p contentEditable suppressContentEditableWarning>
+        ac
+      </p>
+    </Toolbar>,
+  );
+  const text = find(container, 'p');
+  text.focus();
+  await pressKeys('End', 'ArrowLeft', 'b');
+  expect([focused(), text.textContent]).toEqual([text, 'abc']);
+});
+
 /** A component that is no part of the toolbar. */
 function Star() {
   const scope = useToolbarScope()?.();

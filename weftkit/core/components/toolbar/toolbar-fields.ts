@@ -3,7 +3,8 @@ import { fieldKeepsKey } from '#weftkit/core/foundation/focus/collection.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 
 export function fieldKeeps(element: Element, key: string) {
-  if (!isField(element)) return false;
+  // Where nobody can tell whether the caret is at an edge, Tab leaves the text.
+  if (!isField(element)) return element instanceof HTMLElement && element.isContentEditable;
   // Whoever leaves would close the list that is open at the field.
   if (element.ariaExpanded === 'true') return true;
   const { selectionStart: start, selectionEnd: end, value, type } = element;
