@@ -89,17 +89,22 @@ const bench: Bench = async () => {
   for (const [name, text] of Object.entries(HOSTILE_TEXTS)) {
     const shown: number[] = [];
     const previewed: number[] = [];
+    const grown: number[] = [];
     for (let round = 0; round < ROUNDS; round++) {
       flushSync(() => root.render(null));
       const begun = performance.now();
       show([text]);
       const drawn = performance.now();
       snippet(text);
+      const read = performance.now();
+      createGrowingText({})(text);
       shown.push(drawn - begun);
-      previewed.push(performance.now() - drawn);
+      previewed.push(read - drawn);
+      grown.push(performance.now() - read);
     }
     figures.push({ name: `${name}, shown`, ours: median(shown), unit: 'ms' });
     figures.push({ name: `${name}, as a preview`, ours: median(previewed), unit: 'ms' });
+    figures.push({ name: `${name}, while it is written`, ours: median(grown), unit: 'ms' });
   }
   root.unmount();
   return figures;

@@ -21,8 +21,11 @@ const MAX_ELEMENTS = 3_000;
 /** The cells that short rows of wide tables may be filled up with. */
 const MAX_EMPTY_CELLS = 1_000;
 
-/** A line of dashes makes a heading of the one above, and the same dash begins a list. */
-const NEW_DASHES = /(?<=\S[ \t]*)\n {0,3}[-=]+[ \t]*$/;
+/**
+ * A line of dashes makes a heading of the one above, and the same dash begins a list. Looking back only
+ * from the line's start keeps a long row of blanks from being read again at each of them.
+ */
+const NEW_DASHES = /\n(?<=\S[ \t]*\n) {0,3}[-=]+[ \t]*$/;
 
 /** Notes where each piece of code begins, which the parser itself doesn't tell. */
 class PlacedInline extends MarkdownIt.StateInline {

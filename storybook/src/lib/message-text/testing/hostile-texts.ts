@@ -7,6 +7,7 @@ const fill = (text: string, end = '') =>
 export const HOSTILE_TEXTS = {
   pipes: fill('|'),
   'quote marks': fill('>'),
+  blanks: fill('\t', 'a'),
   'quotes 32 deep, blank lines between': fill(`${'>'.repeat(32)}\n\n`),
   'quotes 32 deep, with text and code': fill(`${'>'.repeat(32)}a\n\n`, '`b`'),
   'a deep quote of everything': `>>> ${'>'.repeat(28)}\`a\`\n${fill('a\n').slice(40)}`,
