@@ -367,6 +367,28 @@ test('what opens from an icon is named as the icon is, by its tooltip', async ()
   expect(await heard(find(container, '[role=menu]'))).toMatchObject({ name: 'More' });
 });
 
+test('Enter in a popover sends no form around its trigger', async () => {
+  const sent = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
+  const { container } = mount(
+    <form onSubmit={sent}>
+      <input name="message" />
+      <Popover>
+        <PopoverTrigger id="emoji">Emoji</PopoverTrigger>
+        <PopoverContent>
+          <input id="search" />
+          <input type="submit" id="send" />
+        </PopoverContent>
+      </Popover>
+    </form>,
+  );
+  await press(find(container, '#emoji'));
+  await expect.poll(() => focused()?.id).toBe('search');
+  await pressKeys('Enter');
+  expect(sent).not.toHaveBeenCalled();
+  await pressKeys('Tab', 'Enter');
+  expect(sent).toHaveBeenCalledOnce();
+});
+
 test('a dialog belongs to no form around its trigger', async () => {
   const heard = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
   const saved = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
