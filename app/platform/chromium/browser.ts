@@ -45,8 +45,9 @@ const BEHAVIOUR = [
   '--password-store=basic',
   '--use-mock-keychain',
   // The first passes over compiled code that is kept, and the page's would be compiled at each start.
-  // The second holds a process ready for foreign sites, which hardly ever open here.
-  '--disable-features=BackgroundResourceFetch,SpareRendererForSitePerProcess',
+  // The second holds a process ready for foreign sites, which hardly ever open here. The third has each
+  // thread keep what it let go of: 17 MB in all.
+  '--disable-features=BackgroundResourceFetch,SpareRendererForSitePerProcess,PartitionAllocLargeThreadCacheSize',
   '--class=Plenora',
 ];
 

@@ -42,7 +42,7 @@ export function TitleBar({
   return (
     <header
       className={cn(
-        'fixed inset-x-0 top-0 flex h-10 select-none items-center gap-0.5 pr-2 [-webkit-app-region:drag] [&_button]:[-webkit-app-region:no-drag]',
+        'absolute inset-x-0 top-0 flex h-10 select-none items-center gap-0.5 pr-2 [-webkit-app-region:drag] [&_button]:[-webkit-app-region:no-drag]',
         mac ? 'pl-21' : 'pl-2',
       )}
     >
