@@ -78,16 +78,18 @@ test.each(['light', 'dark'])('in %s, everything stands out from its ground', (th
   expect(weak).toEqual([]);
 });
 
-test('emoji are in colour everywhere, and only they load their font', async () => {
-  const font = [...document.fonts].find(({ family }) => family.includes('Noto Color Emoji Web'));
+test('emoji are in colour everywhere, and load no more of their font than they need', async () => {
+  const fonts = [...document.fonts].filter(({ family }) => family.includes('Noto Color Emoji Web'));
+  const loaded = () => fonts.filter(({ status }) => status !== 'unloaded').length;
   const page = placeHtml('<p>12 tools, #1: يوسف 木村 Δάφνη ↑ →</p>');
   await document.fonts.ready;
   page.getBoundingClientRect();
   await document.fonts.ready;
-  expect(font?.status).toBe('unloaded');
+  expect(loaded()).toBe(0);
 
   page.textContent = '👍';
-  await expect.poll(() => font?.status).toBe('loaded');
+  await expect.poll(() => fonts.some(({ status }) => status === 'loaded')).toBe(true);
+  expect(loaded()).toBe(1);
 });
 
 test('what fades otherwise changes its theme with everything else', async () => {
