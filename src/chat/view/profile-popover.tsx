@@ -1,5 +1,6 @@
 import { type ReactNode, type Ref, useImperativeHandle, useState } from 'react';
 import type { LineAuthor } from '#src/chat/view/actions.ts';
+import { markOpen } from '#storybook/src/components/app/message-list/open-popups.ts';
 import { Popover, PopoverContent } from '#storybook/src/components/ui/popover.tsx';
 import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
 
@@ -19,7 +20,7 @@ export function ProfilePopover({ ref, profile }: ProfilePopoverProps) {
     () => ({
       show(author, anchor) {
         setName(author.author.name);
-        controller.open({ anchor, payload: author });
+        void controller.open({ anchor, payload: author })?.then(markOpen(anchor));
       },
     }),
     [controller],

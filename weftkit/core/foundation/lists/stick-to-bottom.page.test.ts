@@ -91,6 +91,32 @@ test('holds what is read while rows join and change around it', async () => {
   expect(log.get()).toEqual({ following: true, atBottom: true, unseen: false });
 });
 
+test('pauses at its end, with what is read in its place, and follows again', async () => {
+  const { scroller, rows, log, rest } = openLog();
+  const resume = log.pause();
+  await frames();
+  const read = rows.lastElementChild;
+  const before = read?.getBoundingClientRect().top;
+  find(rows, 'p').style.height = '90px';
+  rows.append(row());
+  await frames();
+  expect(read?.getBoundingClientRect().top).toBe(before);
+  expect(log.get()).toEqual({ following: false, atBottom: false, unseen: true });
+  resume();
+  expect(rest()).toBe(0);
+
+  // Whoever scrolls in a pause is left there, and whoever wants to the end ends it.
+  const second = log.pause();
+  rows.append(row(400));
+  await scrollTo(scroller, scroller.scrollTop + 100);
+  second();
+  expect(rest()).toBeGreaterThan(200);
+  log.pause();
+  log.scrollToBottom();
+  rows.append(row());
+  await expect.poll(rest).toBe(0);
+});
+
 test.each([
   { name: 'a log that has no more to show', rows: 3, inner: '', follows: true },
   { name: 'the log', rows: 20, inner: '', follows: false },

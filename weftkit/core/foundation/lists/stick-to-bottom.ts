@@ -48,6 +48,9 @@ export function createStickToBottom({
 }: StickToBottomOptions = {}) {
   const listeners = new Set<(state: LogState) => void>();
   let state: LogState = { following: initial, atBottom: initial, unseen: false };
+  /** Whether the reader stays at the end, which a pause only keeps the log from following. */
+  let stays = initial;
+  let pause: object | undefined;
   let scroller: HTMLElement | undefined;
   let partners: ReturnType<typeof joinScroller> | undefined;
   /** Runs while the reader scrolls up and is still near the end. */
@@ -70,6 +73,11 @@ export function createStickToBottom({
     state = next;
     onChange?.(next);
     for (const listener of [...listeners]) listener(next);
+  }
+
+  function follow(next: boolean) {
+    stays = next;
+    set({ following: next && !pause });
   }
 
   const distance = (element: HTMLElement) =>
@@ -126,10 +134,14 @@ export function createStickToBottom({
     return element.scrollTop < Math.min(lastTop, reachable) - 1 && !isAtBottom(element);
   }
 
+  /** Whether somebody looks at what has come in a pause, and reads on from there. */
+  const wentOn = (element: HTMLElement) =>
+    !!pause && Math.abs(element.scrollTop - lastTop) > 1 && !isAtBottom(element);
+
   /** `known` is growth that is no news to the reader. */
   function onResize(element: HTMLElement, known = 0) {
     // Its event is still to come.
-    if (state.following && turnedAway(element)) onScroll(element);
+    if (stays && (turnedAway(element) || wentOn(element))) onScroll(element);
     const height = element.scrollHeight;
     let unseen = false;
     if (state.following) {
@@ -167,11 +179,11 @@ export function createStickToBottom({
     if (top > lastTop) stay();
     if (ours !== undefined && Math.abs(top - ours) <= 1) {
       if (atBottom) ours = undefined;
-    } else if (turnedAway(element)) {
+    } else if (turnedAway(element) || wentOn(element)) {
       ours = undefined;
-      set({ following: false });
+      follow(false);
     } else if (atBottom && leaving === undefined) {
-      set({ following: true });
+      follow(true);
     }
     lastTop = top;
     set({ atBottom });
@@ -189,8 +201,8 @@ export function createStickToBottom({
       stay();
       if (scroller === element) onScroll(element);
     }, REST_MS);
-    if (!state.following) return;
-    set({ following: false });
+    if (!stays) return;
+    follow(false);
     pin(element);
   }
 
@@ -205,6 +217,13 @@ export function createStickToBottom({
     const [target] = event.composedPath();
     if (target instanceof Element && target.closest(EDITABLE)) return;
     if (!scrollsWithin(event, element)) letGo(element);
+  }
+
+  /** Goes to the end, and follows it from now on. */
+  function scrollToBottom({ behavior }: { behavior?: ScrollBehavior } = {}) {
+    pause = undefined;
+    follow(true);
+    if (scroller) goToEnd(scroller, behavior);
   }
 
   return {
@@ -267,16 +286,29 @@ export function createStickToBottom({
       };
     },
 
-    /** Goes to the end, and follows it from now on. */
-    scrollToBottom({ behavior }: { behavior?: ScrollBehavior } = {}) {
-      set({ following: true });
-      if (scroller) goToEnd(scroller, behavior);
-    },
+    scrollToBottom,
     /** Lets go of the end, as if the reader had scrolled up. */
     release() {
-      set({ following: false });
+      follow(false);
       if (scroller) pin(scroller);
     },
+    /**
+     * Stands still for a reader who is busy with a row. Gives the end: the log follows again then, if it
+     * did before and nobody has scrolled meanwhile.
+     */
+    pause() {
+      const own = {};
+      pause = own;
+      follow(stays);
+      if (scroller) pin(scroller);
+      return () => {
+        if (pause !== own) return;
+        pause = undefined;
+        if (stays) scrollToBottom();
+      };
+    },
+    /** Whether the log follows its end, or will again after a pause. */
+    stays: () => stays,
     /** Right before content joins above: what is read is to stay where it is. */
     prepend() {
       if (scroller) anchor = distance(scroller);

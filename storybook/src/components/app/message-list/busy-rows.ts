@@ -1,4 +1,5 @@
 import { ROW } from '#storybook/src/components/app/message-list/list-rows.ts';
+import { OPEN, OPEN_CHANGES } from '#storybook/src/components/app/message-list/open-popups.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
@@ -10,7 +11,6 @@ export type BusyRows = {
   readonly selected: readonly [string, string] | undefined;
 };
 
-const OPEN = '[aria-haspopup][aria-expanded="true"]';
 const NOTHING: BusyRows = { held: new Set(), selected: undefined };
 
 /**
@@ -49,7 +49,7 @@ export function watchBusyRows(onChange = () => {}) {
         onChange();
       };
       const popups = new MutationObserver(forget);
-      popups.observe(element, { subtree: true, attributeFilter: ['aria-expanded'] });
+      popups.observe(element, { subtree: true, attributeFilter: OPEN_CHANGES });
       const { ownerDocument } = element;
       return joinReleases([
         on(ownerDocument, 'focusin', forget),

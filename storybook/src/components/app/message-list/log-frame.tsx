@@ -14,6 +14,7 @@ import {
   NEAR_PX,
   PAD,
 } from '#storybook/src/components/app/message-list/list-rows.ts';
+import { holdWhileOpen } from '#storybook/src/components/app/message-list/open-popups.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { mergeRefs } from '#weftkit/bindings/merge-props.ts';
@@ -93,14 +94,19 @@ const BOTTOM = 'var(--composer-h, 0px)';
 export function LogFrame({ log, connect, scrollRef, onPresent, children }: LogFrameProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const button = useRef<HTMLButtonElement>(null);
-  const following = useSyncExternalStore(log.subscribe, () => log.get().following);
+  // What comes while the log only pauses is news still, though it waits below.
+  const stays = useSyncExternalStore(log.subscribe, log.stays);
+  const away = useSyncExternalStore(log.subscribe, () => {
+    const { following, unseen } = log.get();
+    return !following && (unseen || !log.stays());
+  });
   const spoken = useSpoken();
   const attach = useCallback(
     (element: HTMLDivElement) => {
       scroller.current = element;
-      return connect(element);
+      return joinReleases([connect(element), holdWhileOpen(element, log)]);
     },
-    [connect],
+    [connect, log],
   );
 
   // Nobody may be left on a button that isn't there.
@@ -111,7 +117,7 @@ export function LogFrame({ log, connect, scrollRef, onPresent, children }: LogFr
   };
   const focused = useRef(false);
   useLayoutEffect(() => {
-    if (following) leaveButton();
+    if (!away) leaveButton();
     // The button that was pressed is gone with what it did: its reader stays in the log.
     if (!focused.current || document.activeElement !== document.body) return;
     scroller.current?.focus({ preventScroll: true });
@@ -129,7 +135,7 @@ export function LogFrame({ log, connect, scrollRef, onPresent, children }: LogFr
         role="log"
         aria-label="Messages"
         // What scrolls by isn't news.
-        aria-live={following && spoken ? 'polite' : 'off'}
+        aria-live={stays && spoken ? 'polite' : 'off'}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: it is scrolled by keys
         tabIndex={0}
         onFocus={() => {
@@ -152,13 +158,13 @@ export function LogFrame({ log, connect, scrollRef, onPresent, children }: LogFr
         ref={button}
         variant="secondary"
         size="sm"
-        tabIndex={following ? -1 : 0}
-        aria-hidden={following}
+        tabIndex={away ? 0 : -1}
+        aria-hidden={!away}
         onClick={toPresent}
         style={{ bottom: `calc(1rem + ${BOTTOM})` }}
         className={cn(
           '-translate-x-1/2 absolute left-1/2 shadow-float transition-[opacity,translate] duration-200',
-          following && 'pointer-events-none opacity-0 motion-safe:translate-y-2',
+          !away && 'pointer-events-none opacity-0 motion-safe:translate-y-2',
         )}
       >
         <ArrowDown />

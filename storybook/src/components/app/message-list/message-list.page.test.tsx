@@ -77,6 +77,8 @@ describe.each([
     };
   }
 
+  type Opened = ReturnType<typeof open>;
+
   test('begins at its end, and follows it while the reader is there', async () => {
     const { left, change, row, compose } = open();
     await expect.poll(() => row(199) && Math.round(left())).toBe(0);
@@ -185,6 +187,60 @@ describe.each([
       return box && rowBox ? rowBox.top + rowBox.height / 2 - box.top - box.height / 2 : 999;
     };
     await expect.poll(() => Math.abs(offMiddle())).toBeLessThan(40);
+  });
+
+  const nothing = () => {};
+  test.each([
+    { name: 'follows again afterwards', act: nothing, after: 'end' },
+    {
+      name: 'leaves them where they scrolled meanwhile',
+      act: ({ log }: Opened) => turnWheel(log, { y: 60 }),
+      after: 'still',
+    },
+    {
+      name: 'goes to the end at once after their own send',
+      act: ({ change }: Opened) => change({ toEnd: 1 }),
+      during: 'end',
+      after: 'end',
+    },
+    {
+      name: 'follows again when the row has gone with its popup',
+      act: ({ change }: Opened) => change({ rows: rowsOf(100, 196) }),
+      during: 'end',
+      after: 'end',
+    },
+  ])('stands still for whoever has a popup open at a row, and $name', async (asked) => {
+    const opened = open();
+    const { log, row, change, left, topOf, container } = opened;
+    await expect.poll(() => row(199) && Math.round(left())).toBe(0);
+    const present = [...container.querySelectorAll('button')].at(-1);
+    const trigger = find(row(197) as HTMLElement, 'button');
+    trigger.ariaHasPopup = 'menu';
+    trigger.ariaExpanded = 'true';
+    await painted();
+    expect(present?.tabIndex).toBe(-1);
+
+    const before = topOf(197);
+    for (const [last, grown] of [[200], [201, 189], [220]] as const) {
+      change({ rows: rowsOf(100, last, grown) });
+      for (let frame = 0; frame < 6; frame++) {
+        await painted();
+        expect(Math.abs(topOf(197) - before), `frame ${frame}`).toBeLessThanOrEqual(1);
+      }
+    }
+    expect(present?.tabIndex).toBe(0);
+
+    await asked.act(opened);
+    await expect.poll(() => settled(log)).toBe(true);
+    if (asked.during) expect(Math.round(left())).toBe(0);
+    else expect(left()).toBeGreaterThan(500);
+    trigger.ariaExpanded = 'false';
+    await painted();
+    change({ rows: rowsOf(100, 221) });
+    await expect.poll(() => settled(log)).toBe(true);
+    if (asked.after === 'end') expect(Math.round(left())).toBe(0);
+    else expect(left()).toBeGreaterThan(500);
+    expect(present?.tabIndex).toBe(asked.after === 'end' ? -1 : 0);
   });
 
   test('keeps a row in which the focus is, and goes to the end after a send', async () => {

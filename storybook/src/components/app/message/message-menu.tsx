@@ -1,6 +1,7 @@
 /** Everything that can be done with a message, in the menu of its toolbar and at a right click. */
 import { MoreHorizontal } from 'lucide-react';
 import { type ComponentProps, Fragment, type ReactNode, useRef, useState } from 'react';
+import { markOpen } from '#storybook/src/components/app/message-list/open-popups.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   ContextMenu,
@@ -94,14 +95,25 @@ type MessageContextMenuProps = Omit<ComponentProps<'div'>, 'children'> & {
 /** One menu for all messages of a conversation: hundreds of rows would each have to carry one. */
 export function MessageContextMenu({ menuAt, children, ...props }: MessageContextMenuProps) {
   const [menu, setMenu] = useState<ReturnType<typeof menuAt>>();
+  const pressed = useRef<Element>(null);
+  const unmark = useRef<() => void>(undefined);
   const [watchShift, shiftHeld] = useShiftHeld();
+  const note = ({ target }: { target: EventTarget }) => {
+    pressed.current = target as Element;
+    setMenu(menuAt(pressed.current));
+  };
   return (
-    <ContextMenu>
+    <ContextMenu
+      onOpenChange={(open) => {
+        unmark.current?.();
+        unmark.current = open && pressed.current ? markOpen(pressed.current) : undefined;
+      }}
+    >
       <ContextMenuTrigger
         {...props}
         disabled={!menu}
-        onPointerDownCapture={({ target }) => setMenu(menuAt(target as Element))}
-        onKeyDownCapture={({ target }) => setMenu(menuAt(target as Element))}
+        onPointerDownCapture={note}
+        onKeyDownCapture={note}
       >
         {children}
       </ContextMenuTrigger>
