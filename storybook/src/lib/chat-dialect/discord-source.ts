@@ -20,9 +20,12 @@ export function discordSource(text: string): string {
     .join('\n');
 }
 
-/** The line of a message's text that a line of its source was made of. */
-export const writtenLine = (text: string, line: number): number =>
-  SPECIAL.test(text) ? (sourceLines(text)[line]?.from ?? 0) : line;
+/** Tells of which line of a message's text a line of its source was made. */
+export function writtenLines(text: string): (line: number) => number {
+  if (!SPECIAL.test(text)) return (line) => line;
+  const lines = sourceLines(text);
+  return (line) => lines[line]?.from ?? 0;
+}
 
 type SourceLine = { source: string; from: number };
 

@@ -16,10 +16,10 @@ import {
 
 /** Nobody reads what nests deeper or holds more; only the page would choke on it. */
 const MAX_DEPTH = 100;
-const MAX_ELEMENTS = 3_000;
+export const MAX_ELEMENTS = 3_000;
 
 /** The cells that short rows of wide tables may be filled up with. */
-const MAX_EMPTY_CELLS = 1_000;
+export const MAX_EMPTY_CELLS = 1_000;
 
 /**
  * A line of dashes makes a heading of the one above, and the same dash begins a list. Looking back only
@@ -89,7 +89,7 @@ export function parseMarkdown(text: string, unfinished?: boolean): MarkdownEleme
       const node = nodeOf(token);
       open.at(-1)?.children.push(node);
       if (typeof node === 'string') continue;
-      if (open.length === 1 && token.map) node.line = token.map[0];
+      if (token.map) node.line = token.map[0];
       if (++elements > MAX_ELEMENTS) throw new Error(`More than ${MAX_ELEMENTS} elements`);
       if (token.nesting > 0 && open.push(node) > MAX_DEPTH) {
         throw new Error(`Nested deeper than ${MAX_DEPTH}`);

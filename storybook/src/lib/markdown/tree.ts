@@ -9,7 +9,7 @@ export type MarkdownElement = {
   children: MarkdownNode[];
   /** A link made of an address that stood in the text without any marks. */
   bare?: true;
-  /** The line of the parsed text at which a block begins that stands in no other. */
+  /** The line of the parsed text at which a block begins. */
   line?: number;
 };
 

@@ -1,54 +1,127 @@
-import { writtenLine } from '#storybook/src/lib/chat-dialect/discord-source.ts';
-import { type MarkdownNode, wordsOf } from '#storybook/src/lib/markdown/tree.ts';
+import { writtenLines } from '#storybook/src/lib/chat-dialect/discord-source.ts';
+import { MAX_ELEMENTS, MAX_EMPTY_CELLS } from '#storybook/src/lib/markdown/parse.ts';
+import { element, type MarkdownNode } from '#storybook/src/lib/markdown/tree.ts';
+import {
+  type BegunBlock,
+  beginBlock,
+  joinBlock,
+  partsOf,
+} from '#storybook/src/lib/message-text/growing-block.ts';
+import { highlightCode } from '#storybook/src/lib/message-text/highlight-code.ts';
 import {
   type MessageTextOptions,
   messageTree,
 } from '#storybook/src/lib/message-text/message-tree.ts';
 
 /** A link or a note that other blocks may refer to. */
-const DEFINITION = /^ {0,3}\[[^[\]\n]+\]:/m;
+const DEFINITION = /^[ \t>*+\-\d.)]*\[[^[\]\n]+\]:/m;
 
-type Finished = { text: string; blocks: readonly MarkdownNode[] };
+/** A line that ends the paragraph around it, unless a piece of code turns out to run across both. */
+const OWN_BLOCK = /^(?:-# | {0,3}>)/m;
+const BLANK = /^[\s>]*$/;
 
-const NOTHING: Finished = { text: '', blocks: [] };
+type Finished = {
+  text: string;
+  blocks: readonly MarkdownNode[];
+  /** The block after these, as far as it stands in the text. */
+  begun?: BegunBlock;
+  /** How much of what a message may hold is in them. */
+  size: number;
+};
+
+const NOTHING: Finished = { text: '', blocks: [], size: 0 };
 
 /**
- * Reads a text again and again while somebody writes it, block by block.
+ * Reads a text again and again while somebody writes it, part by part.
  *
- * Whatever stands before the last block is finished: it is read once, and stays the same object.
- * Gives nothing for a text that can only be shown as it stands.
+ * What is finished is read once, and stays the same object. Gives nothing for a text that can only be
+ * shown as it stands.
  */
 export function createGrowingText(options: MessageTextOptions) {
   let finished = NOTHING;
+  const read = (text: string) => messageTree(text, { ...options, unfinished: true })?.children;
 
   return (text: string): readonly MarkdownNode[] | undefined => {
-    if (!text.startsWith(finished.text)) finished = NOTHING;
-    if (DEFINITION.test(text)) return messageTree(text, { ...options, unfinished: true })?.children;
+    // Many times as fast as `startsWith`, for so long a beginning.
+    if (text.slice(0, finished.text.length) !== finished.text) finished = NOTHING;
+    const { blocks, begun, size } = finished;
+    const frame = begun?.frame ?? '';
+    const rest = frame + text.slice(finished.text.length);
+    if (DEFINITION.test(rest)) return read(text);
 
-    const rest = text.slice(finished.text.length);
-    const growing = messageTree(rest, { ...options, unfinished: true });
+    const growing = read(rest);
     if (!growing) return;
-    const last = growing.children.at(-1);
-    const start = typeof last === 'object' ? startOf(rest, last.line) : 0;
-    if (!last || !start || mayContinue(growing.children.at(-2), last)) {
-      return [...finished.blocks, ...growing.children];
-    }
+    if (size + sizeOf(growing) > MAX_ELEMENTS) return read(text);
+    const [first, ...others] = growing;
+    if (typeof first !== 'object') return blocks;
+    const shown = [...blocks, begun ? joinBlock(begun, first) : first, ...others];
 
-    const done = rest.slice(0, start);
-    finished = {
-      text: finished.text + done,
-      blocks: [...finished.blocks, ...(messageTree(done, options)?.children ?? [])],
+    const finish = (
+      nodes: MarkdownNode[],
+      end: number,
+      next: Pick<Finished, 'blocks' | 'begun'>,
+    ) => {
+      highlightCode()(element('', {}, nodes));
+      finished = { text: text.slice(0, end - rest.length), size: size + sizeOf(nodes), ...next };
     };
-    return [...finished.blocks, last];
+    const startOf = startsOf(rest);
+    const next = lastSettled(growing, startOf);
+    if (next.start) {
+      const blocks = shown.slice(0, next.index - growing.length);
+      finish(growing.slice(0, next.index), next.start, { blocks });
+      return shown;
+    }
+    const parts = partsOf(first, rest);
+    const part = lastSettled(parts, startOf);
+    if (part.start > frame.length) {
+      const done = parts.slice(0, part.index);
+      const above = rest.slice(startOf(first, 0), part.start);
+      finish(done, part.start, { blocks, begun: beginBlock(first, above, done, begun) });
+    }
+    return shown;
   };
 }
 
-/** A number that stands alone below a numbered list may become its next item. */
-const mayContinue = (above: MarkdownNode | undefined, last: MarkdownNode) =>
-  typeof above === 'object' && above.tag === 'ol' && /^\d+$/.test(wordsOf(last));
+/** Counts elements. An empty cell weighs more, since the parser fills up only so many for short rows. */
+function sizeOf(nodes: readonly MarkdownNode[]): number {
+  let size = 0;
+  for (const node of nodes) {
+    if (typeof node === 'string') continue;
+    const isEmptyCell = node.tag === 'td' && !node.children.length;
+    size += isEmptyCell ? MAX_ELEMENTS / MAX_EMPTY_CELLS : 1 + sizeOf(node.children);
+  }
+  return size;
+}
 
-/** Where the block begins that was found at a line of the text's source. */
-function startOf(text: string, line = 0): number {
-  const before = text.split('\n', writtenLine(text, line)).join('\n');
-  return before ? before.length + 1 : 0;
+type StartOf = ReturnType<typeof startsOf>;
+
+/** The last node, and where it begins, that nothing below can join to the one above it any more. */
+function lastSettled(nodes: readonly MarkdownNode[], startOf: StartOf) {
+  for (let index = nodes.length - 1; index > 0; index--) {
+    const start = startOf(nodes[index], unsureLines(nodes[index - 1], nodes[index]));
+    if (start) return { index, start };
+  }
+  return { index: 0, start: 0 };
+}
+
+/** How many more lines it takes until a node surely begins where it seems to. */
+function unsureLines(above: MarkdownNode | undefined, node: MarkdownNode | undefined): number {
+  if (typeof above !== 'object' || typeof node !== 'object') return 0;
+  // Code has an end of its own, and people wait for its colours.
+  if (above.tag === 'pre') return 0;
+  // Three stars may become a bold word, and the line below a table's head any other.
+  return node.tag === 'table' ? 2 : 1;
+}
+
+/** Finds where nodes begin in a text, unless so many lines don't follow there. */
+function startsOf(text: string) {
+  const written = writtenLines(text);
+  const starts = [0, ...Array.from(text.matchAll(/\n/g), ({ index }) => index + 1)];
+  const mayJoin = OWN_BLOCK.test(text) && text.includes('`');
+  return (node: MarkdownNode | undefined, lines: number): number => {
+    const line = written((typeof node === 'object' && node.line) || 0);
+    const start = starts[line] ?? 0;
+    if (line + lines >= starts.length) return 0;
+    return mayJoin && !BLANK.test(text.slice(starts[line - 1], start)) ? 0 : start;
+  };
 }
