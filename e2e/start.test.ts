@@ -18,9 +18,9 @@ function createInvisibleProgram() {
   return program;
 }
 
-/** The font comes from the build, which leaves out what nobody looks at. */
-const emojiStatus = () =>
-  [...document.fonts].find(({ family }) => family.includes('Emoji'))?.status;
+/** The files of the font come from the build, which leaves out what nobody looks at. */
+const hasEmoji = () =>
+  [...document.fonts].some(({ family, status }) => family.includes('Emoji') && status === 'loaded');
 
 const filesThatFailed = () =>
   performance
@@ -36,7 +36,7 @@ test('a start shows a guest and their servers, and the next start the same perso
   await server.waitFor();
   // On a busy machine, a page once came without its styles, or not at all.
   expect(await first.page.evaluate(filesThatFailed)).toEqual([]);
-  await expect.poll(() => first.page.evaluate(emojiStatus)).toBe('loaded');
+  await expect.poll(() => first.page.evaluate(hasEmoji)).toBe(true);
   const guest = await first.page
     .locator('footer')
     .getByText(/^guest-\d+$/)

@@ -14,7 +14,12 @@ const ends = ({ effect, timeline }: Animation) =>
 
 /** What axe finds, in a line for each element. */
 export async function faults(where: Element, rules: RuleObject) {
-  // Half faded, nothing has the contrast that it will have.
+  const found = await look(where, rules);
+  // An answer may come while it looks, and half faded, nothing has the contrast that it will have.
+  return found.length ? look(where, rules) : found;
+}
+
+async function look(where: Element, rules: RuleObject) {
   await settled();
   const { violations } = await axe.run(where, { rules });
   return violations.flatMap(({ id, nodes }) =>
