@@ -1,6 +1,6 @@
 // biome-ignore-all lint/a11y/useSemanticElements: the cells of a table can't be buttons
 // biome-ignore-all lint/a11y/useFocusableInteractive: the search field keeps the focus
-import { memo, type Ref, useState } from 'react';
+import { memo, type Ref } from 'react';
 import { Emoji } from '#storybook/src/components/app/emoji/emoji.tsx';
 import {
   type Cell,
@@ -22,6 +22,9 @@ type EmojiGridProps = {
   readonly active: Cell | undefined;
   readonly onPoint: (cell: Cell) => void;
   readonly onPick: (emoji: string) => void;
+  /** About how far the list is scrolled, in pixels. */
+  readonly scrolled: number;
+  readonly onScroll: (scrolled: number) => void;
   /** What scrolls. */
   readonly ref: Ref<HTMLDivElement>;
 };
@@ -29,8 +32,15 @@ type EmojiGridProps = {
 export const cellId = (gridId: string, { row, column }: Cell) => `${gridId}-${row}-${column}`;
 
 /** Thousands of emoji, of which only those near the view are drawn. */
-export function EmojiGrid({ id, layout, active, ref, ...acts }: EmojiGridProps) {
-  const [scrolled, setScrolled] = useState(0);
+export function EmojiGrid({
+  id,
+  layout,
+  active,
+  scrolled,
+  onScroll,
+  ref,
+  ...acts
+}: EmojiGridProps) {
   const isNear = ({ top, height = ROW_PX }: { readonly top: number; readonly height?: number }) =>
     top + height > scrolled - AHEAD_PX && top < scrolled + VIEW_PX + AHEAD_PX;
   return (
@@ -38,7 +48,7 @@ export function EmojiGrid({ id, layout, active, ref, ...acts }: EmojiGridProps) 
       ref={ref}
       tabIndex={-1}
       onScroll={({ currentTarget: { scrollTop } }) =>
-        setScrolled(scrollTop - (scrollTop % (AHEAD_PX / 2)))
+        onScroll(scrollTop - (scrollTop % (AHEAD_PX / 2)))
       }
       className="min-h-0 flex-1 select-none overflow-x-hidden overflow-y-auto overscroll-contain pb-2 outline-hidden [scrollbar-gutter:stable]"
     >

@@ -39,6 +39,7 @@ type EmojiPickerProps = { readonly quick: boolean; readonly onPick: (emoji: stri
 export default function EmojiPicker({ quick, onPick }: EmojiPickerProps) {
   const [query, setQuery] = useState('');
   const [active, setActive] = useState<Cell>();
+  const [scrolled, setScrolled] = useState(0);
   const list = useRef<HTMLDivElement>(null);
   const gridId = useId();
   const tone = useSyncExternalStore(watchEmojiStorage, skinTone);
@@ -59,6 +60,8 @@ export default function EmojiPicker({ quick, onPick }: EmojiPickerProps) {
     // Enter takes the closest.
     setActive(text.trim() ? FIRST_CELL : undefined);
     list.current?.scrollTo(0, 0);
+    // The list tells only after the next picture, which would be blank.
+    setScrolled(0);
   };
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'Enter' && activeEmoji) {
@@ -101,6 +104,8 @@ export default function EmojiPicker({ quick, onPick }: EmojiPickerProps) {
           id={gridId}
           layout={layout}
           active={active}
+          scrolled={scrolled}
+          onScroll={setScrolled}
           onPoint={setActive}
           onPick={pick}
         />
