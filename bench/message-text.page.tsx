@@ -17,7 +17,11 @@ const ORDINARY = `Morning **all**, the ||surprise|| is in [#general](channel:c1)
 - [x] cake
 - [ ] \`candles\``;
 
-const REPLY = `Some **words** and \`code\`, with [a link](https://a.test).
+/** As long as a bot's reply may be. */
+const replyOf = (part: string, begin = '') => (begin + part.repeat(400)).slice(0, 16_000);
+
+const REPLIES = {
+  'of many blocks': replyOf(`Some **words** and \`code\`, with [a link](https://a.test).
 
 - one
 - two
@@ -29,9 +33,13 @@ function b() {
 }
 \`\`\`
 
-`
-  .repeat(200)
-  .slice(0, 16_000);
+`),
+  'that is one list': replyOf('- Some **words** and `code`, then more words\n'),
+  'that is one table': replyOf(
+    '| Some **words** | `code` | then more words |\n',
+    '| a | b | c |\n| - | - | - |\n',
+  ),
+};
 
 /** Everybody on a large server. */
 const mention = mentionOf(Array.from({ length: 5_000 }, (_, at) => `${at.toString(36)}_p`));
@@ -73,18 +81,20 @@ const bench: Bench = async () => {
     },
   ];
 
-  figures.push({
-    name: 'a reply of 16,000 characters that comes in 400 pieces, beside reading it once',
-    unit: 'ms',
-    ...(await compare(
-      ROUNDS,
-      () => {
-        const read = createGrowingText({});
-        for (let end = 40; end <= REPLY.length; end += 40) read(REPLY.slice(0, end));
-      },
-      () => messageTree(REPLY),
-    )),
-  });
+  for (const [name, text] of Object.entries(REPLIES)) {
+    figures.push({
+      name: `16,000 characters ${name}, in 400 pieces, beside reading them once`,
+      unit: 'ms',
+      ...(await compare(
+        ROUNDS,
+        () => {
+          const read = createGrowingText({});
+          for (let end = 40; end <= text.length; end += 40) read(text.slice(0, end));
+        },
+        () => messageTree(text),
+      )),
+    });
+  }
 
   for (const [name, text] of Object.entries(HOSTILE_TEXTS)) {
     const shown: number[] = [];

@@ -11,6 +11,8 @@ export type MarkdownElement = {
   bare?: true;
   /** The line of the parsed text at which a block begins. */
   line?: number;
+  /** Stays the same in a text that grows, and needs to be drawn but once. */
+  finished?: true;
 };
 
 /** Changes a tree in place. */

@@ -40,8 +40,8 @@ export function beginBlock(
   const hasChanged = !begun || (isSpaced(first) && !begun.frame.endsWith('\n\n'));
   return {
     frame: hasChanged ? frameOf(tag, above) : begun.frame,
-    parts: [...parts, ...added.map((part) => withSpace(part, false))],
-    spaced: [...spaced, ...added.map((part) => withSpace(part, true))],
+    parts: [...parts, ...added.map((part) => finishedPart(part, false))],
+    spaced: [...spaced, ...added.map((part) => finishedPart(part, true))],
   };
 }
 
@@ -74,13 +74,14 @@ function isSpaced(item?: MarkdownNode): boolean {
   return typeof words === 'object' && words.tag === 'p';
 }
 
-function withSpace(part: MarkdownNode, spaced: boolean): MarkdownNode {
-  if (typeof part !== 'object' || part.tag !== 'li') return part;
+function finishedPart(part: MarkdownNode, spaced: boolean): MarkdownNode {
+  if (typeof part !== 'object') return part;
+  if (part.tag !== 'li') return { ...part, finished: true };
   const children = part.children.map((child) => {
     const isWords = typeof child === 'object' && ['', 'p'].includes(child.tag);
     return isWords && !('data-subtext' in child.props)
       ? { ...child, tag: spaced ? 'p' : '' }
       : child;
   });
-  return { ...part, children };
+  return { ...part, children, finished: true };
 }

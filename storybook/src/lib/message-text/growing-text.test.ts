@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { renderTree } from '#storybook/src/lib/markdown/render.ts';
 import {
   type MarkdownElement,
   type MarkdownNode,
@@ -56,7 +57,11 @@ test.each([
   const before = partsAfter(8);
   const after = partsAfter(9);
   expect(after.length).toBe(before.length + 1);
-  for (const at of [0, 5]) expect(after[at]).toBe(before[at]);
+  for (const at of [0, 5]) {
+    expect(after[at]).toBe(before[at]);
+    // React draws only what it wasn't given before.
+    expect(renderTree(after[at] ?? '')).toBe(renderTree(before[at] ?? ''));
+  }
 });
 
 test('a text of more elements than a message may hold shows as it stands, also while it grows', () => {
