@@ -32,7 +32,9 @@ function walk(parent: MarkdownElement, inTable: boolean, unfinished: boolean) {
     return;
   }
   markSubtext(parent);
-  parent.children = pairBars(unlinkBars(parent.children), unfinished);
+  if (parent.children.some((child) => typeof child === 'string' && child.includes(BARS))) {
+    parent.children = pairBars(unlinkBars(parent.children), unfinished);
+  }
   const last = parent.children.findLast(Boolean);
   for (const child of parent.children) {
     if (typeof child !== 'string') walk(child, table, unfinished && child === last);
@@ -73,7 +75,6 @@ function unlink(node: MarkdownNode): MarkdownNode[] {
 
 /** What stands between two pairs of bars becomes a spoiler; bars without a partner stay text. */
 function pairBars(children: MarkdownNode[], unfinished: boolean): MarkdownNode[] {
-  if (!children.some((child) => typeof child === 'string' && child.includes(BARS))) return children;
   const pieces = children.flatMap<MarkdownNode>((child) =>
     typeof child === 'string' ? child.split(/(\|\|)/).filter(Boolean) : [child],
   );

@@ -64,18 +64,18 @@ export function createGrowingText(options: MessageTextOptions) {
       highlightCode()(element('', {}, nodes));
       finished = { text: text.slice(0, end - rest.length), size: size + sizeOf(nodes), ...next };
     };
-    const startOf = startsOf(rest);
-    const next = lastSettled(growing, startOf);
+    const places = placesIn(rest);
+    const next = lastSettled(growing, places);
     if (next.start) {
       const blocks = shown.slice(0, next.index - growing.length);
       finish(growing.slice(0, next.index), next.start, { blocks });
       return shown;
     }
     const parts = partsOf(first, rest);
-    const part = lastSettled(parts, startOf);
+    const part = lastSettled(parts, places);
     if (part.start > frame.length) {
       const done = parts.slice(0, part.index);
-      const above = rest.slice(startOf(first, 0), part.start);
+      const above = rest.slice(places.startOf(first), part.start);
       finish(done, part.start, { blocks, begun: beginBlock(first, above, done, begun) });
     }
     return shown;
@@ -93,35 +93,35 @@ function sizeOf(nodes: readonly MarkdownNode[]): number {
   return size;
 }
 
-type StartOf = ReturnType<typeof startsOf>;
-
-/** The last node, and where it begins, that nothing below can join to the one above it any more. */
-function lastSettled(nodes: readonly MarkdownNode[], startOf: StartOf) {
-  for (let index = nodes.length - 1; index > 0; index--) {
-    const start = startOf(nodes[index], unsureLines(nodes[index - 1], nodes[index]));
-    if (start) return { index, start };
-  }
-  return { index: 0, start: 0 };
+/** The last node that nothing below can join to the one above it any more, and where its text begins. */
+function lastSettled(nodes: readonly MarkdownNode[], places: Places) {
+  const index = nodes.findLastIndex((node, at) => at > 0 && places.isSettled(node));
+  return { index, start: index > 0 ? places.startOf(nodes[index]) : 0 };
 }
 
-/** How many more lines it takes until a node surely begins where it seems to. */
-function unsureLines(above: MarkdownNode | undefined, node: MarkdownNode | undefined): number {
-  if (typeof above !== 'object' || typeof node !== 'object') return 0;
-  // Code has an end of its own, and people wait for its colours.
-  if (above.tag === 'pre') return 0;
-  // Three stars may become a bold word, and the line below a table's head any other.
-  return node.tag === 'table' ? 2 : 1;
-}
+type Places = ReturnType<typeof placesIn>;
 
-/** Finds where nodes begin in a text, unless so many lines don't follow there. */
-function startsOf(text: string) {
+function placesIn(text: string) {
   const written = writtenLines(text);
   const starts = [0, ...Array.from(text.matchAll(/\n/g), ({ index }) => index + 1)];
-  const mayJoin = OWN_BLOCK.test(text) && text.includes('`');
-  return (node: MarkdownNode | undefined, lines: number): number => {
-    const line = written((typeof node === 'object' && node.line) || 0);
-    const start = starts[line] ?? 0;
-    if (line + lines >= starts.length) return 0;
-    return mayJoin && !BLANK.test(text.slice(starts[line - 1], start)) ? 0 : start;
+  const hasOwnBlocks = OWN_BLOCK.test(text);
+  const lineOf = (node?: MarkdownNode) => written((typeof node === 'object' && node.line) || 0);
+
+  return {
+    startOf: (node?: MarkdownNode) => starts[lineOf(node)] ?? 0,
+
+    /** Whether a node surely begins where it seems to, whatever comes. */
+    isSettled(node: MarkdownNode) {
+      const line = lineOf(node);
+      const start = starts[line] ?? 0;
+      const mayJoin = hasOwnBlocks && !BLANK.test(text.slice(starts[line - 1], start));
+      if (mayJoin && text.includes('`')) return false;
+      const more = starts.length - 1 - line;
+      const tag = typeof node === 'object' && node.tag;
+      // The line below a table's head may become any other, and a fence a piece of code in a text.
+      if (tag === 'table' || tag === 'pre') return more > 1;
+      // Stars may still become a bold word, and a number an item, but not once there is a letter.
+      return more > 0 || (!mayJoin && /\p{L}/u.test(text.slice(start)));
+    },
   };
 }
