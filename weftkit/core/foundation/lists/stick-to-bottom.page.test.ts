@@ -93,25 +93,28 @@ test('holds what is read while rows join and change around it', async () => {
 
 test('pauses at its end, with what is read in its place, and follows again', async () => {
   const { scroller, rows, log, rest } = openLog();
-  const resume = log.pause();
+  const read = rows.lastElementChild as HTMLElement;
+  const resume = log.pause(read);
   await frames();
-  const read = rows.lastElementChild;
-  const before = read?.getBoundingClientRect().top;
-  find(rows, 'p').style.height = '90px';
-  rows.append(row());
-  await frames();
-  expect(read?.getBoundingClientRect().top).toBe(before);
+  const before = read.getBoundingClientRect().top;
+  // One above the view, and one in it.
+  for (const grown of [rows.firstElementChild, read.previousElementSibling]) {
+    Object.assign((grown as HTMLElement).style, { height: '90px' });
+    rows.append(row());
+    await frames();
+    expect(read.getBoundingClientRect().top).toBe(before);
+  }
   expect(log.get()).toEqual({ following: false, atBottom: false, unseen: true });
   resume();
   expect(rest()).toBe(0);
 
   // Whoever scrolls in a pause is left there, and whoever wants to the end ends it.
-  const second = log.pause();
+  const second = log.pause(read);
   rows.append(row(400));
   await scrollTo(scroller, scroller.scrollTop + 100);
   second();
   expect(rest()).toBeGreaterThan(200);
-  log.pause();
+  log.pause(read);
   log.scrollToBottom();
   rows.append(row());
   await expect.poll(rest).toBe(0);

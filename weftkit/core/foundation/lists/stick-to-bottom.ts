@@ -50,7 +50,8 @@ export function createStickToBottom({
   let state: LogState = { following: initial, atBottom: initial, unseen: false };
   /** Whether the reader stays at the end, which a pause only keeps the log from following. */
   let stays = initial;
-  let pause: object | undefined;
+  /** The row that stands still meanwhile, and how far below the log's upper edge. */
+  let pause: { readonly row: Element; top: number } | undefined;
   let scroller: HTMLElement | undefined;
   let partners: ReturnType<typeof joinScroller> | undefined;
   /** Runs while the reader scrolls up and is still near the end. */
@@ -128,6 +129,20 @@ export function createStickToBottom({
     return now - top + (movedBy(text, row) ?? 0);
   }
 
+  const topIn = (element: HTMLElement, row: Element) =>
+    row.getBoundingClientRect().top - element.getBoundingClientRect().top;
+
+  /** Also a row in view above it may have grown. */
+  function holdPaused(element: HTMLElement) {
+    if (!pause || !element.contains(pause.row)) return;
+    const { row, top } = pause;
+    const now = topIn(element, row);
+    // Whoever scrolled on from it reads something else.
+    const isSeen = top < element.clientHeight && top + row.getBoundingClientRect().height > 0;
+    if (!isSeen) pause.top = now;
+    else if (Math.abs(now - top) >= 1) moveTo(element, element.scrollTop + now - top);
+  }
+
   /** Whether somebody scrolled up, and not the web view because the content or the log's box changed. */
   function turnedAway(element: HTMLElement) {
     const reachable = Math.min(lastHeight, element.scrollHeight) - element.clientHeight;
@@ -161,6 +176,7 @@ export function createStickToBottom({
       }
       unseen = height - shift > lastHeight + 1;
     }
+    holdPaused(element);
     if (height !== lastHeight) anchor = undefined;
     lastHeight = height;
     lastTop = element.scrollTop;
@@ -185,6 +201,7 @@ export function createStickToBottom({
     } else if (atBottom && leaving === undefined) {
       follow(true);
     }
+    if (pause) pause.top -= top - lastTop;
     lastTop = top;
     set({ atBottom });
     pin(element);
@@ -296,11 +313,14 @@ export function createStickToBottom({
      * Stands still for a reader who is busy with a row. Gives the end: the log follows again then, if it
      * did before and nobody has scrolled meanwhile.
      */
-    pause() {
-      const own = {};
+    pause(row: Element) {
+      const own = { row, top: scroller ? topIn(scroller, row) : 0 };
       pause = own;
       follow(stays);
-      if (scroller) pin(scroller);
+      if (scroller) {
+        lastTop = scroller.scrollTop;
+        pin(scroller);
+      }
       return () => {
         if (pause !== own) return;
         pause = undefined;

@@ -9,12 +9,12 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
+import { holdStill } from '#storybook/src/components/app/message-list/hold-still.ts';
 import {
   type MessageListProps,
   NEAR_PX,
   PAD,
 } from '#storybook/src/components/app/message-list/list-rows.ts';
-import { holdWhileOpen } from '#storybook/src/components/app/message-list/open-popups.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { mergeRefs } from '#weftkit/bindings/merge-props.ts';
@@ -104,7 +104,7 @@ export function LogFrame({ log, connect, scrollRef, onPresent, children }: LogFr
   const attach = useCallback(
     (element: HTMLDivElement) => {
       scroller.current = element;
-      return joinReleases([connect(element), holdWhileOpen(element, log)]);
+      return joinReleases([connect(element), holdStill(element, log)]);
     },
     [connect, log],
   );
@@ -145,7 +145,9 @@ export function LogFrame({ log, connect, scrollRef, onPresent, children }: LogFr
           // One that is busy can't hold the focus, and isn't left for that.
           if (!target.matches(':disabled')) focused.current = false;
         }}
-        className="-outline-offset-2 relative h-full scroll-py-1.5 overflow-y-auto overflow-x-hidden overscroll-contain"
+        // What is focused or written in comes out from under the composer.
+        style={{ scrollPaddingBottom: `calc(0.375rem + ${BOTTOM})` }}
+        className="-outline-offset-2 relative h-full scroll-pt-1.5 overflow-y-auto overflow-x-hidden overscroll-contain"
       >
         <div
           style={{ paddingTop: PAD, paddingBottom: `calc(${PAD}px + ${BOTTOM})` }}

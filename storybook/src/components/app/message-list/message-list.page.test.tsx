@@ -3,9 +3,10 @@ import { describe, expect, test } from 'vitest';
 import type { MessageListProps } from '#storybook/src/components/app/message-list/list-rows.ts';
 import { MessageList } from '#storybook/src/components/app/message-list/message-list.tsx';
 import { MessageListFindable } from '#storybook/src/components/app/message-list/message-list-findable.tsx';
-import { pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
+import { hold, hover, pressKeys, turnWheel } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
+import { holdTime } from '#weftkit/testing/time.ts';
 
 /** What tells of older rows, then `from` to `to`, each of its own height. Only the first has a header. */
 function rowsOf(from: number, to: number, grown = -1) {
@@ -221,7 +222,7 @@ describe.each([
     expect(present?.tabIndex).toBe(-1);
 
     const before = topOf(197);
-    for (const [last, grown] of [[200], [201, 189], [220]] as const) {
+    for (const [last, grown] of [[200], [201, 189], [220, 196]] as const) {
       change({ rows: rowsOf(100, last, grown) });
       for (let frame = 0; frame < 6; frame++) {
         await painted();
@@ -243,6 +244,55 @@ describe.each([
     expect(present?.tabIndex).toBe(asked.after === 'end' ? -1 : 0);
   });
 
+  test.each([
+    {
+      name: 'presses on it, as to select its text',
+      async begin(button: HTMLElement) {
+        const { release } = await hold(button);
+        return release;
+      },
+    },
+    {
+      name: 'has just come to its toolbar',
+      async begin(button: HTMLElement) {
+        const { wait } = holdTime();
+        (button.parentElement as HTMLElement).role = 'toolbar';
+        await hover(button);
+        return () => wait(1_500);
+      },
+    },
+    {
+      name: 'edits it',
+      async begin(button: HTMLElement, { change }: Opened) {
+        button.contentEditable = 'true';
+        button.focus();
+        // The field is at the end until something comes below it.
+        change({ rows: rowsOf(100, 200) });
+        await painted();
+        return () => button.blur();
+      },
+    },
+  ])('keeps a row in its place for whoever $name', async ({ begin }) => {
+    const opened = open();
+    const { row, change, left, topOf } = opened;
+    await expect.poll(() => row(199) && Math.round(left())).toBe(0);
+    const button = find(row(197) as HTMLElement, 'button');
+    // The published list takes no pointer while it scrolls.
+    await expect.poll(() => getComputedStyle(button).pointerEvents).toBe('auto');
+    const end = await begin(button, opened);
+    const before = topOf(197);
+    for (const last of [201, 202, 203]) {
+      change({ rows: rowsOf(100, last) });
+      for (let frame = 0; frame < 4; frame++) {
+        await painted();
+        expect(Math.abs(topOf(197) - before), `frame ${frame}`).toBeLessThanOrEqual(1);
+      }
+    }
+    await end();
+    for (let frame = 0; frame < 4; frame++) await painted();
+    expect(row(203) && Math.round(left())).toBe(0);
+  });
+
   test('keeps a row in which the focus is, and goes to the end after a send', async () => {
     const { log, row, change, left } = open();
     await expect.poll(() => row(199)).not.toBeNull();
@@ -257,8 +307,10 @@ describe.each([
 });
 
 const nextFrame = () => new Promise((done) => requestAnimationFrame(done));
+/** Also while a test holds the time. */
+const afterwards = window.setTimeout.bind(window);
 /** Once the next frame shows: rows are still being measured as it begins. */
-const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+const painted = () => new Promise((done) => requestAnimationFrame(() => afterwards(done)));
 
 /** Whether a scroller has come to rest. */
 async function settled(log: Element) {
