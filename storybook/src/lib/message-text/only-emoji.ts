@@ -9,11 +9,13 @@ const EMOJI = String.raw`\p{RGI_Emoji}`;
 export const ANY_EMOJI = new RegExp(EMOJI, 'gv');
 
 /**
+ * Nearly every text is told by its first character, without a look at all the emoji there are.
+ *
  * Each item is looked up ahead and then taken whole. Otherwise a hand of a certain colour could
  * also be a hand and a colour, and 20 of them before a word would be tried in a million ways.
  */
 export const ONLY_EMOJI = new RegExp(
-  String.raw`^(?:(?=(\s|${CUSTOM_EMOJI.source}|${EMOJI}))\1)+$`,
+  String.raw`^(?=[\s:\p{Emoji}])(?:(?=(\s|${CUSTOM_EMOJI.source}|${EMOJI}))\1)+$`,
   'v',
 );
 
