@@ -111,7 +111,12 @@ test('pauses at its end, with what is read in its place, and follows again', asy
   // Whoever scrolls in a pause is left there, and whoever wants to the end ends it.
   const second = log.pause(read);
   rows.append(row(400));
-  await scrollTo(scroller, scroller.scrollTop + 100);
+  // The log hears of the row first, and takes none of the scrolls back.
+  for (const top of [scroller.scrollTop + 100, scroller.scrollTop + 50]) {
+    rows.append(row());
+    await scrollTo(scroller, top);
+    expect(scroller.scrollTop).toBe(top);
+  }
   second();
   expect(rest()).toBeGreaterThan(200);
   log.pause(read);

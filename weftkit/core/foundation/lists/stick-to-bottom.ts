@@ -149,14 +149,14 @@ export function createStickToBottom({
     return element.scrollTop < Math.min(lastTop, reachable) - 1 && !isAtBottom(element);
   }
 
-  /** Whether somebody looks at what has come in a pause, and reads on from there. */
+  /** Whether somebody scrolls in a pause, and reads on from there. */
   const wentOn = (element: HTMLElement) =>
     !!pause && Math.abs(element.scrollTop - lastTop) > 1 && !isAtBottom(element);
 
   /** `known` is growth that is no news to the reader. */
   function onResize(element: HTMLElement, known = 0) {
     // Its event is still to come.
-    if (stays && (turnedAway(element) || wentOn(element))) onScroll(element);
+    if ((stays && turnedAway(element)) || wentOn(element)) onScroll(element);
     const height = element.scrollHeight;
     let unseen = false;
     if (state.following) {
