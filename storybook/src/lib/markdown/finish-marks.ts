@@ -4,6 +4,10 @@ import remend from 'remend';
 /** Closing the marks of a longer paragraph would take too long, and nobody waits for its end. */
 const MAX_LENGTH = 4_000;
 
+/** Bold words and pieces of code that are closed already; most paragraphs hold no other marks. */
+const CLOSED = /\*\*[\p{L}\p{N}](?:[^*_~`[\]\\]*[\p{L}\p{N}])?\*\*|(?<!`)`[^`]+`(?!`)/gu;
+const MARK = /[*_~`[\]\\]/;
+
 const OPTIONS = {
   linkMode: 'text-only',
   katex: false,
@@ -20,6 +24,8 @@ export function finishMarks(markdown: MarkdownIt) {
     // Only the last paragraph can be unfinished: blocks end by themselves.
     const last = tokens.findLast(({ nesting }) => nesting >= 0);
     if (!env.unfinished || last?.type !== 'inline' || last.content.length > MAX_LENGTH) return;
+    // Looking for open marks takes longer than reading the paragraph.
+    if (!MARK.test(last.content.replace(CLOSED, ''))) return;
     last.content = remend(last.content, OPTIONS);
   });
 }
