@@ -1,4 +1,3 @@
-import { writtenLines } from '#storybook/src/lib/chat-dialect/discord-source.ts';
 import { MAX_ELEMENTS, MAX_EMPTY_CELLS } from '#storybook/src/lib/markdown/parse.ts';
 import { element, type MarkdownNode } from '#storybook/src/lib/markdown/tree.ts';
 import {
@@ -12,13 +11,10 @@ import {
   type MessageTextOptions,
   messageTree,
 } from '#storybook/src/lib/message-text/message-tree.ts';
+import { settledPlaces } from '#storybook/src/lib/message-text/settled-places.ts';
 
 /** A link or a note that other blocks may refer to. */
 const DEFINITION = /^[ \t>*+\-\d.)]*\[[^[\]\n]+\]:/m;
-
-/** A line that ends the paragraph around it, unless a piece of code turns out to run across both. */
-const OWN_BLOCK = /^(?:-# | {0,3}>)/m;
-const BLANK = /^[\s>]*$/;
 
 type Finished = {
   text: string;
@@ -64,18 +60,18 @@ export function createGrowingText(options: MessageTextOptions) {
       highlightCode()(element('', {}, nodes));
       finished = { text: text.slice(0, end - rest.length), size: size + sizeOf(nodes), ...next };
     };
-    const places = placesIn(rest);
-    const next = lastSettled(growing, places);
+    const { startOf, lastSettled } = settledPlaces(rest);
+    const next = lastSettled(growing);
     if (next.start) {
       const blocks = shown.slice(0, next.index - growing.length);
       finish(growing.slice(0, next.index), next.start, { blocks });
       return shown;
     }
     const parts = partsOf(first, rest);
-    const part = lastSettled(parts, places);
+    const part = lastSettled(parts);
     if (part.start > frame.length) {
       const done = parts.slice(0, part.index);
-      const above = rest.slice(places.startOf(first), part.start);
+      const above = rest.slice(startOf(first), part.start);
       finish(done, part.start, { blocks, begun: beginBlock(first, above, done, begun) });
     }
     return shown;
@@ -91,37 +87,4 @@ function sizeOf(nodes: readonly MarkdownNode[]): number {
     size += isEmptyCell ? MAX_ELEMENTS / MAX_EMPTY_CELLS : 1 + sizeOf(node.children);
   }
   return size;
-}
-
-/** The last node that nothing below can join to the one above it any more, and where its text begins. */
-function lastSettled(nodes: readonly MarkdownNode[], places: Places) {
-  const index = nodes.findLastIndex((node, at) => at > 0 && places.isSettled(node));
-  return { index, start: index > 0 ? places.startOf(nodes[index]) : 0 };
-}
-
-type Places = ReturnType<typeof placesIn>;
-
-function placesIn(text: string) {
-  const written = writtenLines(text);
-  const starts = [0, ...Array.from(text.matchAll(/\n/g), ({ index }) => index + 1)];
-  const hasOwnBlocks = OWN_BLOCK.test(text);
-  const lineOf = (node?: MarkdownNode) => written((typeof node === 'object' && node.line) || 0);
-
-  return {
-    startOf: (node?: MarkdownNode) => starts[lineOf(node)] ?? 0,
-
-    /** Whether a node surely begins where it seems to, whatever comes. */
-    isSettled(node: MarkdownNode) {
-      const line = lineOf(node);
-      const start = starts[line] ?? 0;
-      const mayJoin = hasOwnBlocks && !BLANK.test(text.slice(starts[line - 1], start));
-      if (mayJoin && text.includes('`')) return false;
-      const more = starts.length - 1 - line;
-      const tag = typeof node === 'object' && node.tag;
-      // The line below a table's head may become any other, and a fence a piece of code in a text.
-      if (tag === 'table' || tag === 'pre') return more > 1;
-      // Stars may still become a bold word, and a number an item, but not once there is a letter.
-      return more > 0 || (!mayJoin && /\p{L}/u.test(text.slice(start)));
-    },
-  };
 }
