@@ -1,4 +1,5 @@
 import type { MouseEvent } from 'react';
+import { splitOptions } from '#weftkit/bindings/create-parts.tsx';
 import type { ElementProps, SlotState } from '#weftkit/bindings/handle.ts';
 import { renderElement } from '#weftkit/bindings/render-element.ts';
 import { usePartElement } from '#weftkit/bindings/use-part.tsx';
@@ -22,17 +23,8 @@ type Options = {
 export type ButtonProps = Options &
   Omit<ElementProps<'button', SlotState<typeof button.slots, 'root'>>, keyof Options>;
 
-export function Button({
-  disabled,
-  focusableWhenDisabled,
-  type,
-  pendingAnnouncement,
-  debug: _debug,
-  onClick,
-  render,
-  ...props
-}: ButtonProps) {
-  const options = { disabled, focusableWhenDisabled, type, pendingAnnouncement };
+export function Button({ onClick, render, ...given }: ButtonProps) {
+  const [options, props] = splitOptions(button, given);
   const handle = usePrimitive(button, options);
   const press = (event: MouseEvent<HTMLButtonElement>) => {
     const { nativeEvent } = event;

@@ -135,6 +135,16 @@ function specsOf(schema: PropsSchema) {
   });
 }
 
+/** For a root that is written by hand: the component's options, and the props of its element. */
+export const splitOptions = <Schema extends OptionsSchema, Given extends object>(
+  primitive: { readonly options: Schema; readonly slots: object },
+  given: Given,
+) =>
+  split(given as Props, schemaOf(primitive).options) as unknown as [
+    Pick<Given, keyof Given & keyof Schema>,
+    Omit<Given, keyof Schema | 'debug'>,
+  ];
+
 /** What the schema names, and the rest. */
 function split(given: Props, schema: object): [Props, Props] {
   const own: Props = {};

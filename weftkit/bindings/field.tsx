@@ -1,6 +1,11 @@
 /** Fields, and the fieldsets that group them. */
 import { useContext, useMemo } from 'react';
-import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
+import {
+  createParts,
+  type PartProps,
+  type RootProps,
+  splitOptions,
+} from '#weftkit/bindings/create-parts.tsx';
 import {
   DescribedContext,
   FieldContext,
@@ -35,8 +40,10 @@ const OutsideLabel = createOutside<FieldLabelProps>('label', 'field-label');
 const OutsideDescription = createOutside<FieldDescriptionProps>('p', 'field-description');
 const OutsideError = createOutside<FieldErrorProps>('div', 'field-error');
 
-export function Field({ name, disabled, invalid, debug: _debug, ...props }: FieldProps) {
-  const handle = usePrimitive(field, { name, disabled, invalid });
+export function Field(given: FieldProps) {
+  const [options, props] = splitOptions(field, given);
+  const { name, disabled } = options;
+  const handle = usePrimitive(field, options);
   const joinable = useMemo(
     () => extendHandle(handle, { name, disabled }),
     [handle, name, disabled],
@@ -66,9 +73,9 @@ export function FieldError({ children = ({ message }) => message, ...props }: Fi
   return props.match === true && <OutsideError {...props}>{children}</OutsideError>;
 }
 
-export function FieldSet({ disabled, debug: _debug, ...props }: FieldSetProps) {
-  const handle = usePrimitive(fieldSet, { disabled });
-  const set = usePart(handle, 'set', {}, props, 'fieldset');
+export function FieldSet(given: FieldSetProps) {
+  const [options, props] = splitOptions(fieldSet, given);
+  const set = usePart(usePrimitive(fieldSet, options), 'set', {}, props, 'fieldset');
   return <DescribedContext value={SetParts.Description}>{set}</DescribedContext>;
 }
 

@@ -1,4 +1,4 @@
-import { createParts, type PartProps } from '#weftkit/bindings/create-parts.tsx';
+import { createParts, type PartProps, splitOptions } from '#weftkit/bindings/create-parts.tsx';
 import { type TextControlProps, useTextControl } from '#weftkit/bindings/text-control.tsx';
 import { usePrimitive } from '#weftkit/bindings/use-primitive.ts';
 import { input } from '#weftkit/core/components/input/input.ts';
@@ -12,16 +12,9 @@ export type InputGroupProps = PartProps<typeof inputGroup.slots, 'group', 'div'>
 
 const GroupParts = createParts(inputGroup, { group: 'div', clear: 'button' });
 
-export function Input({
-  value,
-  defaultValue,
-  onValueChange,
-  controller,
-  debug: _debug,
-  ...props
-}: InputProps) {
-  const handle = usePrimitive(input, { value, defaultValue, onValueChange, controller });
-  return useTextControl(handle, 'input', { value, defaultValue }, props);
+export function Input(given: InputProps) {
+  const [options, props] = splitOptions(input, given);
+  return useTextControl(usePrimitive(input, options), 'input', options, props);
 }
 
 export function InputGroup(props: InputGroupProps) {

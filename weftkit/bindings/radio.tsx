@@ -1,5 +1,10 @@
 import { createContext, type ReactNode, useContext } from 'react';
-import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
+import {
+  createParts,
+  type PartProps,
+  type RootProps,
+  splitOptions,
+} from '#weftkit/bindings/create-parts.tsx';
 import {
   controlRender,
   FieldContext,
@@ -34,34 +39,14 @@ const GroupFieldContext = createContext<FieldHandle | undefined>(undefined);
 export function RadioGroup<Value extends string | null = string | null>(
   props: RadioGroupProps<Value>,
 ): ReactNode;
-export function RadioGroup({
-  value,
-  defaultValue,
-  onValueChange,
-  disabled,
-  readOnly,
-  required,
-  name,
-  form,
-  loop,
-  controller,
-  debug: _debug,
-  render,
-  ...props
-}: RadioGroupProps) {
+export function RadioGroup({ render, ...given }: RadioGroupProps) {
+  const [options, props] = splitOptions(radioGroup, given);
   const nearest = useContext(FieldContext);
-  const field = useJoinField(nearest, { name, disabled });
+  const field = useJoinField(nearest, options);
   const handle = usePrimitive(radioGroup, {
-    value,
-    defaultValue,
-    onValueChange,
+    ...options,
     disabled: field.disabled,
-    readOnly,
-    required,
     name: field.name,
-    form,
-    loop,
-    controller,
   });
   const group = usePart(
     handle,

@@ -4,6 +4,8 @@ import type { ElementProps, HandleOf, SlotState } from '#weftkit/bindings/handle
 import { usePartElement } from '#weftkit/bindings/use-part.tsx';
 import type { input } from '#weftkit/core/components/input/input.ts';
 import type { textarea } from '#weftkit/core/components/input/textarea.ts';
+import type { textOptions } from '#weftkit/core/foundation/forms/text-field.ts';
+import type { OptionValues } from '#weftkit/core/foundation/kernel/kinds.ts';
 
 type Tag = 'input' | 'textarea';
 
@@ -13,7 +15,7 @@ export type TextControlProps<Element extends Tag> = Omit<
   'value' | 'defaultValue' | 'onSubmit'
 >;
 
-type Text = { readonly value: string | undefined; readonly defaultValue: string | undefined };
+type Text = Pick<OptionValues<typeof textOptions>, 'value' | 'defaultValue'>;
 
 /** Renders the text field as the control of the field around it. */
 export function useTextControl(

@@ -1,6 +1,6 @@
 /** A region for toasts, and the parts of one toast. */
 import { createContext, type ReactNode, useContext } from 'react';
-import { createParts, type PartProps } from '#weftkit/bindings/create-parts.tsx';
+import { createParts, type PartProps, splitOptions } from '#weftkit/bindings/create-parts.tsx';
 import type { HandleOf } from '#weftkit/bindings/handle.ts';
 import { type Container, renderPopup } from '#weftkit/bindings/popup.tsx';
 import { HandleScope } from '#weftkit/bindings/scope.tsx';
@@ -45,30 +45,13 @@ export type RegionProps = Omit<OptionValues<typeof toastRegion.options>, 'label'
 export const ToastRegion = (props: RegionProps) => <Region {...props} placed />;
 
 export function Region({
-  toaster,
-  side,
-  align,
-  maxVisible,
-  expanded,
-  shortcut,
-  pendingAnnouncement,
-  placed,
   'aria-label': label,
   container,
   children = (toast) => <DataToast toast={toast} />,
-  ...props
+  ...given
 }: RegionProps) {
-  const region = usePrimitive(toastRegion, {
-    toaster,
-    side,
-    align,
-    maxVisible,
-    expanded,
-    shortcut,
-    pendingAnnouncement,
-    placed,
-    label,
-  });
+  const [options, props] = splitOptions(toastRegion, given);
+  const region = usePrimitive(toastRegion, { ...options, label });
   return (
     <HandleScope handle={region}>
       {renderPopup(

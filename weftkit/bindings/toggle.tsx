@@ -1,5 +1,10 @@
 import { createContext, useContext, useMemo } from 'react';
-import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
+import {
+  createParts,
+  type PartProps,
+  type RootProps,
+  splitOptions,
+} from '#weftkit/bindings/create-parts.tsx';
 import type { HandleOf } from '#weftkit/bindings/handle.ts';
 import { reading } from '#weftkit/bindings/preview.ts';
 import { useToolbarScope } from '#weftkit/bindings/toolbar-context.tsx';
@@ -25,31 +30,9 @@ export const ToggleGroupContext = createContext<HandleOf<typeof toggleGroup> | u
   undefined,
 );
 
-export function ToggleGroup({
-  value,
-  defaultValue,
-  onValueChange,
-  multiple,
-  deselectable,
-  disabled,
-  orientation,
-  loop,
-  controller,
-  debug: _debug,
-  ...props
-}: ToggleGroupProps) {
-  const handle = usePrimitive(toggleGroup, {
-    value,
-    defaultValue,
-    onValueChange,
-    multiple,
-    deselectable,
-    disabled,
-    orientation,
-    loop,
-    controller,
-    toolbar: useToolbarScope(),
-  });
+export function ToggleGroup(given: ToggleGroupProps) {
+  const [options, props] = splitOptions(toggleGroup, given);
+  const handle = usePrimitive(toggleGroup, { ...options, toolbar: useToolbarScope() });
   return (
     <ToggleGroupContext value={handle}>{usePart(handle, 'group', {}, props)}</ToggleGroupContext>
   );

@@ -1,4 +1,9 @@
-import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
+import {
+  createParts,
+  type PartProps,
+  type RootProps,
+  splitOptions,
+} from '#weftkit/bindings/create-parts.tsx';
 import { ToolbarContext, ToolbarGroupContext } from '#weftkit/bindings/toolbar-context.tsx';
 import { usePart } from '#weftkit/bindings/use-part.tsx';
 import { usePrimitive } from '#weftkit/bindings/use-primitive.ts';
@@ -16,15 +21,9 @@ type Slots = typeof toolbar.slots;
 export type ToolbarProps = RootProps<typeof toolbar.options, Slots, 'div'>;
 export type ToolbarGroupProps = PartProps<Slots, 'group', 'div'>;
 
-export function Toolbar({
-  orientation,
-  loop,
-  disabled,
-  controller,
-  debug: _debug,
-  ...props
-}: ToolbarProps) {
-  const handle = usePrimitive(toolbar, { orientation, loop, disabled, controller });
+export function Toolbar(given: ToolbarProps) {
+  const [options, props] = splitOptions(toolbar, given);
+  const handle = usePrimitive(toolbar, options);
   return <ToolbarContext value={handle}>{usePart(handle, 'root', {}, props)}</ToolbarContext>;
 }
 
