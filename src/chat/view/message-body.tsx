@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { BotBody } from '#src/bots/bot-body.tsx';
 import type { ViewActions } from '#src/chat/view/actions.ts';
+import { editableText } from '#src/chat/view/editable-text.ts';
 import { LineText } from '#src/chat/view/mention-pattern.tsx';
 import { closePoll, vote } from '#src/chat/view/polls.ts';
 import { attempt, sayError } from '#src/lib/backend/failures.ts';
@@ -88,7 +89,8 @@ function LineEdit({ line, act }: { line: ChatLine; act: ViewActions }) {
   const [saving, setSaving] = useState(false);
   const running = useRef(false);
   const box = useRef<HTMLFieldSetElement>(null);
-  const { id, text, files } = line;
+  const { id, files } = line;
+  const [{ words, textOf }] = useState(() => editableText(line.text));
 
   const close = () => {
     act.startEdit(undefined);
@@ -98,14 +100,16 @@ function LineEdit({ line, act }: { line: ChatLine; act: ViewActions }) {
     if (running.current) return;
     if (next === '' && !files) {
       close();
-      act.askDelete(line, false);
+      // Whoever says no is back in the composer.
+      setTimeout(() => act.askDelete(line, false));
       return;
     }
-    if (!next || next === text) return close();
+    const text = next && textOf(next);
+    if (!text) return close();
     running.current = true;
     setSaving(true);
     try {
-      await act.edit(id, next);
+      await act.edit(id, text);
       // Another line may be open for editing by now.
       if (box.current) close();
     } catch (error) {
@@ -123,7 +127,7 @@ function LineEdit({ line, act }: { line: ChatLine; act: ViewActions }) {
       aria-busy={saving}
       className="w-full min-w-0 max-w-measure"
     >
-      <EditBox text={text} maxLength={MAX_TEXT} onDone={(next) => void save(next)} />
+      <EditBox text={words} maxLength={MAX_TEXT} onDone={(next) => void save(next)} />
     </fieldset>
   );
 }

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { editableText } from '#src/chat/view/editable-text.ts';
+
+const ADA = '[@Ada](person:u1)';
+const LEE = '[@Ada Lee](person:u2)';
+const GARDEN = '[#garden](channel:c1)';
+
+test.each([
+  {
+    text: `${ADA}, see ${GARDEN}`,
+    to: 'Oh @Ada. See #garden!',
+    saved: `Oh ${ADA}. See ${GARDEN}!`,
+  },
+  { text: `${ADA} and ${LEE}`, to: '@Ada Lee and @Ada', saved: `${LEE} and ${ADA}` },
+  { text: ADA, to: '@Adam, not @Ada, nor @Ada', saved: `@Adam, not ${ADA}, nor @Ada` },
+  { text: `${ADA} ${GARDEN}`, to: '@Ada #garden', saved: null },
+])('"$text" changed to "$to" keeps its links', ({ text, to, saved }) => {
+  const { textOf } = editableText(text);
+  expect(textOf(to)).toBe(saved);
+  // A save that failed is tried again.
+  expect(textOf(to)).toBe(saved);
+});
