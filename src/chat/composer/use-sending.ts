@@ -34,9 +34,9 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
   const [busy, setBusy] = useState(false);
   // A press that comes before the next drawing has to know as well.
   const running = useRef(false);
+  const startingBot = useRef(false);
 
   async function run(task: () => Promise<unknown>, waits = true): Promise<boolean | undefined> {
-    if (running.current) return;
     running.current = true;
     setBusy(waits);
     try {
@@ -48,14 +48,17 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
     }
   }
 
+  const isBlocked = () => pending || running.current || !act.isCurrent();
   const files = () => uploads.of(channelId);
   const isUploading = () => files().some(({ state }) => state === 'uploading');
   const readyFiles = () => files().filter(({ state }) => state === 'done');
+  /** There are some that go out with the next message. */
+  const waitingFiles = () => files().some(({ state }) => state !== 'error');
 
   /** Sends a text that isn't the composer's, as the buttons of a bot's reply do. */
   async function say(text: string) {
     const words = text.trim();
-    if (!words || lacksJob(words) || pending || !act.isCurrent()) return;
+    if (!words || lacksJob(words) || isBlocked()) return;
     try {
       if (await run(() => act.onSend(words, []))) act.onSent();
     } catch (error) {
@@ -66,7 +69,7 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
   async function send(draft: string, replyTo?: string) {
     const text = draft.trim();
     const ready = readyFiles();
-    if (pending || isUploading() || !act.isCurrent()) return;
+    if (isBlocked() || isUploading()) return;
     if (!ready.length && (!text || lacksJob(text))) return;
     if (text.length > maxLength) {
       toast.error(`Messages here are up to ${maxLength} characters`);
@@ -83,8 +86,10 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
     const sent = new Set(settled(files()).map(({ id }) => id));
     const post = () => act.onSend(text, ready.map(toSent), replyTo);
     const finish = () => {
-      if (!command) takeOut(channelId, draft);
-      uploads.remove(channelId, sent);
+      if (!command) {
+        takeOut(channelId, draft);
+        uploads.remove(channelId, sent);
+      }
       act.onSent(replyTo);
     };
     // Its row tells how it fares. That row, the empty field and the end of the log show as one.
@@ -100,17 +105,22 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
     } catch (error) {
       if (!act.isCurrent()) return;
       if (ready.length) tellFailure(error);
-      else giveBack(channelId, draft, error);
+      else giveBack(channelId, draft, wordsFor(error));
     }
   }
 
+  /** Messages go on meanwhile. */
   async function startBot(draft: string) {
-    if (files().length && (isUploading() || readyFiles().length)) return;
+    if (startingBot.current || waitingFiles()) return;
+    startingBot.current = true;
     saveDraft(channelId, '');
     try {
-      await run(() => act.onMeet(draft));
+      await act.onMeet(draft);
     } catch (error) {
-      if (act.isCurrent()) giveBack(channelId, draft, error, "Couldn't start the bot");
+      const reason = error instanceof Error && error.message;
+      if (act.isCurrent()) giveBack(channelId, draft, reason || "Couldn't start the bot");
+    } finally {
+      startingBot.current = false;
     }
   }
 
@@ -118,10 +128,8 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
     busy: busy || pending,
     say,
     /** What Enter does. */
-    submit(draft: string, replyTo?: string) {
-      const waits = files().some(({ state }) => state !== 'error');
-      return botSessionFrom(draft) && !waits ? startBot(draft) : send(draft, replyTo);
-    },
+    submit: (draft: string, replyTo?: string) =>
+      botSessionFrom(draft) && !waitingFiles() ? startBot(draft) : send(draft, replyTo),
     send,
     startBot,
   };
@@ -129,8 +137,9 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
 
 const settled = (all: readonly Upload[]) => all.filter(({ state }) => state !== 'uploading');
 
-const tellFailure = (error: unknown) =>
-  toast.error(sayError(error, "Couldn't send.", 'send again'));
+const wordsFor = (error: unknown) => sayError(error, "Couldn't send.", 'send again');
+
+const tellFailure = (error: unknown) => toast.error(wordsFor(error));
 
 /** The words that are out leave the draft; what was typed behind them meanwhile stays. */
 function takeOut(channelId: string, sent: string) {
@@ -139,8 +148,7 @@ function takeOut(channelId: string, sent: string) {
 }
 
 /** A command's text returns to where it was written. Where something new stands, the notice has it. */
-function giveBack(channelId: string, draft: string, error: unknown, failed = "Couldn't send.") {
-  const message = sayError(error, failed, 'send again');
+function giveBack(channelId: string, draft: string, message: string) {
   if (!getDraft(channelId)) {
     saveDraft(channelId, draft);
     toast.error(message);

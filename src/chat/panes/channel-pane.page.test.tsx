@@ -149,12 +149,19 @@ test('over a bad line, each of 50 messages stands there once or says why not', a
   }
 });
 
-test('a command that fails gives its text back', async () => {
-  const { stored } = await openChannel();
+test('a command that fails gives its text back, and holds up no message until then', async () => {
+  const { backend, stored } = await openChannel();
+  await backend.misbehave({ to: 'bots.command', how: 'hold' });
+  await write('/bot sweep the floor');
+  await write('Hello');
+  await expect.poll(stored).toHaveLength(1);
+  await backend.behave();
+  await expect.element(field()).toHaveTextContent('/bot sweep the floor');
+  await pressKeys('Control+a');
   await write('/setup');
   await expect.element(page.getByText("Bots can't be made here yet.")).toBeVisible();
   await expect.element(field()).toHaveTextContent('/setup');
-  expect(await stored()).toEqual([]);
+  expect(await stored()).toHaveLength(1);
 });
 
 test('what came while the person was away stands below a line', async () => {
