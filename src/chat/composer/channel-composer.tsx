@@ -114,6 +114,8 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
   /** Tells whether the choice was a command that is carried out at once. */
   const run = (insert: string) => {
     if (!isRunnable(insert) && insert !== '/bot ') return false;
+    // In place of the letters that it was found by: one that can't go out yet stays to be sent.
+    setDraft(insert);
     if (botSessionFrom(insert)) void sending.startBot(insert);
     else void sending.send(insert, replyTo?.id);
     return true;

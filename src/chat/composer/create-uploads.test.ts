@@ -53,6 +53,9 @@ test('a message takes ten files, and those that failed leave their place', async
   uploads.attach('a', files(1));
   expect(states()).toHaveLength(MAX_FILES + 1);
   expect(tellFull).toHaveBeenCalledOnce();
+  uploads.retry('a', uploads.of('a')[0]?.id ?? '');
+  expect(states()[0]).toBe('error');
+  expect(tellFull).toHaveBeenCalledTimes(2);
 });
 
 test('what is taken out stops, in its own channel only; all stops when somebody else signs in', () => {

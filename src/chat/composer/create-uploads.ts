@@ -42,6 +42,8 @@ export function createUploads({ upload, tellFull, measure }: UploadOptions) {
   let channels: ReadonlyMap<string, readonly Upload[]> = new Map();
 
   const of = (channelId: string) => channels.get(channelId) ?? NONE;
+  const freeIn = (channelId: string) =>
+    MAX_FILES - of(channelId).filter(({ state }) => state !== 'error').length;
 
   function set(channelId: string, uploads: readonly Upload[]) {
     const next = new Map(channels);
@@ -115,7 +117,7 @@ export function createUploads({ upload, tellFull, measure }: UploadOptions) {
     of,
 
     attach(channelId: string, files: Iterable<File>) {
-      let free = MAX_FILES - of(channelId).filter(({ state }) => state !== 'error').length;
+      let free = freeIn(channelId);
       for (const file of files) {
         if (free-- <= 0) return tellFull();
         const made = begin(channelId, file);
@@ -127,6 +129,8 @@ export function createUploads({ upload, tellFull, measure }: UploadOptions) {
     retry(channelId: string, id: string) {
       const failed = of(channelId).find((each) => each.id === id && each.state === 'error');
       if (!failed) return;
+      // Others may have taken its place.
+      if (freeIn(channelId) <= 0) return tellFull();
       change(channelId, id, { state: 'uploading', progress: 0, error: undefined });
       void start(channelId, failed);
     },
