@@ -47,6 +47,7 @@ import { TypingLine } from '#storybook/src/components/app/typing-line.tsx';
 import { time } from '#storybook/src/lib/format-time.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import { formatReference } from '#storybook/src/lib/references.ts';
 import { sameUpTo } from '#storybook/src/lib/same-up-to.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
@@ -261,6 +262,8 @@ export function ChannelView(props: ChannelViewProps) {
         >
           <MessageContextMenu
             menuAt={(element) => {
+              // Whoever edits wants the browser's menu, with its words and "Paste".
+              if (element.closest('textarea')) return;
               const line = lineOf(element);
               if (!line || line.outgoing || !element.closest('[data-message]')) return;
               return {
@@ -334,7 +337,8 @@ const MAX_NAME = 32;
 const cut = (name: string) =>
   name.length > MAX_NAME ? `${name.slice(0, MAX_NAME - 1).trimEnd()}…` : name;
 
-const callOf = ({ name, seed }: MemberLook) => (seed ? `[@${name}](bot:${seed}) ` : `@${name} `);
+const callOf = ({ name, seed }: MemberLook) =>
+  `${seed ? formatReference({ kind: 'bot', id: seed, label: name }) : `@${name}`} `;
 
 /** What bots have written, which is another list only once one of them says something else. */
 function useReplies(lines: readonly ChatLine[]) {
