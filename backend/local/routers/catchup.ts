@@ -2,9 +2,13 @@ import { textOf } from '#backend/local/messages/message-records.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { placeOf, requirePlace, sees } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
+import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
 
 const POINTS = 6;
 const POINT_LENGTH = 160;
+
+/** Joins and other events name their person already. */
+const isWritten = ({ kind }: { kind: string }) => kind === 'text' || kind === 'bot';
 
 export const catchup: Router<'catchup'> = {
   /** No bot reads along here: the newest messages speak for themselves. */
@@ -12,12 +16,12 @@ export const catchup: Router<'catchup'> = {
     const place = requirePlace(tables, me, channelId);
     const newest = tables.messages
       .in(channelId)
-      .filter((message) => !message.removed_at && textOf(message))
+      .filter((message) => !message.removed_at && isWritten(message) && textOf(message))
       .slice(-POINTS);
     return {
       text: newest.length ? 'The newest messages here.' : 'Nobody has written here yet.',
       bullets: newest.map((message, index) => ({
-        text: `${authorName(tables, message.author_id)}: ${textOf(message).slice(0, POINT_LENGTH)}`,
+        text: `${authorName(tables, message.author_id)}: ${snippet(textOf(message)).slice(0, POINT_LENGTH)}`,
         sources: [
           {
             id: message._id,
