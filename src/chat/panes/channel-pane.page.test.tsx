@@ -64,7 +64,7 @@ test('two people talk, however quickly', async () => {
 });
 
 test('a message is answered, changed, reacted to and deleted', async () => {
-  const { bob, channelId, stored } = await openChannel();
+  const { backend, bob, channelId, stored } = await openChannel();
   await bob.messages.send({ channelId, text: 'Who rows?' });
   await expect.element(log()).toHaveTextContent('Who rows?');
 
@@ -78,7 +78,11 @@ test('a message is answered, changed, reacted to and deleted', async () => {
 
   await pressKeys('ArrowUp');
   await expect.element(page.getByRole('textbox', { name: 'Edit message' })).toHaveFocus();
+  await backend.misbehave({ to: 'messages.edit', how: { status: 503, code: 'BUSY' }, times: 1 });
   await pressKeys('Backspace', 'Enter');
+  await expect.element(page.getByText('As told: BUSY')).toBeVisible();
+  await expect.element(page.getByRole('textbox', { name: 'Edit message' })).toHaveFocus();
+  await pressKeys('Enter');
   await expect.poll(async () => (await stored()).at(-1)?.text).toBe('Me');
   await expect.element(field()).toHaveFocus();
   await expect.element(log()).toHaveTextContent('Me (edited)');

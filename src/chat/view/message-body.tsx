@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { BotBody } from '#src/bots/bot-body.tsx';
 import type { ViewActions } from '#src/chat/view/actions.ts';
 import { editableText } from '#src/chat/view/editable-text.ts';
@@ -13,6 +13,7 @@ import { ForwardedQuote } from '#storybook/src/components/app/message/quotes.tsx
 import { Poll } from '#storybook/src/components/app/poll/poll.tsx';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
+import { focusIsLost } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 
 export type MessageBodyProps = {
   line: ChatLine;
@@ -89,6 +90,13 @@ function LineEdit({ line, act }: { line: ChatLine; act: ViewActions }) {
   const [saving, setSaving] = useState(false);
   const running = useRef(false);
   const box = useRef<HTMLFieldSetElement>(null);
+  useEffect(() => {
+    if (!saving) return;
+    // A disabled field loses the focus. After a failure the person goes on there.
+    return () => {
+      if (focusIsLost()) box.current?.querySelector('textarea')?.focus();
+    };
+  }, [saving]);
   const { id, files } = line;
   const [{ words, textOf }] = useState(() => editableText(line.text));
 
@@ -114,7 +122,6 @@ function LineEdit({ line, act }: { line: ChatLine; act: ViewActions }) {
       if (box.current) close();
     } catch (error) {
       toast.error(sayError(error, "Couldn't save your edit."));
-      requestAnimationFrame(() => box.current?.querySelector('textarea')?.focus());
     } finally {
       running.current = false;
       setSaving(false);
