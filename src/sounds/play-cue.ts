@@ -45,6 +45,7 @@ type Speaker = AudioContext & { setSinkId?: (device: string) => Promise<void> };
 
 let speaker: Speaker | undefined;
 let device = '';
+let playing = 0;
 const made = new Map<SoundName, Promise<AudioBuffer>>();
 
 /** Never fails: a cue that can't be heard is none. `soundVolume` stands in for the saved one. */
@@ -54,11 +55,22 @@ export function playCue(name: CueName, soundVolume = getPrefs().soundVolume) {
 }
 
 async function play(name: CueName, gain: number) {
-  const { sound, rate } = CUES[name];
   speaker ??= new AudioContext();
   const output = speaker;
+  playing += 1;
   void output.resume();
+  try {
+    await playTo(output, name, gain);
+  } finally {
+    playing -= 1;
+    // It works on in silence, and that costs the battery all day.
+    if (!playing) void output.suspend();
+  }
+}
 
+/** Resolves when the cue has sounded to its end. */
+async function playTo(output: Speaker, name: CueName, gain: number) {
+  const { sound, rate } = CUES[name];
   const { outputDevice } = getPrefs();
   if (outputDevice !== device && output.setSinkId) {
     device = outputDevice;
@@ -70,5 +82,7 @@ async function play(name: CueName, gain: number) {
   made.set(sound, rendered);
   const source = new AudioBufferSourceNode(output, { buffer: await rendered, playbackRate: rate });
   source.connect(new GainNode(output, { gain })).connect(output.destination);
+  const ended = new Promise((resolve) => source.addEventListener('ended', resolve, { once: true }));
   source.start();
+  await ended;
 }

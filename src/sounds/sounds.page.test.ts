@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
-import { gainOf } from '#src/sounds/play-cue.ts';
+import { expect, test, vi } from 'vitest';
+import { gainOf, playCue } from '#src/sounds/play-cue.ts';
 import { renderSound } from '#src/sounds/render-sound.ts';
 import { SOUNDS } from '#src/sounds/score.ts';
+import { pressKeys } from '#weftkit/testing/gestures.ts';
 
 const prefs = { soundVolume: 60, messageSounds: true, soundEffects: true };
 
@@ -23,4 +24,20 @@ test.each(Object.entries(SOUNDS))('"%s" can be heard, and never cracks', async (
   expect(loudest).toBeLessThan(1);
   // An end that isn't silent clicks.
   expect(Math.abs(samples.at(-1) ?? 1)).toBeLessThan(0.01);
+});
+
+test('the speaker rests once all cues have sounded', async () => {
+  const states: string[] = [];
+  class Speaker extends AudioContext {
+    constructor() {
+      super();
+      this.addEventListener('statechange', () => states.push(this.state));
+    }
+  }
+  vi.stubGlobal('AudioContext', Speaker);
+  // Chromium keeps a page silent that nobody has touched.
+  await pressKeys('a');
+  playCue('message', 60);
+  playCue('mention', 60);
+  await expect.poll(() => states).toEqual(['running', 'suspended']);
 });
