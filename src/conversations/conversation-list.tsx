@@ -11,6 +11,7 @@ import { useUnreadRoom } from '#src/workspace/unread.ts';
 import { useRowInView } from '#src/workspace/use-row-in-view.ts';
 import { DmList, DmRow } from '#storybook/src/components/app/conversations/dm-list.tsx';
 import { WithMenu } from '#storybook/src/components/app/with-menu.tsx';
+import { useSidebar } from '#storybook/src/components/ui/sidebar/sidebar-provider.tsx';
 import { formatShortcut } from '#weftkit/core/foundation/platform/shortcut-text.ts';
 
 /** In place of what else fills the navigation, while no server is open. */
@@ -23,6 +24,13 @@ function ConversationList() {
   const dms = usePlace((place) => place.dms);
   const atFriends = usePlace(({ cid }) => cid === undefined);
   const hasServer = usePlace(({ servers }) => servers?.length !== 0);
+  const { setOpenMobile } = useSidebar();
+  /** In a narrow window the list lies over what it leads to. */
+  const leaveFor = (next: () => void) => () => {
+    setOpenMobile(false);
+    next();
+  };
+  const find = offer('openSwitcher');
   return (
     <DmList
       dms={dms}
@@ -30,8 +38,8 @@ function ConversationList() {
       findKeys={formatShortcut('mod+k')}
       friendsLabel={hasServer ? 'Friends' : 'Home'}
       atFriends={atFriends}
-      onFriends={openHome}
-      onFind={offer('openSwitcher')}
+      onFriends={leaveFor(openHome)}
+      onFind={find && leaveFor(find)}
       onNew={offer('newChat')}
     />
   );

@@ -1,3 +1,5 @@
+import { animate } from 'motion/react';
+import { useLayoutEffect, useRef } from 'react';
 import { NotifyItems } from '#src/inbox/notify-items.tsx';
 import { LeaveServer } from '#src/servers/leave-server.tsx';
 import { serverLook } from '#src/servers/server-look.ts';
@@ -13,19 +15,22 @@ import { ServerFace } from '#storybook/src/components/app/servers/server-face.ts
 import { MenuOfName, ServerMenu } from '#storybook/src/components/app/servers/server-menu.tsx';
 import { DropdownMenuContent } from '#storybook/src/components/ui/dropdown-menu.tsx';
 import { UnreadDot } from '#storybook/src/components/ui/unread-dot.tsx';
+import { glide } from '#storybook/src/lib/motion.ts';
 import { formatShortcut } from '#weftkit/core/foundation/platform/shortcut-text.ts';
 
 /** What is open, at the top of the navigation, with the ways to everything else. */
 export function ServerHeader() {
+  const sid = usePlace((place) => place.sid);
   const server = usePlace((place) => place.server);
   // It is known before everything in it has loaded.
   const record = usePlace(({ sid, servers }) => servers?.find(({ _id }) => _id === sid));
   const chrome = useWindowChrome();
   const banner = record?.banner;
+  const name = server?.name ?? record?.name ?? (sid === DMS ? 'Direct messages' : '');
   return (
     <header
-      key={record?._id}
-      className={`relative isolate flex shrink-0 items-start pe-2.5 ps-2 transition-opacity duration-move starting:opacity-0 ${banner ? 'mb-1 h-32 overflow-hidden rounded-xl text-[white] [&_button_svg]:text-[white]' : 'h-12'} ${chrome ? '[-webkit-app-region:drag] [&_button]:[-webkit-app-region:no-drag]' : ''} ${chrome?.trafficLights ? 'ps-20' : ''}`}
+      ref={useFadeIn(sid)}
+      className={`relative isolate flex shrink-0 items-start pe-2.5 ps-2 ${banner ? 'mb-1 h-32 overflow-hidden rounded-xl text-[white] [&_button_svg]:text-[white]' : 'h-12'} ${chrome ? '[-webkit-app-region:drag] [&_button]:[-webkit-app-region:no-drag]' : ''} ${chrome?.trafficLights ? 'ps-20' : ''}`}
     >
       {banner && (
         <>
@@ -40,11 +45,23 @@ export function ServerHeader() {
             className={banner ? 'ring-1 ring-[rgb(255_255_255/0.5)]' : ''}
           />
         )}
-        {server ? <MenuOfServer server={server} /> : <PlainMenu name={record?.name} />}
+        <MenuOfName name={name}>
+          {server ? <MenuOfServer server={server} /> : <PlainMenu />}
+        </MenuOfName>
         <NewElsewhere />
       </div>
     </header>
   );
+}
+
+/** The header of the next place is the same element, or the menu in it would lose the focus. */
+function useFadeIn(sid: string | undefined) {
+  const header = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each place fades in
+  useLayoutEffect(() => {
+    if (header.current) animate(header.current, { opacity: [0, 1] }, glide);
+  }, [sid]);
+  return header;
 }
 
 function NewElsewhere() {
@@ -53,16 +70,11 @@ function NewElsewhere() {
   return unread && <UnreadDot label="Unread messages" className="ms-auto" />;
 }
 
-function PlainMenu({ name }: { name: string | undefined }) {
-  const inConversations = usePlace(({ sid }) => sid === DMS);
-  return (
-    <MenuOfName name={name ?? (inConversations ? 'Direct messages' : '')}>
-      <DropdownMenuContent align="start" className="w-64">
-        <SwitchEntries />
-      </DropdownMenuContent>
-    </MenuOfName>
-  );
-}
+const PlainMenu = () => (
+  <DropdownMenuContent align="start" className="w-64">
+    <SwitchEntries />
+  </DropdownMenuContent>
+);
 
 function MenuOfServer({ server }: { server: OpenServer }) {
   const { _id: id, name, owner_id } = server;
@@ -72,7 +84,6 @@ function MenuOfServer({ server }: { server: OpenServer }) {
     entryOf('settingsPages', page) && (() => openSettings(page));
   return (
     <ServerMenu
-      name={name}
       owner={owner}
       admin={admin}
       navigation={<SwitchEntries />}

@@ -23,3 +23,16 @@ test('the entries of servers are items of the menu, and have menus of their own'
   await expect.element(name('Harbour Lane Workshop')).toBeVisible();
   await expect.element(menu).not.toBeInTheDocument();
 });
+
+test('in a narrow window the navigation leads to another server, and closes over its channel', async () => {
+  await openWorkspace({ channels: ['boats'], width: 640 });
+  const navigation = page.getByRole('dialog', { name: 'Navigation' });
+  await press(name('Toggle sidebar'));
+  await press(name('Rowing'));
+  await press(item('Harbour Lane Workshop'));
+  const channel = navigation.getByRole('button', { name: 'garden' });
+  await expect.element(channel).toBeVisible();
+  await expect.element(name('Harbour Lane Workshop')).toHaveFocus();
+  await press(channel);
+  await expect.element(navigation).not.toBeInTheDocument();
+});

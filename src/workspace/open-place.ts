@@ -36,7 +36,7 @@ export function openPlace(target: PlaceTarget, { keepSearch, write }: OpenOption
   const { room, thread, message, exact = false } = target;
   const conversation = conversationIn(room);
   const channelId = conversation ?? target.channelId;
-  opened.emit(target);
+  opened.emit({ ...target, channelId });
 
   const { sid, cid } = getPlace();
   const to = message && { ...message, exact };

@@ -71,9 +71,7 @@ export function AppShell({
 /** Only this is drawn again while an edge is dragged: the widths reach the columns by the styles. */
 function Columns({ open, children }: { open: boolean; children: ReactNode }) {
   const width = usePanelWidth('navigation') + 2;
-  const { isMobile } = useSidebar();
-  // Over the conversation, it takes nothing from it.
-  const shown = isMobile ? `${width}px` : `min(${width}px, max(200px, 100vw - 880px))`;
+  const shown = `min(${width}px, max(200px, 100vw - 880px))`;
   const style = {
     '--sidebar-width': shown,
     '--navigation': open ? shown : '0px',
@@ -90,10 +88,16 @@ function Columns({ open, children }: { open: boolean; children: ReactNode }) {
   );
 }
 
-/** In a narrow window the navigation lies over what it leads to. */
+/** In a narrow window the navigation lies over what it leads to. Another server has its channels there. */
 function CloseOnOpen() {
   const { setOpenMobile } = useSidebar();
-  useEffect(() => onPlaceOpened(() => setOpenMobile(false)), [setOpenMobile]);
+  useEffect(
+    () =>
+      onPlaceOpened(({ channelId }) => {
+        if (channelId !== undefined) setOpenMobile(false);
+      }),
+    [setOpenMobile],
+  );
   return null;
 }
 

@@ -12,7 +12,7 @@ import { ThreadsPanel } from '#storybook/src/components/app/panels/threads-panel
 import { Friends } from '#storybook/src/components/app/people/friends.tsx';
 import { MemberList } from '#storybook/src/components/app/people/member-list.tsx';
 import { SearchField } from '#storybook/src/components/app/search-field.tsx';
-import { ServerMenu } from '#storybook/src/components/app/servers/server-menu.tsx';
+import { MenuOfName, ServerMenu } from '#storybook/src/components/app/servers/server-menu.tsx';
 import { ServerWelcome } from '#storybook/src/components/app/servers/server-welcome.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
@@ -142,14 +142,9 @@ export const examples: Examples = {
 
   'Server menu and user bar': () => (
     <div className="w-60.5 rounded-lg bg-sidebar [--ground:var(--sidebar)]">
-      <ServerMenu
-        name="Harbour Lane Workshop"
-        owner
-        admin
-        onInvite={nothing}
-        onCreateChannel={nothing}
-        onSettings={nothing}
-      />
+      <MenuOfName name="Harbour Lane Workshop">
+        <ServerMenu owner admin onInvite={nothing} onCreateChannel={nothing} onSettings={nothing} />
+      </MenuOfName>
       <UserBar
         me={maud}
         status="At the band saw"

@@ -1,5 +1,5 @@
 import { AnimatePresence, motion } from 'motion/react';
-import { Fragment, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import { exit, glide, snap } from '#storybook/src/lib/motion.ts';
@@ -71,23 +71,31 @@ function Face({ typer, index }: { typer: MemberLook; index: number }) {
 
 /** "Ann, Bob and 3 others are typing", with the names standing out. */
 export function typingText(names: readonly string[]): ReactNode {
-  const [first, second, third] = names.map((name) => (
-    <b key={name} dir="auto" className="font-medium text-foreground">
-      {name}
-    </b>
-  ));
-  if (names.length === 1) return <>{first} is typing</>;
-  if (names.length === 2) {
+  const [first, second, third] = names;
+  if (names.length === 1) {
     return (
       <>
-        {first} and {second} are typing
+        <Name>{first}</Name> is typing
       </>
     );
   }
-  const others = names.length === 3 ? third : <Fragment>{names.length - 2} others</Fragment>;
+  if (names.length === 2) {
+    return (
+      <>
+        <Name>{first}</Name> and <Name>{second}</Name> are typing
+      </>
+    );
+  }
+  const others = names.length === 3 ? <Name>{third}</Name> : `${names.length - 2} others`;
   return (
     <>
-      {first}, {second} and {others} are typing
+      <Name>{first}</Name>, <Name>{second}</Name> and {others} are typing
     </>
   );
 }
+
+const Name = ({ children }: { children: string | undefined }) => (
+  <b dir="auto" className="font-medium text-foreground">
+    {children}
+  </b>
+);

@@ -25,8 +25,6 @@ export const MenuOfName = ({ name, defaultOpen, children }: MenuOfNameProps) => 
 );
 
 type ServerMenuProps = {
-  name: string;
-  defaultOpen?: boolean;
   owner: boolean;
   admin: boolean;
   /** Entries that lead to other servers. */
@@ -43,9 +41,8 @@ type ServerMenuProps = {
   onLeave?: (() => void) | undefined;
 };
 
+/** What stands behind the name of a server. */
 export function ServerMenu({
-  name,
-  defaultOpen,
   owner,
   admin,
   navigation,
@@ -60,35 +57,33 @@ export function ServerMenu({
 }: ServerMenuProps) {
   const manages = owner || admin;
   return (
-    <MenuOfName name={name} defaultOpen={defaultOpen}>
-      <DropdownMenuContent align="start" className="w-60">
-        {navigation}
-        {navigation && <DropdownMenuSeparator />}
-        <Entry onSelect={onInvite}>Invite people</Entry>
-        {manages && (
-          <>
-            <Entry onSelect={onCreateChannel}>Create channel</Entry>
-            <Entry onSelect={onCreateCategory}>Create category</Entry>
-          </>
-        )}
-        {notifyItems && <DropdownMenuSeparator />}
-        {notifyItems}
-        <DropdownMenuSeparator />
-        {manages ? (
-          <Entry onSelect={onSettings}>
-            Server settings
-            {settingsShortcut && <DropdownMenuShortcut>{settingsShortcut}</DropdownMenuShortcut>}
-          </Entry>
-        ) : (
-          <Entry onSelect={onPeople}>People and bots</Entry>
-        )}
-        {!owner && (
-          <Entry variant="destructive" onSelect={onLeave}>
-            Leave server
-          </Entry>
-        )}
-      </DropdownMenuContent>
-    </MenuOfName>
+    <DropdownMenuContent align="start" className="w-60">
+      {navigation}
+      {navigation && <DropdownMenuSeparator />}
+      <Entry onSelect={onInvite}>Invite people</Entry>
+      {manages && (
+        <>
+          <Entry onSelect={onCreateChannel}>Create channel</Entry>
+          <Entry onSelect={onCreateCategory}>Create category</Entry>
+        </>
+      )}
+      {notifyItems && <DropdownMenuSeparator />}
+      {notifyItems}
+      <DropdownMenuSeparator />
+      {manages ? (
+        <Entry onSelect={onSettings}>
+          Server settings
+          {settingsShortcut && <DropdownMenuShortcut>{settingsShortcut}</DropdownMenuShortcut>}
+        </Entry>
+      ) : (
+        <Entry onSelect={onPeople}>People and bots</Entry>
+      )}
+      {!owner && (
+        <Entry variant="destructive" onSelect={onLeave}>
+          Leave server
+        </Entry>
+      )}
+    </DropdownMenuContent>
   );
 }
 
