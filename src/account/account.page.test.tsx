@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { LeaveGuest } from '#src/account/leave-guest.tsx';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { openDialog } from '#src/workspace/dialogs.tsx';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const field = (name: string) => page.getByRole('textbox', { name });
@@ -81,6 +83,15 @@ test('deleting an account can be begun again, and names the servers to hand on f
   await expect.element(page.getByText('You own a server: Rowing.')).toBeVisible();
   await press(button('Cancel'));
   await expect.element(page.getByText('You own a server')).not.toBeInTheDocument();
+});
+
+test('a dialog goes with whoever had it open', async () => {
+  const { unmount } = await openWorkspace();
+  openDialog(LeaveGuest, { action: 'Sign in' });
+  await expect.element(page.getByRole('alertdialog')).toBeVisible();
+  unmount();
+  await openWorkspace();
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
 });
 
 test('an offered server is taken in the bar above it', async () => {

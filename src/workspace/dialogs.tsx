@@ -55,6 +55,8 @@ export function useCloseWithout(subject: unknown, onClose: () => void) {
 /** The workspace draws it once. */
 export function Dialogs() {
   const shown = useSyncExternalStore(watchers.add, () => open);
+  // It goes with the workspace: whoever signs in next hasn't asked for it.
+  useEffect(() => closeDialog, []);
   if (!shown) return null;
   const { Dialog, props, turn } = shown;
   return createElement(Dialog, { ...props, key: turn, onClose: () => closeTurn(turn) });
