@@ -21,7 +21,6 @@ import { optionId } from '#weftkit/core/foundation/lists/engine/option-id.ts';
 import {
   indicatorSelects,
   inputState,
-  listArrowPart,
   listContentPart,
   listId,
   listPart,
@@ -45,7 +44,7 @@ import {
 } from '#weftkit/core/foundation/lists/parts/list-parts.ts';
 import { flagWhileBound, settleFlag } from '#weftkit/core/foundation/platform/bound-keys.ts';
 import { openerOf } from '#weftkit/core/foundation/popups/opening/opener.ts';
-import { popupViewport } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
+import { popupArrow, popupViewport } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
 import { bindPageLocale, localeOf } from '#weftkit/core/foundation/text/locale.ts';
 
 type Item = PartView<
@@ -248,7 +247,7 @@ export function comboboxSlots(slot: SlotMaker<ComboboxState, ComboboxApi>) {
       },
     }),
 
-    arrow: listArrowPart(slot),
+    arrow: popupArrow(slot),
     'form-input': hiddenInputPart(slot, 'form-input'),
     'value-input': valueInputPart(slot),
   };

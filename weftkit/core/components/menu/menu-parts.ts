@@ -12,20 +12,14 @@ import type { PartView, SlotMaker } from '#weftkit/core/foundation/kernel/slot.t
 import { keyWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
 import { ariaKeyshortcuts } from '#weftkit/core/foundation/platform/shortcut-text.ts';
 import { popupViewport } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
+import { popupSkips } from '#weftkit/core/foundation/popups/popup/popup-state.ts';
 import { labelOf } from '#weftkit/core/foundation/text/typeahead.ts';
 
 const flag = (on: boolean | undefined) => (on ? '' : undefined);
 
 /** What no item reads. There may be hundreds, and none is to be looked at for it. */
 export const itemsSkip = {
-  open: [],
-  mounted: [],
-  trigger: [],
-  payload: [],
-  titled: [],
-  described: [],
-  modal: [],
-  presentation: [],
+  ...popupSkips,
   openChild: [],
   groupLabels: [],
   triggers: [],

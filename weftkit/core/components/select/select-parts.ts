@@ -24,7 +24,6 @@ import {
   contentSelects,
   indicatorSelects,
   isContentPresent,
-  listArrowPart,
   listAttrs,
   listContentProps,
   listId,
@@ -47,7 +46,7 @@ import {
   statusPart,
 } from '#weftkit/core/foundation/lists/parts/list-parts.ts';
 import { flagWhileBound, settleFlag } from '#weftkit/core/foundation/platform/bound-keys.ts';
-import { popupViewport } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
+import { popupArrow, popupViewport } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
 import { bindPageLocale, localeOf } from '#weftkit/core/foundation/text/locale.ts';
 
 type View = PartView<SelectApi>;
@@ -321,7 +320,7 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
       },
     }),
 
-    arrow: listArrowPart(slot),
+    arrow: popupArrow(slot),
     'form-input': hiddenInputPart(slot, 'form-input'),
     'value-input': valueInputPart(slot),
   };

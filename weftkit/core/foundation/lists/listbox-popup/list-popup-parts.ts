@@ -1,7 +1,6 @@
 /** The content of a select or a combobox, and the list that may stand inside it. */
 import { controlSlotState } from '#weftkit/core/foundation/forms/control-state.ts';
 import { afterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
-import { openAttrs } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
@@ -28,6 +27,7 @@ import { sheetSnapPoints } from '#weftkit/core/foundation/popups/display/present
 import { popupContentAttrs } from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
 import type { PopupApi } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 import { placementProps } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
+import { popupSkips } from '#weftkit/core/foundation/popups/popup/popup-state.ts';
 
 type ListPopupOwner = {
   readonly internal: Pick<PopupApi['internal'], 'presentation' | 'popup' | 'contentProps'> & {
@@ -56,14 +56,7 @@ const noItems: ListData = [];
 export const optionSelects = {
   highlighted: ({ key }: { readonly key: string }) => [key],
   listing: ({ key }: { readonly key: string }) => [key],
-  open: [],
-  mounted: [],
-  trigger: [],
-  payload: [],
-  titled: [],
-  described: [],
-  modal: [],
-  presentation: [],
+  ...popupSkips,
   value: [],
   initial: [],
   multiple: [],
@@ -232,13 +225,3 @@ export function bindListContent(
   ];
   return joinReleases(releases);
 }
-
-/** Points the popup's arrow, once there is one. */
-export const listArrowPart = <State extends ListPopupState, Api extends ListPopupOwner>(
-  slot: SlotMaker<State, Api>,
-) =>
-  slot({
-    state: ({ open }) => ({ open }),
-    attrs: ({ open }) => ({ 'aria-hidden': 'true', ...openAttrs(open) }),
-    bind: (_element, { api }) => api.internal.popup.checkPlacement(),
-  });

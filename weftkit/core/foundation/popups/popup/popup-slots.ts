@@ -153,7 +153,11 @@ export const popupClose = <State extends PopupState, Api extends PopupApi>(
     },
   });
 
-export const popupArrow = <State extends PopupState, Api extends PopupApi>(
+/** Points at the anchor, and has the popup placed anew once it's there. */
+export const popupArrow = <
+  State extends PopupState,
+  Api extends { readonly internal: Pick<PopupInternals, 'popup'> },
+>(
   slot: SlotMaker<State, Api>,
 ) =>
   slot({

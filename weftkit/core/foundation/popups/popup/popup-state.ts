@@ -40,6 +40,18 @@ export function popupState({ open, defaultOpen = false }: PopupOptions): PopupSt
   };
 }
 
+/** For the items in a popup, which read nothing of its state: there may be hundreds of them. */
+export const popupSkips = {
+  open: [],
+  mounted: [],
+  trigger: [],
+  payload: [],
+  titled: [],
+  described: [],
+  modal: [],
+  presentation: [],
+} as const satisfies Record<keyof PopupState, readonly never[]>;
+
 /** State that follows whenever the owner opens or closes the popup through its options. */
 export function deriveOpen<State extends { open: boolean }, Key extends keyof State & string>(
   context: Pick<PrimitiveContext<object, State>, 'store' | 'options'>,
