@@ -65,8 +65,8 @@ test('a program with a folder of its own leaves the usual one its links and its 
   await told(2);
 });
 
-test('where nothing can be read or written, the program starts all the same', () => {
-  const { home } = useHome();
+test('where nothing can be read or written, the program starts all the same', async () => {
+  const { home, told } = useHome();
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
   onTestFinished(() => errors.mockRestore());
   mkdirSync(join(home, 'applications', 'plenora.desktop'), { recursive: true });
@@ -74,4 +74,5 @@ test('where nothing can be read or written, the program starts all the same', ()
   registerLinks('plenora', ['usual'], '/icon.png');
   startAtLogin(true, ['usual'], '/icon.png');
   expect(errors).toHaveBeenCalledTimes(2);
+  await told(1);
 });
