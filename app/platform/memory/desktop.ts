@@ -42,7 +42,6 @@ export function createDesktop() {
     access: 'granted',
     sources: [] as ScreenSource[],
     theme: 'system' as Parameters<PlatformDesktop['setTheme']>[0],
-    systemDark: false,
 
     setMenu(entries: MenuEntry[]) {
       desktop.menu = entries;
@@ -99,15 +98,8 @@ export function createDesktop() {
       desktop.theme = next;
       if (desktop.dark() !== before) theme.emit();
     },
-    dark: (): boolean =>
-      desktop.theme === 'system' ? desktop.systemDark : desktop.theme === 'dark',
+    dark: (): boolean => desktop.theme === 'dark',
     onTheme: (listener: () => void) => theme.listen(listener),
-    /** The person switches the whole system. */
-    setSystemDark(dark: boolean) {
-      const before = desktop.dark();
-      desktop.systemDark = dark;
-      if (desktop.dark() !== before) theme.emit();
-    },
   } satisfies PlatformDesktop & Record<string, unknown>;
   return desktop;
 }

@@ -1,7 +1,6 @@
 import {
   type Bounds,
   LoadAborted,
-  type PageTransport,
   type PlatformPages,
   type PlatformWindow,
   type PlatformWindows,
@@ -10,7 +9,7 @@ import {
   type WindowOptions,
 } from '#app/platform/platform.ts';
 import { createWindowSignals } from '#app/platform/window-signals.ts';
-import { createSignal, isHeld } from '#src/lib/signal.ts';
+import { isHeld } from '#src/lib/signal.ts';
 
 export type MemoryWindow = ReturnType<typeof createWindow>;
 
@@ -19,10 +18,7 @@ const copy = (value: unknown): unknown =>
   value === undefined ? undefined : JSON.parse(JSON.stringify(value));
 
 type PageHost = {
-  exposed: ReadonlyMap<string, (transport: PageTransport) => object>;
   answer(window: PlatformWindow, path: string, input: unknown): Promise<unknown>;
-  /** Thrown by the next load. */
-  takeLoadError(): Error | undefined;
   forget(window: MemoryWindow): void;
 };
 
@@ -34,29 +30,10 @@ function createWindow(options: WindowOptions, host: PageHost) {
     minimized: false,
     maximized: false,
     focused: true,
-    fullscreen: false,
   };
   let bounds: Bounds = { x: 0, y: 0, ...options };
   let history: string[] = [];
   let place = -1;
-  let page: { heard: ReturnType<typeof createSignal<{ channel: string; values: unknown[] }>> };
-
-  function freshPage() {
-    const heard = createSignal<{ channel: string; values: unknown[] }>();
-    page = { heard };
-    const transport: PageTransport = {
-      call: async (path, input) => copy(await host.answer(window, path, copy(input))),
-      listen: (channel, listener) =>
-        heard.listen((push) => {
-          if (push.channel === channel) listener(...push.values);
-        }),
-    };
-    window.pushes = [];
-    window.globals = Object.fromEntries(
-      [...host.exposed].map(([name, build]) => [name, build(transport)]),
-    );
-    window.alive = true;
-  }
 
   function arrive() {
     signals.navigated.emit({ canGoBack: place > 0, canGoForward: place < history.length - 1 });
@@ -70,8 +47,6 @@ function createWindow(options: WindowOptions, host: PageHost) {
 
   const window = {
     options,
-    /** What the page sees under the names given to `expose`. */
-    globals: {} as Record<string, object>,
     /** What reached the page since it was loaded: the channel, then the values. */
     pushes: [] as [channel: string, ...values: unknown[]][],
     alive: false,
@@ -81,8 +56,6 @@ function createWindow(options: WindowOptions, host: PageHost) {
 
     async load(url: string) {
       if (state.closed) throw new LoadAborted(url);
-      const error = host.takeLoadError();
-      if (error) throw error;
       history = [...history.slice(0, place + 1), url];
       place++;
       window.reload();
@@ -91,7 +64,8 @@ function createWindow(options: WindowOptions, host: PageHost) {
     reload() {
       if (state.closed) return;
       window.loads++;
-      freshPage();
+      window.pushes = [];
+      window.alive = true;
     },
     address: () => history[place] ?? '',
     goBack: () => go(-1),
@@ -130,7 +104,7 @@ function createWindow(options: WindowOptions, host: PageHost) {
     minimized: () => state.minimized,
     maximized: () => state.maximized,
     focused: () => state.focused,
-    fullscreen: () => state.fullscreen,
+    fullscreen: () => false,
     normalBounds: () => bounds,
 
     setBackground(color: string) {
@@ -140,10 +114,7 @@ function createWindow(options: WindowOptions, host: PageHost) {
       window.overlay = overlay;
     },
     push(channel: string, ...values: unknown[]) {
-      if (!window.alive) return;
-      const push = values.map(copy);
-      window.pushes.push([channel, ...push]);
-      page.heard.emit({ channel, values: push });
+      if (window.alive) window.pushes.push([channel, ...values.map(copy)]);
     },
     on,
 
@@ -183,22 +154,16 @@ function createWindow(options: WindowOptions, host: PageHost) {
     focus(on: boolean) {
       state.focused = on;
     },
-    setFullscreen(on: boolean) {
-      state.fullscreen = on;
-      signals.fullscreen.emit(on);
-    },
   } satisfies PlatformWindow & Record<string, unknown>;
   return window;
 }
 
-/** Windows without a screen, and pages that are nothing but their side of the bridge. */
+/** Windows without a screen, and pages without scripts: a test does what they would. */
 export function createWindows() {
   const open: MemoryWindow[] = [];
-  const exposed = new Map<string, (transport: PageTransport) => object>();
   let answer: PageHost['answer'] = async () => {
     throw new Error('Nobody answers the pages yet');
   };
-  let loadError: Error | undefined;
 
   const windows = {
     /** The windows that are open, oldest first. */
@@ -207,20 +172,11 @@ export function createWindows() {
     workAreas: (): Bounds[] => windows.areas,
     create(options: WindowOptions) {
       const window = createWindow(options, {
-        exposed,
         answer: (...call) => answer(...call),
-        takeLoadError() {
-          const error = loadError;
-          loadError = undefined;
-          return error;
-        },
         forget: (gone) => open.splice(open.indexOf(gone), 1),
       });
       open.push(window);
       return window;
-    },
-    failNextLoad(error: Error) {
-      loadError = error;
     },
   } satisfies PlatformWindows & Record<string, unknown>;
 
@@ -235,9 +191,8 @@ export function createWindows() {
     async serve(folder: string, headers: Record<string, string>) {
       pages.served = { folder, headers };
     },
-    expose(name: string, build: (transport: PageTransport) => object) {
-      exposed.set(name, build);
-    },
+    /** A test calls the shell itself, and reads what was pushed. */
+    expose() {},
     onCall(listener: PageHost['answer']) {
       answer = listener;
     },
