@@ -8,7 +8,7 @@ const ENTRY_BYTES = 20;
 const aligned = (bytes) => Math.ceil(bytes / 4) * 4;
 
 /** A font file of the kind "woff" without its table of SVG pictures. */
-export function withoutSvg(font) {
+function withoutSvg(font) {
   const header = Buffer.from(font.subarray(0, HEADER_BYTES));
   const entries = Array.from({ length: header.readUInt16BE(12) }, (_, index) => {
     const at = HEADER_BYTES + index * ENTRY_BYTES;

@@ -35,7 +35,7 @@ function isProgram(path) {
 }
 
 /** The first of these programs on the PATH, or nothing. */
-export function findProgram(names) {
+function findProgram(names) {
   const endings = process.platform === 'win32' ? ['.exe'] : [''];
   for (const folder of (process.env.PATH ?? '').split(delimiter)) {
     for (const name of names) {
@@ -75,7 +75,7 @@ function installPackages() {
 }
 
 /** Installs from Debian's packages where that is possible: root, and apt at hand. */
-export function installDebian(packages) {
+function installDebian(packages) {
   const apt = findProgram(['apt-get']);
   if (!apt || process.getuid?.() !== 0) return false;
   console.log(`Installing ${packages.join(', ')} …`);

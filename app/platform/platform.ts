@@ -92,7 +92,7 @@ export type PlatformWindows = {
   workAreas(): Bounds[];
 };
 
-export type CloseRequest = { hold(): void };
+type CloseRequest = { hold(): void };
 
 export type WindowEvents = {
   /** `hold` keeps the window open; what it does then is the listener's business. */

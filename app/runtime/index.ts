@@ -174,7 +174,7 @@ export type Procedure<Input, Value, Codes extends Failures> = {
 };
 
 // biome-ignore lint/suspicious/noExplicitAny: any procedure, whatever it takes and gives
-export type AnyProcedure = Procedure<any, any, any>;
+type AnyProcedure = Procedure<any, any, any>;
 export type Router = Record<string, AnyProcedure>;
 
 export const defineRouter = <Routes extends Router>(router: Routes) => router;

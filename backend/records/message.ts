@@ -127,4 +127,4 @@ export type Moderation = {
   role?: string;
 };
 
-export type PinNotice = { by: string; message_id: string; at: number | null };
+type PinNotice = { by: string; message_id: string; at: number | null };

@@ -45,7 +45,7 @@ type Own = {
 };
 
 /** A control as a part of its field, if there is one. */
-export type JoinedControl = {
+type JoinedControl = {
   /** The name and the state that hold: the control's own, and else the field's. */
   readonly name: string | undefined;
   readonly disabled: boolean | undefined;

@@ -25,7 +25,7 @@ export type ListParts = {
 /** What an item shows, where that isn't just its label. */
 export type ItemContent = (item: ListItem) => ReactNode;
 
-export type ListItemsProps = {
+type ListItemsProps = {
   readonly items: ListData;
   readonly parts: ListParts;
   /** Tells a value from the others of the list. */

@@ -21,7 +21,7 @@ import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
 type Props = Record<string, unknown>;
 
 /** What one render made of a part. */
-export type Rendered = {
+type Rendered = {
   readonly handle: Handle;
   readonly around: AroundProps | undefined;
   readonly part: KernelPart;

@@ -71,7 +71,7 @@ export type CommandState = AutocompleteState & {
 };
 
 /** The props of a command, as far as running it goes. */
-export type CommandProps = {
+type CommandProps = {
   readonly disabled?: boolean | undefined;
   /** Preventing the event's default keeps the palette's owner from hearing of it. */
   readonly onSelect?: ((event: Event) => unknown) | undefined;

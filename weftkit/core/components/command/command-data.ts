@@ -23,7 +23,7 @@ export type CommandGroup = {
   readonly [field: string]: unknown;
 };
 
-export type CommandSeparator = { readonly type: 'separator' };
+type CommandSeparator = { readonly type: 'separator' };
 
 const NOTHING: CommandData = [];
 

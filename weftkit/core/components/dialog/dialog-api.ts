@@ -55,7 +55,7 @@ export type DialogRules = Pick<PopupRules, 'bind'> & {
 };
 
 export type CloseAction = (event: Event, details: { readonly source: InputSource }) => unknown;
-export type CloseProps = {
+type CloseProps = {
   /** What the dialog's opening then gives. */
   readonly value?: string | undefined;
   /** Runs first; the dialog closes if it succeeds. */

@@ -31,7 +31,7 @@ export type FieldState = {
 };
 
 /** True and false decide; a key shows an error only while that is what fails. */
-export type Match = boolean | ValidityKey;
+type Match = boolean | ValidityKey;
 
 export const isShown = ({ external, revealed }: FieldState) => external ?? revealed;
 

@@ -7,7 +7,7 @@ import type { Part } from '#weftkit/core/foundation/kernel/slot.ts';
 import { bindFindable } from '#weftkit/core/foundation/motion/panel.ts';
 import { animateIn, animateOut } from '#weftkit/core/foundation/motion/transitions.ts';
 
-export type PanelProps = {
+type PanelProps = {
   readonly keepMounted?: boolean | undefined;
   readonly hiddenUntilFound?: boolean | undefined;
 };

@@ -9,7 +9,7 @@ import type { TokenView } from '#weftkit/core/components/token-input/token-input
 import { type Commit, caretAt } from '#weftkit/core/components/token-input/token-text.ts';
 import type { TextRange } from '#weftkit/core/foundation/text/editor-adapter.ts';
 
-export type Edit = Omit<Commit, 'selection' | 'group'> & {
+type Edit = Omit<Commit, 'selection' | 'group'> & {
   readonly group?: 'insert' | 'delete';
   /** Where the edit begins; elsewhere than the last one ended, a new step of undo begins. */
   readonly at?: number;

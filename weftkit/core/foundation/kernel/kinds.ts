@@ -11,7 +11,7 @@ type KindName = 'boolean' | 'string' | 'number' | 'value' | 'list' | 'callback' 
 declare const carried: unique symbol;
 
 /** A kind that carries the exact type of its values, made by `typed`. */
-export type Typed<Value> = (KindName | 'key') & { readonly [carried]: Value };
+type Typed<Value> = (KindName | 'key') & { readonly [carried]: Value };
 
 /** Reads a value from the text of an attribute; null stands for a missing one. */
 export type AttributeParser<Value = unknown> = (text: string | null) => Value;
@@ -36,7 +36,7 @@ export type PropsSchema = { readonly [prop: string]: PropSpec };
 /** Gives a kind the exact type of its values: `items: typed<ListData>('list')`. */
 export const typed = <Value>(kind: KindName | 'key') => kind as Typed<Value>;
 
-export type Callback = (...given: never[]) => unknown;
+type Callback = (...given: never[]) => unknown;
 
 type KindValue<Kind> = Kind extends { readonly [carried]: infer Value }
   ? Value

@@ -12,7 +12,7 @@ import { whenKept } from '#weftkit/core/foundation/kernel/lifecycle.ts';
 import type { Part } from '#weftkit/core/foundation/kernel/slot.ts';
 
 /** The parts an instance has now, by "<slot>:<key>". */
-export type Parts = ReadonlyMap<string, Part>;
+type Parts = ReadonlyMap<string, Part>;
 
 type Watchers = {
   /** An instance is in use, until what this gives is called. */

@@ -11,7 +11,7 @@ import { activeElement, composedContains } from '#weftkit/core/foundation/platfo
 
 const FINDABLE = 'until-found';
 
-export type Findable = {
+type Findable = {
   shown(): boolean;
   /** Whether the browser's search looks into it while it isn't shown. */
   findable(): boolean;

@@ -1,7 +1,7 @@
 /** Points and boxes on the screen, in the browser's own pixels. */
 export type Point = { readonly x: number; readonly y: number };
 
-export type Sides = {
+type Sides = {
   readonly left: number;
   readonly right: number;
   readonly top: number;

@@ -6,7 +6,7 @@
  */
 import { userLocale } from '#weftkit/core/foundation/text/locale.ts';
 
-export type Folder = ReturnType<typeof createFolder>;
+type Folder = ReturnType<typeof createFolder>;
 
 const MAX_TEXTS = 50_000;
 const ASCII = /^\p{ASCII}*$/u;

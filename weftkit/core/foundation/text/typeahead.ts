@@ -2,8 +2,6 @@
 import { foldText } from '#weftkit/core/foundation/text/fold.ts';
 import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
 
-export type Typeahead = ReturnType<typeof createTypeahead>;
-
 export function isTypeaheadKey(event: KeyboardEvent): boolean {
   return event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
 }

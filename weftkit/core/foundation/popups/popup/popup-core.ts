@@ -95,7 +95,7 @@ export type TriggerProps = {
   readonly payload?: unknown;
 };
 
-export type ContentProps = Partial<PlacementOptions> & {
+type ContentProps = Partial<PlacementOptions> & {
   readonly anchor?: Anchor | string | undefined;
   readonly initialFocus?: Target | undefined;
   readonly finalFocus?: Target | undefined;
