@@ -1,4 +1,4 @@
-export type Point = { x: number; y: number };
+type Point = { x: number; y: number };
 
 /** Where a bot's cursor stands that works at "message:<id>" or "card:<id>", if that shows in the pane. */
 export function anchorPoint(pane: Element, target: string): Point | undefined {

@@ -4,7 +4,7 @@
 export type Zone = string | number;
 
 /** In epoch milliseconds; the end is the next day's beginning. */
-export type Day = { start: number; end: number };
+type Day = { start: number; end: number };
 
 const DATE = /^(\d{4})-(\d{1,2})-(\d{1,2})$/;
 const DAY_MS = 86_400_000;

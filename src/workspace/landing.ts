@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react';
 import { createWatchers } from '#src/lib/watchers.ts';
 import type { MessageTarget } from '#src/workspace/side-panel.ts';
 
-export type Landing = {
+type Landing = {
   channelId: string;
   to: MessageTarget;
   /** A repeated jump to the same message is a new one. */

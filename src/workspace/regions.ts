@@ -299,7 +299,7 @@ export type Offers = {
   reportPerson(person: { id: string; name: string }): void;
 };
 
-export type Regions = typeof regions;
+type Regions = typeof regions;
 export type RegionName = keyof Regions;
 export type NameIn<Region extends RegionName> = Regions[Region][number];
 export type EntryOf<Region extends RegionName> =

@@ -10,7 +10,7 @@ export type MessageTarget = {
   exact: boolean;
 };
 
-export type OpenThread = {
+type OpenThread = {
   kind: 'thread';
   /** The channel it started in. */
   channelId: string;

@@ -49,7 +49,7 @@ export function botCreationDraft(text: string): BotDraft | undefined {
   };
 }
 
-export type BotSession = Pick<BotDraft, 'job' | 'model' | 'inheritFrom'> & {
+type BotSession = Pick<BotDraft, 'job' | 'model' | 'inheritFrom'> & {
   /** All but the model and the job. */
   prefix: string;
   modelChosen: boolean;

@@ -1,7 +1,7 @@
 /** What can be typed with a slash. */
 import { offer } from '#src/workspace/features.ts';
 
-export type ComposerCommand = {
+type ComposerCommand = {
   usage: string;
   hint: string;
   /** One that ends in a blank waits for more words. */

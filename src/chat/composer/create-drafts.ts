@@ -12,7 +12,7 @@ const LONGEST_MS = 1_000;
 /** Each person's texts: their id, "/" and a channel's id to text. */
 export type DraftTexts = Readonly<Record<string, string>>;
 
-export type DraftStorage = {
+type DraftStorage = {
   /** Asked once, at the first use: from then on this window's copy is the truth. */
   load: () => DraftTexts;
   save: (drafts: DraftTexts) => void;

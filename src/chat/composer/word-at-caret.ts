@@ -1,5 +1,5 @@
 /** The word that somebody is writing, where it asks for suggestions. */
-export type CaretWord = { kind: 'mention' | 'emoji' | 'command'; word: string; query: string };
+type CaretWord = { kind: 'mention' | 'emoji' | 'command'; word: string; query: string };
 
 const MENTION = /(?<!\S)@([\p{L}\p{N}_.-]*)$/u;
 const EMOJI = /(?<!\S):([\p{L}\p{N}_+-]{2,})$/u;

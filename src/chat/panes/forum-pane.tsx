@@ -9,7 +9,7 @@ import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
 
 const PAGE = 50;
 
-export type ForumPaneProps = {
+type ForumPaneProps = {
   channelId: string;
   header: ReactNode;
   tags: readonly string[];

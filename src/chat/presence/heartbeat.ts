@@ -4,7 +4,7 @@ import { newClientKey } from '#src/lib/backend/client-key.ts';
 import type { Release } from '#src/lib/releases.ts';
 import { HEARTBEAT_MS } from '#src/limits.ts';
 
-export type HeartbeatOptions = Pick<IdleOptions, 'quietMs'> & {
+type HeartbeatOptions = Pick<IdleOptions, 'quietMs'> & {
   beat: (input: Input<'presence.heartbeat'>) => Promise<Answer<'presence.heartbeat'>>;
   end: (input: Input<'presence.offline'>) => void;
   /** Like `end`, when the page may be gone before the request is out. */

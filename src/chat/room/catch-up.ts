@@ -17,7 +17,7 @@ export type CatchUp = {
 
 type FoundSource = NonNullable<Answer<'catchup.source'>>;
 
-export type CatchUpOptions = {
+type CatchUpOptions = {
   findSource: (source: CatchUpSource) => Promise<FoundSource | null>;
   sourceMissing: () => void;
 };

@@ -16,7 +16,7 @@ export type RoomMessage = MessageRecord & {
 };
 
 /** What the send queue tells of a page. */
-export type Settled = {
+type Settled = {
   going: readonly OutboxRow[];
   keyOf: (messageId: string) => string | undefined;
 };

@@ -51,7 +51,7 @@ export function pageInput(view: RoomView, channelId: string): Input<'messages.li
   return { channelId, limit: around.older, since: around.at, newer: around.newer };
 }
 
-export type JumpTarget = { channelId: string; id: string; at: number; exact: boolean };
+type JumpTarget = { channelId: string; id: string; at: number; exact: boolean };
 
 /** A message that is on screen already only comes into view: its page stays. */
 export function jumpTo(view: RoomView, target: JumpTarget, shown: RoomPage | undefined): RoomView {

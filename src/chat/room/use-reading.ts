@@ -4,7 +4,7 @@ import { nextHold, type UnreadHold } from '#src/chat/room/unread-hold.ts';
 import { live, rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 
-export type ReadingOptions = {
+type ReadingOptions = {
   channelId: string | undefined;
   /** How many messages the newest page is asked for; absent while an older one shows. */
   limit: number | undefined;

@@ -12,7 +12,7 @@ import { createWatchers } from '#src/lib/watchers.ts';
 
 export type OutboxPost = { channelId: string; text: string; replyTo?: string; key: string };
 
-export type OutboxOptions = {
+type OutboxOptions = {
   /** Answers the stored message's id. */
   post: (message: OutboxPost) => Promise<unknown>;
   explain: (error: unknown) => Pick<OutboxRow, 'problem' | 'lost'>;
@@ -21,7 +21,7 @@ export type OutboxOptions = {
   now?: () => number;
 };
 
-export type NewRow = {
+type NewRow = {
   channelId: string;
   text: string;
   replyTo?: string;

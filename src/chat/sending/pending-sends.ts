@@ -11,7 +11,7 @@ import { noAnswer, sayError } from '#src/lib/backend/failures.ts';
 import type { Release } from '#src/lib/releases.ts';
 import { createWatchers } from '#src/lib/watchers.ts';
 
-export type SendOptions = {
+type SendOptions = {
   send: (message: Input<'messages.send'>) => Promise<string>;
   /** Resolves once no change of the account is under way. */
   settled: () => Promise<void>;

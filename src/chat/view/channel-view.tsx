@@ -51,7 +51,7 @@ import { formatReference } from '#storybook/src/lib/references.ts';
 import { sameUpTo } from '#storybook/src/lib/same-up-to.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
-export type ChannelViewProps = {
+type ChannelViewProps = {
   channelId: string;
   name: string;
   kind: 'channel' | 'thread' | 'dm' | 'group';

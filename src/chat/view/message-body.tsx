@@ -15,7 +15,7 @@ import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 import { focusIsLost } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 
-export type MessageBodyProps = {
+type MessageBodyProps = {
   line: ChatLine;
   act: ViewActions;
   editing: boolean;

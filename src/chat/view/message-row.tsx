@@ -25,7 +25,7 @@ import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 /** A row that has been on its way for longer shows that it is. */
 export const STALL_MS = 5_000;
 
-export type MessageRowProps = {
+type MessageRowProps = {
   line: ChatLine;
   /** Always the same object: what it holds is read when something is pressed. */
   act: ViewActions;

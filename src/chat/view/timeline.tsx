@@ -27,7 +27,7 @@ type TimelineParts = {
   bottom: readonly { key: string; element: ReactNode }[];
 };
 
-export type Timeline = ListRows & {
+type Timeline = ListRows & {
   /** The place of a message, or -1. */
   indexOf: (messageId: string) => number;
   /** The line that a row shows. */

@@ -12,7 +12,7 @@ import { noAnswer } from '#src/lib/backend/failures.ts';
 /** Whoever asks for the same thing later than this wants another one. */
 const SAME_WISH_MS = 600_000;
 
-export type Making<Item extends { id: string }, Made> = {
+type Making<Item extends { id: string }, Made> = {
   make: () => Promise<Made>;
   /** What there is of its kind, as the backend has it now. */
   list: () => Promise<readonly Item[]>;

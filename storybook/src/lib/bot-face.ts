@@ -5,7 +5,7 @@
  */
 import { hash } from '#storybook/src/lib/hash.ts';
 
-export type Shape = {
+type Shape = {
   readonly kind: 'circle' | 'ellipse' | 'rect';
   readonly attributes: Readonly<Record<string, string | number>>;
 };

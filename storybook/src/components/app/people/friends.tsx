@@ -13,7 +13,7 @@ import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
 import { Tabs, TabsList, TabsTrigger } from '#storybook/src/components/ui/tabs.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
-export type Friend = { id: string; member: MemberLook };
+type Friend = { id: string; member: MemberLook };
 
 type FriendsProps = {
   /** Absent until they have come. */
