@@ -31,16 +31,16 @@ export function createDiscordPresence(
   let sent = 'null';
   let sentAt = Number.NEGATIVE_INFINITY;
   let client: DiscordClient | undefined;
-  /** A login is under way, or one failed not long ago. */
-  let loggingIn = false;
+  /** A login is under way, or Discord went away not long ago. */
+  let mustWait = false;
   let cancelPush: Release = () => {};
 
   async function connect() {
-    if (loggingIn) return;
-    loggingIn = true;
+    if (mustWait) return;
+    mustWait = true;
     try {
       client = await logIn(retryLater);
-      loggingIn = false;
+      mustWait = false;
       sent = 'unknown';
       schedule();
     } catch {
@@ -51,9 +51,9 @@ export function createDiscordPresence(
 
   function retryLater() {
     client = undefined;
-    loggingIn = true;
+    mustWait = true;
     time.after(RETRY_MS, () => {
-      loggingIn = false;
+      mustWait = false;
       if (wanted) connect();
     });
   }

@@ -34,8 +34,11 @@ export type Target = {
 
 const BEHAVIOUR = [
   '--remote-debugging-pipe',
+  // Lets the companion be loaded, which is an extension.
   '--enable-unsafe-extension-debugging',
+  // The next window comes at once when Chromium outlives the last one.
   '--keep-alive-for-test',
+  // No bar at a window's top that warns of these switches.
   '--test-type',
   '--no-first-run',
   '--no-default-browser-check',
@@ -44,9 +47,9 @@ const BEHAVIOUR = [
   // The profile holds no secrets, and the system's key store might ask for a password.
   '--password-store=basic',
   '--use-mock-keychain',
-  // The first passes over compiled code that is kept, and the page's would be compiled at each start.
-  // The second holds a process ready for foreign sites, which hardly ever open here. The third has each
-  // thread keep what it let go of: 17 MB in all.
+  // With the first, the page's code would be compiled again at each start: it doesn't look for the
+  // compiled code that is kept. The second holds a process ready for foreign sites, which hardly ever
+  // open here. With the third, each thread keeps memory that it no longer needs: 17 MB in all.
   '--disable-features=BackgroundResourceFetch,SpareRendererForSitePerProcess,PartitionAllocLargeThreadCacheSize',
   '--class=Plenora',
 ];

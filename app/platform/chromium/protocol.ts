@@ -39,7 +39,7 @@ export type Commands = {
   'Extensions.loadUnpacked'(extension: { path: string }): { id: string };
   'Extensions.uninstall'(extension: { id: string }): void;
 
-  /** The next two speak of all workers in the profile of the page that is asked. */
+  /** A page is asked, and answers for all workers of its profile. */
   'ServiceWorker.enable'(): void;
   'ServiceWorker.stopAllWorkers'(): void;
   'ServiceWorker.startWorker'(worker: { scopeURL: string }): void;

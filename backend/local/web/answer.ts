@@ -41,7 +41,7 @@ export function failureAnswer(failure: unknown): Answer {
     const issues = failure instanceof BadInput ? failure.issues : undefined;
     return json({ error: { code, message, issues } } satisfies RpcReply, status);
   }
-  // An address that is none.
+  // The address has a % that begins no character.
   if (failure instanceof URIError) return failureAnswer(unreadable());
   console.error('[backend]', failure);
   const error = { code: 'INTERNAL', message: 'Something went wrong on the backend.' };

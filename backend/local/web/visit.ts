@@ -6,7 +6,7 @@ import type { Visit } from '#backend/local/web/answer.ts';
 /** Reads whose request it is, and for what. */
 export function readVisit(backend: Backend, request: IncomingMessage, test: boolean): Visit {
   const address = `http://127.0.0.1${request.url}`;
-  // One that is none leads nowhere.
+  // What can't be read as an address is answered like one that doesn't exist.
   const url = new URL(URL.canParse(address) ? address : 'http://127.0.0.1');
   let token = /^Bearer (.+)$/i.exec(request.headers.authorization ?? '')?.[1];
   // In tests no shell adds the header: the page's backend address carries the token.
