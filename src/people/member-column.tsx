@@ -19,8 +19,9 @@ export const memberColumn: SidePanel = {
   View: function MemberColumn() {
     const people = usePlace(peopleHere);
     const me = usePlace((place) => place.me?.id);
-    const online = useOnlineHere((ids) => ids) ?? NOBODY;
+    const { data: online = NOBODY, loading } = useOnlineHere((ids) => ids);
     const bots = useBotsHere();
+    const room = usePlace(({ openRoom }) => openRoom);
     const channelId = usePlace(({ dm, channel }) => (dm ? undefined : channel?._id));
     const groupId = usePlace(({ dm }) => (dm?.group ? dm.id : undefined));
     const [setUpBot, addToGroup] = [offer('setUpBot'), offer('addToGroup')];
@@ -38,7 +39,10 @@ export const memberColumn: SidePanel = {
     }, [people, online, bots, me]);
     return (
       <MemberList
-        members={members}
+        // Each room's list begins at its top.
+        key={room}
+        // They would all move up as soon as it is known who is online.
+        members={loading ? undefined : members}
         onSetup={channelId && setUpBot ? () => void setUpBot(channelId) : undefined}
         onAddPeople={groupId && addToGroup ? () => addToGroup(groupId) : undefined}
       />

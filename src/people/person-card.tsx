@@ -19,7 +19,7 @@ export function PersonCard({ id, member, otherwise }: PersonCardProps) {
   const person = usePlace((place) => peopleHere(place).find((each) => each.id === id));
   const inServer = usePlace(({ server }) => !!server);
   const isMe = usePlace(({ me }) => me?.id === id);
-  const online = useOnlineHere((ids) => ids.includes(id)) || isMe;
+  const online = useOnlineHere((ids) => ids.includes(id)).data || isMe;
   if (member.bot) return otherwise;
   if (!person) {
     return <ProfileCard member={member} lines={inServer ? ['Not in this server'] : []} />;

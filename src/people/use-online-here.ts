@@ -1,9 +1,8 @@
-import { useQuery } from '#src/lib/backend/use-query.ts';
+import { type QueryResult, useQuery } from '#src/lib/backend/use-query.ts';
 import { usePlace } from '#src/workspace/place.ts';
 
 /** What `pick` takes of the ids of who is online in the open room. */
-export function useOnlineHere<Part>(pick: (ids: readonly string[]) => Part): Part | undefined {
+export function useOnlineHere<Part>(pick: (ids: readonly string[]) => Part): QueryResult<Part> {
   const room = usePlace(({ server, dm, openRoom }) => (server || dm ? openRoom : undefined));
-  return useQuery('presence.room', { room: room ?? '' }, { enabled: room !== undefined, pick })
-    .data;
+  return useQuery('presence.room', { room: room ?? '' }, { enabled: room !== undefined, pick });
 }

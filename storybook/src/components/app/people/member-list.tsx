@@ -19,17 +19,22 @@ export type MemberRow = MemberLook & {
 };
 
 type MemberListProps = {
-  members: readonly MemberRow[];
+  /** Nothing until they are known. */
+  members: readonly MemberRow[] | undefined;
   /** For people without a card. */
   onSelect?: ((member: MemberRow) => void) | undefined;
   onSetup?: (() => void) | undefined;
   onAddPeople?: (() => void) | undefined;
 };
 
-type Row = { key: string; content: ReactNode };
+type Row = { key: string; content: ReactNode; enters?: boolean };
+
+/** In pixels: each row and heading is as high. */
+const ROW_SIZE = 42;
 
 /** Of a large server, only the rows in view are drawn. */
-export function MemberList({ members, onSelect, onSetup, onAddPeople }: MemberListProps) {
+export function MemberList({ members: known, onSelect, onSetup, onAddPeople }: MemberListProps) {
+  const members = known ?? [];
   const isQuick = ({ bot, kind }: MemberRow) => !!bot && kind === 'quick';
   const groups = [
     { label: 'Online', members: members.filter(({ bot, online }) => !bot && online) },
@@ -49,6 +54,7 @@ export function MemberList({ members, onSelect, onSetup, onAddPeople }: MemberLi
       ...own.map((member) => ({
         key: member.id ?? member.seed ?? member.name,
         content: <Member member={member} onSelect={onSelect} />,
+        enters: !!member.bot,
       })),
     ]);
 
@@ -56,20 +62,34 @@ export function MemberList({ members, onSelect, onSetup, onAddPeople }: MemberLi
     <div className="flex min-h-0 flex-1 flex-col [--ground:var(--sidebar)]">
       <h2 className="sr-only">Members</h2>
       {onAddPeople && (
-        <Button variant="ghost" onClick={onAddPeople} className="mx-1 mt-2 justify-start">
-          <UserPlus />
+        <Button
+          variant="ghost"
+          onClick={onAddPeople}
+          className="mx-1 mt-2 h-10.5 justify-start gap-2.5 px-2 text-note"
+        >
+          <span className="grid size-8 place-items-center rounded-full border border-edge border-dashed">
+            <UserPlus className="size-4" />
+          </span>
           Add people
         </Button>
       )}
-      {!members.length && <p className="p-3 text-muted-foreground text-note">Nobody here yet.</p>}
-      <VList className="-mt-0.5 min-h-0 flex-1 overscroll-contain px-1 pb-2">
-        {rows.map(({ key, content }) => (
-          <div key={key}>{content}</div>
+      {known?.length === 0 && <p className="p-3 text-muted-foreground text-note">Nobody here yet.</p>}
+      <VList
+        itemSize={ROW_SIZE}
+        className="-mt-0.5 min-h-0 flex-1 overscroll-contain px-1 pb-2 motion-safe:*:*:transition-[top] motion-safe:*:*:duration-move"
+      >
+        {rows.map(({ key, content, enters }) => (
+          <div key={key} className={enters ? ENTERS : undefined}>
+            {content}
+          </div>
         ))}
       </VList>
     </div>
   );
 }
+
+const ENTERS =
+  'transition-[opacity,scale,filter] duration-move starting:opacity-0 motion-safe:starting:scale-80 motion-safe:starting:blur-xs';
 
 const NO_BOTS: Row = {
   key: 'no bots',
