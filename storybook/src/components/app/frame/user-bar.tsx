@@ -101,7 +101,7 @@ export const StatusMenuContent = ({
       aria-label="Status"
     >
       {STATUSES.map(({ status: each, hint }) => (
-        <DropdownMenuRadioItem key={each} value={each} signed>
+        <DropdownMenuRadioItem key={each} value={each} signed closeOnSelect>
           <StatusDot status={each} />
           <span>
             {STATUS_LABEL[each]}
