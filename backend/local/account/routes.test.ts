@@ -173,6 +173,7 @@ test('deleting an account asks for proof and leaves its messages', async () => {
   await rpc.messages.send({ channelId, text: 'I was here' });
   const ben = join('ben');
   const dmId = await rpc.dms.open({ userId: ben.id });
+  await rpc.messages.send({ channelId: dmId, text: 'Goodbye' });
   const [pip] = tables.bots.values();
   tables.bots.patch(pip?.id ?? '', { by_id: (await rpc.users.current()).id });
   const remove = { confirm: 'DELETE', password: ANN.password };

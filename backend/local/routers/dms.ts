@@ -2,6 +2,7 @@ import { setRead } from '#backend/local/messages/reads.ts';
 import { createAcquaintance, mayNotWrite } from '#backend/local/people/acquaintance.ts';
 import { conversationName, tellConversation } from '#backend/local/people/conversations.ts';
 import { bareRecord } from '#backend/local/people/people.ts';
+import { removePlaces } from '#backend/local/servers/removal.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Router } from '#backend/local/shared/router.ts';
@@ -18,6 +19,7 @@ export const dms: Router<'dms'> = {
     const newest = (id: string) => tables.messages.in(id).at(-1)?.created_at ?? 0;
     return tables.conversations
       .filter(({ people }) => people.includes(me._id))
+      .filter(({ _id, unseen_by }) => unseen_by !== me._id || newest(_id))
       .sort((a, b) => newest(b._id) - newest(a._id))
       .map((conversation) => dmRecord(call, look, conversation));
   },
@@ -33,9 +35,13 @@ export const dms: Router<'dms'> = {
     const held = tables.conversations.find(
       ({ people, group }) => !group && people.includes(me._id) && people.includes(userId),
     );
+    if (held?.unseen_by === me._id) {
+      tables.conversations.patch(held._id, { unseen_by: undefined });
+      tellConversation(call, [me._id]);
+    }
     if (held) return held._id;
     requireCompany(call, [userId]);
-    return begin(call, { people: [me._id, userId] });
+    return begin(call, { people: [me._id, userId], unseen_by: userId });
   },
 
   createGroup({ userIds, name = '' }, call) {
@@ -72,7 +78,8 @@ export const dms: Router<'dms'> = {
   leaveGroup({ dmId }, call) {
     const { people } = requireGroup(call, dmId);
     const left = people.filter((id) => id !== call.me._id);
-    call.tables.conversations.patch(dmId, { people: left });
+    if (left.length) call.tables.conversations.patch(dmId, { people: left });
+    else removePlaces(call, [dmId]);
     tellConversation(call, people);
   },
 };

@@ -30,6 +30,21 @@ test('a group grows, is named and left, and is no conversation of two', async ()
   await expect(ben.rpc.dms.addToGroup({ dmId, userIds: crowd })).rejects.toThrow('10 people');
 });
 
+test('a conversation shows to the other person once something is written, or they open it', async () => {
+  const backend = await newBackend();
+  const [ann, ben, cleo] = [backend.join('ann'), backend.join('ben'), backend.join('cleo')];
+  const idsOf = async ({ rpc }: typeof ann) => (await rpc.dms.list()).map(({ id }) => id);
+  const [withBen, withCleo] = [
+    await ann.rpc.dms.open({ userId: ben.id }),
+    await ann.rpc.dms.open({ userId: cleo.id }),
+  ];
+  expect(await idsOf(ann)).toHaveLength(2);
+  expect([await idsOf(ben), await idsOf(cleo)]).toEqual([[], []]);
+  await ann.rpc.messages.send({ channelId: withBen, text: 'Hello' });
+  await cleo.rpc.dms.open({ userId: ann.id });
+  expect([await idsOf(ben), await idsOf(cleo)]).toEqual([[withBen], [withCleo]]);
+});
+
 test('whoever is blocked is refused like anybody who may not write there', async () => {
   const backend = await newBackend();
   const [ann, ben, cleo] = [backend.join('ann'), backend.join('ben'), backend.join('cleo')];

@@ -75,12 +75,13 @@ test('a server changes hands once the other one agrees', async () => {
     transfer: null,
   });
   await offer();
+  await ann.rpc.members.timeout({ serverId, memberId: ben.id, minutes: 60 });
   await answer(true);
   expect(await ann.rpc.servers.get({ serverId })).toMatchObject({
     server: { owner_id: ben.id },
     members: [
       { id: ann.id, role: 'admin' },
-      { id: ben.id, role: 'owner' },
+      { id: ben.id, role: 'owner', timeout: null },
     ],
   });
   await ann.rpc.members.remove({ serverId, memberId: ann.id });

@@ -123,17 +123,15 @@ export const servers: Router<'servers'> = {
       changeServer(call, serverId, { transfer: null });
       return;
     }
-    const roles = new Map<string, Member['role']>([
-      [owner_id, 'admin'],
-      [me._id, 'owner'],
+    const changes = new Map<string, Partial<Member>>([
+      [owner_id, { role: 'admin' }],
+      // Nobody could let an owner talk again.
+      [me._id, { role: 'owner', timeout: null }],
     ]);
     changeServer(call, serverId, {
       transfer: null,
       owner_id: me._id,
-      members: members.map((member) => ({
-        ...member,
-        role: roles.get(member.person_id) ?? member.role,
-      })),
+      members: members.map((member) => ({ ...member, ...changes.get(member.person_id) })),
     });
   },
 };

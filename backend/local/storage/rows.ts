@@ -73,6 +73,8 @@ export type Conversation = {
     name: string;
     mark: MarkRecord | null;
   };
+  /** Whom somebody is about to write to: it shows to them once something is written. */
+  unseen_by?: string;
 };
 
 export type MessageRow = {
