@@ -35,7 +35,9 @@ function Gate() {
     <Boundary otherwise={<AppError onReload={() => location.reload()} />}>
       <Switch>
         <Route path="/invite/:code">{({ code }) => <JoinInvite code={code} />}</Route>
-        <Route path="/join/:serverId">{({ serverId }) => <JoinPublic serverId={serverId} />}</Route>
+        <Route path="/join/:serverId">
+          {({ serverId }) => <JoinPublic key={serverId} serverId={serverId} />}
+        </Route>
         <Route path="/servers">
           <FindServers />
         </Route>

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { wordOf } from '#src/account/use-step.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { makeResetCode, rpc } from '#src/lib/backend/link.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
@@ -49,7 +50,11 @@ function ResetCode({ serverId, memberId, name, onClose }: Dialog) {
   const giveUp = useEffectEvent(onClose);
   useEffect(() => {
     let wanted = true;
-    void attempt(makeResetCode(serverId, memberId), "Couldn't make a reset code.").then((made) => {
+    const making = makeResetCode(serverId, memberId).catch((failure) => {
+      // The account's forms have a sentence for this word, and nobody else.
+      throw wordOf(failure) === 'offline' ? new Error() : failure;
+    });
+    void attempt(making, "Couldn't make a reset code.").then((made) => {
       if (!wanted) return;
       if (made) setCode(made.code);
       else giveUp();

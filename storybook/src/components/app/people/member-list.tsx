@@ -73,7 +73,9 @@ export function MemberList({ members: known, onSelect, onSetup, onAddPeople }: M
           Add people
         </Button>
       )}
-      {known?.length === 0 && <p className="p-3 text-muted-foreground text-note">Nobody here yet.</p>}
+      {known?.length === 0 && (
+        <p className="p-3 text-muted-foreground text-note">Nobody here yet.</p>
+      )}
       <VList
         itemSize={ROW_SIZE}
         className="-mt-0.5 min-h-0 flex-1 overscroll-contain px-1 pb-2 motion-safe:*:*:transition-[top] motion-safe:*:*:duration-move"
