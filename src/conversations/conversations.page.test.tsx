@@ -22,7 +22,12 @@ test('a friend is a press away, ready to be written to, and can be blocked', asy
   await press(page.getByRole('tab', { name: 'All' }));
   await press(page.getByRole('button', { name: 'Message bob' }));
   await expect.element(main.getByRole('heading', { name: 'bob', level: 1 })).toBeVisible();
-  await expect.element(page.getByRole('textbox', { name: 'Message @bob' })).toHaveFocus();
+  const field = page.getByRole('textbox', { name: 'Message @bob' });
+  await expect.element(field).toHaveFocus();
+  await press(page.getByRole('complementary').getByRole('button', { name: 'bob' }));
+  await press(page.getByRole('button', { name: 'Message @bob' }));
+  await expect.element(field).toHaveFocus();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
   await press(row('bob'), { button: 'right' });
   await press(item('Block'));

@@ -6,6 +6,9 @@ const WAIT_MS = 20_000;
 
 const FIELD = '[data-slot="composer"] :is([contenteditable="true"], textarea)';
 
+/** These keep the focus. A mere card closes as soon as it goes elsewhere. */
+const MODAL = 'dialog[open], [aria-modal="true"]';
+
 let stopLast = () => {};
 
 /** @param paneId a channel or a thread; without it, the channel that is open */
@@ -14,7 +17,7 @@ export function focusComposer(paneId?: string) {
   const until = performance.now() + WAIT_MS;
   function look() {
     const field = document.querySelector<HTMLElement>(`${pane} ${FIELD}`);
-    if (!field || document.querySelector('dialog[open], [role="dialog"]')) {
+    if (!field || document.querySelector(MODAL)) {
       if (performance.now() < until) frame = requestAnimationFrame(look);
       else stop();
       return;
