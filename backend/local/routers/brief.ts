@@ -5,7 +5,8 @@ import type { Router } from '#backend/local/shared/router.ts';
 export const brief: Router<'brief'> = {
   /** Counts instead of reading: there is no bot behind it. */
   command({ channelId }, { me, tables }) {
-    const { room } = requirePlace(tables, me, channelId);
+    const { room, conversation } = requirePlace(tables, me, channelId);
+    if (conversation) return 'A brief tells of a server, and this chat is in none.';
     const lines = tables.channels
       .filter((channel) => channel.server_id === room && seesChannel(tables, channel, me._id))
       .flatMap(({ _id, name }) => {

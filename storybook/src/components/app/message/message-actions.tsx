@@ -109,6 +109,8 @@ export function MessageActions(props: MessageActionsProps) {
         props.continued ? '-top-6' : '-top-4.5',
         // What was answered stays readable.
         'group-has-data-[slot=reply-quote]/message:-top-7.5',
+        // A menu that was used by mouse leaves the focus here, where nobody points any more.
+        !pointed && !open && 'not-has-focus-visible:opacity-0',
       )}
     >
       <Buttons {...props} onOpen={(isOpen) => setOpen((count) => count + (isOpen ? 1 : -1))} />
