@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { BotReply } from '#backend/records/bot-reply.ts';
-import { type RowOptions, rowsOf } from '#src/chat/lines/rows.ts';
+import { findFirstUnread, type RowOptions, rowsOf } from '#src/chat/lines/rows.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 
 const MINUTE = 60_000;
@@ -85,4 +85,20 @@ test("only a bot's last reply can be tried again, also while the next one is hid
   expect(marked('retryable', thinking)).toEqual([]);
   expect(allRows(thinking)).toHaveLength(2);
   expect(allRows(thinking, { done: true, pending: true })).toHaveLength(3);
+});
+
+test.each([
+  { name: 'at its line', unreadFrom: noon, done: false, place: 1 },
+  { name: 'at the next one by somebody else', unreadFrom: noon + 1, done: false, place: 3 },
+  { name: 'nowhere while it may stand further up', unreadFrom: noon - 2, done: false, place: -1 },
+  { name: 'at the first one of all', unreadFrom: noon - 2, done: true, place: 0 },
+  { name: 'nowhere once all is read', unreadFrom: null, done: true, place: -1 },
+])('what is new begins $name', ({ unreadFrom, done, place }) => {
+  const lines = [
+    line('a', { at: noon - 1 }),
+    line('b'),
+    line('own', { at: noon + 1, mine: true }),
+    line('c', { at: noon + 2 }),
+  ];
+  expect(findFirstUnread(lines, unreadFrom, done)).toBe(place);
 });

@@ -61,6 +61,21 @@ export function rowsOf(
   };
 }
 
+/**
+ * The place of the first line that the person hasn't read, or -1.
+ *
+ * @param done the history begins with the first line; else that line may stand further up
+ */
+export function findFirstUnread(
+  lines: readonly ChatLine[],
+  unreadFrom: number | null,
+  done: boolean,
+): number {
+  const [first] = lines;
+  if (unreadFrom === null || !first || (!done && first.at > unreadFrom)) return -1;
+  return lines.findIndex(({ at, mine }) => at >= unreadFrom && !mine);
+}
+
 /** A bot that thinks and has nothing to show yet: it stands among those who are typing. */
 export const replyPending = ({ reply }: ChatLine) =>
   reply?.status === 'thinking' && !reply.parts.length;

@@ -196,6 +196,7 @@ export function ChannelView(props: ChannelViewProps) {
       act,
       arrivals,
       unreadFrom,
+      done,
       editing,
       flash,
       replying: replyingTo,

@@ -1,6 +1,6 @@
 /** The rows of a conversation's log: its lines, and what stands before, between and after them. */
 import type { ReactNode } from 'react';
-import type { ChatRow, ChatRows } from '#src/chat/lines/rows.ts';
+import { type ChatRow, type ChatRows, findFirstUnread } from '#src/chat/lines/rows.ts';
 import type { ViewActions } from '#src/chat/view/actions.ts';
 import { wordsOf } from '#src/chat/view/message-menu.ts';
 import { MessageRow } from '#src/chat/view/message-row.tsx';
@@ -19,6 +19,8 @@ type TimelineParts = {
   arrivals: Arrivals;
   /** When the first message was written that the person hadn't read. */
   unreadFrom: number | null;
+  /** The history begins with the first line. */
+  done: boolean;
   editing: string | undefined;
   flash: string | undefined;
   replying: string | undefined;
@@ -35,10 +37,9 @@ type Timeline = ListRows & {
 };
 
 export function timeline(parts: TimelineParts): Timeline {
-  const { rows, unreadFrom, top, bottom } = parts;
+  const { rows, unreadFrom, done, top, bottom } = parts;
   const { lines } = rows;
-  const firstUnread =
-    unreadFrom === null ? -1 : lines.findIndex(({ at, mine }) => at >= unreadFrom && !mine);
+  const firstUnread = findFirstUnread(lines, unreadFrom, done);
   const before = (line: number) => (firstUnread >= 0 && line >= firstUnread ? 2 : 1);
   const end = lines.length + before(lines.length);
   const placeOf = (index: number) => index - before(index - 1);
