@@ -21,6 +21,7 @@ import {
   resizeCursors,
 } from '#weftkit/core/foundation/direct-manipulation/resize.ts';
 import { shownSize } from '#weftkit/core/foundation/image/crop.ts';
+import { flag } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { css } from '#weftkit/core/foundation/kernel/css.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
@@ -46,7 +47,6 @@ const KEYS = [...ARROWS, ...ARROWS.map((key) => `shift+${key}`), '+', '-', '=', 
 
 const px = (value: number | undefined) =>
   value === undefined ? undefined : `${Math.round(value * 100) / 100}px`;
-const flag = (on: boolean) => (on ? '' : undefined);
 
 const flags = ({ mode, shape, status, disabled }: CropperState): Attributes => ({
   'data-mode': mode,

@@ -11,6 +11,7 @@ import {
 } from '#weftkit/core/foundation/drag-and-drop/arrangement.ts';
 import type { MoveDetails, MoveDraft } from '#weftkit/core/foundation/drag-and-drop/draft-move.ts';
 import { createTransfer } from '#weftkit/core/foundation/drag-and-drop/transfer.ts';
+import { flag } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
 import { css } from '#weftkit/core/foundation/kernel/css.ts';
 import { deriveState } from '#weftkit/core/foundation/kernel/derive.ts';
@@ -33,8 +34,6 @@ type KanbanState = {
   over: string | null;
   disabled: boolean;
 };
-
-const flag = (on: boolean) => (on ? '' : undefined);
 
 export const kanban = definePrimitive({
   name: 'kanban',

@@ -2,8 +2,9 @@
 import type { MenuBase } from '#weftkit/core/components/menu/menu-types.ts';
 import { whenClosed } from '#weftkit/core/components/menu/when-closed.ts';
 import { isTypingIn } from '#weftkit/core/foundation/kernel/typing.ts';
+import { type Point, pointOf } from '#weftkit/core/foundation/platform/box.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
-import { createSafeArea, type Point } from '#weftkit/core/foundation/popups/opening/safe-area.ts';
+import { createSafeArea } from '#weftkit/core/foundation/popups/opening/safe-area.ts';
 
 const DELAY_MS = 100;
 
@@ -63,5 +64,3 @@ export function createMenuHover(menu: MenuBase) {
     },
   };
 }
-
-const pointOf = ({ clientX: x, clientY: y }: PointerEvent): Point => ({ x, y });

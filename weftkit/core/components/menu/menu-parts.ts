@@ -4,7 +4,7 @@ import { activateItem, isLink, linkClick } from '#weftkit/core/components/menu/i
 import { menuContent } from '#weftkit/core/components/menu/menu-content.ts';
 import { menuTrigger } from '#weftkit/core/components/menu/menu-trigger.ts';
 import type { MenuApi, MenuEntry, MenuState } from '#weftkit/core/components/menu/menu-types.ts';
-import { idPart } from '#weftkit/core/foundation/kernel/attributes.ts';
+import { flag, idPart } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
@@ -14,8 +14,6 @@ import { ariaKeyshortcuts } from '#weftkit/core/foundation/platform/shortcut-tex
 import { popupViewport } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
 import { popupSkips } from '#weftkit/core/foundation/popups/popup/popup-state.ts';
 import { labelOf } from '#weftkit/core/foundation/text/typeahead.ts';
-
-const flag = (on: boolean | undefined) => (on ? '' : undefined);
 
 /** What no item reads. There may be hundreds, and none is to be looked at for it. */
 export const itemsSkip = {

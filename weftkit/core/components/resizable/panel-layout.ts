@@ -3,6 +3,8 @@
  *
  * Handle `h` stands between panel `h` and the next one.
  */
+import { clamp } from '#weftkit/core/foundation/number/numbers.ts';
+
 export type Layout = readonly number[];
 
 export type PanelConstraints = {
@@ -36,7 +38,6 @@ type ResizeRules = {
 const EPSILON = 1e-6;
 const REM_PX = 16;
 
-const between = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max));
 const sum = (sizes: readonly number[]) => sizes.reduce((total, size) => total + size, 0);
 
 export const sameSize = (a: number, b: number) => Math.abs(a - b) < EPSILON;
@@ -61,14 +62,14 @@ export function toCss(size: PanelSize) {
 
 export function constraintsOf(options: PanelOptions, space: number, rem?: number) {
   const percent = (size: PanelSize | undefined) => toPercent(size, space, rem);
-  const min = between(percent(options.minSize) ?? 0, 0, 100);
+  const min = clamp(percent(options.minSize) ?? 0, 0, 100);
   const initial = percent(options.defaultSize);
   return {
     min,
-    max: between(percent(options.maxSize) ?? 100, min, 100),
+    max: clamp(percent(options.maxSize) ?? 100, min, 100),
     collapsible: options.collapsible ?? false,
-    collapsed: between(percent(options.collapsedSize) ?? 0, 0, min),
-    initial: initial === undefined ? undefined : between(initial, 0, 100),
+    collapsed: clamp(percent(options.collapsedSize) ?? 0, 0, min),
+    initial: initial === undefined ? undefined : clamp(initial, 0, 100),
   } satisfies PanelConstraints;
 }
 
@@ -84,7 +85,7 @@ const isAllowed = (size: number, { min, max, collapsible, collapsed }: PanelCons
 /** The size that a panel takes when it's asked for `target`. */
 function settle(target: number, current: number, panel: PanelConstraints, threshold: number) {
   const { min, max, collapsible, collapsed } = panel;
-  if (target >= min - EPSILON) return between(target, min, max);
+  if (target >= min - EPSILON) return clamp(target, min, max);
   if (!collapsible) return min;
   const span = min - collapsed;
   if (current <= collapsed + EPSILON) {
@@ -175,7 +176,7 @@ export function fitLayout(layout: Layout, constraints: readonly PanelConstraints
     const size = next[index] ?? 0;
     if (Math.abs(rest) < EPSILON) break;
     if (isCollapsed(size, panel)) continue;
-    const fitting = between(size + rest, panel.min, panel.max);
+    const fitting = clamp(size + rest, panel.min, panel.max);
     next[index] = fitting;
     rest -= fitting - size;
   }

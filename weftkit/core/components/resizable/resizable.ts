@@ -12,6 +12,7 @@ import {
   syncResizable,
 } from '#weftkit/core/components/resizable/resizable-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
+import { flag } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { css } from '#weftkit/core/foundation/kernel/css.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
@@ -26,7 +27,6 @@ function registerSize() {
   registered = true;
 }
 
-const flag = (on: boolean) => (on ? '' : undefined);
 const size = typed<PanelSize>('value');
 
 const handleKeys = ({ orientation }: ResizableState) => {

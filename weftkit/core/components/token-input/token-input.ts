@@ -19,6 +19,7 @@ import { createTokenView } from '#weftkit/core/components/token-input/token-inpu
 import { controlSlotState, isLocked } from '#weftkit/core/foundation/forms/control-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { bindValueInput, hiddenInputAttrs } from '#weftkit/core/foundation/forms/hidden-input.ts';
+import { flag } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import type { Attributes, BoundPart } from '#weftkit/core/foundation/kernel/slot.ts';
@@ -43,8 +44,6 @@ const tokenOf = ({ value }: TokenInputState, id: string) =>
 
 const isSelected = ({ selected }: TokenInputState, id: string | undefined) =>
   id !== undefined && selected.split(' ').includes(id);
-
-const flag = (on: boolean) => (on ? '' : undefined);
 
 const lockAttrs = (state: TokenInputState): Attributes => ({
   'data-disabled': flag(isDisabled(state)),

@@ -54,6 +54,9 @@ export function liveAttrs(part: KernelPart, props?: Props): Attributes {
   return read ? aliasReferences(part.owner, read(part.store.get(), viewOf(part, props))) : {};
 }
 
+/** The value of an attribute that only has to be there. */
+export const flag = (on: boolean | undefined) => (on ? '' : undefined);
+
 export const openAttrs = (open: boolean): Attributes =>
   open ? { 'data-open': '' } : { 'data-closed': '' };
 

@@ -2,7 +2,7 @@
  * Where an element lies inside a container, whatever is scrolled or transformed just now: a dialog that
  * zooms in would otherwise be measured half its size.
  */
-type Point = { readonly x: number; readonly y: number };
+import type { Point } from '#weftkit/core/foundation/platform/box.ts';
 
 /** In pixels from the edges of what the container can scroll to. */
 export type LayoutBox = {

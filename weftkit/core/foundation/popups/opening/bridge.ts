@@ -1,5 +1,5 @@
 /** The way from a trigger to its popup: on it, the pointer hasn't left either of them. */
-import type { Point } from '#weftkit/core/foundation/popups/opening/safe-area.ts';
+import type { Point } from '#weftkit/core/foundation/platform/box.ts';
 
 type Edges = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>;
 

@@ -1,5 +1,6 @@
 /** Tells a pointer that rests on a trigger from one that only passes, and from one on its way over. */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { pointOf } from '#weftkit/core/foundation/platform/box.ts';
 import { bridgeBetween } from '#weftkit/core/foundation/popups/opening/bridge.ts';
 
 export function createHoverIntent({
@@ -65,5 +66,3 @@ export function createHoverIntent({
     },
   };
 }
-
-const pointOf = ({ clientX: x, clientY: y }: PointerEvent) => ({ x, y });

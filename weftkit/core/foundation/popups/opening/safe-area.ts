@@ -4,7 +4,7 @@
  * The way is a triangle from where the pointer left to the submenu's near edge. It's safe while the
  * pointer gets nearer, until it rests.
  */
-export type Point = { readonly x: number; readonly y: number };
+import type { Point } from '#weftkit/core/foundation/platform/box.ts';
 
 // People aim at a submenu, but not always within it.
 const REACH_PX = 8;

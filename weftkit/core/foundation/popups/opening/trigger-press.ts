@@ -3,6 +3,7 @@
  */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
+import { isWithin, pointOf } from '#weftkit/core/foundation/platform/box.ts';
 
 // A shorter press only opens, wherever the pointer is by then.
 const HOLD_MS = 200;
@@ -35,7 +36,8 @@ export function createTriggerPress(onDestroy: (cleanup: () => void) => void) {
           const hitsTrigger = trigger.contains(target);
           // Then no click follows.
           if (!hitsTrigger) swallowsClick = false;
-          const onTrigger = hitsTrigger || isOver(trigger, event);
+          const onTrigger =
+            hitsTrigger || isWithin(pointOf(event), trigger.getBoundingClientRect());
           const moved = Math.hypot(event.clientX - down.clientX, event.clientY - down.clientY);
           const held = event.timeStamp - down.timeStamp >= HOLD_MS;
           release({ event, target, onTrigger, held, dragged: moved > DRAG_PX });
@@ -50,9 +52,4 @@ export function createTriggerPress(onDestroy: (cleanup: () => void) => void) {
       return consumed;
     },
   };
-}
-
-function isOver(element: Element, { clientX, clientY }: PointerEvent) {
-  const { left, right, top, bottom } = element.getBoundingClientRect();
-  return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
 }

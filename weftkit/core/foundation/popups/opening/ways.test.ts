@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Point } from '#weftkit/core/foundation/platform/box.ts';
 import { bridgeBetween } from '#weftkit/core/foundation/popups/opening/bridge.ts';
-import { createSafeArea, type Point } from '#weftkit/core/foundation/popups/opening/safe-area.ts';
+import { createSafeArea } from '#weftkit/core/foundation/popups/opening/safe-area.ts';
 
 const at = (x: number, y: number): Point => ({ x, y });
 const box = (left: number, top: number, right: number, bottom: number) =>
