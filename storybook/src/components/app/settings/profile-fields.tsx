@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import { AvatarCropDialog } from '#storybook/src/components/app/avatar-crop-dialog.tsx';
 import { FileButton } from '#storybook/src/components/app/file-button.tsx';
@@ -70,6 +70,13 @@ export function ProfileFields({
 }: ProfileFieldsProps) {
   const [clearAfter, setClearAfter] = useState('never');
   const lengthOf = (choice: string) => CLEAR_AFTER.find(({ id }) => id === choice)?.ms ?? null;
+  const answered = useRef<Event>(undefined);
+
+  function clear(choice: string) {
+    setClearAfter(choice);
+    onSave({ clearAfter: lengthOf(choice) });
+  }
+
   return (
     <SettingsSection>
       <PhotoRow {...photo} saved={saved && !error} />
@@ -98,9 +105,13 @@ export function ProfileFields({
         >
           <Select
             value={clearAfter}
-            onValueChange={(choice) => {
-              setClearAfter(choice);
-              onSave({ clearAfter: lengthOf(choice) });
+            onValueChange={(choice, { event }) => {
+              answered.current = event;
+              clear(choice);
+            }}
+            onOpenChange={(_open, { reason, event }) => {
+              // What already stands there counts, too: it is counted from now, or the status stays.
+              if (reason === 'item-press' && event !== answered.current) clear(clearAfter);
             }}
           >
             <SelectTrigger aria-label="Clear after" className="w-40">
