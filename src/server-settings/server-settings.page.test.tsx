@@ -91,7 +91,7 @@ test("an admin's search leads to nothing that is the owner's", async () => {
 });
 
 test('a banner lies over the channels, and a picture that nobody could see is refused', async () => {
-  await openWorkspace({ channels: ['water'] });
+  const { backend } = await openWorkspace({ channels: ['water'] });
   openSettings('server');
   const choose = async (which: string, content: BlobPart) => {
     await expect.element(page.getByRole('button', { name: `Upload ${which}` })).toBeVisible();
@@ -106,7 +106,10 @@ test('a banner lies over the channels, and a picture that nobody could see is re
 
   const canvas = new OffscreenCanvas(8, 8);
   canvas.getContext('2d')?.fillRect(0, 0, 8, 8);
+  await backend.misbehave({ to: '/api/uploads', how: 'hold', times: 1 });
   await choose('Banner', await canvas.convertToBlob());
+  await expect.element(page.getByText('Uploading…')).toBeVisible();
+  await backend.behave();
   await expect.element(page.getByRole('button', { name: 'Remove Banner' })).toBeVisible();
   expect(page.getByRole('button', { name: 'Remove Server icon' }).query()).toBeNull();
   closeSettings();

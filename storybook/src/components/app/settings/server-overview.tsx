@@ -113,7 +113,7 @@ function TransferRow({ candidates, offeredTo, onOffer, onWithdraw }: TransferRow
       anchor="server-transfer"
       label="Transfer ownership"
       hint="Hand this server to someone here. They say yes first, and you stay on as an admin. Their account pays for the server's bots after that."
-      className="@max-[40rem]/settings:flex-col @max-[40rem]/settings:items-stretch"
+      className="flex-wrap *:first:min-w-56 @max-[40rem]/settings:flex-col @max-[40rem]/settings:items-stretch"
     >
       <div className="flex items-center gap-2">
         <Select value={chosen} onValueChange={setChosen} disabled={!candidates.length}>

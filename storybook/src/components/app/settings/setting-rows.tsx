@@ -25,6 +25,7 @@ import {
   SegmentedControlItem,
 } from '#storybook/src/components/ui/segmented-control.tsx';
 import { Slider } from '#storybook/src/components/ui/slider.tsx';
+import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 import { Switch } from '#storybook/src/components/ui/switch.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { IMAGE_TYPES } from '#storybook/src/lib/image-types.ts';
@@ -363,7 +364,18 @@ export function SettingImage({
   onRemove,
 }: SettingImageProps) {
   const [labelId, hintId] = [useId(), useId()];
-  const change = url ? 'Change' : 'Upload';
+  const [sending, setSending] = useState(false);
+  const change = sending ? 'Uploading' : url ? 'Change' : 'Upload';
+
+  async function pick(file: File) {
+    setSending(true);
+    try {
+      await onPick(file);
+    } finally {
+      setSending(false);
+    }
+  }
+
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out in a row with its legend
     <div
@@ -404,6 +416,7 @@ export function SettingImage({
             variant="ghost"
             aria-label={`Remove ${label}`}
             data-agent-confirm={`Removes ${label}`}
+            disabled={sending}
             onClick={() => onRemove()}
           >
             Remove
@@ -414,9 +427,12 @@ export function SettingImage({
           variant="outline"
           accept={IMAGE_TYPES}
           aria-label={`${change} ${label}`}
-          onFiles={([file]) => file && onPick(file)}
+          disabled={sending}
+          focusableWhenDisabled
+          onFiles={([file]) => file && pick(file)}
         >
-          {change}
+          {sending && <QuietSpinner />}
+          {sending ? 'Uploading…' : change}
         </FileButton>
       </div>
     </div>
