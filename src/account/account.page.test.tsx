@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { LeaveGuest } from '#src/account/leave-guest.tsx';
 import { rpc } from '#src/lib/backend/link.ts';
-import { openSettings } from '#src/settings-state.ts';
+import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -36,6 +36,13 @@ test('what is typed about oneself stays until it is saved, and a status goes whe
   const me = await rpc.users.current();
   expect(me).toMatchObject({ display: 'Ann of the Saw', custom: 'Sharpening' });
   expect(me.customUntil - Date.now()).toBeGreaterThan(3_500_000);
+
+  closeSettings();
+  openSettings('profile');
+  await expect.element(page.getByText(/^Clears at /)).toBeVisible();
+  await press(page.getByRole('combobox', { name: 'Clear after' }));
+  await press(page.getByRole('option', { name: "Don't clear" }));
+  await expect.element(page.getByText(/^Clears at /)).not.toBeInTheDocument();
 });
 
 test('a photo that got lost on its way is told of, and the next try brings it', async () => {
@@ -92,6 +99,21 @@ test('a dialog goes with whoever had it open', async () => {
   unmount();
   await openWorkspace();
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+});
+
+test('whoever types before it is known what proves the account goes on undisturbed', async () => {
+  const { backend } = await openWorkspace();
+  openSettings('profile', 'delete-account');
+  await backend.misbehave({ to: '/api/delete-account', how: 'hold', times: 1 });
+  await press(button('Delete account'));
+  await expect.element(page.getByPlaceholder('Password')).toHaveFocus();
+  await pressKeys('Tab', 'Tab');
+  await type('DEL');
+  await backend.behave();
+  await expect.element(field('Code')).toBeVisible();
+  await type('ETE');
+  await expect.element(field('Type DELETE to confirm')).toHaveValue('DELETE');
+  await pressKeys('Escape');
 });
 
 test('an offered server is taken in the bar above it', async () => {

@@ -3,11 +3,13 @@ import { forgetEmail, lastEmail, rememberEmail } from '#src/account/last-email.t
 import { OFFLINE } from '#src/account/use-step.ts';
 import { type DeletionCheck, DeletionError } from '#src/lib/backend/account-calls.ts';
 import { deleteAccount, reauth, signOut } from '#src/lib/backend/link.ts';
+import { usePlace } from '#src/workspace/place.ts';
 import { DeleteAccountDialog } from '#storybook/src/components/app/account/delete-account-dialog.tsx';
 
 /** First finds out how the person shows that it is them, and which servers they have to hand on. */
 export function DeleteAccount({ onClose }: { onClose: () => void }) {
   const [check, setCheck] = useState<DeletionCheck>();
+  const isGuest = usePlace(({ me }) => !!me?.isGuest);
   const [confirm, setConfirm] = useState('');
   const [password, setPassword] = useState('');
   const [code, setCode] = useState('');
@@ -58,7 +60,9 @@ export function DeleteAccount({ onClose }: { onClose: () => void }) {
 
   return (
     <DeleteAccountDialog
-      proof={check?.proof}
+      // Most have a password, and may begin with it at once.
+      proof={check?.proof ?? (isGuest ? 'none' : 'password')}
+      checked={!!check}
       onCheckAgain={!check && !busy ? ask : undefined}
       owned={check?.servers.map(({ name }) => name)}
       confirm={confirm}

@@ -12,8 +12,10 @@ import { isMailedCode } from '#storybook/src/lib/account-texts.ts';
 const DELETE_WORD = 'DELETE';
 
 type DeleteAccountDialogProps = {
-  /** What shows that it is the person; guests have nothing to show. Absent until it is known. */
-  readonly proof: 'password' | 'code' | 'none' | undefined;
+  /** What shows that it is the person; guests have nothing to show. */
+  readonly proof: 'password' | 'code' | 'none';
+  /** The proof is no mere guess any more. */
+  readonly checked: boolean;
   /** It couldn't be found out. */
   readonly onCheckAgain?: (() => void) | undefined;
   /** The names of the servers that have to be handed on first. */
@@ -65,13 +67,12 @@ export function DeleteAccountDialog(props: DeleteAccountDialogProps) {
   }
 
   const proofs = { none: true, password: !!props.password, code: isMailedCode(props.code) };
-  const proven = !!proof && proofs[proof];
   return (
     <AccountDialog
       {...texts}
       action="Delete account"
       destructive
-      ready={proven && props.confirm.trim().toUpperCase() === DELETE_WORD}
+      ready={props.checked && proofs[proof] && props.confirm.trim().toUpperCase() === DELETE_WORD}
       onSubmit={onSubmit}
     >
       <p className="text-pretty">
@@ -83,7 +84,7 @@ export function DeleteAccountDialog(props: DeleteAccountDialogProps) {
       </FormHint>
       {proof === 'password' && (
         <PasswordInput
-          // It comes when it is known what to ask for.
+          // It may come later than the dialog.
           autoFocus
           autoComplete="current-password"
           value={props.password}
@@ -105,7 +106,8 @@ export function DeleteAccountDialog(props: DeleteAccountDialogProps) {
 }
 
 /** For accounts that have no password, since they sign in through somebody else. */
-function MailedCode({ sent, busy, code, onCodeChange, onSendCode }: DeleteAccountDialogProps) {
+function MailedCode(props: DeleteAccountDialogProps) {
+  const { sent, busy, code, confirm, onCodeChange, onSendCode } = props;
   const field = useRef<HTMLInputElement>(null);
   return (
     <>
@@ -117,7 +119,8 @@ function MailedCode({ sent, busy, code, onCodeChange, onSendCode }: DeleteAccoun
       <div className="flex gap-2">
         <CodeInput
           ref={field}
-          autoFocus
+          // It comes late, and whoever types the word already goes on there.
+          autoFocus={!confirm}
           name="delete-code"
           value={code}
           onValueChange={onCodeChange}
