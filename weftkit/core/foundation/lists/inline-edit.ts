@@ -8,7 +8,7 @@ import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definitio
 import type { GivenDetails } from '#weftkit/core/foundation/kernel/details.ts';
 import { isComposing } from '#weftkit/core/foundation/kernel/events.ts';
 import { storeKey } from '#weftkit/core/foundation/kernel/store-key.ts';
-import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
+import { activeElement, hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
 import type { TextField } from '#weftkit/core/foundation/text/caret.ts';
 
 type InlineEditOptions<State> = {
@@ -70,9 +70,7 @@ export function createInlineEdit<State extends object>(
   /** Once the field has gone, and only if nothing else took the focus with it. */
   function restoreFocus() {
     const target = [before, around].find((element) => element?.isConnected);
-    const focused = activeElement();
-    const isLost = !focused?.isConnected || focused === focused.ownerDocument.body;
-    if (isLost && target instanceof HTMLElement) target.focus({ preventScroll: true });
+    if (hasNoFocus() && target instanceof HTMLElement) target.focus({ preventScroll: true });
   }
 
   return {

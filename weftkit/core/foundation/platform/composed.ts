@@ -7,6 +7,12 @@ export function activeElement(doc: Document = document): Element | null {
   return element;
 }
 
+/** Whether keys go to the page as a whole. */
+export function hasNoFocus(doc: Document = document) {
+  const focused = activeElement(doc);
+  return !focused || focused === doc.body;
+}
+
 /**
  * The node, then every slot that shows it and every host whose shadow root it is left through, from
  * the inside out. The parents between them are not listed.

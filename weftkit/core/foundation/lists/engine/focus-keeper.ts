@@ -5,7 +5,7 @@
  */
 import type { ListboxConfig } from '#weftkit/core/foundation/lists/engine/listbox-engine.ts';
 import { revealInList } from '#weftkit/core/foundation/lists/engine/reveal-in-list.ts';
-import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
+import { hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
 
 export function createFocusKeeper(
   config: ListboxConfig,
@@ -31,7 +31,7 @@ export function createFocusKeeper(
 
   const recover = () => {
     const element = highlighted();
-    if (element?.isConnected && movesAlong() && isLost(element)) reveal(element);
+    if (element?.isConnected && movesAlong() && hasNoFocus(element.ownerDocument)) reveal(element);
   };
 
   return {
@@ -55,7 +55,9 @@ export function createFocusKeeper(
     /** The highlighted item went for good. */
     fallBack() {
       const container = config.container?.();
-      if (container && movesAlong() && isLost(container)) container.focus({ preventScroll: true });
+      if (container && movesAlong() && hasNoFocus(container.ownerDocument)) {
+        container.focus({ preventScroll: true });
+      }
     },
 
     stopWatching() {
@@ -63,9 +65,4 @@ export function createFocusKeeper(
       watched.clear();
     },
   };
-}
-
-function isLost({ ownerDocument }: Element) {
-  const active = activeElement(ownerDocument);
-  return !active || active === ownerDocument.body;
 }

@@ -1,11 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { createStore } from '#weftkit/core/foundation/kernel/store.ts';
-import { stashContent } from '#weftkit/core/foundation/lists/findable/stash-content.ts';
 import {
   createItemIcons,
   optionIcon,
   placeIcon,
 } from '#weftkit/core/foundation/lists/parts/item-icons.ts';
+import { stashContent } from '#weftkit/core/foundation/lists/parts/stash-content.ts';
 import {
   announceRemoved,
   announceResults,

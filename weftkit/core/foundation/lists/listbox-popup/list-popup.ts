@@ -9,7 +9,10 @@ import {
   createChoice,
   syncChoice,
 } from '#weftkit/core/foundation/lists/choice/choice.ts';
-import { highlightedValue } from '#weftkit/core/foundation/lists/engine/highlight.ts';
+import {
+  activeDescendant,
+  highlightedValue,
+} from '#weftkit/core/foundation/lists/engine/highlight.ts';
 import {
   itemKey,
   type ListboxEntry,
@@ -17,7 +20,6 @@ import {
 } from '#weftkit/core/foundation/lists/engine/list-data.ts';
 import { createFilteredListbox } from '#weftkit/core/foundation/lists/engine/listbox-engine.ts';
 import type { ListFilter } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
-import { optionId } from '#weftkit/core/foundation/lists/engine/option-id.ts';
 import { matchMode } from '#weftkit/core/foundation/lists/parts/item-text.ts';
 import {
   type Announcement,
@@ -187,11 +189,7 @@ export function createListPopup(
       /** Whether there's nothing to choose from. */
       isEmpty: ({ items, settled }: Pick<ListPopupState, 'items' | 'settled'>) =>
         (items !== undefined || settled) && listbox.count() === 0,
-      /** The id of the highlighted option, while a field speaks for it. */
-      activeDescendant({ open, focusInList, highlighted }: ListPopupState) {
-        if (!open || focusInList || highlighted === null) return undefined;
-        return listbox.element(highlighted)?.isConnected ? optionId(id, highlighted) : undefined;
-      },
+      activeDescendant: (state: ListPopupState) => activeDescendant(listbox, id, state),
     },
   };
 }

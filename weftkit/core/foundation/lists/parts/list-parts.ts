@@ -7,7 +7,7 @@ import type {
   ItemProps,
   ListboxEngine,
 } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
-import { stashContent } from '#weftkit/core/foundation/lists/findable/stash-content.ts';
+import { stashContent } from '#weftkit/core/foundation/lists/parts/stash-content.ts';
 import { animateIn } from '#weftkit/core/foundation/motion/transitions.ts';
 import { keyWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
 

@@ -7,6 +7,7 @@
  */
 import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
+import { activeDescendant } from '#weftkit/core/foundation/lists/engine/highlight.ts';
 import { itemKey, type ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
 import { listStep } from '#weftkit/core/foundation/lists/engine/list-keys.ts';
 import {
@@ -20,7 +21,6 @@ import type {
   ListState,
 } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
 import { keepListing } from '#weftkit/core/foundation/lists/engine/listing.ts';
-import { optionId } from '#weftkit/core/foundation/lists/engine/option-id.ts';
 import { matchMode } from '#weftkit/core/foundation/lists/parts/item-text.ts';
 import {
   type Announcement,
@@ -232,13 +232,6 @@ export function createAutocompleteCore(
     isEmpty: (state: Pick<AutocompleteState, 'settled'>) =>
       (!!config.items() || state.settled) && listbox.count() === 0,
     itemCount: listbox.count,
-    /** The id of the highlighted option, while the field speaks for it. */
-    activeDescendant(state: Pick<AutocompleteState, 'open' | 'focusInList' | 'highlighted'>) {
-      const { open = true, focusInList, highlighted } = state;
-      if (!open || focusInList || highlighted === null) return undefined;
-      return listbox.element(highlighted)?.isConnected
-        ? optionId(context.id, highlighted)
-        : undefined;
-    },
+    activeDescendant: (state: AutocompleteState) => activeDescendant(listbox, context.id, state),
   };
 }

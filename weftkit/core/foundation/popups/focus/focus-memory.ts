@@ -5,11 +5,10 @@
  * who stands in its place.
  */
 import { restoreFocus } from '#weftkit/core/foundation/kernel/modality.ts';
-import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
+import { activeElement, hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
 import {
   type Caret,
   caretIn,
-  hasNoFocus,
   putCaret,
   resolveTarget,
   takesFocus,

@@ -1,7 +1,7 @@
 /** When the focus returns from a popup that closed. */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
-import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
-import { focusIsLost, hasNoFocus } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
+import { activeElement, hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
+import { focusIsLost } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 import { layerCount, openedSince } from '#weftkit/core/foundation/popups/layers/layers.ts';
 import type { FocusReturn } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 

@@ -25,11 +25,6 @@ export function focusIsLost(doc: Document = document) {
   );
 }
 
-export const hasNoFocus = (doc: Document) => {
-  const focused = activeElement(doc);
-  return !focused || focused === doc.body;
-};
-
 /** The element that is meant, if there is one. */
 export function resolveTarget(target: Target | undefined, root: ParentNode) {
   const found = typeof target === 'function' ? target() : target;

@@ -6,6 +6,7 @@
  */
 import { restoreFocus, trackInput } from '#weftkit/core/foundation/kernel/modality.ts';
 import { animateOut, writeOpen } from '#weftkit/core/foundation/motion/transitions.ts';
+import { hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
 import { registerPopupElement } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
 import { type Showing, showPopup } from '#weftkit/core/foundation/popups/display/showing.ts';
 import {
@@ -15,7 +16,7 @@ import {
 } from '#weftkit/core/foundation/popups/focus/focus-entry.ts';
 import { createFocusMemory } from '#weftkit/core/foundation/popups/focus/focus-memory.ts';
 import { returnFocus } from '#weftkit/core/foundation/popups/focus/focus-return.ts';
-import { focusIsLost, hasNoFocus } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
+import { focusIsLost } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 import {
   enterTab,
   flowTab,
