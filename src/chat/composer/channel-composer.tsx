@@ -120,6 +120,12 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
     else void sending.send(insert, replyTo?.id);
     return true;
   };
+  /** What was pressed may be gone. Whoever went elsewhere stays there. */
+  const writeOn = () => void setTimeout(() => focusIsLost() && input?.focus());
+  const thenWrite = (press: () => void) => () => {
+    press();
+    writeOn();
+  };
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'Escape' && replyTo) {
       // Else it would lead to the newest messages, too.
@@ -134,7 +140,13 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
   };
   return (
     <>
-      <ComposerReplyBar name={replyTo?.author.name} onCancel={() => act.onCancelReply()} />
+      <ComposerReplyBar
+        name={replyTo?.author.name}
+        onCancel={() => {
+          act.onCancelReply();
+          input?.focus();
+        }}
+      />
       <Composer attached={replyTo !== undefined} onSubmit={onSubmit}>
         {pending.length > 0 && (
           <ComposerAttachments>
@@ -142,8 +154,10 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
               <ComposerAttachment
                 key={id}
                 {...{ file, state, progress, preview, error }}
-                onRetry={file.size <= MAX_BYTES ? () => uploads.retry(channelId, id) : undefined}
-                onRemove={() => uploads.remove(channelId, new Set([id]))}
+                onRetry={
+                  file.size <= MAX_BYTES ? thenWrite(() => uploads.retry(channelId, id)) : undefined
+                }
+                onRemove={thenWrite(() => uploads.remove(channelId, new Set([id])))}
               />
             ))}
           </ComposerAttachments>
@@ -156,7 +170,11 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
             disabled={muted}
             aria-label="Attach a file (up to 10 files, 25 MB each)"
             title="Attach a file (up to 10 files, 25 MB each)"
-            onFiles={(files) => uploads.attach(channelId, files)}
+            onFiles={(files) => {
+              uploads.attach(channelId, files);
+              // There, Enter would ask for files again.
+              input?.focus();
+            }}
             // Without the place of the polls behind it, the text keeps its edge.
             className={cn('[&_.lucide]:size-4.5', muted ? 'me-3' : 'me-2.5')}
           >
@@ -199,8 +217,7 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
             quick={false}
             returnFocus={false}
             onOpenChange={(open) => {
-              // Whoever picked nothing goes on writing, unless they went elsewhere.
-              if (!open) setTimeout(() => focusIsLost() && input?.focus());
+              if (!open) writeOn();
             }}
             onPick={(emoji) => input?.insert(emoji)}
             trigger={

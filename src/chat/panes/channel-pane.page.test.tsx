@@ -100,6 +100,9 @@ test('a message is answered, changed, reacted to and deleted', async () => {
 
 test('files go out with the next message, also of a channel that was left meanwhile', async () => {
   const { channelId, serverId, idOf, stored } = await openChannel();
+  attach(new File(['x'], 'wrong.txt'));
+  await press(page.getByRole('button', { name: 'Remove wrong.txt' }));
+  await expect.element(field()).toHaveFocus();
   attach(...Array.from({ length: 11 }, (_, n) => new File([`${n}`], `${n}.txt`)));
   await expect.element(page.getByText('Up to 10 files per message')).toBeVisible();
   openPlace({ room: serverId, channelId: idOf('quiet') });

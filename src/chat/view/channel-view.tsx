@@ -253,7 +253,13 @@ export function ChannelView(props: ChannelViewProps) {
 
   return (
     <Names mentionables={mentionables} profile={actions.profile}>
-      <DropPane channelId={channelId} title={`Drop to upload to ${place}`}>
+      <DropPane
+        title={`Drop to upload to ${place}`}
+        onFiles={(files) => {
+          uploads.attach(channelId, files);
+          focusComposer();
+        }}
+      >
         <MessageSwipe
           onReply={(id) => {
             const line = lines.find((each) => each.id === id);
@@ -393,10 +399,10 @@ function isGone(line: ChatLine, lines: readonly ChatLine[], room: ChatRoom): boo
   return reachesBack && (room.latest || lines.some(({ at }) => at >= line.at));
 }
 
-type DropPaneProps = { channelId: string; title: string; children: ReactNode };
+type DropPaneProps = { title: string; onFiles: (files: FileList) => void; children: ReactNode };
 
 /** Files that are dropped anywhere on the conversation go out with the next message. */
-function DropPane({ channelId, title, children }: DropPaneProps) {
+function DropPane({ title, onFiles, children }: DropPaneProps) {
   const [over, setOver] = useState(false);
   const [space] = useState(composerSpace);
   const hasFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files');
@@ -417,7 +423,7 @@ function DropPane({ channelId, title, children }: DropPaneProps) {
         setOver(false);
         if (!hasFiles(event)) return;
         event.preventDefault();
-        uploads.attach(channelId, event.dataTransfer.files);
+        onFiles(event.dataTransfer.files);
       }}
     >
       {children}
