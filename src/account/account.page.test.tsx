@@ -5,6 +5,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openDialog } from '#src/workspace/dialogs.tsx';
+import { setSidePanel, sidePanel } from '#src/workspace/side-panel.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const field = (name: string) => page.getByRole('textbox', { name });
@@ -92,13 +93,15 @@ test('deleting an account can be begun again, and names the servers to hand on f
   await expect.element(page.getByText('You own a server')).not.toBeInTheDocument();
 });
 
-test('a dialog goes with whoever had it open', async () => {
-  const { unmount } = await openWorkspace();
+test('a dialog and a search go with whoever had them open', async () => {
+  const { unmount, serverId: room } = await openWorkspace();
+  setSidePanel({ kind: 'search', room, query: 'beans' });
   openDialog(LeaveGuest, { action: 'Sign in' });
   await expect.element(page.getByRole('alertdialog')).toBeVisible();
   unmount();
   await openWorkspace();
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  expect(sidePanel()).toBeUndefined();
 });
 
 test('whoever types before it is known what proves the account goes on undisturbed', async () => {

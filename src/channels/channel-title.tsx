@@ -1,5 +1,5 @@
 /** The icon and name at the head of a channel, which those who may change them do right there. */
-import { Hash, type LucideIcon, MessagesSquare, Users } from 'lucide-react';
+import { AtSign, Hash, type LucideIcon, MessagesSquare, Users } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { DmRecord } from '#backend/records/dm.ts';
 import type { MarkRecord } from '#backend/records/mark.ts';
@@ -42,7 +42,7 @@ export function ChannelMark({ channel }: { channel: OpenChannel }) {
   const dm = usePlace((place) => place.dm);
   const manages = usePlace((place) => can(place, 'can_manage_channels'));
   const { _id: id, server_id: serverId } = channel;
-  if (dm && !dm.group) return null;
+  if (dm && !dm.group) return <MarkButton mark={null} fallback={AtSign} />;
 
   const [icon, what, save]: [LucideIcon, string, (mark: MarkRecord) => Promise<void>] = dm
     ? [Users, 'group', (mark) => rpc.dms.setGroupMark({ dmId: id, ...mark })]

@@ -1,5 +1,6 @@
 /** What stands beside the conversation: a thread of it, or a search. One takes the other's place. */
 import { useSyncExternalStore } from 'react';
+import { sockets } from '#src/lib/backend/link.ts';
 import { createWatchers } from '#src/lib/watchers.ts';
 import type { Place } from '#src/workspace/place-store.ts';
 
@@ -33,6 +34,9 @@ export function setSidePanel(next: SidePanelState) {
 
 export const sidePanel = () => beside;
 export const watchSidePanel = watchers.add;
+
+// Whoever signs in next has opened no thread here, and searched for nothing.
+sockets.onAccountChange(() => setSidePanel(undefined));
 
 export const useSidePanel = () => useSyncExternalStore(watchSidePanel, sidePanel);
 

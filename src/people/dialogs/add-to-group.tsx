@@ -2,7 +2,7 @@ import { GROUP_SIZE } from '#backend/procedures/dms.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { usePeopleToAdd } from '#src/people/dialogs/people-to-add.ts';
-import { openDialog } from '#src/workspace/dialogs.tsx';
+import { openDialog, useCloseWithout } from '#src/workspace/dialogs.tsx';
 import { usePlace } from '#src/workspace/place.ts';
 import { PeoplePicker } from '#storybook/src/components/app/people/people-picker.tsx';
 
@@ -12,6 +12,7 @@ function AddToGroup({ dmId, onClose }: AddToGroupProps) {
   const dm = usePlace(({ dms }) => dms?.find(({ id }) => id === dmId));
   const members = dm?.group?.members;
   const people = usePeopleToAdd(members);
+  useCloseWithout(members, onClose);
   if (!members) return null;
   return (
     <PeoplePicker
