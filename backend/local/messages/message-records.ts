@@ -56,13 +56,14 @@ export function passOn(row: MessageRow): Forward {
 function quote(tables: Tables, id: string): MessageQuote {
   const row = tables.messages.get(id);
   if (!row || row.removed_at) return { id, gone: true };
+  const { text, files } = passOn(row);
   return {
     id,
     at: row.created_at,
     author_id: row.author_id,
     author_name: authorName(tables, row.author_id),
-    text: textOf(row),
-    files: row.files.length,
+    text,
+    files: files.length,
     bot: row.kind === 'bot',
   };
 }
@@ -122,7 +123,7 @@ function threadSummary(tables: Tables, id: string, readerId: string): MessageThr
           author_id: latest.author_id,
           author: authorName(tables, latest.author_id),
           bot: latest.kind === 'bot',
-          text: textOf(latest),
+          text: passOn(latest).text,
           at: latest.created_at,
         }
       : null,

@@ -182,6 +182,13 @@ test('a forwarded message names its place to those who see that place', async ()
   // Passed on again, it is still Ann's.
   await ben.rpc.messages.forward({ id: seen?.id ?? '', to: channelId });
   expect((await newest(ben))?.forwarded).toMatchObject(said);
+
+  // What is said of it elsewhere takes the words from there, too.
+  const messageId = seen?.id ?? '';
+  const threadId = await ben.rpc.threads.create({ messageId });
+  expect(await ben.rpc.threads.get({ threadId })).toMatchObject({ name: 'The plan' });
+  await ben.rpc.messages.send({ channelId, text: 'Good', replyTo: messageId });
+  expect((await newest(ben))?.reply_to).toMatchObject({ text: 'The plan' });
 });
 
 test('writing in an archived thread brings it back', async () => {

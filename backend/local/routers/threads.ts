@@ -1,4 +1,4 @@
-import { messageRecord, textOf } from '#backend/local/messages/message-records.ts';
+import { messageRecord, passOn } from '#backend/local/messages/message-records.ts';
 import { unreadIn } from '#backend/local/messages/reads.ts';
 import { changeThread, startThread } from '#backend/local/messages/threads.ts';
 import { requireWritable } from '#backend/local/messages/writing.ts';
@@ -26,7 +26,7 @@ export const threads: Router<'threads'> = {
     if (requireWritable(call, message.channel_id).thread) {
       throw new Refusal(400, 'IN_THREAD', "A thread can't start inside another one.");
     }
-    const [words = ''] = snippet(textOf(message), { lines: true }).split('\n');
+    const [words = ''] = snippet(passOn(message).text, { lines: true }).split('\n');
     const title = [...words].slice(0, TITLE_LENGTH).join('').trim() || 'Thread';
     return startThread(call, message, { title, at: call.now() })._id;
   },

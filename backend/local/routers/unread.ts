@@ -1,5 +1,5 @@
 import { callsPerson } from '#backend/local/messages/addressing.ts';
-import { textOf } from '#backend/local/messages/message-records.ts';
+import { passOn } from '#backend/local/messages/message-records.ts';
 import { setRead, unreadIn } from '#backend/local/messages/reads.ts';
 import { messagesOf } from '#backend/local/messages/threads.ts';
 import { conversationName } from '#backend/local/people/conversations.ts';
@@ -129,6 +129,6 @@ function unreadMessage({ tables }: Call, { place, message }: Newest): UnreadMess
     author_id: message.author_id,
     author: authorName(tables, message.author_id),
     at: message.created_at,
-    text: textOf(message),
+    text: passOn(message).text,
   };
 }
