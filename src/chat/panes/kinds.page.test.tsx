@@ -170,7 +170,11 @@ test('a forum takes a post once, and shows it beside its list', async () => {
   await backend.misbehave({ to: 'messages.send', how: 'drop', times: 1 });
   await press(button('Post'));
   await expect.element(page.getByText(/Check your connection/)).toBeVisible();
+  await backend.misbehave({ to: 'threads.forum', how: 'hold' });
   await press(button('Post'));
+  await pressKeys('Escape');
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await backend.behave();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await expect.element(page.getByText('Soup at the pier').first()).toBeVisible();
   const forum = await bob.threads.forum({ channelId, tags: ['food'], limit: 5 });

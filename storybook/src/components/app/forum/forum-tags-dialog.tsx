@@ -50,7 +50,14 @@ export function ForumTagsDialog({
     }
   };
   return (
-    <Dialog open onOpenChange={(open) => !open && onClose()}>
+    <Dialog
+      open
+      onOpenChange={(_, details) => {
+        // Should it fail, what was written is still there.
+        if (pending) details.cancel();
+        else onClose();
+      }}
+    >
       <DialogContent>
         <DialogHeader>
           <DialogTitle>Forum tags</DialogTitle>

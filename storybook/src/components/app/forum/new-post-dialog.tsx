@@ -58,7 +58,14 @@ export function NewPostDialog({
     }
   };
   return (
-    <Dialog open onOpenChange={(open) => !open && onClose()}>
+    <Dialog
+      open
+      onOpenChange={(_, details) => {
+        // Should it fail, what was written is still there.
+        if (pending) details.cancel();
+        else onClose();
+      }}
+    >
       <DialogContent className="max-w-140">
         <form onSubmit={submit}>
           <DialogHeader>
