@@ -128,7 +128,7 @@ export const ChatMessageRow = ({
       'group/message relative px-margin py-0.75 transition-[background-color,opacity] duration-700 hover:bg-accent-faint hover:duration-quick has-[[role=toolbar]_[aria-expanded=true]]:bg-accent-faint',
       mentioned && `bg-about-you pt-1.75 pb-2 shadow-about-you-line hover:bg-about-you ${BAR}`,
       replying && `bg-primary-soft shadow-primary hover:bg-primary-soft ${BAR}`,
-      flash && 'bg-primary-soft duration-150',
+      flash && 'bg-primary-soft duration-150 hover:bg-primary-soft',
       sending && 'opacity-60',
       arrived &&
         'motion-safe:starting:translate-y-1.5 transition-[background-color,opacity,translate] starting:opacity-0 duration-200',
