@@ -33,23 +33,32 @@ type File = Omit<MessageFile, 'key'>;
 type FilesProps = { files: readonly File[]; inlineTypes?: readonly string[] };
 
 export function Files({ files, inlineTypes = IMAGES }: FilesProps) {
-  const [open, setOpen] = useState<File>();
+  // By its address: each change of the message brings other records of its files.
+  const [shown, setShown] = useState<string>();
   const pictures = files.filter(({ type }) => inlineTypes.includes(type));
+  const at = pictures.findIndex(({ url }) => url === shown);
   return (
     <div className="grid grid-cols-1 justify-items-start gap-1.5">
       {files.map((file) =>
         pictures.includes(file) ? (
-          <Picture key={file.url} file={file} onOpen={() => setOpen(file)} />
+          <Picture
+            key={file.url}
+            file={file}
+            open={file.url === shown}
+            onOpen={() => setShown(file.url)}
+          />
         ) : (
           <FileRow key={file.url} file={file} />
         ),
       )}
-      {open && <Viewer open={open} pictures={pictures} onShow={setOpen} />}
+      {at >= 0 && <Viewer at={at} pictures={pictures} onShow={(file) => setShown(file?.url)} />}
     </div>
   );
 }
 
-function Picture({ file, onOpen }: { file: File; onOpen: () => void }) {
+type PictureProps = { file: File; open: boolean; onOpen: () => void };
+
+function Picture({ file, open, onOpen }: PictureProps) {
   const { name, url, width, height } = file;
   const known = width && height;
   const shown = known && Math.min(width, MAX_WIDTH, (MAX_HEIGHT * width) / height);
@@ -57,6 +66,8 @@ function Picture({ file, onOpen }: { file: File; onOpen: () => void }) {
     <button
       type="button"
       aria-label={`Open ${name}`}
+      aria-haspopup="dialog"
+      aria-expanded={open}
       onClick={onOpen}
       // Its place is there before the picture is.
       style={known ? { width: shown, aspectRatio: `${width} / ${height}` } : undefined}
@@ -102,13 +113,14 @@ function FileRow({ file }: { file: File }) {
 }
 
 type ViewerProps = {
-  open: File;
+  /** Which of the pictures it shows. */
+  at: number;
   pictures: readonly File[];
   onShow: (file: File | undefined) => void;
 };
 
-function Viewer({ open, pictures, onShow }: ViewerProps) {
-  const at = pictures.indexOf(open);
+function Viewer({ at, pictures, onShow }: ViewerProps) {
+  const picture = pictures[at];
   const many = pictures.length > 1;
   const step = (by: number) => {
     if (many) onShow(pictures[(at + by + pictures.length) % pictures.length]);
@@ -117,15 +129,17 @@ function Viewer({ open, pictures, onShow }: ViewerProps) {
     if (key === 'ArrowLeft') step(-1);
     else if (key === 'ArrowRight') step(1);
   };
+  if (!picture) return null;
   return (
     <Dialog open onOpenChange={(stays) => !stays && onShow(undefined)}>
       <DialogContent
         showCloseButton={false}
         onKeyDown={onKeyDown}
-        className="w-fit max-w-[95vw] overflow-hidden p-2"
+        // The way out lies beside even the smallest picture.
+        className="min-h-14 w-fit min-w-48 max-w-[95vw] overflow-hidden p-2"
       >
-        <DialogTitle className="sr-only">{open.name}</DialogTitle>
-        <ZoomImage key={open.url} src={open.url} alt={open.name} />
+        <DialogTitle className="sr-only">{picture.name}</DialogTitle>
+        <ZoomImage key={picture.url} src={picture.url} alt={picture.name} />
         {many && (
           <div className="flex items-center justify-center gap-2 pt-2 text-muted-foreground text-note tabular-nums">
             <Button

@@ -31,6 +31,9 @@ type MessageActionsProps = {
 /** Whoever only scrolls by needs no buttons. */
 const HOVER_MS = 60;
 
+/** In a narrower row the quick reactions would lie on the name of whoever wrote the message. */
+const QUICK_PX = 480;
+
 /**
  * They are made once somebody points at their row, or comes to it by Tab: a place to stop waits there
  * for the keyboard.
@@ -38,27 +41,29 @@ const HOVER_MS = 60;
 export function MessageActions(props: MessageActionsProps) {
   const stop = useRef<HTMLButtonElement>(null);
   const toolbar = useRef<HTMLDivElement>(null);
+  const row = useRef<HTMLElement>(null);
   const [pointed, setPointed] = useState(false);
   const [focused, setFocused] = useState(false);
   const [open, setOpen] = useState(0);
   const shown = pointed || focused || open > 0;
 
   useEffect(() => {
-    const row = (stop.current ?? toolbar.current)?.closest<HTMLElement>(
+    const element = (stop.current ?? toolbar.current)?.closest<HTMLElement>(
       '[data-slot=chat-message-row]',
     );
-    if (!row) return;
+    if (!element) return;
+    row.current = element;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const show = () => {
       timer = setTimeout(() => setPointed(true), HOVER_MS);
     };
     // The pointer may have been there before: while the message was edited, for one.
-    if (row.matches(':hover') && matchMedia('(hover: hover)').matches) show();
+    if (element.matches(':hover') && matchMedia('(hover: hover)').matches) show();
     return joinReleases([
-      on(row, 'pointerenter', ({ pointerType }) => {
+      on(element, 'pointerenter', ({ pointerType }) => {
         if (pointerType !== 'touch') show();
       }),
-      on(row, 'pointerleave', () => {
+      on(element, 'pointerleave', () => {
         clearTimeout(timer);
         setPointed(false);
       }),
@@ -113,12 +118,18 @@ export function MessageActions(props: MessageActionsProps) {
         !pointed && !open && 'not-has-focus-visible:opacity-0',
       )}
     >
-      <Buttons {...props} onOpen={(isOpen) => setOpen((count) => count + (isOpen ? 1 : -1))} />
+      <Buttons
+        {...props}
+        quick={!!row.current && row.current.clientWidth >= QUICK_PX}
+        onOpen={(isOpen) => setOpen((count) => count + (isOpen ? 1 : -1))}
+      />
     </div>
   );
 }
 
 type ButtonsProps = MessageActionsProps & {
+  /** There is room for the reactions used most recently. */
+  quick: boolean;
   /** A picker or a menu of theirs opens or closes: they stay meanwhile. */
   onOpen: (open: boolean) => void;
 };
@@ -131,6 +142,7 @@ function Buttons({
   onEdit,
   onStop,
   more,
+  quick,
   onOpen,
 }: ButtonsProps) {
   const [picking, setPicking] = useState(false);
@@ -141,7 +153,7 @@ function Buttons({
       {onStop && <Action icon={Square} label="Stop" onClick={onStop} />}
       {onReact && (
         <>
-          <Quick onReact={onReact} />
+          {quick && <Quick onReact={onReact} />}
           <EmojiPopover
             open={picking}
             onOpenChange={(open) => {

@@ -6,7 +6,8 @@ import { Files } from '#storybook/src/components/app/message/files.tsx';
 import { MessageActions } from '#storybook/src/components/app/message/message-actions.tsx';
 import { ChatMessageRow } from '#storybook/src/components/app/message/message-layout.tsx';
 import { MessageContextMenu } from '#storybook/src/components/app/message/message-menu.tsx';
-import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { ZoomImage } from '#storybook/src/components/app/message/zoom-image.tsx';
+import { hover, press, pressKeys, turnWheel, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 import { focused } from '#weftkit/testing/questions.ts';
@@ -52,6 +53,21 @@ test("a message's buttons come with the pointer or by Tab, and stay while one is
   expect(focused()?.ariaLabel).toBe('React with 👍');
   await pressKeys('Shift+Tab');
   expect(focused()?.textContent).toBe('Before');
+});
+
+test('in a narrow pane, the buttons leave the name above a message readable', async () => {
+  const { container } = mount(
+    <ChatMessageRow style={{ width: 340, marginTop: 60 }}>
+      <b>Ann</b>
+      <MessageActions continued={false} onReact={() => {}} onReply={() => {}} more={() => []} />
+    </ChatMessageRow>,
+  );
+  await hover(find(container, '[data-slot=chat-message-row]'));
+  await expect.poll(() => buttonNamed('Add reaction')).toBeDefined();
+  const [name, toolbar] = ['b', '[role=toolbar]'].map((each) => find(container, each));
+  expect(name?.getBoundingClientRect().right).toBeLessThan(
+    toolbar?.getBoundingClientRect().left ?? 0,
+  );
 });
 
 test('one context menu serves all messages, each with its own entries', async () => {
@@ -102,6 +118,25 @@ const picture = (name: string, width: number, height: number): MessageFile => ({
   url: `${PIXEL}#${name}`,
 });
 
+test('zooming into a picture leaves what is pointed at where it is', async () => {
+  const [width, height] = [1_600, 1_000];
+  const drawn = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`;
+  mount(<ZoomImage src={`data:image/svg+xml,${encodeURIComponent(drawn)}`} alt="A map" />);
+  const image = document.querySelector('img') as HTMLImageElement;
+  await expect.poll(() => image.clientWidth).toBeGreaterThan(100);
+  const spot = { x: image.x + image.clientWidth * 0.75, y: image.y + image.clientHeight * 0.75 };
+  const pointedAt = () => {
+    const { x, y, width, height } = image.getBoundingClientRect();
+    return [(spot.x - x) / width, (spot.y - y) / height].map((share) => share.toFixed(2));
+  };
+  await press(spot);
+  expect(image.clientWidth).toBe(width);
+  expect(pointedAt()).toEqual(['0.75', '0.75']);
+  await turnWheel(spot, { y: -100 });
+  await expect.poll(() => image.clientWidth).toBe(1_840);
+  expect(pointedAt()).toEqual(['0.75', '0.75']);
+});
+
 test('pictures keep their place, page through each other, and other files are saved', async () => {
   const read = vi.spyOn(window, 'fetch').mockResolvedValue(new Response('list'));
   onTestFinished(() => read.mockRestore());
@@ -120,9 +155,10 @@ test('pictures keep their place, page through each other, and other files are sa
   });
 
   const list = { ...picture('list.svg', 0, 0), type: 'image/svg+xml' };
-  const { container } = mount(
-    <Files files={[picture('wide', 2_000, 1_000), list, picture('high', 1_000, 2_000)]} />,
+  const files = () => (
+    <Files files={[picture('wide', 2_000, 1_000), list, picture('high', 1_000, 2_000)]} />
   );
+  const { container, update } = mount(files());
   const widthOf = (name: string) => buttonNamed(`Open ${name}`)?.getBoundingClientRect().width;
   expect([widthOf('wide'), widthOf('high')]).toEqual([400, 160]);
   expect(container).toHaveTextContent('2 KB');
@@ -132,6 +168,9 @@ test('pictures keep their place, page through each other, and other files are sa
   await press(buttonNamed('Open high') as Element);
   const dialog = () => document.querySelector('[role=dialog]');
   await expect.poll(() => dialog()?.textContent).toContain('2 of 2');
+  // Somebody reacts to the message.
+  update(files());
+  expect(dialog()?.textContent).toContain('2 of 2');
   await pressKeys('ArrowRight');
   await expect.poll(() => dialog()?.textContent).toContain('1 of 2');
   await pressKeys('Escape');

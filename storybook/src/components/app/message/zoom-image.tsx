@@ -1,8 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { cn } from '#storybook/src/lib/cn.ts';
 
 const ZOOM_STEP = 1.15;
 const clampZoom = (zoom: number) => Math.min(8, Math.max(0.1, zoom));
+
+/** Where on the screen somebody points. */
+type Point = { clientX: number; clientY: number };
 
 /** A picture that a click shows in its own size, and the wheel or two fingers in any. */
 export function ZoomImage({ src, alt }: { src: string; alt: string }) {
@@ -11,13 +15,25 @@ export function ZoomImage({ src, alt }: { src: string; alt: string }) {
   /** A multiple of its own width; null while it fits the box. */
   const [zoom, setZoom] = useState<number | null>(null);
 
-  const zoomBy = useEffectEvent((factor: number) => {
+  /** What is pointed at stays there. */
+  const zoomTo = (next: number | null, { clientX, clientY }: Point) => {
+    const place = () => picture.current?.getBoundingClientRect() ?? new DOMRect();
+    const before = place();
+    flushSync(() => setZoom(next));
+    const after = place();
+    const growth = after.width / before.width;
+    box.current?.scrollBy(
+      after.left + (clientX - before.left) * growth - clientX,
+      after.top + (clientY - before.top) * growth - clientY,
+    );
+  };
+  const zoomBy = useEffectEvent((factor: number, at: Point) => {
     const { naturalWidth = 0, clientWidth = 0 } = picture.current ?? {};
-    if (naturalWidth) setZoom((now) => clampZoom((now ?? clientWidth / naturalWidth) * factor));
+    if (naturalWidth) zoomTo(clampZoom((zoom ?? clientWidth / naturalWidth) * factor), at);
   });
   useEffect(() => {
     const element = box.current;
-    return element ? watchZoom(element, (factor) => zoomBy(factor)) : undefined;
+    return element ? watchZoom(element, (factor, at) => zoomBy(factor, at)) : undefined;
   }, []);
 
   const width = zoom === null ? undefined : (picture.current?.naturalWidth ?? 0) * zoom;
@@ -26,7 +42,7 @@ export function ZoomImage({ src, alt }: { src: string; alt: string }) {
       <button
         type="button"
         aria-pressed={zoom !== null}
-        onClick={() => setZoom(zoom === null ? 1 : null)}
+        onClick={(event) => zoomTo(zoom === null ? 1 : null, event)}
         className={cn('mx-auto block', zoom === null ? 'cursor-zoom-in' : 'cursor-zoom-out')}
       >
         <img
@@ -42,7 +58,7 @@ export function ZoomImage({ src, alt }: { src: string; alt: string }) {
 }
 
 /** Takes the wheel and two fingers for itself, which the page would scroll by. */
-function watchZoom(element: HTMLElement, zoomBy: (factor: number) => void) {
+function watchZoom(element: HTMLElement, zoomBy: (factor: number, at: Point) => void) {
   const watching = new AbortController();
   const { signal } = watching;
   let distance = 0;
@@ -51,7 +67,7 @@ function watchZoom(element: HTMLElement, zoomBy: (factor: number) => void) {
     'wheel',
     (event) => {
       event.preventDefault();
-      if (event.deltaY) zoomBy(event.deltaY < 0 ? ZOOM_STEP : 1 / ZOOM_STEP);
+      if (event.deltaY) zoomBy(event.deltaY < 0 ? ZOOM_STEP : 1 / ZOOM_STEP, event);
     },
     { passive: false, signal },
   );
@@ -68,12 +84,17 @@ function watchZoom(element: HTMLElement, zoomBy: (factor: number) => void) {
       const next = distanceOf(event.touches);
       if (!next) return;
       event.preventDefault();
-      if (distance) zoomBy(next / distance);
+      if (distance) zoomBy(next / distance, between(event.touches));
       distance = next;
     },
     { passive: false, signal },
   );
   return () => watching.abort();
+}
+
+function between([one, other]: TouchList): Point {
+  const middle = (axis: 'clientX' | 'clientY') => ((one?.[axis] ?? 0) + (other?.[axis] ?? 0)) / 2;
+  return { clientX: middle('clientX'), clientY: middle('clientY') };
 }
 
 function distanceOf([one, other]: TouchList): number {
