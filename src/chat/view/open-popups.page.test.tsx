@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
+import { upload } from '#src/lib/upload.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { hover, press, pressKeys } from '#weftkit/testing/gestures.ts';
@@ -15,8 +16,10 @@ test('a message stays where it is while something is picked at it and others wri
   const channelId = idOf('general');
   openPlace({ room: serverId, channelId }, { write: true });
   const text = Array.from({ length: 60 }, (_, n) => `Line ${n}`).join('\n');
-  await rpc.messages.send({ channelId, text });
-  const log = page.getByRole('log');
+  const [key = ''] = (await upload(new File([], 'boat.png', { type: 'image/png' }))).split('/');
+  await rpc.messages.send({ channelId, text, files: [{ key, name: 'boat.png' }] });
+  // Behind a dialog it counts as hidden.
+  const log = page.getByRole('log', { includeHidden: true });
   const left = () => {
     const { scrollHeight, clientHeight, scrollTop } = log.element();
     return Math.round(scrollHeight - clientHeight - scrollTop);
@@ -28,26 +31,32 @@ test('a message stays where it is while something is picked at it and others wri
     return [...log.element().querySelectorAll('[data-message]')].at(-1) as HTMLElement;
   };
 
+  const [dialog, menu] = [page.getByRole('dialog'), page.getByRole('menu')];
   const ways = [
-    { popup: 'dialog', open: (row: Element) => inToolbar(row, 'Add reaction') },
-    { popup: 'menu', open: (row: Element) => inToolbar(row, 'More') },
-    { popup: 'menu', open: (row: Element) => press(row, { button: 'right' }) },
+    { popup: dialog, open: () => press(log.getByRole('button', { name: 'Open boat.png' })) },
+    { popup: dialog, open: (row: Element) => inToolbar(row, 'Add reaction') },
+    { popup: menu, open: (row: Element) => inToolbar(row, 'More') },
+    { popup: menu, open: (row: Element) => press(row, { button: 'right' }) },
     {
-      popup: 'dialog',
+      popup: dialog,
       open: () => press(log.getByRole('button', { name: "bob's profile" }).last()),
     },
-  ] as const;
+    {
+      popup: page.getByLabelText('Profile card'),
+      open: () => hover(log.getByRole('link', { name: '@bob' }).last()),
+    },
+  ];
   for (const [at, { popup, open }] of ways.entries()) {
-    const row = await say(`Pick ${at}`);
+    const row = await say(`Pick ${at}, @bob`);
     await open(row);
-    await expect.element(page.getByRole(popup)).toBeVisible();
+    await expect.element(popup).toBeVisible();
     const before = row.getBoundingClientRect().top;
     await bob.messages.send({ channelId, text: `Meanwhile ${at}\nand\nso\non` });
     await expect.element(log).toHaveTextContent(`Meanwhile ${at}`);
     await expect.poll(left).toBeGreaterThan(50);
     expect(Math.abs(row.getBoundingClientRect().top - before)).toBeLessThanOrEqual(1);
     await pressKeys('Escape');
-    await expect.element(page.getByRole(popup)).not.toBeInTheDocument();
+    await expect.poll(() => popup.elements().some((each) => each.checkVisibility())).toBe(false);
     await expect.poll(left).toBe(0);
   }
 });
