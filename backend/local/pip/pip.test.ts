@@ -13,10 +13,11 @@ test.each([
   ['@Pip, I took the long clamps.', { kind: 'take', tool: 'long clamps' }],
   ['hey @pip I have the drill!', { kind: 'take', tool: 'drill' }],
   ['@pip the drill is back', { kind: 'return', tool: 'drill' }],
+  ['@pip I put the drill back, thanks!', { kind: 'return', tool: 'drill' }],
   ['@pip I brought the drill back', { kind: 'return', tool: 'drill' }],
   [
-    '@pip add a spokeshave, an adze and the plane',
-    { kind: 'add', tools: ['spokeshave', 'adze', 'plane'] },
+    '@pip add a spokeshave, an adze and The Japanese saw please',
+    { kind: 'add', tools: ['spokeshave', 'adze', 'Japanese saw'] },
   ],
   ['@pip please remove the drill from the list', { kind: 'strike', tools: ['drill'] }],
   ['@pip empty the list', { kind: 'empty' }],

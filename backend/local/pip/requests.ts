@@ -9,23 +9,31 @@ const THE = '(?:the |an? |my |our )?';
 /** Nobody asks for tools in more characters than this. */
 const LONGEST = 500;
 
+/** What people say besides, at the end. */
+const POLITE = /(?:[\s.!?,]|\b(?:please|thanks|thank you|right now|now)\b)+$/i;
+
 /** The first that fits holds. */
 const PHRASES: [RegExp, (tool: string) => Request][] = [
-  [/\b(?:empty|clear|wipe)\b.*\blist\b/, () => ({ kind: 'empty' })],
-  [/\b(?:take stock|stocktak|inventory)/, () => ({ kind: 'stock' })],
-  [/\b(?:look after|care|maintain|manual|guide)\b/, () => ({ kind: 'care' })],
-  [new RegExp(`\\b(?:who has|who's got|who took|where is|where's) ${THE}(.+)`), tool('who')],
-  [/\b(?:add|put) (.+?)(?: (?:to|on) the list)?$/, tools('add')],
-  [/\b(?:strike|remove|delete) (.+?)(?: (?:from|off) the list)?$/, tools('strike')],
-  [new RegExp(`\\b(?:i brought|i returned|i've returned) ${THE}(.+?)(?: back)?$`), tool('return')],
-  [new RegExp(`^${THE}(.+?) is back\\b`), tool('return')],
+  [/\b(?:empty|clear|wipe)\b.*\blist\b/i, () => ({ kind: 'empty' })],
+  [/\b(?:take stock|stocktak|inventory)/i, () => ({ kind: 'stock' })],
+  [/\b(?:look after|care|maintain|manual|guide)\b/i, () => ({ kind: 'care' })],
+  [new RegExp(`\\b(?:who has|who's got|who took|where is|where's) ${THE}(.+)`, 'i'), tool('who')],
+  [new RegExp(`\\bput ${THE}(.+?) back$`, 'i'), tool('return')],
+  [/\b(?:add|put) (.+?)(?: (?:to|on) the list)?$/i, tools('add')],
+  [/\b(?:strike|remove|delete) (.+?)(?: (?:from|off) the list)?$/i, tools('strike')],
+  [
+    new RegExp(`\\b(?:i brought|i returned|i've returned) ${THE}(.+?)(?: back)?$`, 'i'),
+    tool('return'),
+  ],
+  [new RegExp(`^${THE}(.+?) is back\\b`, 'i'), tool('return')],
   [
     new RegExp(
       `\\bi(?:'ve| have|'ll|'m)? (?:got|have|took|taken|take|taking|borrowed|borrow) ${THE}(.+)`,
+      'i',
     ),
     tool('take'),
   ],
-  [/\b(?:list|tools|what do (?:we|you) have)\b/, () => ({ kind: 'list' })],
+  [/\b(?:list|tools|what do (?:we|you) have)\b/i, () => ({ kind: 'list' })],
 ];
 
 export function readRequest(text: string): Request {
@@ -35,8 +43,8 @@ export function readRequest(text: string): Request {
     .replace(/\[@[^\]]*\]\([^)]*\)|@[\w.-]*\w/g, ' ')
     .replaceAll('’', "'")
     .replace(/\s+/g, ' ')
-    .replace(/^[\s,:]+|[\s.!?,]+$/g, '')
-    .toLowerCase();
+    .replace(/^[\s,:]+/, '')
+    .replace(POLITE, '');
   for (const [phrase, make] of PHRASES) {
     const found = phrase.exec(words);
     if (found) return make(found[1] ?? '');
@@ -53,7 +61,7 @@ function tools(kind: 'add' | 'strike') {
     kind,
     tools: names
       .split(/,| and /)
-      .map((name) => name.replace(new RegExp(`^\\s*${THE}`), '').trim())
+      .map((name) => name.replace(new RegExp(`^\\s*${THE}`, 'i'), '').trim())
       .filter(Boolean),
   });
 }

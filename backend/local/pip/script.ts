@@ -76,7 +76,7 @@ export async function followScript(request: Request, desk: Desk, tools: ToolList
       let known = false;
       for (const name of request.tools) {
         const isNew = await desk.step('write', name, () => {
-          if (find(name)?.name.toLowerCase() === name) return undefined;
+          if (find(name)?.name.toLowerCase() === name.toLowerCase()) return undefined;
           tools.add(name);
           return 'Added';
         });

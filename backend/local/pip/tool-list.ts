@@ -24,9 +24,10 @@ export function createToolList({ tables, records }: Backend, botId: string, repl
 
     /** By its name, or by the one tool whose name has the words in it. */
     find(words: string): Tool | undefined {
-      const like = all().filter(({ name }) => name.toLowerCase().includes(words));
+      const searched = words.toLowerCase();
+      const like = all().filter(({ name }) => name.toLowerCase().includes(searched));
       return (
-        like.find(({ name }) => name.toLowerCase() === words) ??
+        like.find(({ name }) => name.toLowerCase() === searched) ??
         (like.length === 1 ? like[0] : undefined)
       );
     },
