@@ -92,6 +92,9 @@ test('changes are undone, the newest first', async () => {
   const undo = ({ messageId }: typeof first, { rpc } = ann) => rpc.bots.undo({ messageId });
   await expect(undo(second, ben)).rejects.toMatchObject({ status: 403 });
   await expect(undo(first)).rejects.toThrow('newer');
+  // Another tool is another matter.
+  const other = await ask('add a plane', ben);
+  await other.finished();
   await undo(second);
   expect([listed(), second.reply().undo]).toEqual([true, 'done']);
   await undo(first);

@@ -62,11 +62,15 @@ export const bots: Router<'bots'> = {
     const row = requireReply(call, messageId);
     requireSteering(call, row);
     if (row.data.undo !== 'ready') return;
+    const changed = (id: string) =>
+      call.tables.toolChanges.get(id)?.befores.map((before) => before.id) ?? [];
+    const tools = changed(messageId);
     const newer = call.tables.messages.find(
       (other) =>
-        other.author_id === row.author_id &&
         other.created_at > row.created_at &&
-        call.tables.toolChanges.has(other._id),
+        // Nobody could undo those of a reply that is gone.
+        !other.removed_at &&
+        changed(other._id).some((id) => tools.includes(id)),
     );
     if (newer) throw new Refusal(409, 'NOT_LAST', 'Undo the newer changes first.');
     undoToolChanges(call, messageId);
