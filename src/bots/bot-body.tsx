@@ -1,5 +1,5 @@
 /** A bot's reply, part by part, with all that is to say of the whole. */
-import { type ReactNode, use } from 'react';
+import { type ReactNode, use, useState } from 'react';
 import type { BotReply, ReplyPart } from '#backend/records/bot-reply.ts';
 import { HeldStep } from '#src/bots/held-step.tsx';
 import { type ReplyBlock, replyBlocks } from '#src/bots/reply-blocks.ts';
@@ -43,6 +43,8 @@ export function BotBody(props: BotBodyProps) {
   const { status, parts, routing, error, cap, stopped, undo } = reply;
   const active = status === 'thinking' || status === 'streaming';
   const blocks = replyBlocks(parts);
+  const [wasActive, setWasActive] = useState(active);
+  if (active && !wasActive) setWasActive(true);
   return (
     // A reply isn't read out piece by piece; that it is finished is told.
     <div aria-live="off" className="grid grid-cols-1 justify-items-start gap-2">
@@ -79,6 +81,7 @@ export function BotBody(props: BotBodyProps) {
       {status === 'error' && (
         <BotError
           message={error || 'Something went wrong.'}
+          isPast={!wasActive}
           onOpenPlan={cap ? openPlan : undefined}
           onRetry={cap ? undefined : onRetry}
         />

@@ -48,9 +48,17 @@ test('whoever looks on reads whom a bot waits for, and what they decided', async
   const channelId = idOf('workshop');
   openPlace({ room: serverId, channelId });
   await bob.messages.send({ channelId, text: '@pip empty the list' });
-  await expect.element(log()).toHaveTextContent('Waiting for bob');
+  const alert = log().getByRole('alert');
+  await expect.element(alert).toHaveTextContent('Waiting for bob');
   await expect.element(page.getByRole('button', { name: 'Approve' })).not.toBeInTheDocument();
   const asking = (await bob.messages.list({ channelId, limit: 1 }))?.messages[0];
   await bob.bots.decide({ messageId: asking?.id ?? '', key: 'empty', approve: false });
+  await expect.element(alert).toHaveTextContent('Denied by bob');
+
+  // Later it is history, which alarms nobody.
+  openPlace({ room: serverId, channelId: idOf('general') });
+  await expect.element(log()).not.toHaveTextContent('Denied by bob');
+  openPlace({ room: serverId, channelId });
   await expect.element(log()).toHaveTextContent('Denied by bob');
+  await expect.element(alert).not.toBeInTheDocument();
 });

@@ -71,6 +71,11 @@ export const examples: Examples = {
       <PlanNotice ai sandbox onOpenPlan={nothing} />
       <PlanNotice low onOpenPlan={nothing} />
       <BotError message="The model is busy." onRetry={nothing} onOpenPlan={nothing} />
+      <BotError
+        message="The sandbox ended before the labels were printed, and the roll is nearly empty."
+        next="Put a new roll in first."
+        onRetry={nothing}
+      />
       <div className="flex max-w-full flex-wrap gap-2">
         <StopButton onStop={nothing} />
         <UndoButton onUndo={nothing} />

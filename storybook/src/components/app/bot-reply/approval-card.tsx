@@ -25,9 +25,11 @@ type ApprovalCardProps = {
 export function ApprovalCard(props: ApprovalCardProps) {
   const { bot, what, command, why, status, waiting, unasked } = props;
   const pending = status === 'pending';
+  // Nobody is alarmed by what was decided before they came.
+  const [isNews] = useState(pending);
   return (
     <div
-      role="alert"
+      role={isNews ? 'alert' : undefined}
       className={cn(
         'inset-ring grid w-fit max-w-[min(38.75rem,100%)] grid-cols-[1.125rem_minmax(0,1fr)] gap-x-3 rounded-xl bg-card py-3.5 ps-4 pe-4.5',
         // What is decided wants nothing of anybody any more.

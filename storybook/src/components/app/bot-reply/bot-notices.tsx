@@ -35,17 +35,24 @@ type BotErrorProps = {
   message: string;
   /** What the person can do about it. */
   next?: string;
+  /** It failed before anybody looked, so nobody is alarmed. */
+  isPast?: boolean;
   onRetry?: (() => unknown) | undefined;
   onOpenPlan?: (() => void) | undefined;
 };
 
-export const BotError = ({ message, next, onRetry, onOpenPlan }: BotErrorProps) => (
-  <Alert className="w-fit max-w-measure">
+export const BotError = ({ message, next, isPast, onRetry, onOpenPlan }: BotErrorProps) => (
+  <Alert
+    role={isPast ? undefined : 'alert'}
+    className="flex w-fit max-w-[min(100%,var(--measure))] items-center gap-2.5"
+  >
     <CircleAlert className="text-destructive" />
-    <AlertTitle className="wrap-anywhere whitespace-normal">{message}</AlertTitle>
-    {next && <AlertDescription>{next}</AlertDescription>}
+    <div className="min-w-24 flex-1">
+      <AlertTitle className="wrap-anywhere whitespace-normal">{message}</AlertTitle>
+      {next && <AlertDescription>{next}</AlertDescription>}
+    </div>
     {(onOpenPlan || onRetry) && (
-      <div className="col-start-2 mt-2 flex flex-wrap gap-2">
+      <div className="ms-2 flex min-w-0 flex-wrap justify-end gap-2">
         {onOpenPlan && (
           <Button variant="outline" size="sm" onClick={onOpenPlan}>
             See plans

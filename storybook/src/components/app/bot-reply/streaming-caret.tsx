@@ -2,6 +2,6 @@
 export const StreamingCaret = () => (
   <span
     aria-hidden="true"
-    className="ms-0.5 inline-block h-4 w-1.5 translate-y-0.5 animate-[pulse_1s_ease-in-out_infinite] rounded-[1px] bg-primary motion-reduce:animate-none"
+    className="ms-0.5 inline-block h-4 w-1.5 translate-y-0.5 animate-caret rounded-[1px] bg-primary motion-reduce:animate-none"
   />
 );

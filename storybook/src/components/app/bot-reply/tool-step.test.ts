@@ -21,6 +21,7 @@ test.each<[tool: string, arg: string, status: Status, label: string]>([
   ['web_search', '', 'done', 'Used web search'],
   ['toString', '', 'done', 'Used toString'],
   ['app_do', 'channels.create #launch', 'done', 'Made #launch'],
+  ['app_do', 'channels.create #$$$&', 'done', 'Made #$$$&amp;'],
   ['app_do', 'channels.create #', 'done', 'Made a channel'],
   ['app_do', 'channels.create', 'running', 'Making a channel'],
   ['app_do', 'threads.archiveAll x', 'done', 'Archive all (threads)'],

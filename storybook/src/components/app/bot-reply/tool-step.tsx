@@ -53,9 +53,13 @@ export function appStep(arg: string, working: boolean): string {
   const hint = arg.slice(action.length + 1);
   const plain = inWords(action);
   const words = wordsFor(DOING, action, working, [plain, plain]);
-  return words
-    .replace('{}', hint.replace(/^#/, '') || 'a channel')
-    .replace('#a channel', 'a channel');
+  const channel = hint.replace(/^#/, '') || 'a channel';
+  return (
+    words
+      // By a function, since signs like "$&" mean something in a text.
+      .replace('{}', () => channel)
+      .replace('#a channel', 'a channel')
+  );
 }
 
 /** "threads.archiveAll" becomes "Archive all (threads)". */

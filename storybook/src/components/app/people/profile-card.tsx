@@ -25,7 +25,7 @@ export function ProfileCard({ member, lines = [], about, avatar, children }: Pro
         className={cn('h-16', member.bot ? 'bg-mention' : 'bg-muted')}
       />
       <div className="grid grid-cols-1 gap-3 px-4 pb-4">
-        <div className="-mt-8 w-fit rounded-full bg-popover ring-4 ring-popover">
+        <div className="-mt-8 grid w-fit rounded-full bg-popover ring-4 ring-popover">
           {avatar ?? <MemberAvatar member={member} live className="size-16" />}
         </div>
         <div className="grid grid-cols-1 text-caption text-muted-foreground leading-note">
