@@ -54,3 +54,10 @@ test('a thread that a link opened, and that was closed, stays closed', async () 
   await expect.element(thread).not.toBeInTheDocument();
   expect(location.search).not.toContain('thread');
 });
+
+test('what a bot said is found with its words', async () => {
+  await openWorkspace();
+  await search('trim router');
+  const found = results.getByRole('button', { name: /it hangs in cupboard B\.$/ });
+  await expect.element(found).toBeVisible();
+});
