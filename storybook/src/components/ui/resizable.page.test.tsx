@@ -167,6 +167,19 @@ test('Escape takes a drag back, and a handle that goes or is disabled ends it', 
   await expect.poll(left).toEqual({ listeners: 0, observers: 0 });
 });
 
+test("a size in the page's own unit follows how large its text is", async ({ onTestFinished }) => {
+  const { style } = document.documentElement;
+  style.fontSize = '20px';
+  onTestFinished(() => {
+    style.fontSize = '';
+  });
+  const { controller, sideWidth } = await show({ side: { minSize: '10rem' } });
+  controller.resize('side', '15rem');
+  await expect.poll(sideWidth).toBe(300);
+  controller.resize('side', '5rem');
+  await expect.poll(sideWidth).toBe(200);
+});
+
 test('an owner who holds the layout decides', async () => {
   const asked: string[] = [];
   const { handle, sideWidth, committed, controller } = await show({

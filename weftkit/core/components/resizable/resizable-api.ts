@@ -47,7 +47,9 @@ export function createResizableApi(context: PrimitiveContext<ResizableOptions, R
   const requests = createLayoutRequests(context);
   /** How wide each panel was before it collapsed. */
   const openSizes = new Map<string, number>();
+  /** The pixels that the panels share, and those of the page's "rem". */
   let space = 0;
+  let rem: number | undefined;
   let dragStart: Layout | undefined;
   /** How far the pointer has come, and how far it was when the drag went on with other panels. */
   let way = 0;
@@ -137,8 +139,7 @@ export function createResizableApi(context: PrimitiveContext<ResizableOptions, R
     if (!panels.length || measured <= 0) return;
     space = measured;
     const root = element('root');
-    const rem =
-      root && Number.parseFloat(getComputedStyle(root.ownerDocument.documentElement).fontSize);
+    rem = root && Number.parseFloat(getComputedStyle(root.ownerDocument.documentElement).fontSize);
     const constraints = panels.map(({ props }) => constraintsOf(props as PanelOptions, space, rem));
     const places = elements(context, 'handle').map(({ el, key, props }) => {
       const before = panels.filter((panel) => isAfter(panel.el, el) && !panel.el.contains(el));
@@ -283,7 +284,7 @@ export function createResizableApi(context: PrimitiveContext<ResizableOptions, R
     expand: (panel: PanelRef, given?: Given) => setCollapsed(panel, false, given),
     resize(panel: PanelRef, size: PanelSize, given?: Given) {
       const index = indexOf(panel);
-      const target = toPercent(size, space);
+      const target = toPercent(size, space, rem);
       return (
         !!store.get().constraints[index] && target !== undefined && resizeTo(index, target, given)
       );
