@@ -46,6 +46,17 @@ test('what is typed about oneself stays until it is saved, and a status goes whe
   await expect.element(page.getByText(/^Clears at /)).not.toBeInTheDocument();
 });
 
+test('what closing the settings would have saved is told of when it fails', async () => {
+  const { backend } = await openWorkspace();
+  openSettings('profile');
+  await backend.misbehave({ to: 'users.setProfile', how: { status: 503, code: 'BUSY' } });
+  await press(field('Display name'));
+  await type('Ann of the Saw');
+  await pressKeys('Escape');
+  await expect.element(field('Display name')).not.toBeInTheDocument();
+  await expect.element(page.getByText('As told: BUSY')).toBeVisible();
+});
+
 test('a photo that got lost on its way is told of, and the next try brings it', async () => {
   const { backend } = await openWorkspace();
   openSettings('profile');

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { toMember } from '#src/chat/lines/member-look.ts';
 import { sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
@@ -9,6 +9,7 @@ import {
   type ProfileChange,
   ProfileFields,
 } from '#storybook/src/components/app/settings/profile-fields.tsx';
+import { toast } from '#storybook/src/lib/toast.ts';
 
 const SAVED_MS = 2_000;
 
@@ -17,6 +18,13 @@ function Profile() {
   const [error, setError] = useState('');
   const [uploading, setUploading] = useState(false);
   const [saved, tellSaved] = useSaved();
+  const here = useRef(false);
+  useEffect(() => {
+    here.current = true;
+    return () => {
+      here.current = false;
+    };
+  }, []);
   if (!me) return null;
 
   async function run(step: () => Promise<void>) {
@@ -25,7 +33,10 @@ function Profile() {
       await step();
       tellSaved();
     } catch (failure) {
-      setError(sayError(failure, "Couldn't save your profile."));
+      const sentence = sayError(failure, "Couldn't save your profile.");
+      setError(sentence);
+      // Closing the settings saves what was typed, too.
+      if (!here.current) toast.error(sentence);
     }
   }
 
