@@ -139,6 +139,13 @@ test.each([
   expect(html('a **b')).toBe('<p>a **b</p>');
 });
 
+test('marks without a word between them show as they are', () => {
+  expect(['#', '>', '-', '```', '[](https://a.test)'].map((text) => html(text))).toEqual(
+    Array(5).fill(undefined),
+  );
+  expect(html('***')).toBe('<hr/>');
+});
+
 test.each(Object.entries(HOSTILE_TEXTS))('%s come out harmless', (_, text) => {
   const shown = html(text, { mention, emoji: [wave] });
   // Left as it stands, or with few enough elements for any page.

@@ -1,5 +1,5 @@
 import { parseMessage } from '#storybook/src/lib/chat-dialect/parse-message.ts';
-import type { MarkdownElement } from '#storybook/src/lib/markdown/tree.ts';
+import type { MarkdownElement, MarkdownNode } from '#storybook/src/lib/markdown/tree.ts';
 import { keepOpenable } from '#storybook/src/lib/message-text/addresses.ts';
 import {
   type CustomEmoji,
@@ -26,6 +26,8 @@ export function messageTree(
 ): MarkdownElement | undefined {
   const tree = parseMessage(text, unfinished);
   if (!tree) return;
+  // "#", ">" or "-" alone is what somebody said, and no empty heading, quote or list.
+  if (!unfinished && text.trim() && !shows(tree)) return;
   const steps = [
     remarkMentions(mention),
     // Before the server's emoji come in, whose pictures may be anywhere.
@@ -36,4 +38,9 @@ export function messageTree(
   ];
   for (const step of steps) step(tree);
   return tree;
+}
+
+function shows(node: MarkdownNode): boolean {
+  if (typeof node === 'string') return !!node.trim();
+  return ['img', 'hr'].includes(node.tag) || node.children.some(shows);
 }
