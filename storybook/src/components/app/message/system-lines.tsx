@@ -15,7 +15,7 @@ const LINK = 'h-auto rounded-xs px-0 text-note';
 type SystemLineProps = { icon: ReactNode; children: ReactNode; below?: ReactNode };
 
 const SystemLine = ({ icon, children, below }: SystemLineProps) => (
-  <div className="grid grid-cols-[var(--face)_minmax(0,1fr)] gap-x-gap gap-y-1 px-margin py-1.25 text-muted-foreground text-note">
+  <div className="group/message grid grid-cols-[var(--face)_minmax(0,1fr)] gap-x-gap gap-y-1 px-margin py-1.25 text-muted-foreground text-note">
     <span className="flex h-4.5 items-center justify-end pe-0.5">{icon}</span>
     <div className="wrap-anywhere max-w-measure">{children}</div>
     {below && <div className="col-start-2">{below}</div>}
