@@ -42,7 +42,7 @@ export async function startBackend({
   const records = openRecords(hub, folder);
   const { tables } = records;
   const lines = createLines();
-  const about = createPresenceList(tables, hub, now);
+  const presence = createPresenceList(tables, hub, now);
   const guesses = createGuesses(now);
   const backend: Backend = {
     tables,
@@ -52,7 +52,7 @@ export async function startBackend({
     lines,
     codes: createCodes(now, guesses),
     guesses,
-    about,
+    presence,
     typing: createTypingList(hub, now),
     now,
     mail,
@@ -172,7 +172,7 @@ export async function startBackend({
     async close() {
       endUpkeep();
       pip.close();
-      about.close();
+      presence.close();
       misbehaviour.behave();
       if (server.listening) await goDown();
       records.close();

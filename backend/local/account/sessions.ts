@@ -27,12 +27,12 @@ export function findSession(
 }
 
 /** Signs out, which also ends the session's open connections. */
-export function endSession({ tables, lines, about }: Backend, session: string) {
+export function endSession({ tables, lines, presence }: Backend, session: string) {
   const personId = tables.sessions.get(session)?.person_id;
   tables.sessions.delete(session);
   lines.close((line) => line.session === session);
   if (personId && !tables.sessions.find(({ person_id }) => person_id === personId)) {
-    about.leaveAll(personId);
+    presence.leaveAll(personId);
   }
 }
 

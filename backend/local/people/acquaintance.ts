@@ -23,7 +23,7 @@ function friendsOf(tables: Tables, personId: string): Map<string, { onlyInPublic
 
 /** How others show to the person, and whom they may write to. Made once for a whole list. */
 export function createAcquaintance(call: Call) {
-  const { me, tables, about } = call;
+  const { me, tables, presence } = call;
   const friends = friendsOf(tables, me._id);
   /** People can hide from those with whom they share public servers alone. */
   const keepsAway = ({ _id, dm_public }: Account) =>
@@ -31,7 +31,7 @@ export function createAcquaintance(call: Call) {
 
   return {
     isFriend: ({ _id }: Account) => friends.has(_id),
-    isOnline: (other: Account) => about.isOnline(other) && !keepsAway(other),
+    isOnline: (other: Account) => presence.isOnline(other) && !keepsAway(other),
 
     mayWriteTo: (other: Account) =>
       friends.has(other._id) && !keepsAway(other) && !hasBlocked(tables, other._id, me._id),

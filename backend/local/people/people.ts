@@ -5,9 +5,9 @@ import type { Account } from '#backend/local/storage/rows.ts';
 import type { OwnRecord, PersonRecord } from '#backend/records/person.ts';
 
 /** An account as other people see it. */
-export function personRecord({ about, now }: Backend, account: Account): PersonRecord {
+export function personRecord({ presence, now }: Backend, account: Account): PersonRecord {
   const { _id, name, display, avatar } = account;
-  const status = about.shownStatus(account);
+  const status = presence.shownStatus(account);
   return { id: _id, name, display, avatar, status, ...ownWords(account, now()) };
 }
 

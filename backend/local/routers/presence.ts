@@ -25,12 +25,12 @@ export const presence: Router<'presence'> = {
       .map((account) => ({ user: look(account), online: isOnline(account) }));
   },
 
-  heartbeat({ session, idle }, { me, about }) {
-    about.beat(session, me._id, idle);
+  heartbeat({ session, idle }, { me, presence }) {
+    presence.beat(session, me._id, idle);
     return { version: VERSION };
   },
 
-  offline({ session }, { me, about }) {
-    about.leave(session, me._id);
+  offline({ session }, { me, presence }) {
+    presence.leave(session, me._id);
   },
 };

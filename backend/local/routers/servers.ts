@@ -164,12 +164,12 @@ function serverRecord({
 }
 
 function publicServer(
-  { tables, about }: Call,
+  { tables, presence }: Call,
   { _id, name, icon, description = '', rules, members }: ServerRow,
 ): PublicServer {
   const online = members.filter(({ person_id }) => {
     const account = tables.accounts.get(person_id);
-    return account && about.isOnline(account);
+    return account && presence.isOnline(account);
   });
   return {
     id: _id,

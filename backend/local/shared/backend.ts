@@ -18,7 +18,7 @@ export type Backend = {
   lines: Lines;
   codes: Codes;
   guesses: Guesses;
-  about: PresenceList;
+  presence: PresenceList;
   typing: TypingList;
   pip: Pip;
   now: () => number;
