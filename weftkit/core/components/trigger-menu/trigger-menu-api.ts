@@ -27,8 +27,6 @@ import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { sameWithin } from '#weftkit/core/foundation/kernel/equality.ts';
 import { whenKept } from '#weftkit/core/foundation/kernel/lifecycle.ts';
-import { changeSource } from '#weftkit/core/foundation/kernel/modality.ts';
-import { markOpenResult } from '#weftkit/core/foundation/kernel/promise.ts';
 import { itemKey, type ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
 import { createFilteredListbox } from '#weftkit/core/foundation/lists/engine/listbox-engine.ts';
 import type { ItemProps } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
@@ -40,6 +38,7 @@ import {
 } from '#weftkit/core/foundation/popups/display/popup-placement.ts';
 import { createPopup } from '#weftkit/core/foundation/popups/popup/popup.ts';
 import { triggerMenuPreset } from '#weftkit/core/foundation/popups/popup/popup-presets.ts';
+import { unopened } from '#weftkit/core/foundation/popups/popup/popup-steps.ts';
 import type {
   OpenRequest,
   PopupCloseResult,
@@ -282,9 +281,6 @@ export function createTriggerMenuApi(
   });
 
   const keyboard = createTriggerKeyboard({ options, store, levels, select, listbox, popup });
-
-  const unopened = (reason: string, event?: Event): Promise<PopupCloseResult> =>
-    markOpenResult(Promise.resolve({ reason, source: changeSource(reason, event) }));
 
   whenKept(() => followEditor({ id, store, editor, listbox, levels, keydown: keyboard.keydown }));
   context.onDestroy(() => {

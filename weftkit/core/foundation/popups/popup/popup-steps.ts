@@ -145,7 +145,7 @@ export function createOpenSteps(config: Config): OpenSteps {
 }
 
 /** What an open gives that didn't happen. */
-const unopened = (reason: string, event?: Event): Promise<PopupCloseResult> =>
+export const unopened = (reason: string, event?: Event): Promise<PopupCloseResult> =>
   markOpenResult(Promise.resolve({ reason, source: changeSource(reason, event) }));
 
 function createResult() {
