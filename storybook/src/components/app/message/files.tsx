@@ -139,7 +139,7 @@ function Viewer({ at, pictures, onShow }: ViewerProps) {
         className="min-h-14 w-fit min-w-48 max-w-[95vw] overflow-hidden p-2"
       >
         <DialogTitle className="sr-only">{picture.name}</DialogTitle>
-        <ZoomImage key={picture.url} src={picture.url} alt={picture.name} />
+        <ZoomImage src={picture.url} alt={picture.name} />
         {many && (
           <div className="flex items-center justify-center gap-2 pt-2 text-muted-foreground text-note tabular-nums">
             <Button

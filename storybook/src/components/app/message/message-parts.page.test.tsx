@@ -173,6 +173,8 @@ test('pictures keep their place, page through each other, and other files are sa
   expect(dialog()?.textContent).toContain('2 of 2');
   await pressKeys('ArrowRight');
   await expect.poll(() => dialog()?.textContent).toContain('1 of 2');
+  await pressKeys('ArrowRight');
+  await expect.poll(() => dialog()?.textContent).toContain('2 of 2');
   await pressKeys('Escape');
   await expect.poll(dialog).toBeNull();
 });

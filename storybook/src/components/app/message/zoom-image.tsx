@@ -12,15 +12,18 @@ type Point = { clientX: number; clientY: number };
 export function ZoomImage({ src, alt }: { src: string; alt: string }) {
   const box = useRef<HTMLDivElement>(null);
   const picture = useRef<HTMLImageElement>(null);
-  /** A multiple of its own width; null while it fits the box. */
-  const [zoom, setZoom] = useState<number | null>(null);
+  const [zoomed, setZoomed] = useState<{ src: string; zoom: number | null }>();
+  /** A multiple of its own width; null while it fits the box, as each other picture does at first. */
+  const zoom = zoomed?.src === src ? zoomed.zoom : null;
 
   /** What is pointed at stays there. */
   const zoomTo = (next: number | null, { clientX, clientY }: Point) => {
-    const place = () => picture.current?.getBoundingClientRect() ?? new DOMRect();
-    const before = place();
-    flushSync(() => setZoom(next));
-    const after = place();
+    const image = picture.current;
+    // Its size is known once it has loaded.
+    if (!image?.naturalWidth) return;
+    const before = image.getBoundingClientRect();
+    flushSync(() => setZoomed({ src, zoom: next }));
+    const after = image.getBoundingClientRect();
     const growth = after.width / before.width;
     box.current?.scrollBy(
       after.left + (clientX - before.left) * growth - clientX,
@@ -29,7 +32,7 @@ export function ZoomImage({ src, alt }: { src: string; alt: string }) {
   };
   const zoomBy = useEffectEvent((factor: number, at: Point) => {
     const { naturalWidth = 0, clientWidth = 0 } = picture.current ?? {};
-    if (naturalWidth) zoomTo(clampZoom((zoom ?? clientWidth / naturalWidth) * factor), at);
+    zoomTo(clampZoom((zoom ?? clientWidth / naturalWidth) * factor), at);
   });
   useEffect(() => {
     const element = box.current;
@@ -46,6 +49,7 @@ export function ZoomImage({ src, alt }: { src: string; alt: string }) {
         className={cn('mx-auto block', zoom === null ? 'cursor-zoom-in' : 'cursor-zoom-out')}
       >
         <img
+          key={src}
           ref={picture}
           src={src}
           alt={alt}
