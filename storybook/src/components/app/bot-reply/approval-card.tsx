@@ -96,13 +96,14 @@ function Decision({ what, onDecide }: ApprovalCardProps) {
     });
     setBusy(false);
   };
-  const disabled = busy || !onDecide;
+  // Whoever works with the keyboard keeps their place, should the answer not get through.
+  const state = { disabled: busy || !onDecide, focusableWhenDisabled: busy };
   return (
     <div data-agent-hidden="" className="flex min-w-0 flex-wrap gap-2">
       <Button
         size="sm"
         aria-label={`Approve: ${what}`}
-        disabled={disabled}
+        {...state}
         onClick={() => void decide(true)}
       >
         Approve
@@ -111,7 +112,7 @@ function Decision({ what, onDecide }: ApprovalCardProps) {
         variant="outline"
         size="sm"
         aria-label={`Deny: ${what}`}
-        disabled={disabled}
+        {...state}
         onClick={() => void decide(false)}
       >
         Deny

@@ -56,7 +56,9 @@ export const ProfileSection = ({ label, className, children }: ProfileSectionPro
     className={cn('wrap-anywhere flex min-w-0 flex-col gap-1 text-note', className)}
   >
     <h3 className="text-caption text-muted-foreground">{label}</h3>
-    {children}
+    <div dir="auto" className="w-fit max-w-full">
+      {children}
+    </div>
   </section>
 );
 
