@@ -10,7 +10,7 @@ import { PaneHeader } from '#storybook/src/components/app/frame/pane-header.tsx'
 import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 
-/** While no channel of the server is open: it loads, is closed, or has none yet. */
+/** While no channel of the server is open: it loads, is closed, or has none yet. A conversation loads here, too. */
 export function EmptyServer(): ReactNode {
   const { leading } = useHeaderSlots();
   const server = usePlace((place) => place.server);

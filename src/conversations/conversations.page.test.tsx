@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
-import { openHome } from '#src/workspace/open-place.ts';
+import { expectChannel } from '#src/workspace/awaited.ts';
+import { openHome, openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const main = page.getByRole('main');
@@ -34,6 +35,22 @@ test('a friend is a press away, ready to be written to, and can be blocked', asy
   await expect.element(page.getByText('Blocked @bob')).toBeVisible();
   await press(page.getByRole('button', { name: 'Chat options' }));
   await expect.element(item('Unblock @bob')).toBeVisible();
+});
+
+test('a conversation that is still on its way shows no friends in its place', async () => {
+  await openFriends();
+  expectChannel('new');
+  openPlace({ room: 'dm:new' });
+  await expect.element(main.getByRole('heading', { name: 'Friends' })).not.toBeInTheDocument();
+});
+
+test("the card in the list of members closes when its person's conversation opens", async () => {
+  await openWorkspace();
+  const card = page.getByRole('dialog', { name: 'bob' });
+  await press(page.getByRole('complementary').getByRole('button', { name: 'bob' }));
+  await press(card.getByRole('button', { name: 'Message @bob' }));
+  await expect.element(page.getByRole('textbox', { name: 'Message @bob' })).toHaveFocus();
+  await expect.element(card).not.toBeInTheDocument();
 });
 
 test('a group is renamed, called after its people again, and left', async () => {

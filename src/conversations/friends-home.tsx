@@ -5,15 +5,19 @@ import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { DMS } from '#src/workspace/place-store.ts';
+import { DMS, type Place } from '#src/workspace/place-store.ts';
 import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
 import { Friends } from '#storybook/src/components/app/people/friends.tsx';
 
 /** While no conversation is open among them. */
 export function FriendsHome({ otherwise }: { otherwise: ReactNode }) {
-  const shown = usePlace(({ sid }) => sid === DMS);
+  const shown = usePlace((place) => place.sid === DMS && !isComing(place));
   return shown ? <Everybody /> : otherwise;
 }
+
+/** The conversation that the address names was just made, or the list that has it still loads. */
+const isComing = ({ cid, dms, arriving, failed }: Place) =>
+  arriving || (cid !== undefined && !dms && !failed);
 
 function Everybody() {
   const { leading } = useHeaderSlots();

@@ -3,10 +3,11 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { expectChannel } from '#src/workspace/awaited.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 
-/** Opens the conversation with a person, which begins where there is none yet. */
-export async function openConversation(userId: string) {
+/** Opens the conversation with a person, which begins where there is none yet. Tells whether it could. */
+export async function openConversation(userId: string): Promise<boolean> {
   const id = await attempt(rpc.dms.open({ userId }), "Couldn't open the chat.");
-  if (id === undefined) return;
+  if (id === undefined) return false;
   expectChannel(id);
   openPlace({ room: `dm:${id}` }, { write: true });
+  return true;
 }

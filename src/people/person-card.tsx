@@ -10,6 +10,7 @@ import { usePlace } from '#src/workspace/place.ts';
 import { STATUS_LABEL } from '#storybook/src/components/app/people/member-avatar.tsx';
 import { MemberSince, ProfileCard } from '#storybook/src/components/app/people/profile-card.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
+import { useClosePopover } from '#storybook/src/components/ui/popover.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 type PersonCardProps = { id: string; member: MemberLook; otherwise?: ReactNode };
@@ -48,10 +49,15 @@ function roleOf(person: PersonRecord | MemberRecord): string | undefined {
 
 function PersonActions({ person: { id, name } }: { person: PersonRecord }) {
   const blocked = useBlocked(id);
+  const close = useClosePopover();
+  /** They may be in the list beside their conversation, too, and the card would stay over it. */
+  async function message() {
+    if (await openConversation(id)) close();
+  }
   return (
     <>
       {!blocked && (
-        <Button size="sm" onClick={() => openConversation(id)}>
+        <Button size="sm" onClick={message}>
           <span className="truncate">Message @{name}</span>
         </Button>
       )}

@@ -5,6 +5,8 @@ import {
   PopoverDescription as KitDescription,
   PopoverTitle as KitTitle,
 } from '#weftkit/bindings/popover.tsx';
+import { useNearest } from '#weftkit/bindings/scope.tsx';
+import { popover } from '#weftkit/core/components/popover/popover.ts';
 
 export { Popover, PopoverClose, PopoverTrigger } from '#weftkit/bindings/popover.tsx';
 
@@ -17,3 +19,9 @@ export const PopoverContent = styled(
 export const PopoverHeader = styledElement('div', 'popover-header', 'flex flex-col');
 export const PopoverTitle = styled(KitTitle, 'font-medium');
 export const PopoverDescription = styled(KitDescription, 'text-muted-foreground');
+
+/** Closes the popover around, for what may also stand elsewhere. */
+export function useClosePopover() {
+  const around = useNearest(popover);
+  return () => void around?.api.close();
+}
