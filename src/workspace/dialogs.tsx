@@ -7,8 +7,18 @@ import {
   useSyncExternalStore,
 } from 'react';
 import { createWatchers } from '#src/lib/watchers.ts';
+import { LeavingContext } from '#storybook/src/components/ui/dialog.tsx';
 
-type OpenDialog = { Dialog: ComponentType<{ onClose: () => void }>; props: object; turn: number };
+type OpenDialog = {
+  Dialog: ComponentType<{ onClose: () => void }>;
+  props: object;
+  turn: number;
+  /** It is closed, and fades. */
+  leaving?: boolean;
+};
+
+/** All have faded by then. */
+const LEAVE_MS = 250;
 
 const watchers = createWatchers();
 let open: OpenDialog | undefined;
@@ -37,10 +47,12 @@ export function openDialog<Props extends { onClose: () => void }>(
   set({ Dialog: Dialog as OpenDialog['Dialog'], props: props ?? {}, turn });
 }
 
-const closeDialog = () => set(undefined);
-
 function closeTurn(turn: number) {
-  if (open?.turn === turn) closeDialog();
+  if (open?.turn !== turn || open.leaving) return;
+  set({ ...open, leaving: true });
+  setTimeout(() => {
+    if (open?.turn === turn) set(undefined);
+  }, LEAVE_MS);
 }
 
 /** For a dialog about something that can go: it closes then, and doesn't come back with it. */
@@ -58,6 +70,10 @@ export function Dialogs() {
   // It goes with the workspace: whoever signs in next hasn't asked for it.
   useEffect(() => closeDialog, []);
   if (!shown) return null;
-  const { Dialog, props, turn } = shown;
-  return createElement(Dialog, { ...props, key: turn, onClose: () => closeTurn(turn) });
+  const { Dialog, props, turn, leaving = false } = shown;
+  return (
+    <LeavingContext value={leaving}>
+      {createElement(Dialog, { ...props, key: turn, onClose: () => closeTurn(turn) })}
+    </LeavingContext>
+  );
 }

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import type { ComponentProps } from 'react';
+import { type ComponentProps, createContext, use } from 'react';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { BACKDROP, DIALOG } from '#storybook/src/components/ui/popup-look.ts';
 import { styled, styledElement, withClasses } from '#storybook/src/lib/styled.tsx';
@@ -8,10 +8,18 @@ import {
   DialogClose,
   DialogContent as KitContent,
   DialogDescription as KitDescription,
+  Dialog as KitDialog,
   DialogTitle as KitTitle,
 } from '#weftkit/bindings/dialog.tsx';
 
-export { Dialog, DialogClose, DialogTrigger } from '#weftkit/bindings/dialog.tsx';
+export { DialogClose, DialogTrigger } from '#weftkit/bindings/dialog.tsx';
+
+/** Whoever shows a dialog only while it is open tells it here that it is about to go: it fades first. */
+export const LeavingContext = createContext(false);
+
+export const Dialog = (props: ComponentProps<typeof KitDialog>) => (
+  <KitDialog {...props} {...(use(LeavingContext) && { open: false })} />
+);
 
 const SIZES = {
   default: 'max-w-106 px-6 pt-5.5 pb-5',

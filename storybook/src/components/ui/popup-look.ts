@@ -12,4 +12,4 @@ export const SLIDE =
 export const BACKDROP = `fixed inset-0 h-full w-full bg-scrim ${FADE}`;
 
 /** A dialog in the middle of the window. */
-export const DIALOG = `fixed inset-0 m-auto h-fit max-h-[calc(100dvh-2rem)] w-[calc(100vw-2rem)] overflow-y-auto rounded-2xl bg-popover text-foreground shadow-dialog outline-hidden ${FADE} motion-safe:data-ending-style:scale-98 motion-safe:data-starting-style:scale-97`;
+export const DIALOG = `fixed inset-0 m-auto h-fit max-h-[calc(100dvh-2rem)] w-[calc(100vw-2rem)] overflow-y-auto rounded-2xl bg-popover text-foreground shadow-dialog outline-hidden data-ending-style:pointer-events-none ${FADE} motion-safe:data-ending-style:scale-98 motion-safe:data-starting-style:scale-97`;
