@@ -50,7 +50,7 @@ export function AppShell({
           <div className="relative flex min-w-0 flex-1 gap-1">
             <div
               data-beside={aside ? '' : undefined}
-              className="flex min-w-0 flex-1 flex-col max-[1099px]:data-beside:invisible md:min-w-88"
+              className="flex min-w-0 flex-1 flex-col max-[1100px]:data-beside:invisible md:min-w-88"
             >
               <BannerBox>{banners}</BannerBox>
               <CursorPane

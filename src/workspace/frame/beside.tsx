@@ -43,13 +43,13 @@ export function Beside({ aside, members, surface }: BesideProps) {
           key="side"
           of="side"
           label="Side panel"
-          className="max-[1099px]:absolute max-[1099px]:inset-0 max-[1099px]:w-full! max-[1099px]:max-w-none!"
+          className="max-[1100px]:absolute max-[1100px]:inset-0 max-[1100px]:w-full! max-[1100px]:max-w-none!"
         >
           <Edge
             of="side"
             side="left"
             label="Resize the side panel"
-            className="max-[1099px]:hidden"
+            className="max-[1100px]:hidden"
           />
           <CursorPane surface={surface} className={SHEET}>
             {aside}

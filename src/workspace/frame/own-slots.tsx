@@ -68,7 +68,7 @@ function MembersToggle() {
       title="Members"
       aria-pressed={shown}
       onClick={() => savePrefs({ showMembers: !shown })}
-      className="max-[1099px]:hidden"
+      className="max-[1100px]:hidden"
     >
       <Users />
     </Button>
