@@ -68,7 +68,7 @@ export function useCloseWithout(subject: unknown, onClose: () => void) {
 export function Dialogs() {
   const shown = useSyncExternalStore(watchers.add, () => open);
   // It goes with the workspace: whoever signs in next hasn't asked for it.
-  useEffect(() => closeDialog, []);
+  useEffect(() => () => set(undefined), []);
   if (!shown) return null;
   const { Dialog, props, turn, leaving = false } = shown;
   return (
