@@ -37,9 +37,11 @@ test('a pasted link joins by itself, and its one use is not lost with the answer
     field.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
   };
 
+  await press(field);
   paste('no invite');
   paste('https://plenora.example/i/nonsense');
   await expect.element(page.getByText("This invite doesn't work any more.")).toBeVisible();
+  await expect.element(field).toHaveFocus();
 
   await backend.misbehave({ to: 'invites.join', how: 'drop', times: 1 });
   paste(`https://plenora.example/i/${code}`);

@@ -16,6 +16,7 @@ import {
   SelectTrigger,
   SelectValue,
 } from '#storybook/src/components/ui/select.tsx';
+import { shortDate } from '#storybook/src/lib/format-time.ts';
 
 const MAX_NAME = 100;
 
@@ -93,8 +94,6 @@ export const ServerOverview = ({
   </>
 );
 
-const day = new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric' });
-
 function TransferRow({ candidates, offeredTo, onOffer, onWithdraw }: TransferRowProps) {
   const [chosen, setChosen] = useState('');
   if (offeredTo) {
@@ -102,7 +101,7 @@ function TransferRow({ candidates, offeredTo, onOffer, onWithdraw }: TransferRow
       <SettingAction
         id="server-transfer"
         label={`Offered to ${offeredTo.name}`}
-        hint={`They have until ${day.format(offeredTo.until)} to say yes. Nothing changes until they do.`}
+        hint={`They have until ${shortDate(offeredTo.until)} to say yes. Nothing changes until they do.`}
         action="Withdraw"
         onClick={onWithdraw}
       />

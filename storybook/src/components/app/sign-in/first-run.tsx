@@ -66,7 +66,8 @@ export function FirstRun({ name, busy, error, onStart, onJoin }: FirstRunProps) 
               aria-label={undefined}
               aria-describedby={note}
               invalid={!!error}
-              disabled={busy === 'join'}
+              // Disabled, it would lose the focus, which the next try needs.
+              readOnly={busy === 'join'}
               value={invite}
               onValueChange={setInvite}
               onPaste={({ clipboardData }) => join(clipboardData.getData('text'))}
