@@ -52,9 +52,15 @@ const accountsOf = (email: string) =>
 
 test('a guest joins a public server by one press, though answers get lost on the way', async () => {
   await button('Harbour Lane Workshop').waitFor();
-  await page.evaluate(() => {
-    location.hash = '/servers';
-  });
+  const findServers = () =>
+    page.evaluate(() => {
+      location.hash = '/servers';
+    });
+  await button('garden').click();
+  await findServers();
+  await page.getByRole('main').getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('heading', { name: 'garden', level: 1 }).waitFor();
+  await findServers();
   await button('Join Saltmarsh Birdwatch').click();
 
   // Whoever turns back finds everything as it was.

@@ -6,8 +6,6 @@ import { getPlace, watchPlace } from '#src/workspace/place.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 let memory: PlaceMemory = NO_MEMORY;
-/** Whoever opens the program is where they left off, once. */
-let begun = false;
 
 /** For a server or channel that the person leaves or deletes themselves; nothing takes it back. */
 export function quiet(id: string | undefined) {
@@ -17,6 +15,8 @@ export function quiet(id: string | undefined) {
 /** The workspace runs it for as long as somebody is signed in. */
 export function keepPlace(): Release {
   memory = NO_MEMORY;
+  /** Whoever opens the program, or comes back from a link's screen, is where they left off, once. */
+  let begun = false;
   function follow() {
     // The workspace is about to go: nobody is led back into it.
     if (isLinkPath(currentPath())) return;
