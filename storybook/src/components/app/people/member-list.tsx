@@ -1,6 +1,6 @@
 /** Who is in a place, beside its conversation. */
 import { Plus, UserPlus } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useReducer, useRef } from 'react';
 import { VList } from 'virtua';
 import {
   MemberGroupLabel,
@@ -27,7 +27,7 @@ type MemberListProps = {
   onAddPeople?: (() => void) | undefined;
 };
 
-type Row = { key: string; content: ReactNode; enters?: boolean };
+type Row = { key: string; content: ReactNode; enters?: boolean; leaves?: boolean };
 
 /** In pixels: each row and heading is as high. */
 const ROW_SIZE = 42;
@@ -57,6 +57,7 @@ export function MemberList({ members: known, onSelect, onSetup, onAddPeople }: M
         enters: !!member.bot,
       })),
     ]);
+  const shown = useFading(rows);
 
   return (
     <div className="flex min-h-0 flex-1 flex-col [--ground:var(--sidebar)]">
@@ -80,8 +81,8 @@ export function MemberList({ members: known, onSelect, onSetup, onAddPeople }: M
         itemSize={ROW_SIZE}
         className="-mt-0.5 min-h-0 flex-1 overscroll-contain px-1 pb-2 motion-safe:*:*:transition-[top] motion-safe:*:*:duration-move"
       >
-        {rows.map(({ key, content, enters }) => (
-          <div key={key} className={enters ? ENTERS : undefined}>
+        {shown.map(({ key, content, enters, leaves }) => (
+          <div key={key} inert={leaves} className={leaves ? LEAVES : enters ? ENTERS : undefined}>
             {content}
           </div>
         ))}
@@ -92,6 +93,33 @@ export function MemberList({ members: known, onSelect, onSetup, onAddPeople }: M
 
 const ENTERS =
   'transition-[opacity,scale,filter] duration-move starting:opacity-0 motion-safe:starting:scale-80 motion-safe:starting:blur-xs';
+
+const LEAVES = 'opacity-0 transition-[opacity,scale] duration-quick motion-safe:scale-90';
+/** As long as that takes, and a frame. */
+const FADE_MS = 140;
+
+/** Who leaves stays for as long as they fade. */
+function useFading(rows: readonly Row[]): readonly Row[] {
+  const drawn = useRef(rows);
+  const [, drawAgain] = useReducer((turn: number) => turn + 1, 0);
+  const here = new Set(rows.map(({ key }) => key));
+  const shown = [...rows];
+  drawn.current.forEach((row, index) => {
+    if (!here.has(row.key)) shown.splice(index, 0, { ...row, leaves: true });
+  });
+  drawn.current = shown;
+
+  const someLeave = shown.length > rows.length;
+  useEffect(() => {
+    if (!someLeave) return;
+    const timer = setTimeout(() => {
+      drawn.current = [];
+      drawAgain();
+    }, FADE_MS);
+    return () => clearTimeout(timer);
+  }, [someLeave]);
+  return shown;
+}
 
 const NO_BOTS: Row = {
   key: 'no bots',
