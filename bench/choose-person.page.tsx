@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { type Figure, median } from '#bench/figure.ts';
+import { painted, timed } from '#bench/frames.ts';
 import { mount } from '#bench/mount.ts';
 import { peopleOf } from '#bench/people.ts';
 import {
@@ -11,7 +12,6 @@ import {
 } from '#weftkit/bindings/combobox.tsx';
 import { Command, CommandInput, CommandItem, CommandList } from '#weftkit/bindings/command.tsx';
 import { writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
-import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
 
 const ROUNDS = 7;
 const WORDS = ['grape', 'mary 7', 'zw'];
@@ -70,17 +70,6 @@ function PlainPicker({ people }: { people: People }) {
       )}
     </>
   );
-}
-
-const painted = () => new Promise<void>((done) => afterPaint(done));
-
-/** What it takes until the picture of a change is there. People act at any moment, not with a frame. */
-async function timed(act: () => void) {
-  await new Promise((done) => setTimeout(done, Math.random() * 16));
-  const begun = performance.now();
-  act();
-  await painted();
-  return performance.now() - begun;
 }
 
 function fieldIn(container: Element) {

@@ -2,6 +2,7 @@ import { type Bench, median } from '#bench/figure.ts';
 import { painted } from '#bench/frames.ts';
 import { mount } from '#bench/mount.ts';
 import { EmojiPopover } from '#storybook/src/components/app/emoji/emoji-popover.tsx';
+import { writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
 
 const ROUNDS = 10;
 
@@ -15,12 +16,6 @@ async function timeToPaint(act: () => void, isThere: () => boolean) {
 }
 
 const cells = () => document.querySelectorAll('[role="gridcell"]').length;
-
-function typeInto(field: HTMLInputElement, text: string) {
-  // React listens to the browser's own setter.
-  Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(field, text);
-  field.dispatchEvent(new InputEvent('input', { bubbles: true }));
-}
 
 const bench: Bench = async () => {
   const { container, unmount } = mount(
@@ -39,7 +34,7 @@ const bench: Bench = async () => {
     if (!field) throw new Error('The picker has no field');
     const before = cells();
     const typed = await timeToPaint(
-      () => typeInto(field, 'q'),
+      () => writeValue(field, 'q', { asUser: true }),
       () => cells() !== before,
     );
     trigger?.click();

@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from 'react';
 import { type Figure, median } from '#bench/figure.ts';
+import { painted } from '#bench/frames.ts';
 import { mount } from '#bench/mount.ts';
 import { peopleOf } from '#bench/people.ts';
 import { Command, CommandInput, CommandList } from '#weftkit/bindings/command.tsx';
 import { writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
-import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
 
 const ROUNDS = 10;
 const DRAWN = 50;
@@ -38,7 +38,7 @@ async function typeWords(content: ReactNode) {
       await new Promise((done) => setTimeout(done, Math.random() * 16));
       const begun = performance.now();
       writeValue(field, word.slice(0, length), { asUser: true });
-      await new Promise<void>((done) => afterPaint(done));
+      await painted();
       if (length) times.push(performance.now() - begun);
     }
   }

@@ -8,6 +8,15 @@ export const nextFrame = () => new Promise<number>((done) => requestAnimationFra
 /** Until the browser has painted what stands in the page now. */
 export const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
 
+/** What it takes until the picture of a change is there. People act at any moment, not with a frame. */
+export async function timed(act: () => void) {
+  await new Promise((done) => setTimeout(done, Math.random() * 16));
+  const begun = performance.now();
+  act();
+  await painted();
+  return performance.now() - begun;
+}
+
 /** A place in the page whose content stays, and is drawn again. */
 export function placeLive() {
   const container = document.createElement('div');

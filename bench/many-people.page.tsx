@@ -1,15 +1,13 @@
 import { type Figure, median } from '#bench/figure.ts';
+import { painted } from '#bench/frames.ts';
 import { mount } from '#bench/mount.ts';
 import { MemberList } from '#storybook/src/components/app/people/member-list.tsx';
 import { NewRoomDialog } from '#storybook/src/components/app/people/new-room-dialog.tsx';
 import '#storybook/src/styles.css';
 import { writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
-import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
 
 const ROUNDS = 10;
 const WORD = 'person 99';
-
-const painted = () => new Promise<void>((done) => afterPaint(done));
 
 const people = (count: number) =>
   Array.from({ length: count }, (_, index) => ({

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { type Figure, median } from '#bench/figure.ts';
+import { painted, timed } from '#bench/frames.ts';
 import { mount } from '#bench/mount.ts';
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#weftkit/bindings/menu.tsx';
-import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
 
 const OPENINGS = 10;
 const names = Array.from({ length: 200 }, (_, index) => `Channel ${index}`);
@@ -38,19 +38,13 @@ const plainMenu = (
 async function openAgainAndAgain(content: ReactNode) {
   const { container, unmount } = mount(content);
   const trigger = container.querySelector('button');
-  const nextPicture = () => new Promise<void>((done) => afterPaint(done));
 
   const times: number[] = [];
   for (let opening = 0; opening < OPENINGS; opening++) {
-    // People press at any moment, not when a frame begins.
-    await new Promise((done) => setTimeout(done, Math.random() * 16));
-    const begun = performance.now();
-    trigger?.click();
-    await nextPicture();
-    times.push(performance.now() - begun);
+    times.push(await timed(() => trigger?.click()));
     if (!container.querySelector(':popover-open')) throw new Error('The menu is not open');
     trigger?.click();
-    await nextPicture();
+    await painted();
   }
   unmount();
   return times;

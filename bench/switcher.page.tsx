@@ -1,15 +1,14 @@
 import { type Figure, median } from '#bench/figure.ts';
+import { painted } from '#bench/frames.ts';
 import { mount } from '#bench/mount.ts';
 import { QuickSwitcher } from '#storybook/src/components/app/finding/quick-switcher.tsx';
 import '#storybook/src/styles.css';
 import { writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
-import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
 
 const ROUNDS = 10;
 const WORD = 'general 12';
 
 const nothing = () => {};
-const painted = () => new Promise<void>((done) => afterPaint(done));
 
 /** A server of 200 channels and 500 people. */
 const places = {
