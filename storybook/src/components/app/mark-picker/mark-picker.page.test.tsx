@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { MarkButton } from '#storybook/src/components/app/mark-picker/mark-button.tsx';
 import type { Mark } from '#storybook/src/lib/marks.ts';
-import { pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { focused } from '#weftkit/testing/questions.ts';
 import '#storybook/src/styles.css';
@@ -44,6 +44,15 @@ test('a mark is found, picked, changed and taken back by the keyboard alone', as
   await expect.poll(() => focused()?.ariaLabel).toBe('Change icon and color');
   await pressKeys('Enter');
   await expect.poll(() => page.getByRole('option').elements().length).toBeGreaterThan(150);
+});
+
+test('an icon stays when a colour is picked before it is stored', async () => {
+  const told: (Mark | null)[] = [];
+  mount(<MarkButton mark={null} fallback={HashIcon} onChange={(mark) => told.push(mark)} />);
+  await press(page.getByRole('button'));
+  await press(page.getByRole('option', { name: 'Rocket' }));
+  await press(page.getByRole('option', { name: 'Blue' }));
+  expect(told).toEqual([{ icon: 'rocket' }, { icon: 'rocket', color: 'blue' }]);
 });
 
 test('the chosen icon is taken back by choosing it again', async () => {

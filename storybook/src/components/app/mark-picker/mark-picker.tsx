@@ -1,5 +1,5 @@
 import { BanIcon } from 'lucide-react';
-import type { ReactElement } from 'react';
+import { type ReactElement, useRef } from 'react';
 import { ColorRow } from '#storybook/src/components/app/mark-picker/color-row.tsx';
 import { IconGrid } from '#storybook/src/components/app/mark-picker/icon-grid.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
@@ -38,8 +38,11 @@ export function MarkPicker({
   children,
 }: MarkPickerProps) {
   const { icon, color } = mark ?? {};
+  // An icon may still be on its way to the backend while its colour is picked.
+  const picked = useRef<Mark>(undefined);
   const pick = (change: Mark) => {
-    const next = { icon, color, ...change };
+    const next = { icon, color, ...picked.current, ...change };
+    picked.current = next;
     const kept = {
       ...(next.icon && { icon: next.icon }),
       ...(next.color && { color: next.color }),
@@ -48,7 +51,13 @@ export function MarkPicker({
   };
 
   return (
-    <Popover open={open} onOpenChange={onOpenChange}>
+    <Popover
+      open={open}
+      onOpenChange={(isOpen) => {
+        picked.current = undefined;
+        onOpenChange?.(isOpen);
+      }}
+    >
       <PopoverTrigger render={children} />
       <PopoverContent
         side={side}
