@@ -149,6 +149,7 @@ test('older posts come on request, and a tag that is gone filters nothing', asyn
   await type('birds');
   await pressKeys('Enter');
   await press(button('Remove boats'));
+  await expect.element(button('Remove food')).toHaveFocus();
   await backend.misbehave({ to: 'channels.setTags', how: { status: 500, code: 'X' }, times: 1 });
   await press(button('Save'));
   await expect.element(page.getByText('As told: X')).toBeVisible();

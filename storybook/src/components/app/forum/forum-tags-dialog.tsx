@@ -1,5 +1,5 @@
 import { Tag, X } from 'lucide-react';
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, type MouseEvent, useRef, useState } from 'react';
 import { Badge } from '#storybook/src/components/ui/badge.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
@@ -40,6 +40,14 @@ export function ForumTagsDialog({
     if (tag && !full && !tags.includes(tag)) setTags([...tags, tag]);
     setName('');
   };
+  const input = useRef<HTMLInputElement>(null);
+  const remove = (tag: string, { currentTarget }: MouseEvent) => {
+    const item = currentTarget.closest('li');
+    const beside = item?.nextElementSibling ?? item?.previousElementSibling;
+    // The button goes with its tag, and the focus would go with the button.
+    (beside?.querySelector('button') ?? input.current)?.focus();
+    setTags(tags.filter((each) => each !== tag));
+  };
   const save = async () => {
     setPending(true);
     try {
@@ -67,6 +75,7 @@ export function ForumTagsDialog({
         </DialogHeader>
         <form onSubmit={add} className="flex gap-2">
           <Input
+            ref={input}
             aria-label="New tag"
             placeholder="Add a tag"
             value={name}
@@ -88,7 +97,7 @@ export function ForumTagsDialog({
                     variant="ghost"
                     size="icon-xs"
                     aria-label={`Remove ${tag}`}
-                    onClick={() => setTags(tags.filter((each) => each !== tag))}
+                    onClick={(event) => remove(tag, event)}
                     className="size-5"
                   >
                     <X />
