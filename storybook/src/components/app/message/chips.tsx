@@ -95,6 +95,7 @@ export function TicketChip({ ticketKey, title, status, onOpen }: TicketChipProps
       <HoverCardTrigger
         href={`#${ticketKey ?? 'ticket'}`}
         onClick={open}
+        onAuxClick={(event) => event.preventDefault()}
         className="wrap-anywhere flex w-fit max-w-full items-center gap-1.5 rounded-xs text-caption text-primary underline-offset-3 hover:underline"
       >
         <SquareKanban className="size-3.5" />

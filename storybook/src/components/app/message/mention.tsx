@@ -86,6 +86,8 @@ export function WithCard({ called, name, className, children }: WithCardProps) {
       href={`#@${encodeURIComponent(name)}`}
       aria-label={`@${name}`}
       onClick={open}
+      // The middle button would follow the address, and leave the conversation.
+      onAuxClick={(event) => event.preventDefault()}
       className={cn(
         'rounded-xs transition-[filter] hover:brightness-95 data-open:brightness-95',
         className,

@@ -6,6 +6,7 @@ import { MessageNavigation } from '#storybook/src/lib/message-text/contexts.ts';
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
+import { focused } from '#weftkit/testing/questions.ts';
 
 const mention = /@(?:Ann|Bob)(?!\w)/giu;
 
@@ -26,6 +27,7 @@ test('a spoiler shows at a press or a key, and stays so while its row is scrolle
   (spoilers()[0] as HTMLElement).focus();
   await pressKeys('Enter');
   expect(spoilers()).toHaveLength(0);
+  expect(focused()).toHaveTextContent('more');
 
   unmount();
   expect(draw().container.querySelector('[role=button]')).toBeNull();
@@ -45,6 +47,12 @@ test('a name opens the card of whoever has one, and links lead into the app', as
   await press(name as Element);
   await expect.poll(() => document.body.textContent).toContain('Card of Ann');
   expect(location.hash).toBe('');
+  const stays = new Promise((resolve) => {
+    const tell = (event: Event) => resolve(event.defaultPrevented);
+    addEventListener('auxclick', tell, { once: true });
+  });
+  await press(name as Element, { button: 'middle' });
+  expect(await stays).toBe(true);
   await press(there as Element);
   expect(paths).toEqual(['/channels/s1/c1']);
 });

@@ -11,7 +11,14 @@ const BOX = 'rounded-xs transition-colors duration-200';
 
 export function Spoiler({ place = '', children }: SpoilerProps) {
   const [shown, setShown] = useKept(`spoiler ${place}`, false);
-  if (shown) return <span className={`${BOX} bg-accent-strong`}>{children}</span>;
+  if (shown) {
+    return (
+      // Whoever has shown it by the keyboard goes on from here.
+      <span tabIndex={-1} className={`${BOX} bg-accent-strong`}>
+        {children}
+      </span>
+    );
+  }
 
   const show = (event: { preventDefault(): void; stopPropagation(): void }) => {
     event.preventDefault();
