@@ -69,7 +69,9 @@ export function ChannelPane(props: ChannelPaneProps) {
   const header = (
     <PaneHeader>
       {leading}
-      <span className="grid shrink-0 place-items-center max-md:not-empty:ms-1.5 max-md:empty:me-2 md:me-2.5 md:w-face">
+      <span
+        className={`grid shrink-0 place-items-center ${leading ? 'not-empty:ms-1.5 empty:me-2' : 'me-2.5 w-face'}`}
+      >
         {titleControl}
       </span>
       {heading ?? <PaneHeaderTitle>{channel.name}</PaneHeaderTitle>}

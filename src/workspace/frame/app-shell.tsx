@@ -40,7 +40,7 @@ export function AppShell({
     <SidebarProvider open={open} onOpenChange={setOpen}>
       <OwnSlots open={open}>
         <Columns open={open}>
-          <Sidebar className="relative">
+          <Sidebar className="relative data-[state=collapsed]:-me-1">
             <CloseOnOpen />
             <nav aria-label="Places" className="contents">
               <NavigationEdge onCollapse={() => setOpen(false)} />
