@@ -1,6 +1,5 @@
 /** Who may reach the person, and who may not. */
 import { useState } from 'react';
-
 import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
