@@ -26,8 +26,11 @@ export function createHome() {
   return { folder, remove: () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }) };
 }
 
-/** The program of one more person, without a display. It ends with the test. */
-export function createPerson(backend: string) {
+/**
+ * The program of one more person, which ends with the test. Without a display its window is there all the
+ * same, only nobody sees it; without a backend it starts one of its own.
+ */
+export function createPerson(backend?: string) {
   const home = createHome();
   onTestFinished(home.remove);
   const program = createProgram(home.folder, {

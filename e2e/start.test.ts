@@ -6,17 +6,8 @@ import { createInterface } from 'node:readline';
 import { expect, onTestFinished, test } from 'vitest';
 import { fileOf } from '#app/platform/chromium/program.ts';
 import { startBackend } from '#backend/local/start-backend.ts';
-import { createHome, createProgram } from '#e2e/plenora.ts';
+import { createHome, createPerson } from '#e2e/plenora.ts';
 import { createRpc } from '#realtime/rpc.ts';
-
-/** Without a display the window is there all the same, only nobody sees it. */
-function createInvisibleProgram() {
-  const home = createHome();
-  onTestFinished(home.remove);
-  const program = createProgram(home.folder, { DISPLAY: '', WAYLAND_DISPLAY: '' });
-  onTestFinished(async () => void (await program.quit()));
-  return program;
-}
 
 /** The files of the font come from the build, which leaves out what nobody looks at. */
 const hasEmoji = () =>
@@ -30,7 +21,7 @@ const filesThatFailed = () =>
     .map(({ name }) => name);
 
 test('a start shows a guest and their servers, and the next start the same person', async () => {
-  const program = createInvisibleProgram();
+  const program = createPerson();
   const first = await program.start();
   const server = first.page.getByRole('button', { name: 'Harbour Lane Workshop' });
   await server.waitFor();
@@ -57,7 +48,7 @@ test('a start shows a guest and their servers, and the next start the same perso
 });
 
 test('of two starts at once one goes ahead, with one backend that is kept running', async () => {
-  const program = createInvisibleProgram();
+  const program = createPerson();
   let most = 0;
   const watch = setInterval(() => {
     most = Math.max(most, program.backends().length);
@@ -77,7 +68,7 @@ test('of two starts at once one goes ahead, with one backend that is kept runnin
 });
 
 test('whichever of its processes is killed, the same person goes on writing', async () => {
-  const program = createInvisibleProgram();
+  const program = createPerson();
   const port = () => readFileSync(join(program.userData, 'backend-port'), 'utf8');
   let { page } = await program.start();
   const guest = page.getByText(/^guest-\d+$/).first();
@@ -112,7 +103,7 @@ test('whichever of its processes is killed, the same person goes on writing', as
 });
 
 test('a start that is stopped in the middle leaves nothing running', async () => {
-  const program = createInvisibleProgram();
+  const program = createPerson();
   const stopped = program.startAgain();
   await expect.poll(program.backends, { interval: 5 }).toHaveLength(1);
   await program.quit();
