@@ -22,7 +22,7 @@ type PeoplePickerProps = PickerLoading & {
   readonly max: number;
   /** What the button says for so many. */
   readonly action: (count: number) => string;
-  readonly onPick: (ids: readonly string[]) => void;
+  readonly onPick: (ids: readonly string[]) => unknown;
   readonly onClose: () => void;
 };
 
@@ -37,8 +37,22 @@ export function PeoplePicker({
   ...loading
 }: PeoplePickerProps) {
   const [picked, setPicked] = useState<readonly string[]>([]);
+  const [busy, setBusy] = useState(false);
+
+  async function finish() {
+    setBusy(true);
+    await onPick(picked);
+    setBusy(false);
+  }
+
   return (
-    <Dialog open onOpenChange={(open) => open || onClose()}>
+    <Dialog
+      open
+      onOpenChange={(open, details) => {
+        if (busy) details.cancel();
+        else if (!open) onClose();
+      }}
+    >
       <DialogContent initialFocus="input">
         <DialogHeader>
           <DialogTitle>{title}</DialogTitle>
@@ -57,7 +71,7 @@ export function PeoplePicker({
           <p role="status" className="me-auto text-muted-foreground text-note tabular-nums">
             {picked.length ? `${picked.length} of up to ${max} picked` : `Pick up to ${max}`}
           </p>
-          <Button disabled={!picked.length} onClick={() => onPick(picked)}>
+          <Button disabled={!picked.length} onClick={finish}>
             {action(picked.length)}
           </Button>
         </DialogFooter>
