@@ -7,6 +7,7 @@ import type { MessageRow } from '#backend/local/storage/rows.ts';
 import { mentions } from '#src/limits.ts';
 import { hasAllWords } from '#src/search/has-all-words.ts';
 import { parseSearch, type SearchedPart, type SearchQuery } from '#src/search/parse-search.ts';
+import { parseReferences } from '#storybook/src/lib/references.ts';
 
 const PAGE = 25;
 
@@ -64,6 +65,8 @@ const HAS: Record<SearchedPart, (row: MessageRow) => boolean> = {
   link: (row) => /https?:\/\/\S/i.test(wordsOf(row)),
 };
 
-/** What a message's card shows. */
+/** What people read of a message: of a reference its name, and not what it leads to. */
 const wordsOf = (row: MessageRow): string =>
-  [textOf(row), row.forwarded?.text ?? '', ...(row.poll?.answers ?? [])].join('\n');
+  parseReferences([textOf(row), row.forwarded?.text ?? '', ...(row.poll?.answers ?? [])].join('\n'))
+    .map((piece) => (typeof piece === 'string' ? piece : piece.label))
+    .join('');
