@@ -50,10 +50,19 @@ test('rows are put in order by menu and by dragging, and snap back when that is 
     )
     .toBe('boats');
 
+  for (const after of [
+    ['general', 'boats', 'oars'],
+    ['general', 'oars', 'boats'],
+  ]) {
+    await press(row('boats'), { button: 'right' });
+    await press(item('Move down'));
+    await expect.poll(shown).toEqual(after);
+  }
+
   await backend.misbehave({ to: 'channels.reorder', how: REFUSED });
-  await drag(row('oars'), row('boats'), { steps: 20 });
+  await drag(row('boats'), row('general'), { steps: 20 });
   await expect.element(page.getByText('Not today.')).toBeVisible();
-  await expect.poll(shown).toEqual(['boats', 'general', 'oars']);
+  await expect.poll(shown).toEqual(['general', 'oars', 'boats']);
 });
 
 test('a name that was refused returns, and can be tried again', async () => {

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { ChannelRecord } from '#backend/records/channel.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
@@ -15,6 +15,10 @@ export function useOrder(serverId: string, channels: readonly ChannelRecord[]) {
     newest.current = next;
     setDragged(next);
   }
+  // What was dragged is over then, also when the list becomes again what it was.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with every change of the list
+  useEffect(() => show(undefined), [given]);
+
   const save = (next: readonly string[]) =>
     succeeds(rpc.channels.reorder({ serverId, ids: [...next] }), 'Something went wrong.');
 
