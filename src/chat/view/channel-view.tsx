@@ -143,10 +143,11 @@ export function ChannelView(props: ChannelViewProps) {
   const hasNewer = !!loadNewer;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the welcome differs by what is done
   const log = useMemo(() => {
+    const part = `${lines[0]?.id} ${lines.length}`;
     const top = !loaded ? (
       <ChatMessageSkeleton />
     ) : !done ? (
-      <MessageListLoader onLoad={act.loadOlder} loaded={lines.length} failed={failed} />
+      <MessageListLoader onLoad={act.loadOlder} part={part} failed={failed} />
     ) : (
       (intro ?? (
         <ConversationStart
@@ -184,9 +185,7 @@ export function ChannelView(props: ChannelViewProps) {
         ? [
             {
               key: '~newer',
-              element: (
-                <MessageListLoader onLoad={act.loadNewer} loaded={lines.length} failed={failed} />
-              ),
+              element: <MessageListLoader onLoad={act.loadNewer} part={part} failed={failed} />,
             },
           ]
         : []),

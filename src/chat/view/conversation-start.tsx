@@ -11,13 +11,13 @@ import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 type LoaderProps = {
   onLoad: () => void;
-  /** How much is loaded: with more there it looks again whether it is still in view. */
-  loaded: number;
+  /** What is loaded: with another part, or more of it, it looks again whether it is still in view. */
+  part: string;
   failed: boolean;
 };
 
 /** Asks for the next page while it is in view. */
-export function MessageListLoader({ onLoad, loaded, failed }: LoaderProps) {
+export function MessageListLoader({ onLoad, part, failed }: LoaderProps) {
   const row = useRef<HTMLDivElement>(null);
   const newest = useRef(onLoad);
   useEffect(() => {
@@ -32,7 +32,7 @@ export function MessageListLoader({ onLoad, loaded, failed }: LoaderProps) {
     });
     sight.observe(element);
     return () => sight.disconnect();
-  }, [loaded]);
+  }, [part]);
   return (
     <div ref={row} className="flex min-h-10 items-center justify-center px-margin py-2">
       {failed ? <LoadFailedLine what="more messages" /> : <Spinner />}

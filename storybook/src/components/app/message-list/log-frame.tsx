@@ -29,7 +29,7 @@ const JUMP_FRAMES = 6;
 
 /** The log of a list, which follows its end, goes back there when told, and jumps to its targets. */
 export function useLog(
-  { head, reset, toEnd, target }: MessageListProps,
+  { head, reset, toEnd, target, onPresent }: MessageListProps,
   scrollTo: (index: number) => void,
 ): StickToBottom {
   const [log] = useState(() => createStickToBottom({ threshold: NEAR_PX }));
@@ -42,6 +42,9 @@ export function useLog(
   });
   const index = useRef(target?.index);
   index.current = target?.index;
+  // In a part of the history that ends before, its end isn't the present.
+  const endsNow = useRef(true);
+  endsNow.current = !onPresent;
   const jump = target?.n;
   const settle = useRef<() => void>(undefined);
   useEffect(() => {
@@ -55,6 +58,8 @@ export function useLog(
       if (log.get().following) return;
       if (index.current !== undefined) newestScroll.current(index.current);
       if (--left > 0) frame = requestAnimationFrame(step);
+      // Who is led to the end follows it, as who scrolls there.
+      else if (endsNow.current && log.get().atBottom) log.scrollToBottom();
     };
     const begin = () => {
       cancelAnimationFrame(frame);

@@ -54,7 +54,7 @@ describe.each([
     let presses = 0;
     const draw = () => (
       <div style={{ display: 'flex', height: 500, '--composer-h': '40px' } as object}>
-        <List {...props} onPresent={() => presses++} />
+        <List onPresent={() => presses++} {...props} />
       </div>
     );
     const { container, update } = mount(draw());
@@ -168,6 +168,15 @@ describe.each([
     change({ toEnd: 1 });
     await new Promise((resolve) => setTimeout(resolve, 500));
     expect(row(4_999) && Math.round(left())).toBe(0);
+  });
+
+  test('follows the end that a jump has led to', async () => {
+    const { row, change, left } = open();
+    await expect.poll(() => row(199)).not.toBeNull();
+    change({ target: { index: 100, n: 1 }, onPresent: undefined });
+    for (let frame = 0; frame < 12; frame++) await painted();
+    change({ rows: rowsOf(100, 200) });
+    await expect.poll(() => row(200) && Math.round(left())).toBe(0);
   });
 
   test('brings a row to the middle once there is enough above it', async () => {
