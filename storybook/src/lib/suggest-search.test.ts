@@ -3,7 +3,7 @@ import { complete, lastWord, suggest } from '#storybook/src/lib/suggest-search.t
 
 const NOW = Date.UTC(2026, 9, 28, 12);
 
-const names = { people: ['ann', 'Anna Bell', 'bob'], channels: ['general'] };
+const names = { people: ['ann', 'Anna Bell', 'bob', 'bob'], channels: ['general'] };
 const offered = (text: string) =>
   suggest(text, lastWord(text), names, NOW).items.map(({ value }) => value);
 

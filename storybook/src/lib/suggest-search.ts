@@ -51,9 +51,10 @@ const quoted = (name: string) => (/\s/.test(name) ? `"${name}"` : name);
 type Candidate = Omit<SearchSuggestion, 'value'>;
 
 function valuesOf(key: string, { people, channels }: Names, now: number) {
+  // Several people may go by one name, which finds them all.
   const named = (heading: string, labels: readonly string[]) => ({
     heading,
-    candidates: labels.map((label): Candidate => ({ label })),
+    candidates: [...new Set(labels)].map((label): Candidate => ({ label })),
   });
   switch (key) {
     case 'from':
