@@ -15,7 +15,10 @@ test('search finds by words and filters, in threads too, a page at a time', asyn
   const threadId = await ben.rpc.threads.create({ messageId });
   await ben.rpc.messages.send({ channelId: threadId, text: '@ann zebras, https://zoo.example' });
   now += 3_600_000;
-  await ben.rpc.messages.send({ channelId: garden, text: 'A zebra in [#trellis](channel:c1)' });
+  await ben.rpc.messages.send({
+    channelId: garden,
+    text: 'A zebra in [#trellis](channel:c1) 🦓 金継ぎ教室',
+  });
 
   const find = async (query: string, page = 0) => {
     const found = await ann.rpc.search.messages({ room, query, page, tz: 'Europe/Berlin' });
@@ -26,6 +29,8 @@ test('search finds by words and filters, in threads too, a page at a time', asyn
     'zebra cafe': 'Zebra',
     trellis: 'A',
     channel: '',
+    '🦓': 'A',
+    教室: 'A',
     'zebra from:ben': 'A @ann',
     'zebra from:"Ben B" in:#garden': 'A',
     'zebra mentions:@ann': '@ann',

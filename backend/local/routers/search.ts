@@ -45,8 +45,17 @@ function matcher(tables: Tables, query: SearchQuery) {
     (!query.in.length || query.in.includes(channel?.name.toLowerCase() ?? '')) &&
     (!query.mentions.length || names.some((name) => mentions(name, row.text))) &&
     query.has.every((part) => HAS[part](row)) &&
-    hasAllWords(wordsOf(row), text);
+    says(wordsOf(row), text);
 }
+
+/** Emoji aren't words, and some scripts put no blanks between theirs: those are sought as they stand. */
+const AS_IT_STANDS =
+  /^[^\p{L}\p{N}]+$|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u;
+
+const says = (words: string, text: string) =>
+  AS_IT_STANDS.test(text)
+    ? words.toLowerCase().includes(text.toLowerCase())
+    : hasAllWords(words, text);
 
 /** People and bots go by either of their names. */
 function idsOf({ accounts, bots }: Tables, names: string[]): Set<string> {
