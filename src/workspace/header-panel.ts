@@ -1,5 +1,5 @@
-/** Which panel hangs from the header of which channel. One that is opened elsewhere closes it. */
-import { useSyncExternalStore } from 'react';
+/** Which panel hangs from the header of which channel. It closes with the channel, or for another one. */
+import { useEffect, useSyncExternalStore } from 'react';
 import { createWatchers } from '#src/lib/watchers.ts';
 
 type HeaderPanel = 'pins' | 'threads' | 'inbox';
@@ -12,10 +12,17 @@ export function setHeaderPanel(next: typeof open) {
   watchers.notify();
 }
 
+const isOpenAt = (panel: HeaderPanel, channelId: string) =>
+  open?.panel === panel && open.channelId === channelId;
+
 export function useHeaderPanel(panel: HeaderPanel, channelId: string) {
-  const isOpen = useSyncExternalStore(
-    watchers.add,
-    () => open?.panel === panel && open.channelId === channelId,
+  const isOpen = useSyncExternalStore(watchers.add, () => isOpenAt(panel, channelId));
+  // Whoever comes back by keyboard goes on writing, and would find themselves in the panel.
+  useEffect(
+    () => () => {
+      if (isOpenAt(panel, channelId)) setHeaderPanel(undefined);
+    },
+    [panel, channelId],
   );
   return {
     open: isOpen,
