@@ -7,6 +7,7 @@ import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { serverLook } from '#src/servers/server-look.ts';
 import { switcherActions } from '#src/switcher/switcher-actions.ts';
+import { entryOf } from '#src/workspace/features.ts';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
@@ -50,7 +51,7 @@ export function Switcher({ onClose }: { onClose: () => void }) {
           .filter(({ _id }) => _id !== here)
           .map((each) => ({ ...rowOf(each), unread: isNew(each._id) })),
       ),
-      voice: voice.map(rowOf),
+      voice: entryOf('channelKinds', 'voice') && voice.map(rowOf),
       servers: unreadFirst(
         servers.map((server) => ({
           id: server._id,

@@ -47,7 +47,8 @@ export type Destination = 'dm' | 'channel' | 'server' | 'person';
 type QuickSwitcherProps = {
   dms: readonly PersonRow[];
   text: readonly ChannelRow[];
-  voice: readonly ChannelRow[];
+  /** Absent while nobody can speak in any. */
+  voice: readonly ChannelRow[] | undefined;
   servers: readonly ServerRow[];
   /** Those there is no conversation with yet. */
   people: readonly PersonRow[];
@@ -148,7 +149,7 @@ export function QuickSwitcher({ actions = NO_ACTIONS, ...props }: QuickSwitcherP
           className="px-4.5 py-2"
         />
       )}
-      <Hints inPage={!!page} actions={actions.length > 0} />
+      <Hints inPage={!!page} voice={!!props.voice} actions={actions.length > 0} />
     </CommandDialog>
   );
 }
@@ -219,13 +220,15 @@ function placesOf({
   return [
     { heading: 'Direct messages', kind: 'people', rows: dms.map(personRow('dm')) },
     { heading: 'Text channels', kind: 'text', rows: text.map(channelRow(undefined)) },
-    { heading: 'Voice channels', kind: 'voice', rows: voice.map(channelRow(Volume2)) },
+    { heading: 'Voice channels', kind: 'voice', rows: (voice ?? []).map(channelRow(Volume2)) },
     { heading: 'Servers', kind: 'servers', rows: servers.map(serverRow) },
     { heading: 'Message someone', kind: 'people', rows: people.map(personRow('person')) },
   ];
 }
 
-const Hints = ({ inPage, actions }: { inPage: boolean; actions: boolean }) => (
+type HintsProps = { inPage: boolean; voice: boolean; actions: boolean };
+
+const Hints = ({ inPage, voice, actions }: HintsProps) => (
   <p className="shrink-0 text-balance border-t px-4.5 py-2 text-caption text-muted-foreground leading-6.25">
     <Kbd>↑</Kbd> <Kbd>↓</Kbd> to move, <Kbd>↵</Kbd> to go.{' '}
     {inPage ? (
@@ -234,8 +237,13 @@ const Hints = ({ inPage, actions }: { inPage: boolean; actions: boolean }) => (
       </>
     ) : (
       <>
-        Start with <Kbd>#</Kbd> for text channels, <Kbd>!</Kbd> for voice, <Kbd>@</Kbd> for people,{' '}
-        <Kbd>*</Kbd> for servers
+        Start with <Kbd>#</Kbd> for text channels,{' '}
+        {voice && (
+          <>
+            <Kbd>!</Kbd> for voice,{' '}
+          </>
+        )}
+        <Kbd>@</Kbd> for people, <Kbd>*</Kbd> for servers
         {actions && (
           <>
             , <Kbd>&gt;</Kbd> for actions
