@@ -12,6 +12,8 @@ test.each([
     input: { channelId: 'c1', serverId: 's1' },
     topics: ['voice:server:s1'],
   },
+  { name: 'search.messages', input: { room: 's1' }, topics: ['channels:server:s1'] },
+  { name: 'search.messages', input: { room: 'dm:d1' }, topics: [] },
   { name: 'projects.attention', input: undefined, topics: ['attention:p1', 'attention:owners'] },
   { name: 'plan.status', input: undefined, topics: [] },
 ])('$name with $input listens to $topics', ({ name, input, topics }) => {

@@ -67,6 +67,11 @@ const TOPICS = new Map<string, Topics>([
   ['unread.list', ownReads],
   ['unread.notices', ownReads],
   ['inbox.mentionsOfMe', (_, { profile }) => [`mentions:user:${profile}`]],
+  // Nobody goes on reading what was found in a channel that they may no longer see.
+  [
+    'search.messages',
+    ({ room }) => (String(room).startsWith('dm:') ? [] : [`channels:server:${room}`]),
+  ],
   ['notifications.prefs', ownPrefs],
   ['presence.room', online],
   ['presence.friends', online],

@@ -71,10 +71,13 @@ type FoundSource = NonNullable<Answer<'catchup.source'>>;
 
 /** Leads to a message that a catch-up cites, in its thread where it stands in one. */
 const openSource = ({ id, created_at: at, channel_id, parent_id, room }: FoundSource) =>
-  openPlace({
-    room,
-    channelId: parent_id ?? channel_id,
-    thread: parent_id ? channel_id : undefined,
-    message: { id, at },
-    exact: true,
-  });
+  openPlace(
+    {
+      room,
+      channelId: parent_id ?? channel_id,
+      thread: parent_id ? channel_id : undefined,
+      message: { id, at },
+      exact: true,
+    },
+    { closeSearch: true },
+  );

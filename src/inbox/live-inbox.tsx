@@ -34,7 +34,7 @@ export function LiveInbox({ tab, onTabChange, onClose }: LiveInboxProps) {
       (entry) => entry.key === key,
     );
     if (!found) return;
-    openPlace(found.target);
+    openPlace(found.target, { closeSearch: true });
     onClose();
   }
 

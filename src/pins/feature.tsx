@@ -14,10 +14,8 @@ const HeaderPins: ChannelButton = ({ channel }) => {
 function jumpTo({ channel_id, id, created_at }: MessageRecord) {
   const { openRoom: room } = getPlace();
   if (room !== undefined) {
-    openPlace({ room, channelId: channel_id, message: { id, at: created_at } }, KEEP_SEARCH);
+    openPlace({ room, channelId: channel_id, message: { id, at: created_at } });
   }
 }
-
-const KEEP_SEARCH = { keepSearch: true };
 
 export const pins: Feature = { channelHeader: { pins: HeaderPins } };

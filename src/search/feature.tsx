@@ -1,6 +1,7 @@
 import type { SearchHit } from '#backend/records/found-message.ts';
 import { HeaderSearch } from '#src/search/header-search.tsx';
 import { SearchPanel } from '#src/search/search-panel.tsx';
+import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import type { Feature, SidePanel } from '#src/workspace/regions.ts';
@@ -18,13 +19,16 @@ const results: SidePanel = {
     const search = useOpenSearch();
     if (!search) return null;
     const { room, query } = search;
-    const close = () => setSidePanel(undefined);
+    const close = () => {
+      setSidePanel(undefined);
+      focusComposer();
+    };
     return (
       <SearchPanel
         key={`${room} ${query}`}
         room={room}
         query={query}
-        onJump={(hit) => openPlace(targetOf(room, hit), { keepSearch: true })}
+        onJump={(hit) => openPlace(targetOf(room, hit))}
         onClose={close}
       />
     );

@@ -1,3 +1,5 @@
+import { isListed } from '#src/channels/channel-kinds.ts';
+import { live } from '#src/lib/backend/link.ts';
 import { peopleHere } from '#src/people/people-here.tsx';
 import { usePlace } from '#src/workspace/place.ts';
 import type { Place } from '#src/workspace/place-store.ts';
@@ -12,10 +14,14 @@ export const HeaderSearch: ChannelButton = () => {
   return (
     <SearchBox
       key={room}
-      open={panel?.kind === 'search' && panel.room === room}
+      query={panel?.kind === 'search' && panel.room === room ? panel.query : undefined}
       people={people}
       channels={channels}
-      onSearch={(query) => setSidePanel({ kind: 'search', room, query })}
+      onSearch={(query) => {
+        setSidePanel({ kind: 'search', room, query });
+        // Whoever asks for the same again looks for what has come since.
+        live.refetch('search.messages', (asked) => asked.room === room && asked.query === query);
+      }}
     />
   );
 };
@@ -23,5 +29,5 @@ export const HeaderSearch: ChannelButton = () => {
 const searched = (place: Place) => ({
   room: place.openRoom ?? '',
   people: peopleHere(place).map(({ display, name }) => display ?? name),
-  channels: place.server?.channels.map(({ name }) => name) ?? [],
+  channels: place.server?.channels.filter(isListed).map(({ name }) => name) ?? [],
 });

@@ -17,7 +17,7 @@ type SearchPanelProps = {
 
 /** What a search found, page by page. Give it a new key for another search. */
 export function SearchPanel({ room, query, onJump, onClose }: SearchPanelProps) {
-  const [page, setPage] = useState(0);
+  const [{ page, pages }, setPage] = useState({ page: 0, pages: 0 });
   const tz = new Intl.DateTimeFormat().resolvedOptions().timeZone;
   const found = useQuery('search.messages', { room, query, page, tz });
   const authorOf = useAuthor();
@@ -28,7 +28,7 @@ export function SearchPanel({ room, query, onJump, onClose }: SearchPanelProps) 
       {...useRetry(found)}
       results={
         data && {
-          ...data,
+          total: data.total,
           hits: data.hits.map((hit) => ({
             id: hit.id,
             ...cardProps(hit, authorOf),
@@ -37,12 +37,14 @@ export function SearchPanel({ room, query, onJump, onClose }: SearchPanelProps) 
           })),
         }
       }
+      page={page}
+      pages={data?.pages ?? pages}
       words={parseSearch(query).text.split(' ').filter(Boolean)}
       onJump={(id) => {
         const hit = data?.hits.find((each) => each.id === id);
         if (hit) onJump(hit);
       }}
-      onPage={setPage}
+      onPage={(next) => setPage({ page: next, pages: data?.pages ?? pages })}
       onClose={onClose}
     />
   );

@@ -43,6 +43,33 @@ test.each([
   await expect.element(found).toBeVisible();
 });
 
+test('results stay while other channels of the server open, and their pages turn by keyboard', async () => {
+  const { bob, idOf, serverId } = await openWorkspace({ channels: ['garden', 'kitchen'] });
+  for (let count = 0; count < 26; count++) {
+    await bob.messages.send({ channelId: idOf('garden'), text: 'More beans', key: `${count}` });
+  }
+  await search('beans');
+  await expect.element(results.getByText('Page 1 of 2')).toBeVisible();
+  await press(page.getByRole('navigation').getByRole('button', { name: 'kitchen' }));
+  const title = page.getByRole('main').getByRole('heading', { name: 'kitchen', level: 1 });
+  await expect.element(title).toBeVisible();
+  await expect.element(page.getByLabelText('Search messages')).toHaveValue('beans');
+
+  const next = results.getByRole('button', { name: 'Next page' });
+  (await next.findElement()).focus();
+  await pressKeys('Enter');
+  await expect.element(results.getByText('Page 2 of 2')).toBeVisible();
+  await expect.poll(() => results.getByText('More beans').elements().length).toBe(1);
+  await expect.element(next).toHaveFocus();
+
+  await bob.messages.send({ channelId: idOf('garden'), text: 'Even more beans', key: 'last' });
+  await search('beans');
+  await expect.element(results.getByText('27 results')).toBeVisible();
+
+  await rpc.channels.remove({ serverId, channelId: idOf('garden') });
+  await expect.element(results.getByText('0 results')).toBeVisible();
+});
+
 test('a thread that a link opened, and that was closed, stays closed', async () => {
   const { idOf, serverId } = await openWorkspace();
   const channelId = idOf('general');

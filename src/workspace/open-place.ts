@@ -21,8 +21,8 @@ export type PlaceTarget = {
 };
 
 type OpenOptions = {
-  /** An open search stays, so that the next hit is a click away. */
-  keepSearch?: boolean;
+  /** An open search goes. Otherwise it stays, as what it found may be in several channels. */
+  closeSearch?: boolean;
   /** The person goes on to write there. */
   write?: boolean;
 };
@@ -32,7 +32,7 @@ const opened = createSignal<PlaceTarget>();
 /** Tells of each place just before it opens, as whoever shows something over it has to know. */
 export const onPlaceOpened = opened.listen;
 
-export function openPlace(target: PlaceTarget, { keepSearch, write }: OpenOptions = {}) {
+export function openPlace(target: PlaceTarget, { closeSearch, write }: OpenOptions = {}) {
   const { room, thread, message, exact = false } = target;
   const conversation = conversationIn(room);
   const channelId = conversation ?? target.channelId;
@@ -44,8 +44,10 @@ export function openPlace(target: PlaceTarget, { keepSearch, write }: OpenOption
     cancelLanding();
     setSidePanel({ kind: 'thread', channelId, threadId: thread, focus: to });
   } else {
-    const hidden = sidePanelCovers() && (to || (cid !== undefined && channelId === cid));
-    if (hidden || (!keepSearch && sidePanel()?.kind === 'search')) setSidePanel(undefined);
+    const searching = sidePanel()?.kind === 'search';
+    const hidden =
+      sidePanelCovers() && (searching || to || (cid !== undefined && channelId === cid));
+    if (hidden || (searching && closeSearch)) setSidePanel(undefined);
     if (to && channelId !== undefined) landOn(channelId, to);
     else cancelLanding();
   }

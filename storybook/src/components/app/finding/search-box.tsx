@@ -34,8 +34,8 @@ const ICONS: Readonly<Record<string, LucideIcon>> = {
 };
 
 type SearchBoxProps = {
-  /** What it found shows. Once that is closed, the field is empty again. */
-  open: boolean;
+  /** What was searched for, while the results show. Once they are closed, the field is empty again. */
+  query: string | undefined;
   onSearch: (query: string) => void;
   people?: readonly string[];
   channels?: readonly string[];
@@ -45,13 +45,14 @@ const NO_NAMES: readonly string[] = [];
 
 /** The field over the messages of a place. It suggests filters while somebody types. */
 export function SearchBox({
-  open,
+  query,
   onSearch,
   people = NO_NAMES,
   channels = NO_NAMES,
 }: SearchBoxProps) {
   const field = useRef<HTMLInputElement>(null);
-  const [text, setText] = useState('');
+  const open = query !== undefined;
+  const [text, setText] = useState(query ?? '');
   const [focused, setFocused] = useState(false);
   const [wasOpen, setWasOpen] = useState(open);
   if (open !== wasOpen) {

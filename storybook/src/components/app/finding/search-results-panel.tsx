@@ -12,15 +12,16 @@ import { Skeleton } from '#storybook/src/components/ui/skeleton.tsx';
 
 type Found = {
   total: number;
-  /** Counted from 0. */
-  page: number;
-  pages: number;
   hits: readonly (MessageCardContent & { id: string })[];
 };
 
 type SearchResultsPanelProps = {
-  /** Absent until they have come; null for a place that can't be searched. */
+  /** Those of the page. Absent until they have come; null for a place that can't be searched. */
   results: Found | null | undefined;
+  /** Counted from 0. */
+  page: number;
+  /** As many as are known while the page loads: whoever turns several at once needs the buttons. */
+  pages: number;
   /** Those to mark. */
   words: readonly string[];
   failed: boolean;
@@ -33,6 +34,8 @@ type SearchResultsPanelProps = {
 
 export function SearchResultsPanel({
   results,
+  page,
+  pages,
   words,
   failed,
   retrying,
@@ -57,7 +60,11 @@ export function SearchResultsPanel({
           <X className="size-4.5" />
         </Button>
       </PaneHeader>
-      <div className="flex min-h-0 flex-1 flex-col gap-1.5 overflow-y-auto overscroll-contain p-2">
+      <div
+        // Each page begins at its top.
+        key={page}
+        className="flex min-h-0 flex-1 flex-col gap-1.5 overflow-y-auto overscroll-contain p-2"
+      >
         {failed && (
           <LoadFailedLine
             what="search results"
@@ -76,7 +83,7 @@ export function SearchResultsPanel({
           <MessageCard key={id} {...hit} words={words} index={index} onClick={() => onJump(id)} />
         ))}
       </div>
-      {results && results.pages > 1 && <Pages {...results} onPage={onPage} />}
+      {pages > 1 && <Pages page={page} pages={pages} onPage={onPage} />}
     </section>
   );
 }
@@ -100,7 +107,7 @@ const NothingFound = () => (
   />
 );
 
-type PagesProps = Pick<Found, 'page' | 'pages'> & { onPage: (page: number) => void };
+type PagesProps = Pick<SearchResultsPanelProps, 'page' | 'pages' | 'onPage'>;
 
 const Pages = ({ page, pages, onPage }: PagesProps) => (
   <footer className="flex shrink-0 items-center justify-center gap-2 border-t p-2 text-muted-foreground text-note tabular-nums">
@@ -110,6 +117,7 @@ const Pages = ({ page, pages, onPage }: PagesProps) => (
       aria-label="Previous page"
       title="Previous page"
       disabled={page === 0}
+      focusableWhenDisabled
       onClick={() => onPage(page - 1)}
     >
       <ChevronLeft className="rtl:rotate-180" />
@@ -120,7 +128,8 @@ const Pages = ({ page, pages, onPage }: PagesProps) => (
       size="icon-sm"
       aria-label="Next page"
       title="Next page"
-      disabled={page === pages - 1}
+      disabled={page >= pages - 1}
+      focusableWhenDisabled
       onClick={() => onPage(page + 1)}
     >
       <ChevronRight className="rtl:rotate-180" />
