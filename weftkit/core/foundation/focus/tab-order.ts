@@ -57,11 +57,12 @@ export function nextTabbable(node: Node, skip?: Node): HTMLElement | undefined {
   );
 }
 
-/** Whether anything inside an element takes the focus. */
+/** Whether Tab would stop anywhere inside an element. */
 export const holdsFocusable = (element: Element, root = element) =>
-  [...element.querySelectorAll(FOCUSABLE)].some((inner) => takesFocus(inner, root));
+  [...element.querySelectorAll(FOCUSABLE)].some((inner) => isStopWithin(inner, root));
 
-export function takesFocus(element: Element, root: Element) {
+/** Whether Tab stops at an element inside `root`, which may be inert itself just now. */
+export function isStopWithin(element: Element, root: Element) {
   if (!(element instanceof HTMLElement) || element.tabIndex < 0 || element.matches(':disabled')) {
     return false;
   }

@@ -1,5 +1,9 @@
 /** Lets Tab reach an element, such as one that scrolls, only while nothing inside it can be reached. */
-import { FOCUSABLE, holdsFocusable, takesFocus } from '#weftkit/core/foundation/focus/tab-order.ts';
+import {
+  FOCUSABLE,
+  holdsFocusable,
+  isStopWithin,
+} from '#weftkit/core/foundation/focus/tab-order.ts';
 
 /** Elements whose `tabindex` is the kit's, and not the page's. */
 const ownStops = new WeakSet<Element>();
@@ -46,7 +50,7 @@ export function bindTabStop(
   });
   const bringsFocusable = (node: Node) =>
     node instanceof Element &&
-    ((node.matches(FOCUSABLE) && takesFocus(node, element)) || holdsFocusable(node, element));
+    ((node.matches(FOCUSABLE) && isStopWithin(node, element)) || holdsFocusable(node, element));
 
   observer.observe(element, { subtree: true, childList: true, attributeFilter: WATCHED });
   check();
