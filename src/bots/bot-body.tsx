@@ -141,9 +141,11 @@ const OPENABLE = /^(?:https?|plenora):/i;
 
 function OpenButton({ label, link }: { label: string; link: string }) {
   const openApp = use(AppOpen);
+  const isApp = link.startsWith('app:');
+  if (!isApp && !OPENABLE.test(link)) return null;
   const open = () => {
-    if (link.startsWith('app:')) openApp?.(link.slice('app:'.length));
-    else if (OPENABLE.test(link)) window.open(link, '_blank', 'noopener');
+    if (isApp) openApp?.(link.slice('app:'.length));
+    else window.open(link, '_blank', 'noopener');
   };
   return (
     <Button variant="outline" size="sm" onClick={open}>

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
+import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { confirmOf } from '#storybook/src/lib/confirm-of.ts';
 import { withClasses } from '#storybook/src/lib/styled.tsx';
@@ -92,12 +92,4 @@ export function Button({
 }
 
 /** Lies over the label, which keeps its place: a busy button is as wide as before. */
-const Busy = (): ReactNode => (
-  <Spinner
-    data-busy=""
-    role="presentation"
-    aria-hidden="true"
-    aria-label={undefined}
-    className="absolute"
-  />
-);
+const Busy = (): ReactNode => <QuietSpinner data-busy="" className="absolute" />;

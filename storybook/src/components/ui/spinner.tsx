@@ -11,6 +11,6 @@ export const Spinner = ({ className, ...props }: LucideProps) => (
 );
 
 /** Beside words that say what it stands for. */
-export const QuietSpinner = () => (
-  <Spinner role="presentation" aria-hidden="true" aria-label={undefined} />
+export const QuietSpinner = (props: LucideProps) => (
+  <Spinner role="presentation" aria-hidden="true" aria-label={undefined} {...props} />
 );

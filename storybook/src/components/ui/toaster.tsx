@@ -2,7 +2,7 @@
 import { CircleCheck, Info, OctagonX, TriangleAlert } from 'lucide-react';
 import type { ComponentType, CSSProperties, ReactNode } from 'react';
 import { buttonVariants } from '#storybook/src/components/ui/button.tsx';
-import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
+import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import type { ToastOptions } from '#storybook/src/lib/toast.ts';
 import {
@@ -54,12 +54,8 @@ const ICONS: Readonly<Partial<Record<ToastType, [ComponentType<{ className: stri
     info: [Info, 'text-muted-foreground'],
     warning: [TriangleAlert, 'text-warning'],
     error: [OctagonX, ''],
-    loading: [Turning, 'text-muted-foreground'],
+    loading: [QuietSpinner, 'text-muted-foreground'],
   };
-
-function Turning({ className }: { className: string }) {
-  return <Spinner role="presentation" aria-label={undefined} className={className} />;
-}
 
 function ShownToast({ toast }: { toast: ToastRecord }) {
   const { icon, actionClassName } = (toast.data ?? {}) as Pick<

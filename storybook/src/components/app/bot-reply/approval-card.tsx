@@ -1,7 +1,7 @@
 import { Check, ShieldAlert, TriangleAlert, X } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#storybook/src/components/ui/button.tsx';
-import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
+import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 
 type ApprovalCardProps = {
@@ -67,7 +67,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
           {!pending && <Outcome {...props} />}
           {pending && waiting && (
             <>
-              <Spinner className="size-3.5" />
+              <QuietSpinner className="size-3.5" />
               Waiting for {waiting}
             </>
           )}

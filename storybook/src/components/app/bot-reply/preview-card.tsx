@@ -2,7 +2,7 @@ import { AppWindow } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button, buttonVariants } from '#storybook/src/components/ui/button.tsx';
 import { Skeleton } from '#storybook/src/components/ui/skeleton.tsx';
-import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
+import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { urlTransform } from '#storybook/src/lib/message-text/addresses.ts';
 
@@ -68,7 +68,7 @@ function RunningApp({
         {live ? (
           <span className="size-2 shrink-0 rounded-full bg-online" />
         ) : (
-          <Spinner className="size-3.5" />
+          <QuietSpinner className="size-3.5" />
         )}
         <b dir="auto" title={title} className="max-w-3/5 truncate font-medium">
           {title}
@@ -104,14 +104,16 @@ function RunningApp({
             Open beside chat
           </Button>
         )}
-        <a
-          href={address}
-          target="_blank"
-          rel="noreferrer"
-          className={buttonVariants({ variant: 'outline', size: 'sm' })}
-        >
-          Open
-        </a>
+        {address && (
+          <a
+            href={address}
+            target="_blank"
+            rel="noreferrer"
+            className={buttonVariants({ variant: 'outline', size: 'sm' })}
+          >
+            Open
+          </a>
+        )}
       </div>
     </div>
   );

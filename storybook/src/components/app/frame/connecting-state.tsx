@@ -1,6 +1,6 @@
 import { CloudOff } from 'lucide-react';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
-import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
+import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 
 type ConnectingStateProps = {
   /** It takes longer than it should. */
@@ -15,24 +15,14 @@ export const ConnectingState = ({ slow = false, message }: ConnectingStateProps)
         icon={<CloudOff />}
         title="Can't reach Plenora"
         description="Check your internet connection. Plenora keeps trying and opens as soon as it's back."
-        action={<Turning />}
+        action={<QuietSpinner className="size-5 text-muted-foreground" />}
         className="flex-none"
       />
     ) : (
       <div className="wrap-anywhere flex max-w-full flex-col items-center gap-4 px-6 text-center text-muted-foreground">
-        <Turning />
+        <QuietSpinner className="size-5 text-muted-foreground" />
         <p className={message ? undefined : 'sr-only'}>{message ?? 'Connecting'}</p>
       </div>
     )}
   </div>
-);
-
-/** The words beside it say what it stands for. */
-const Turning = () => (
-  <Spinner
-    role="presentation"
-    aria-hidden="true"
-    aria-label={undefined}
-    className="size-5 text-muted-foreground"
-  />
 );
