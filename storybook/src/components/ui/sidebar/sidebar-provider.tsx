@@ -33,6 +33,10 @@ type SidebarProviderProps = {
 export function SidebarProvider({ open = true, onOpenChange, children }: SidebarProviderProps) {
   const isMobile = useIsMobile();
   const [openMobile, setOpenMobile] = useState(false);
+  // Else it would stand over everything once a window that was widened gets narrow again.
+  useEffect(() => {
+    if (!isMobile) setOpenMobile(false);
+  }, [isMobile]);
 
   const state = useMemo(
     () => ({

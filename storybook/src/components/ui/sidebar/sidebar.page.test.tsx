@@ -65,5 +65,12 @@ test('in a narrow window it is a dialog, which begins closed', async () => {
   await expect.element(row).toBeVisible();
   await pressKeys('Escape');
   await expect.poll(() => row.elements().length).toBe(0);
+
+  await pressKeys('Control+b');
+  await expect.element(row).toBeVisible();
+  await page.viewport(1280, 820);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await page.viewport(640, 700);
+  await expect.poll(() => row.elements().length).toBe(0);
   expect(document.cookie).not.toContain('sidebar_state');
 });
