@@ -20,7 +20,7 @@ import {
   limitsOf,
   pictureOf,
 } from '#weftkit/core/components/image-cropper/image-cropper-state.ts';
-import type { BoxSize, ResizeHandle } from '#weftkit/core/foundation/direct-manipulation/resize.ts';
+import type { ResizeHandle } from '#weftkit/core/foundation/direct-manipulation/resize.ts';
 import { createDragSession } from '#weftkit/core/foundation/drag-and-drop/drag-session.ts';
 import type { Crop } from '#weftkit/core/foundation/image/crop.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
@@ -30,6 +30,7 @@ import { sameWithin } from '#weftkit/core/foundation/kernel/equality.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { clamp } from '#weftkit/core/foundation/number/numbers.ts';
+import type { Size } from '#weftkit/core/foundation/platform/box.ts';
 
 type Given = Partial<GivenDetails>;
 
@@ -112,7 +113,7 @@ export function createCropperApi(context: PrimitiveContext<CropperOptions, Cropp
       reason: 'aspect-ratio-change',
     });
 
-  function onLoad(natural: BoxSize) {
+  function onLoad(natural: Size) {
     const state = store.get();
     store.set({ natural, status: 'loaded' });
     if (options().crop || (state.crop && state.cropFor === state.src)) return;

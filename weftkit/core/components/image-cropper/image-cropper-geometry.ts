@@ -1,12 +1,10 @@
 /** How a crop changes, and where it stands on the screen. */
 import {
-  type Box,
-  type BoxSize,
   type ResizeHandle,
   resizeBox,
 } from '#weftkit/core/foundation/direct-manipulation/resize.ts';
 import { type Crop, shownSize } from '#weftkit/core/foundation/image/crop.ts';
-import type { Point } from '#weftkit/core/foundation/platform/box.ts';
+import type { Box, Point, Size } from '#weftkit/core/foundation/platform/box.ts';
 
 export type GivenCrop = Box & Partial<Crop>;
 
@@ -59,7 +57,7 @@ export const round = (crop: Crop): Crop => ({
 });
 
 /** To whole pixels, without a side that would lie beyond the image by that. */
-function settle(crop: Crop, shown: BoxSize): Crop {
+function settle(crop: Crop, shown: Size): Crop {
   const rounded = round(crop);
   const width = Math.min(rounded.width, shown.width);
   const height = Math.min(rounded.height, shown.height);
@@ -68,14 +66,14 @@ function settle(crop: Crop, shown: BoxSize): Crop {
   return { ...rounded, x, y, width, height };
 }
 
-export function largest({ width, height }: BoxSize, aspect?: number): BoxSize {
+export function largest({ width, height }: Size, aspect?: number): Size {
   if (!aspect) return { width, height };
   const fitting = Math.min(width, height * aspect);
   return { width: fitting, height: fitting / aspect };
 }
 
 /** The only place where the least sizes and the highest zoom count. */
-export function smallest(shown: BoxSize, limits: CropLimits): BoxSize {
+export function smallest(shown: Size, limits: CropLimits): Size {
   const { aspect, minWidth, minHeight, maxZoom } = limits;
   const full = largest(shown, aspect);
   let width = Math.max(full.width / maxZoom, minWidth);
@@ -90,7 +88,7 @@ export function smallest(shown: BoxSize, limits: CropLimits): BoxSize {
 const middleOf = ({ x, y, width, height }: Box): Point => ({ x: x + width / 2, y: y + height / 2 });
 
 /** A box of a size around a point, pushed into the image. */
-export const centered = ({ width, height }: BoxSize, { x, y }: Point, shown: BoxSize): Box => ({
+export const centered = ({ width, height }: Size, { x, y }: Point, shown: Size): Box => ({
   x: between(x - width / 2, 0, Math.max(0, shown.width - width)),
   y: between(y - height / 2, 0, Math.max(0, shown.height - height)),
   width,
@@ -98,12 +96,12 @@ export const centered = ({ width, height }: BoxSize, { x, y }: Point, shown: Box
 });
 
 /** 1 for the whole image. */
-export function zoomOf(natural: BoxSize, crop: Crop) {
+export function zoomOf(natural: Size, crop: Crop) {
   const shown = shownSize(natural, crop);
   return Math.min(shown.width / crop.width, shown.height / crop.height);
 }
 
-export function initialCrop(natural: BoxSize, limits: CropLimits, mode: CropMode): Crop {
+export function initialCrop(natural: Size, limits: CropLimits, mode: CropMode): Crop {
   const full = largest(natural, limits.aspect);
   const least = smallest(natural, limits);
   // Beside the selection some of the picture shows, so that people see what it is.
@@ -115,7 +113,7 @@ export function initialCrop(natural: BoxSize, limits: CropLimits, mode: CropMode
 }
 
 export function resizeCrop(
-  natural: BoxSize,
+  natural: Size,
   crop: Crop,
   handle: ResizeHandle,
   dx: number,
@@ -135,7 +133,7 @@ export function resizeCrop(
 
 /** `at` is the point that stays where it is on the screen. */
 export function zoomCrop(
-  natural: BoxSize,
+  natural: Size,
   crop: Crop,
   zoom: number,
   limits: CropLimits,
@@ -155,7 +153,7 @@ export function zoomCrop(
 }
 
 /** The same part of the picture stays selected. */
-export function flipCrop(natural: BoxSize, crop: Crop, direction: 'horizontal' | 'vertical'): Crop {
+export function flipCrop(natural: Size, crop: Crop, direction: 'horizontal' | 'vertical'): Crop {
   const shown = shownSize(natural, crop);
   return direction === 'horizontal'
     ? { ...crop, x: shown.width - crop.x - crop.width, flipX: !crop.flipX }
@@ -163,12 +161,7 @@ export function flipCrop(natural: BoxSize, crop: Crop, direction: 'horizontal' |
 }
 
 /** 1 turns clockwise, -1 counterclockwise. What was selected stays so, as far as the ratio allows. */
-export function rotateCrop(
-  natural: BoxSize,
-  crop: Crop,
-  direction: 1 | -1,
-  limits: CropLimits,
-): Crop {
+export function rotateCrop(natural: Size, crop: Crop, direction: 1 | -1, limits: CropLimits): Crop {
   const shown = shownSize(natural, crop);
   const { x, y, width, height } = crop;
   // The picture is turned before it's mirrored, and a mirror shows every turn the other way.
@@ -193,7 +186,7 @@ export function rotateCrop(
 }
 
 /** Brings a crop to the ratio of the limits. */
-export function fitCrop(natural: BoxSize, crop: Crop, limits: CropLimits): Crop {
+export function fitCrop(natural: Size, crop: Crop, limits: CropLimits): Crop {
   const { aspect } = limits;
   if (!aspect || Math.abs(crop.width / aspect - crop.height) <= 1) return crop;
   const shown = shownSize(natural, crop);
@@ -205,7 +198,7 @@ export function fitCrop(natural: BoxSize, crop: Crop, limits: CropLimits): Crop 
 
 /** Where the image and the selection stand in the viewport, whose content lies at `box`. */
 export function layoutOf(
-  natural: BoxSize,
+  natural: Size,
   crop: Crop,
   box: CropRect,
   mode: CropMode,
@@ -234,7 +227,7 @@ export function layoutOf(
   return { scale, image, selection };
 }
 
-const centeredIn = (box: CropRect, { width, height }: BoxSize): CropRect => ({
+const centeredIn = (box: CropRect, { width, height }: Size): CropRect => ({
   left: box.left + (box.width - width) / 2,
   top: box.top + (box.height - height) / 2,
   width,

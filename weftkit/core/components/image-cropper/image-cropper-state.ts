@@ -10,10 +10,11 @@ import {
   smallest,
   zoomOf,
 } from '#weftkit/core/components/image-cropper/image-cropper-geometry.ts';
-import type { BoxSize, ResizeHandle } from '#weftkit/core/foundation/direct-manipulation/resize.ts';
+import type { ResizeHandle } from '#weftkit/core/foundation/direct-manipulation/resize.ts';
 import { type Crop, shownSize } from '#weftkit/core/foundation/image/crop.ts';
 import type { ChangeDetails, CommitDetails } from '#weftkit/core/foundation/kernel/details.ts';
 import { type OptionValues, typed } from '#weftkit/core/foundation/kernel/kinds.ts';
+import type { Size } from '#weftkit/core/foundation/platform/box.ts';
 
 type CropShape = 'rectangle' | 'circle';
 
@@ -49,7 +50,7 @@ export type CropperState = {
   /** The picture that the crop was made for. */
   cropFor: string | undefined;
   /** The picture's own size. */
-  natural: BoxSize | null;
+  natural: Size | null;
   status: 'loading' | 'loaded' | 'error';
   /** Where the viewport's content lies in it. */
   box: CropRect;

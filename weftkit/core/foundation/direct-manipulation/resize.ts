@@ -1,14 +1,8 @@
 /** How a box changes when one of its handles, or the whole of it, is dragged. */
-export type Box = {
-  readonly x: number;
-  readonly y: number;
-  readonly width: number;
-  readonly height: number;
-};
+import { clamp } from '#weftkit/core/foundation/number/numbers.ts';
+import type { Box, Size } from '#weftkit/core/foundation/platform/box.ts';
 
 export type ResizeHandle = 'n' | 's' | 'e' | 'w' | 'ne' | 'nw' | 'se' | 'sw' | 'move';
-
-export type BoxSize = { readonly width: number; readonly height: number };
 
 type BoxLimits = {
   readonly bounds?: {
@@ -17,8 +11,8 @@ type BoxLimits = {
     readonly right: number;
     readonly bottom: number;
   };
-  readonly min?: BoxSize;
-  readonly max?: BoxSize;
+  readonly min?: Size;
+  readonly max?: Size;
   /** Width over height. */
   readonly aspect?: number | undefined;
 };
@@ -65,11 +59,10 @@ export function resizeBox(
   const { x, y, width, height } = box;
   const { left, right, top, bottom } = bounds;
   if (handle === 'move') {
-    const moved = (to: number, low: number, high: number) => Math.max(low, Math.min(to, high));
     return {
       ...box,
-      x: moved(x + dx, left, right - width),
-      y: moved(y + dy, top, bottom - height),
+      x: clamp(x + dx, left, right - width),
+      y: clamp(y + dy, top, bottom - height),
     };
   }
   const across: Axis = {
@@ -109,9 +102,9 @@ function roomOf({ start, size, side, low, high, max }: Axis, centered: boolean) 
 }
 
 const sizeAlone = (axis: Axis, min: number) =>
-  Math.max(min, Math.min(wanted(axis), Math.max(min, roomOf(axis, false))));
+  clamp(wanted(axis), min, Math.max(min, roomOf(axis, false)));
 
-function sizeOfRatio(across: Axis, down: Axis, min: BoxSize, aspect: number): BoxSize {
+function sizeOfRatio(across: Axis, down: Axis, min: Size, aspect: number): Size {
   const change = (axis: Axis) => Math.abs(wanted(axis) / axis.size - 1);
   const widthLeads = down.side === 0 || (across.side !== 0 && change(across) >= change(down));
   const width = widthLeads ? wanted(across) : wanted(down) * aspect;

@@ -1,4 +1,4 @@
-import type { Box, BoxSize } from '#weftkit/core/foundation/direct-manipulation/resize.ts';
+import type { Box, Size } from '#weftkit/core/foundation/platform/box.ts';
 
 /**
  * A part of a picture, in whole pixels of the image as it shows: turned by `rotation` first, and then
@@ -12,5 +12,5 @@ export type Crop = Box & {
 };
 
 /** The size of the image as it shows. */
-export const shownSize = ({ width, height }: BoxSize, { rotation }: Crop): BoxSize =>
+export const shownSize = ({ width, height }: Size, { rotation }: Crop): Size =>
   rotation % 180 === 0 ? { width, height } : { width: height, height: width };

@@ -4,11 +4,8 @@
  */
 import { pageWide } from '#weftkit/core/foundation/kernel/page-wide.ts';
 import { durationOf } from '#weftkit/core/foundation/motion/finished.ts';
-import {
-  lengthOf,
-  type PlacementSettings,
-  type Size,
-} from '#weftkit/core/foundation/platform/placement.ts';
+import type { Size } from '#weftkit/core/foundation/platform/box.ts';
+import { lengthOf, type PlacementSettings } from '#weftkit/core/foundation/platform/placement.ts';
 import {
   isVertical,
   opposite,

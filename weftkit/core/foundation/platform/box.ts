@@ -1,5 +1,7 @@
 /** Points and boxes on the screen, in the browser's own pixels. */
 export type Point = { readonly x: number; readonly y: number };
+export type Size = { readonly width: number; readonly height: number };
+export type Box = Point & Size;
 
 type Sides = {
   readonly left: number;

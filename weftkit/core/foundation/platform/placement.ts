@@ -1,5 +1,6 @@
 /** Where a popup stands at its anchor, worked out from their sizes alone. */
 import { clamp } from '#weftkit/core/foundation/number/numbers.ts';
+import type { Box, Size } from '#weftkit/core/foundation/platform/box.ts';
 import {
   type Align,
   isVertical,
@@ -9,9 +10,6 @@ import {
   physicalSide,
   type Side,
 } from '#weftkit/core/foundation/platform/sides.ts';
-
-export type Size = { readonly width: number; readonly height: number };
-export type Box = Size & { readonly x: number; readonly y: number };
 
 export type PlacementSettings = {
   readonly side: Side;

@@ -9,16 +9,15 @@ import {
   nameAnchor,
   unnameAnchor,
 } from '#weftkit/core/foundation/platform/anchoring.ts';
+import type { Box, Size } from '#weftkit/core/foundation/platform/box.ts';
 import { watchShadowRoots } from '#weftkit/core/foundation/platform/moves.ts';
 import {
   aimOf,
   arrowOffset,
-  type Box,
   computeArrow,
   computePlacement,
   type PlacementResult,
   type PlacementSettings,
-  type Size,
   transformOrigin,
 } from '#weftkit/core/foundation/platform/placement.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';

@@ -1,4 +1,4 @@
-import type { Box } from '#weftkit/core/foundation/platform/placement.ts';
+import type { Box } from '#weftkit/core/foundation/platform/box.ts';
 
 /** What of the page can be seen: less than the window holds, when it's enlarged or has a keyboard. */
 export function visibleViewport(): Box {
