@@ -6,10 +6,12 @@ import {
   SelectContent,
   SelectGroup,
   SelectItem,
+  SelectItems,
   SelectLabel,
   SelectTrigger,
   SelectValue,
 } from '#storybook/src/components/ui/select.tsx';
+import { pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
 function Muting({ told }: { told: string[] }) {
@@ -49,4 +51,27 @@ test('no choice is the empty text, and a closed select knows the labels of its i
   await page.getByRole('option', { name: '8 hours' }).click();
   await expect.element(select).toHaveTextContent('8 hours');
   expect(told).toEqual(['8']);
+});
+
+test('of a thousand options those in view are drawn, and each can be reached', async () => {
+  const people = Array.from({ length: 1_000 }, (_, index) => ({
+    value: `p${index}`,
+    label: `Person ${index}`,
+  }));
+  mount(
+    <Select items={people}>
+      <SelectTrigger aria-label="New owner">
+        <SelectValue />
+      </SelectTrigger>
+      <SelectContent position="popper">
+        <SelectItems items={people} />
+      </SelectContent>
+    </Select>,
+  );
+  const select = page.getByRole('combobox', { name: 'New owner' });
+  await select.click();
+  await expect.element(page.getByRole('option', { name: 'Person 0' })).toBeVisible();
+  expect(page.getByRole('option').elements().length).toBeLessThan(100);
+  await pressKeys('End', 'Enter');
+  await expect.element(select).toHaveTextContent('Person 999');
 });

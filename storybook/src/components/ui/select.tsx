@@ -10,6 +10,7 @@ import { MENU_ROW } from '#storybook/src/components/ui/menu-parts.tsx';
 import { FLOAT, SLIDE } from '#storybook/src/components/ui/popup-look.ts';
 import { collectItems, textOf } from '#storybook/src/lib/collect-items.ts';
 import { styled, withClasses } from '#storybook/src/lib/styled.tsx';
+import { ListItems } from '#weftkit/bindings/list-items.tsx';
 import {
   SelectContent as KitContent,
   SelectGroupLabel as KitGroupLabel,
@@ -18,11 +19,15 @@ import {
   type SelectProps as KitSelectProps,
   SelectSeparator as KitSeparator,
   SelectTrigger as KitTrigger,
+  SelectGroup,
   SelectItemIndicator,
   SelectItemText,
+  useSelect,
 } from '#weftkit/bindings/select.tsx';
+import type { ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
 
-export { SelectGroup, SelectValue } from '#weftkit/bindings/select.tsx';
+export { SelectValue } from '#weftkit/bindings/select.tsx';
+export { SelectGroup };
 
 type KitProps = KitSelectProps<string | null>;
 type SelectProps = Omit<KitProps, 'value' | 'defaultValue' | 'onValueChange' | 'multiple'> & {
@@ -132,3 +137,16 @@ export const SelectLabel = styled(
 );
 
 export const SelectSeparator = styled(KitSeparator, 'mx-2.25 my-1.25 h-px bg-border');
+
+const PARTS = {
+  Item: SelectItem,
+  Group: SelectGroup,
+  GroupLabel: SelectLabel,
+  Separator: SelectSeparator,
+};
+
+/** Options that are given as data, to the select as well. Of very many, those near the view are drawn. */
+export function SelectItems({ items }: { readonly items: ListData }) {
+  const handle = useSelect();
+  return <ListItems items={items} parts={PARTS} keyOf={handle.api.internal.keyOf} list={handle} />;
+}

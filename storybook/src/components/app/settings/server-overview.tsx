@@ -12,7 +12,7 @@ import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   Select,
   SelectContent,
-  SelectItem,
+  SelectItems,
   SelectTrigger,
   SelectValue,
 } from '#storybook/src/components/ui/select.tsx';
@@ -96,6 +96,7 @@ export const ServerOverview = ({
 
 function TransferRow({ candidates, offeredTo, onOffer, onWithdraw }: TransferRowProps) {
   const [chosen, setChosen] = useState('');
+  const people = candidates.map(({ id, name }) => ({ value: id, label: name }));
   if (offeredTo) {
     return (
       <SettingAction
@@ -115,16 +116,12 @@ function TransferRow({ candidates, offeredTo, onOffer, onWithdraw }: TransferRow
       className="flex-wrap *:first:min-w-56 @max-[40rem]/settings:flex-col @max-[40rem]/settings:items-stretch"
     >
       <div className="flex items-center gap-2">
-        <Select value={chosen} onValueChange={setChosen} disabled={!candidates.length}>
+        <Select items={people} value={chosen} onValueChange={setChosen} disabled={!people.length}>
           <SelectTrigger aria-label="New owner" className="w-44">
-            <SelectValue placeholder={candidates.length ? 'Choose someone' : 'Nobody to pick'} />
+            <SelectValue placeholder={people.length ? 'Choose someone' : 'Nobody to pick'} />
           </SelectTrigger>
-          <SelectContent>
-            {candidates.map(({ id, name }) => (
-              <SelectItem key={id} value={id}>
-                {name}
-              </SelectItem>
-            ))}
+          <SelectContent position="popper">
+            <SelectItems items={people} />
           </SelectContent>
         </Select>
         <Button variant="outline" disabled={!chosen} onClick={() => onOffer(chosen)}>
