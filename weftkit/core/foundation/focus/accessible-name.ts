@@ -2,6 +2,7 @@
  * What assistive technologies call an element, as far as the kit has to know it: for labels, and for
  * the page agent.
  */
+import { labelsOf } from '#weftkit/core/foundation/forms/labels.ts';
 import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
 
 const IMPLICIT_ROLES = [
@@ -95,11 +96,6 @@ function labelledByText(element: Element) {
     .join(' ')
     .trim();
 }
-
-const labelsOf = (element: Element): Element[] =>
-  'labels' in element && element.labels instanceof NodeList
-    ? [...element.labels].filter((label) => label instanceof Element)
-    : [];
 
 function embeddedName(element: Element) {
   if (element instanceof HTMLImageElement) return element.alt.trim();

@@ -12,7 +12,8 @@ export const fieldControlId = (fieldId: string) => `${fieldId}-control`;
 /** The native labels of an element, in the order of the document. */
 export function labelsOf(element: Element): HTMLLabelElement[] {
   const { labels } = element as Partial<HTMLInputElement>;
-  return labels ? Array.from(labels) : [];
+  // Of a form, it may be a field with that name.
+  return labels instanceof NodeList ? Array.from(labels) : [];
 }
 
 /**
