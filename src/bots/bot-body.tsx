@@ -48,7 +48,11 @@ export function BotBody(props: BotBodyProps) {
   return (
     // A reply isn't read out piece by piece; that it is finished is told.
     <div aria-live="off" className="grid grid-cols-1 justify-items-start gap-2">
-      {active && !blocks.length && <Thinking />}
+      {active && !blocks.length && (
+        <div className="transition-opacity duration-200 starting:opacity-0">
+          <Thinking />
+        </div>
+      )}
       {blocks.map((block, index) => (
         <div
           // biome-ignore lint/suspicious/noArrayIndexKey: parts only join at the end
