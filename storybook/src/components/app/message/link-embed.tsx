@@ -70,7 +70,8 @@ export function LinkEmbed({ embed, arrived, onRemove }: LinkEmbedProps) {
             (large ? (
               <Picture
                 src={image}
-                className="col-span-2 mt-2 aspect-[1.91] w-full max-w-100 rounded-sm object-cover"
+                // As wide before it has loaded as after.
+                className="col-span-2 mt-2 aspect-[1.91] w-100 max-w-full rounded-sm object-cover"
               />
             ) : (
               <Picture src={image} className="size-20 rounded-sm object-cover" />

@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import type { MessageFile } from '#backend/records/message.ts';
 import { EditBox } from '#storybook/src/components/app/message/edit-box.tsx';
 import { Files } from '#storybook/src/components/app/message/files.tsx';
+import { LinkEmbed } from '#storybook/src/components/app/message/link-embed.tsx';
 import { MessageActions } from '#storybook/src/components/app/message/message-actions.tsx';
 import { ChatMessageRow } from '#storybook/src/components/app/message/message-layout.tsx';
 import { MessageContextMenu } from '#storybook/src/components/app/message/message-menu.tsx';
@@ -135,6 +136,13 @@ test('zooming into a picture leaves what is pointed at where it is', async () =>
   await turnWheel(spot, { y: -100 });
   await expect.poll(() => image.clientWidth).toBe(1_840);
   expect(pointedAt()).toEqual(['0.75', '0.75']);
+});
+
+test('the large picture of a preview has its place before it has loaded', () => {
+  const embed = { url: 'https://a.test', title: 'A', image: 'data:image/png,', large: true };
+  const { container } = mount(<LinkEmbed embed={embed} />);
+  const { width, height } = find(container, 'img').getBoundingClientRect();
+  expect([width, Math.round(height)]).toEqual([400, 209]);
 });
 
 test('pictures keep their place, page through each other, and other files are saved', async () => {
