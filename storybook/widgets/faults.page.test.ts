@@ -15,7 +15,7 @@ const RULES = {
   region: { enabled: false },
   'page-has-heading-one': { enabled: false },
   'heading-order': { enabled: false },
-  // A spoiler's name mustn't tell what it hides.
+  // Some buttons show how things stand, and are named by what they do.
   'label-content-name-mismatch': { enabled: false },
 };
 

@@ -36,9 +36,9 @@ export function Spoiler({ place = '', children }: SpoilerProps) {
       onKeyDown={(event) => {
         if (event.key === 'Enter' || event.key === ' ') show(event);
       }}
-      className={`${BOX} forced-color-adjust-none cursor-pointer select-none bg-foreground text-transparent hover:bg-foreground/85 [&_*]:invisible`}
+      className={`${BOX} forced-color-adjust-none cursor-pointer select-none bg-foreground hover:bg-foreground/85 [&_*]:invisible`}
     >
-      {children}
+      <span>{children}</span>
     </span>
   );
 }
