@@ -150,7 +150,7 @@ export function SettingsLayout({
           </SidebarContent>
         </Sidebar>
         <div className="flex min-w-0 flex-1 flex-col overflow-hidden rounded-lg bg-background shadow-sheet">
-          <PagePicker groups={groups} active={active} onPick={choose} />
+          <PagePicker groups={groups} active={searching ? '' : active} onPick={choose} />
           {searching ? (
             <Panel key="results" title="Results">
               <Results query={query} hits={hits} pages={pages} onPick={choose} />
@@ -189,7 +189,8 @@ const PagePicker = ({ groups, active, onPick }: PagePickerProps) => (
   <div className="hidden shrink-0 pt-3 ps-4 pe-14 @max-[40rem]/settings:block">
     <Select value={active} onValueChange={(id) => id && onPick(id)}>
       <SelectTrigger aria-label="Settings page">
-        <SelectValue />
+        {/* The window may have become narrow during a search. */}
+        <SelectValue placeholder="Results" />
       </SelectTrigger>
       <SelectContent position="popper">
         {groups.map(({ name, pages }) => (
