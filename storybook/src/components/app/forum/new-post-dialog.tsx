@@ -82,11 +82,11 @@ export function NewPostDialog({
             <Label className="grid grid-cols-1 w-full gap-1.5">
               Message
               <Textarea
-                rows={5}
                 value={text}
                 maxLength={maxText}
                 onValueChange={setText}
-                className="max-h-60"
+                // Five rows at first, and more as the text grows.
+                className="max-h-60 min-h-28"
               />
             </Label>
             {tags.length > 0 && (
