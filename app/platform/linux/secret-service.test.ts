@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { secretServiceKey } from '#app/platform/linux/secret-service.ts';
 import type { SessionBus } from '#app/platform/linux/session-bus.ts';
-import { openTestBus } from '#app/platform/linux/test-bus.ts';
+import { openTestBus } from '#app/platform/linux/testing/test-bus.ts';
 
 const ROOT = '/org/freedesktop/secrets';
 const COLLECTION = `${ROOT}/collection/login`;

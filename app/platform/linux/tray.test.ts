@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { openTestBus } from '#app/platform/linux/test-bus.ts';
+import { openTestBus } from '#app/platform/linux/testing/test-bus.ts';
 import { createLinuxTray } from '#app/platform/linux/tray.ts';
 import type { MenuEntry } from '#app/platform/platform.ts';
 
