@@ -45,6 +45,7 @@ export function change(backend: Backend, id: string, fields: Partial<MessageRow>
   const before = backend.tables.messages.get(id);
   const message = backend.tables.messages.patch(id, fields);
   tellMessage(backend, message);
+  if ('removed_at' in fields || 'text' in fields) tellAnswers(backend, message);
   // Whoever had it unread may have it no longer, or again.
   if ('removed_at' in fields) tellUnread(backend, message);
   if ('removed_at' in fields || 'text' in fields) {
@@ -69,6 +70,13 @@ export function tellMessage({ tables, hub }: Backend, message: MessageRow) {
   const starter = tables.messages.get(thread.starter_id);
   if (starter?.channel_id !== thread.parent_id) return;
   hub.change('messages', `channel:${thread.parent_id}`, starter._id);
+}
+
+/** Those that answer a message quote it. */
+function tellAnswers({ tables, hub }: Backend, { _id, channel_id }: MessageRow) {
+  for (const { _id: answer, reply_to } of tables.messages.in(channel_id)) {
+    if (reply_to === _id) hub.change('messages', `channel:${channel_id}`, answer);
+  }
 }
 
 function tellUnread({ tables, hub }: Backend, { channel_id }: MessageRow) {

@@ -65,7 +65,7 @@ test('two people talk, however quickly', async () => {
 
 test('a message is answered, changed, reacted to and deleted', async () => {
   const { backend, bob, channelId, stored } = await openChannel();
-  await bob.messages.send({ channelId, text: 'Who rows?' });
+  const id = await bob.messages.send({ channelId, text: 'Who rows?' });
   await expect.element(log()).toHaveTextContent('Who rows?');
 
   await use('Who rows?', 'Reply');
@@ -75,6 +75,8 @@ test('a message is answered, changed, reacted to and deleted', async () => {
     .poll(async () => (await stored()).at(-1)?.reply_to)
     .toMatchObject({ text: 'Who rows?' });
   await expect.element(page.getByText('Replying to')).not.toBeInTheDocument();
+  await bob.messages.edit({ id, text: 'Who sails?' });
+  await expect.element(log()).toHaveTextContent(/@bob\s*Who sails\?/);
 
   await pressKeys('ArrowUp');
   await expect.element(page.getByRole('textbox', { name: 'Edit message' })).toHaveFocus();
@@ -95,7 +97,7 @@ test('a message is answered, changed, reacted to and deleted', async () => {
   await press(page.getByRole('menuitem', { name: 'Delete' }));
   await press(page.getByRole('button', { name: 'Delete' }));
   await expect.poll(async () => (await stored()).length).toBe(1);
-  await expect.element(log()).not.toHaveTextContent('(edited)');
+  await expect.element(log()).not.toHaveTextContent('Me (edited)');
 });
 
 test('files go out with the next message, also of a channel that was left meanwhile', async () => {
