@@ -90,6 +90,7 @@ test('who deletes the open channel is led on, without being told that it is gone
   await expect.element(title('general')).toBeVisible();
   await release();
   expect(page.getByText(/is gone/).query()).toBeNull();
+  await expect.element(page.getByRole('textbox', { name: 'Message #general' })).toHaveFocus();
 });
 
 test('everything about a channel is changed by keyboard alone, and others have it at once', async () => {

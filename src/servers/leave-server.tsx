@@ -2,6 +2,7 @@ import { go } from '#src/address.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { aboutServer } from '#src/servers/about-server.tsx';
+import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import { quiet } from '#src/workspace/place-keeper.ts';
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
@@ -22,6 +23,8 @@ async function leave(serverId: string) {
   const memberId = getPlace().me?.id;
   if (memberId === undefined) return;
   quiet(serverId);
-  if (await succeeds(rpc.members.remove({ serverId, memberId }), 'Something went wrong.')) go('/');
-  else quiet(undefined);
+  if (await succeeds(rpc.members.remove({ serverId, memberId }), 'Something went wrong.')) {
+    go('/');
+    focusComposer(undefined, { ifLost: true });
+  } else quiet(undefined);
 }

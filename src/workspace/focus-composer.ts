@@ -1,5 +1,6 @@
 /** Whoever opened a channel to write there finds the caret in its composer once that is drawn. */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
 
 /** A slow line or machine takes its time to bring a channel. */
 const WAIT_MS = 20_000;
@@ -11,13 +12,18 @@ const MODAL = 'dialog[open], [aria-modal="true"]';
 
 let stopLast = () => {};
 
-/** @param paneId a channel or a thread; without it, the channel that is open */
-export function focusComposer(paneId?: string) {
+/**
+ * @param paneId a channel or a thread; without it, the channel that is open
+ * @param ifLost for somebody whose last place has gone: whatever has the focus by then keeps it
+ */
+export function focusComposer(paneId?: string, { ifLost = false } = {}) {
   const pane = paneId === undefined ? 'main' : `[data-channel="${CSS.escape(paneId)}"]`;
   const until = performance.now() + WAIT_MS;
   function look() {
     const field = document.querySelector<HTMLElement>(`${pane} ${FIELD}`);
-    if (!field || document.querySelector(MODAL)) {
+    const waits = document.querySelector(MODAL);
+    if (ifLost && !waits && !hasNoFocus()) return stop();
+    if (!field || waits) {
       if (performance.now() < until) frame = requestAnimationFrame(look);
       else stop();
       return;

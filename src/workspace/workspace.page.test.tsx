@@ -91,6 +91,7 @@ test("dragging a column's edge draws nothing that is in the columns, and saves o
   await again.moveBy(-120, 0);
   await again.release();
   await press(row('Show the sidebar'));
+  await expect.poll(() => document.activeElement?.closest('nav')).toBeTruthy();
   await expect.element(edge).toHaveAttribute('aria-valuenow', String(navigation));
   expect(save).toHaveBeenCalledOnce();
 });

@@ -3,6 +3,7 @@ import { saveEdit } from '#src/channels/save-edit.ts';
 import { toMember } from '#src/chat/lines/member-look.ts';
 import { attempt, succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
+import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { quiet } from '#src/workspace/place-keeper.ts';
 import { CategoryDialog } from '#storybook/src/components/app/channels/category-dialog.tsx';
@@ -121,7 +122,9 @@ export const DeleteChannel = aboutChannel(({ channel, onClose }) => (
     onConfirm={async () => {
       quiet(channel._id);
       const removed = rpc.channels.remove(idsOf(channel));
-      if (!(await succeeds(removed, 'Something went wrong.'))) quiet(undefined);
+      if (await succeeds(removed, 'Something went wrong.'))
+        focusComposer(undefined, { ifLost: true });
+      else quiet(undefined);
     }}
     onClose={onClose}
   />

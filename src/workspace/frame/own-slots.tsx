@@ -31,7 +31,13 @@ function WindowControls({ open }: { open: boolean }) {
   const place = chrome ? (chrome.trafficLights && !open ? 'ps-18' : '') : 'mx-1';
   return (
     <div className={`flex items-center gap-0.5 ${place}`}>
-      {!open && <SidebarTrigger aria-label="Show the sidebar" title="Show the sidebar" />}
+      {!open && (
+        <SidebarTrigger
+          aria-label="Show the sidebar"
+          title="Show the sidebar"
+          onClick={focusSidebar}
+        />
+      )}
       {chrome && (
         <>
           <Button
@@ -59,6 +65,12 @@ function WindowControls({ open }: { open: boolean }) {
     </div>
   );
 }
+
+/** The button that shows it goes with the press. */
+const focusSidebar = () =>
+  void setTimeout(() => {
+    document.querySelector<HTMLElement>('[data-slot="sidebar"] button')?.focus();
+  });
 
 function MembersToggle() {
   const shown = usePref(({ showMembers }) => showMembers);
