@@ -156,7 +156,10 @@ test('whose session is ended elsewhere finds the form, and joins by the invite t
 test('a deleted account leaves the form without its address', async () => {
   await button('Settings').click();
   await button('Delete account').click();
-  await submit(['Password', 'battery staple'], ['Type DELETE to confirm', 'delete ']);
+  await field('Password').fill('battery staple');
+  await field('Type DELETE to confirm').fill('delete ');
+  // It waits until it is known what the account asks for.
+  await page.getByRole('dialog').locator('[type=submit]').click();
   await page.getByRole('heading', { name: 'Welcome to Plenora' }).waitFor();
   expect(await field('Email').inputValue()).toBe('');
   expect(accountsOf('lena@example.com')).toBe(0);
