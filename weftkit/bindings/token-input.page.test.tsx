@@ -138,6 +138,9 @@ test('a word of an input method stands where it was written, and is one step of 
   expect(text()).toBe('*日本*');
   controller.undo();
   expect(text()).toBe('**');
+  await pressKeys('Control+a', 'Backspace');
+  await typeThroughInputMethod(['に', 'にほ'], '日本');
+  expect(text()).toBe('日本');
 });
 
 test('others may write while a word is being composed', async () => {

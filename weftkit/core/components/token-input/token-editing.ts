@@ -191,8 +191,9 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
     bindTokenTransfer(element, view, api, writer),
     on(element, 'compositionstart', () => {
       // Into a selection that begins at a chip instead of in a text, the browser would write nothing.
+      // Where everything was selected and deleted, it would leave the word's first letter behind.
       const selection = view.selection();
-      if (selection) view.select(selection);
+      if (selection) view.select(selection, true);
       setComposing(true);
     }),
     on(element, 'compositionend', () => {

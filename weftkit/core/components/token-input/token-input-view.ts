@@ -214,11 +214,12 @@ export function createTokenView(element: HTMLElement, options: ViewOptions) {
       return { start: Math.min(one, other), end: Math.max(one, other) };
     },
 
-    select({ start, end }: TextRange) {
+    /** `anew` tells the browser also what it seems to know already. */
+    select({ start, end }: TextRange, anew = false) {
       const selection = documentSelection();
       const from = pointAt(start);
       const to = start === end ? from : pointAt(end);
-      if (!selection || isAt(selection, from, to)) return;
+      if (!selection || (!anew && isAt(selection, from, to))) return;
       selection.setBaseAndExtent(...from, ...to);
     },
 
