@@ -30,6 +30,8 @@ type ShareOptions = {
 
 type Anchor = { name: string; target: string; until: number; shown: boolean };
 
+/** Whoever only comes by on the way to another channel shares nothing. */
+const STAY_MS = 300;
 const SEND_EVERY_MS = 50;
 const ANCHOR_EVERY_MS = 250;
 
@@ -103,7 +105,7 @@ export function shareCursors({ pane, surface, sockets, emit, botCursor }: ShareO
   releases.add(() => stopAnchors?.());
   releases.add(sockets.onAccountChange(socket.reopen));
   releases.add(socket.close);
-  socket.open();
+  releases.add(clock.after(STAY_MS, socket.open));
   return releases.release;
 }
 

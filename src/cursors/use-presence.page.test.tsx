@@ -13,7 +13,7 @@ import { mount } from '#weftkit/testing/mount.tsx';
 import { placeHtml } from '#weftkit/testing/place.ts';
 
 /** A pane of 400 by 200 px at the window's corner, with one message and one card in it. */
-function openPane({ botCursor }: { botCursor?: CursorFeed } = {}) {
+async function openPane({ botCursor }: { botCursor?: CursorFeed } = {}) {
   const container = placeHtml(`
     <div id="pane" style="position: fixed; inset: 0 auto auto 0; width: 400px; height: 200px">
       <p id="message-m1" style="position: absolute; margin: 0; top: 100px; left: 0; width: 100px; height: 20px"></p>
@@ -39,6 +39,7 @@ function openPane({ botCursor }: { botCursor?: CursorFeed } = {}) {
     },
   });
   onTestFinished(release);
+  await clock.pass(300);
   const socket = () => {
     const newest = opened.at(-1);
     if (!newest) throw new Error('No socket');
@@ -50,7 +51,7 @@ function openPane({ botCursor }: { botCursor?: CursorFeed } = {}) {
 }
 
 test('the own pointer is told now and then, and at last', async () => {
-  const { clock, socket, point, release } = openPane();
+  const { clock, socket, point, release } = await openPane();
   expect(socket().url).toBe('/presence/channel%3Aa%2Fb');
   point('pointermove', 0, 0);
   socket().open();
@@ -71,7 +72,7 @@ test('the own pointer is told now and then, and at last', async () => {
   expect(socket().sent).toHaveLength(3);
 });
 
-test('the cursor of this page’s bot is passed on while it is over the pane', () => {
+test('the cursor of this page’s bot is passed on while it is over the pane', async () => {
   const listeners = new Set<(cursor: PresenceCursor) => void>();
   const botCursor: CursorFeed = {
     subscribe(listener) {
@@ -79,7 +80,7 @@ test('the cursor of this page’s bot is passed on while it is over the pane', (
       return () => listeners.delete(listener);
     },
   };
-  const { socket } = openPane({ botCursor });
+  const { socket } = await openPane({ botCursor });
   expect(listeners.size).toBe(0);
   socket().open();
   const at = (x: number, y: number) => {
@@ -96,7 +97,7 @@ test('the cursor of this page’s bot is passed on while it is over the pane', (
 });
 
 test('a bot that works at a message or card has its cursor there, until it is done', async () => {
-  const { clock, socket, seen } = openPane();
+  const { clock, socket, seen } = await openPane();
   socket().open();
   const anchor = { type: 'presence.anchor', id: 'b', name: 'Bolt', ttl: 600 };
   socket().receive({ ...anchor, target: 'message:m1' });
@@ -115,7 +116,7 @@ test('a bot that works at a message or card has its cursor there, until it is do
 });
 
 test('a socket that keeps closing is given up, until the account changes', async () => {
-  const { clock, opened, socket, accounts } = openPane();
+  const { clock, opened, socket, accounts } = await openPane();
   for (let failure = 0; failure < 6; failure++) {
     socket().break();
     await clock.pass(30_000);

@@ -18,7 +18,8 @@ type Around = { children: ReactNode };
 export function LiveReferences({ children }: Around) {
   const members = usePlace(({ server }) => server?.members);
   const channels = usePlace(({ server }) => server?.channels);
-  const room = usePlace(({ openRoom }) => openRoom);
+  // The page of all conversations is no room that anybody works in.
+  const room = usePlace(({ server, dm, openRoom }) => (server || dm ? openRoom : undefined));
   const { data: bots } = useQuery('bots.list', { room: room ?? '' }, { enabled: !!room });
   // biome-ignore lint/correctness/useExhaustiveDependencies: what the look-ups read
   const value = useMemo(() => ({ ...lookups }), [members, channels, bots]);
