@@ -31,7 +31,8 @@ export function headingOf(
         onValueChange={(next, details) => {
           const name = next.trim();
           if (name && name !== channel.name) renameChannel(channel, name);
-          else details.cancel();
+          // A field that is left doesn't stay open empty: the channel keeps its name.
+          else if (!name && details.reason !== 'focus-out') details.cancel();
         }}
       />
     </PaneHeaderTitle>

@@ -80,6 +80,25 @@ test('a name that was refused returns, and can be tried again', async () => {
   await expect.poll(shown).toEqual(['general', 'ships']);
 });
 
+test('a name that is no other one closes its field, and so does leaving it empty', async () => {
+  await openWorkspace({ channels: ['boats'] });
+  const heading = page.getByRole('main').getByRole('button', { name: 'general', exact: true });
+  const field = page.getByRole('textbox', { name: 'Channel name' });
+  for (const leave of [
+    () => pressKeys('End', 'Space', 'Enter'),
+    async () => {
+      await pressKeys('Delete');
+      await press(page.getByRole('textbox', { name: 'Message #general' }));
+    },
+  ]) {
+    await press(heading, { times: 2 });
+    await expect.element(field).toHaveFocus();
+    await leave();
+    await expect.element(field).not.toBeInTheDocument();
+    await expect.element(heading).toBeVisible();
+  }
+});
+
 test('who deletes the open channel is led on, without being told that it is gone', async () => {
   await openWorkspace({ channels: ['boats'] });
   await press(row('boats'));

@@ -103,6 +103,19 @@ test('keys and a double press resize as well', async () => {
   expect(saved.at(-1)).toBe(240);
 });
 
+test('a panel that its window shows narrower follows the pointer and the keys at once', async () => {
+  const { handle, saved, width } = show();
+  handle.focus();
+  await pressKeys('End');
+  if (handle.parentElement) handle.parentElement.style.maxWidth = '300px';
+  const held = await hold(handle);
+  await held.moveBy(-20, 0);
+  await expect.poll(width).toBe(280);
+  await held.release();
+  await pressKeys('End', 'ArrowLeft');
+  expect(saved).toEqual([400, 280, 400, 284]);
+});
+
 test('a panel that goes while it is dragged ends the drag', async () => {
   const flag = mount(<Flag />);
   const left = countLeftovers();

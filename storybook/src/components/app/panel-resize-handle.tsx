@@ -28,6 +28,10 @@ type PanelResizeHandleProps = {
 
 const STEP_PX = 16;
 
+/** A narrow window may show the panel narrower than it's meant to be. */
+const shownWidth = (handle: HTMLElement, width: number) =>
+  Math.min(width, handle.offsetParent?.clientWidth || width);
+
 const page = createStore({ drags: 0 });
 const subscribe = (notify: () => void) => page.subscribe(() => notify());
 const isDragged = () => page.get().drags > 0;
@@ -54,11 +58,12 @@ export function PanelResizeHandle(props: PanelResizeHandleProps) {
     if (!isFreePress(press.nativeEvent)) return;
     press.preventDefault();
     endDrag.current?.();
+    const from = shownWidth(press.currentTarget, width);
     let current = withinBounds(width);
 
     const stop = bindDrag(press.currentTarget, press.nativeEvent, {
       onMove({ x }) {
-        const raw = width + grows * (x - press.clientX);
+        const raw = from + grows * (x - press.clientX);
         const { onCollapse } = latest.current;
         if (onCollapse && raw < min / 2) {
           end();
@@ -85,10 +90,12 @@ export function PanelResizeHandle(props: PanelResizeHandleProps) {
     endDrag.current = end;
   }
 
-  function onKeyDown(event: KeyboardEvent) {
+  function onKeyDown(event: KeyboardEvent<HTMLElement>) {
+    const wider = width + STEP_PX;
+    const narrower = shownWidth(event.currentTarget, width) - STEP_PX;
     const widths: Record<string, number> = {
-      ArrowRight: width + grows * STEP_PX,
-      ArrowLeft: width - grows * STEP_PX,
+      ArrowRight: edge === 'right' ? wider : narrower,
+      ArrowLeft: edge === 'right' ? narrower : wider,
       Home: min,
       End: max,
       Enter: defaultWidth,
