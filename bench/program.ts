@@ -43,7 +43,7 @@ export type OpenProgram = Awaited<ReturnType<typeof open>>;
 
 /** Both keep what they store until `remove`. */
 export async function createPrograms(backend: string) {
-  build();
+  await build();
   const folder = mkdtempSync(join(tmpdir(), 'plenora-bench-'));
   const site = createServer((_request, response) => {
     response.setHeader('content-type', 'text/html').end('<p>Empty');

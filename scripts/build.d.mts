@@ -1,2 +1,2 @@
 /** Makes the production build, unless nothing has changed since the last one. */
-export function build(): void;
+export function build(): Promise<void>;

@@ -1,11 +1,15 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { claim, placeIn } from './instance.mjs';
 import { ROOT } from './setup.mjs';
 
 const SOURCES = ['app', 'backend', 'realtime', 'scripts', 'src', 'storybook', 'weftkit'];
 const SINGLE_SOURCES = ['package-lock.json', 'vite.config.ts'];
 const BUILT = ['page/main/index.html', 'shell/entry.js', 'backend/main.js'];
+
+const LOOK_AGAIN_MS = 100;
 
 /** No program that still runs began with a build this old. */
 const FORGOTTEN_MS = 14 * 24 * 3_600_000;
@@ -28,13 +32,36 @@ function removeForgotten(folder) {
   }
 }
 
-/** Makes the production build, unless nothing has changed since the last one. */
-export function build() {
+/** Whether nothing has changed since the last build. */
+function isBuilt() {
   const sources = [...SOURCES, ...SINGLE_SOURCES].map((name) => lastChange(join(ROOT, name)));
   const built = BUILT.map((name) => join(ROOT, 'dist', name)).map((path) =>
     existsSync(path) ? lastChange(path) : 0,
   );
-  if (Math.min(...built) > Math.max(...sources)) return;
+  return Math.min(...built) > Math.max(...sources);
+}
+
+/**
+ * Makes the production build where it is needed. Programs with data of their own may start at once:
+ * one of them builds, and the others wait for it.
+ */
+export async function build() {
+  while (!isBuilt()) {
+    const release = await claim(placeIn(join(ROOT, 'dist'), 'build'), [], () => {});
+    if (!release) {
+      await wait(LOOK_AGAIN_MS);
+      continue;
+    }
+    try {
+      if (!isBuilt()) runBuild();
+      return;
+    } finally {
+      release();
+    }
+  }
+}
+
+function runBuild() {
   console.log('Building …');
   const vite = join(ROOT, 'node_modules', 'vite', 'bin', 'vite.js');
   const { status } = spawnSync(process.execPath, [vite, 'build', '--app', '--logLevel', 'warn'], {

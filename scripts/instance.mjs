@@ -15,8 +15,9 @@ const LONGEST_ADDRESS = 100;
 
 /** The folder that the command line names, or nothing. */
 export function namedUserData(commandLine) {
-  const word = commandLine.findLast((each) => each.startsWith(FLAG));
-  return word && resolve(word.slice(FLAG.length));
+  const folder = commandLine.findLast((each) => each.startsWith(FLAG))?.slice(FLAG.length);
+  // Nothing stands there where a shell's variable was empty.
+  return folder ? resolve(folder) : undefined;
 }
 
 export function usualUserData() {

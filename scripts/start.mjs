@@ -32,6 +32,14 @@ async function goAhead() {
   }
 }
 
+function checkSettings() {
+  if (!PLENORA_BACKEND) return;
+  if (/^https?:\/\//.test(PLENORA_BACKEND) && URL.canParse(PLENORA_BACKEND)) return;
+  throw new Error(
+    `PLENORA_BACKEND names "${PLENORA_BACKEND}", which is no address such as http://127.0.0.1:4321.`,
+  );
+}
+
 /** Gives the exit code of the shell. */
 async function runShell(chromium) {
   const shell = spawn(process.execPath, [join(ROOT, 'dist', 'shell', 'entry.js'), ...words], {
@@ -49,8 +57,9 @@ async function start() {
   const release = await goAhead();
   if (!release) return 0;
   try {
+    checkSettings();
     const chromium = setUp();
-    build();
+    await build();
     return await runShell(chromium);
   } finally {
     release();
@@ -61,7 +70,9 @@ try {
   process.exitCode = await start();
 } catch (error) {
   // What the system says names a call and a file of ours, which tells nobody anything.
-  const isFile = ['EACCES', 'EPERM', 'EROFS', 'ENOENT', 'ENOSPC', 'ENOTDIR'].includes(error.code);
+  const isFile = ['EACCES', 'EEXIST', 'ENOENT', 'ENOSPC', 'ENOTDIR', 'EPERM', 'EROFS'].includes(
+    error.code,
+  );
   console.error(isFile ? `Plenora can't write to its folder ${userData}.` : error.message);
   process.exitCode = 1;
 }
