@@ -7,8 +7,11 @@ import { createCommands } from '#app/windows/main/commands.ts';
 import { createDesktopBridge } from '#app/windows/main/desktop-bridge.ts';
 import { Page } from '#app/windows/main/page.tsx';
 import { createSettingsSource } from '#app/windows/main/settings-source.ts';
+import { startPageBackend } from '#backend/local/testing/page-backend.ts';
 import { setBridge } from '#src/desktop.tsx';
+import { connect } from '#src/lib/backend/link.ts';
 import { useSettingsAt } from '#src/settings-state.ts';
+import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 import { savePrefs, usePrefs } from '#src/voice-prefs.ts';
 
 function draw({ mac = false, shell = createFakeShell().install() } = {}) {
@@ -40,7 +43,7 @@ function Probe() {
 const probe = () => document.querySelector('output')?.textContent;
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-test('the title bar shows the shell state, and its buttons reach the shell and the settings', async () => {
+test('the title bar shows the shell state, and its buttons reach the shell', async () => {
   const shell = draw();
   await expect.element(button('Back')).toBeDisabled();
   expect(page.getByRole('img', { name: 'unread' }).query()).toBeNull();
@@ -60,9 +63,6 @@ test('the title bar shows the shell state, and its buttons reach the shell and t
     ['shell.voice', 'toggle-mute'],
     ['shell.voice', 'toggle-deafen'],
   ]);
-
-  await button('Settings').click();
-  await expect.poll(probe).toContain('settings profile');
 });
 
 test('the client waits for the settings, and what cannot be read offers a reload', async () => {
@@ -111,4 +111,17 @@ test('on macOS the client draws the chrome itself, up to the top edge', async ()
   await expect.element(waiting).toBeVisible();
   expect(button('Settings').query()).toBeNull();
   expect(waiting.element().getBoundingClientRect().top).toBe(0);
+});
+
+// The last one: the page stays connected.
+test('the title bar offers the settings once there is somebody to show them to', async () => {
+  draw();
+  await expect.element(button('Back')).toBeVisible();
+  expect(button('Settings').query()).toBeNull();
+
+  const backend = await startPageBackend();
+  const ann = await backend.newPerson('ann');
+  connect(ann.address, signedInBridge);
+  await button('Settings').first().click();
+  await expect.poll(probe).toContain('settings profile');
 });

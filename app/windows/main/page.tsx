@@ -37,7 +37,7 @@ function TitleBar() {
       onForward={goForward}
       onToggleMute={() => tell(rpc.shell.voice('toggle-mute'))}
       onToggleDeafen={() => tell(rpc.shell.voice('toggle-deafen'))}
-      onSettings={signedOut ? undefined : () => openSettings()}
+      onSettings={signedOut === false ? () => openSettings() : undefined}
     />
   );
 }
