@@ -1,8 +1,9 @@
 /** The invite that somebody downloaded the app from: they should land on it at the first start. */
-import { existsSync, readdirSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { z } from 'zod';
 import type { Platform } from '#app/platform/platform.ts';
+import { tryToReplaceFile } from '#app/stored-file.ts';
 import type { Fetch } from '#realtime/rpc.ts';
 
 const WEEK = 7 * 24 * 60 * 60 * 1000;
@@ -25,7 +26,7 @@ export async function askForFirstInvite(
   }).catch(() => undefined);
   // The next start asks again.
   if (!response?.ok) return;
-  writeFileSync(marker, '');
+  tryToReplaceFile(marker, '');
 
   const body: unknown = await response.json().catch(() => undefined);
   return answer.safeParse(body).data?.code ?? codeOfDownload(app.folder('downloads'), time.now());

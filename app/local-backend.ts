@@ -5,7 +5,7 @@
  */
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -83,8 +83,12 @@ export async function createLocalBackend(
 
 /** The port of the last start, or nothing. */
 function readPort(file: string) {
-  const port = existsSync(file) ? Number(readFileSync(file, 'utf8')) : 0;
-  return port > 0 && port < 65_536 ? Math.floor(port) : undefined;
+  try {
+    const port = Number(readFileSync(file, 'utf8'));
+    return port > 0 && port < 65_536 ? Math.floor(port) : undefined;
+  } catch {
+    // The first start, or something that is no file.
+  }
 }
 
 /** The kept one, unless somebody else has it now. */

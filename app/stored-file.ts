@@ -19,7 +19,7 @@ export function tryToReplaceFile(path: string, content: string) {
 }
 
 /** A free name beside the file, for what nobody can use now. */
-export function asideOf(path: string, now: number) {
+function asideOf(path: string, now: number) {
   const { dir, name, ext } = parse(path);
   const aside = `${dir}/${name}.rejected-${now}`;
   let count = 1;

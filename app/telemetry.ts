@@ -68,7 +68,7 @@ export function createTelemetry(
     /** The configuration of the last start serves at once; a new one counts from the next start. */
     async startTelemetry(ready: Promise<void>) {
       const file = openJsonFile(join(app.folder('userData'), 'telemetry.json'), time.now);
-      const saved = telemetryConfig.safeParse(file.get('config')).data;
+      const saved = file.get('config', telemetryConfig);
       if (saved) begin(saved);
       await ready;
       const fresh = await ask().catch(() => undefined);

@@ -1,5 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
-import { asideOf, replaceFile, setAside, tryToReplaceFile } from '#app/stored-file.ts';
+import type { z } from 'zod';
+import { setAside, tryToReplaceFile } from '#app/stored-file.ts';
 
 export type JsonFile = ReturnType<typeof openJsonFile>;
 
@@ -9,9 +10,9 @@ export type JsonFile = ReturnType<typeof openJsonFile>;
  * What can't be read or used is set aside in a file beside it, since a person's drafts may be in it.
  */
 export function openJsonFile(path: string, now: () => number) {
-  let records: Record<string, unknown> = read();
+  let records: Record<string, unknown> = open();
 
-  function read() {
+  function open() {
     if (!existsSync(path)) return {};
     try {
       const found: unknown = JSON.parse(readFileSync(path, 'utf8'));
@@ -30,13 +31,17 @@ export function openJsonFile(path: string, now: () => number) {
   }
 
   return {
-    get: (name: string): unknown => (Object.hasOwn(records, name) ? records[name] : undefined),
-    set: (name: string, value: unknown) => write({ ...records, [name]: value }),
-    /** Takes a record out that nobody can use. */
-    reject(name: string) {
-      const { [name]: rejected, ...rest } = records;
-      replaceFile(asideOf(path, now()), JSON.stringify({ [name]: rejected }));
+    /** Nothing where there is no such record, or one that is of no use. */
+    get<Value>(name: string, schema: z.ZodType<Value>): Value | undefined {
+      if (!Object.hasOwn(records, name)) return;
+      const { [name]: stored, ...rest } = records;
+      const checked = schema.safeParse(stored);
+      if (checked.success) return checked.data;
+      console.warn(`[Plenora] the stored ${name} can't be used and is set aside`);
+      // The whole file: moving it works on a full disk too.
+      setAside(path, now());
       write(rest);
     },
+    set: (name: string, value: unknown) => write({ ...records, [name]: value }),
   };
 }

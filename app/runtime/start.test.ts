@@ -203,6 +203,22 @@ test('settings that fail their check, or a broken file, are kept beside the fres
   expect(aside()).toHaveLength(2);
 });
 
+test('a record of no use is kept beside on a full disk too', async () => {
+  const userData = testFolder();
+  const records = { stores: { settings: { theme: 'dark' } }, bounds: { main: { x: 'left' } } };
+  for (const [name, record] of Object.entries(records)) {
+    writeFileSync(join(userData, `${name}.json`), JSON.stringify(record));
+    // Where a new file would be written first.
+    mkdirSync(join(userData, `${name}.json.new`));
+  }
+  const shell = createShellTest({ userData });
+  await shell.start();
+
+  const aside = readdirSync(userData).filter((name) => name.includes('rejected'));
+  const kept = aside.map((name) => JSON.parse(readFileSync(join(userData, name), 'utf8')));
+  expect(kept).toEqual([records.bounds, records.stores]);
+});
+
 test('settings survive a restart, with what an older build did not know filled in', async () => {
   const userData = testFolder();
   const first = createShellTest({ userData });

@@ -11,17 +11,7 @@ function openStore<Value>(
   file: JsonFile,
 ) {
   const changed = createSignal<Value>();
-  let value = persist ? load() : initial;
-
-  function load() {
-    const stored = file.get(name);
-    if (stored === undefined) return initial;
-    const checked = schema.safeParse(stored);
-    if (checked.success) return checked.data;
-    console.warn(`[Plenora] the stored ${name} can't be used and is set aside`);
-    file.reject(name);
-    return initial;
-  }
+  let value = (persist && file.get(name, schema)) || initial;
 
   return {
     get: () => value,

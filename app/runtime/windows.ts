@@ -89,7 +89,7 @@ export function createWindows(
 
   function create(name: WindowName) {
     const { rememberBounds, titleBarOverlay, ...options } = definitions[name];
-    const saved = rememberBounds ? savedBounds.safeParse(boundsFile.get(name)).data : undefined;
+    const saved = rememberBounds ? boundsFile.get(name, savedBounds) : undefined;
     const window = platform.windows.create({
       ...DEFAULT_SIZE,
       ...(mac ? MAC_LOOK : { titleBarOverlay }),

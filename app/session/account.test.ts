@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { BACKEND, createShellTest, testFolder } from '#app/testing/launch.ts';
@@ -181,6 +181,32 @@ test('signing out forgets the token unless the backend failed', async () => {
   expect(await call('account.signedIn')).toEqual({ ok: true, value: false });
   expect(pages.bearers.size).toBe(0);
   expect(existsSync(session)).toBe(false);
+});
+
+test('a sign-out before the key store is unlocked ends the session that it holds', async () => {
+  const shell = createShellTest({}, { answers: { [SIGN_OUT]: () => ({}) } });
+  const session = join(shell.app.folder('userData'), 'session.bin');
+  writeFileSync(session, shell.secrets.encrypt('of a guest'));
+  const store = shell.secrets.lock();
+  await shell.start();
+  const done = shell.page().call('account.signOut');
+  store.answer(true);
+  await done;
+  const [asked] = shell.backend.asks(SIGN_OUT);
+  expect(asked?.headers.get('authorization')).toBe('Bearer of a guest');
+  expect(existsSync(session)).toBe(false);
+});
+
+test('people sign out and in again where the stored session can no longer be touched', async () => {
+  const { call, session } = await launch({
+    answers: { [SIGN_IN]: signedIn, [SIGN_OUT]: () => ({}) },
+  });
+  await call('account.signIn', { ...person, create: false });
+  rmSync(session);
+  mkdirSync(session);
+  await call('account.signOut');
+  expect(await call('account.signedIn')).toEqual({ ok: true, value: false });
+  expect(await call('account.signIn', { ...person, create: false })).toMatchObject({ ok: true });
 });
 
 test('a slow sign-out ends nothing but the account it was meant for', async () => {

@@ -168,6 +168,8 @@ export function createAccount(
     },
 
     async signOut() {
+      // The key store may still be locked, and the session in it is the one to end.
+      await token.given();
       const bearer = token.read();
       if (bearer) {
         const { ok, status } = await fetch(`${backend}/api/auth/sign-out`, {

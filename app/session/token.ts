@@ -46,8 +46,12 @@ export function createTokenKeeper({ app, pages, secrets, time }: Platform, backe
         console.error('[Plenora] the account is signed in until the program ends', error);
       }
     }
-    // Whoever was signed in before must not come back.
-    if (isKnown) rmSync(path(), { force: true });
+    try {
+      // Whoever was signed in before must not come back.
+      if (isKnown) rmSync(path(), { force: true });
+    } catch (error) {
+      console.error("[Plenora] the stored session can't be removed", error);
+    }
   }
 
   /** Has the pages' requests carry the token as it is now. */
