@@ -7,6 +7,7 @@ import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { useNetwork } from '#src/lib/live-guard/use-network.ts';
 import { entriesOf } from '#src/workspace/features.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
+import { getPlace } from '#src/workspace/place.ts';
 import { Inbox } from '#storybook/src/components/app/panels/inbox.tsx';
 
 type LiveInboxProps = { tab: string; onTabChange: (tab: string) => void; onClose: () => void };
@@ -34,7 +35,9 @@ export function LiveInbox({ tab, onTabChange, onClose }: LiveInboxProps) {
       (entry) => entry.key === key,
     );
     if (!found) return;
-    openPlace(found.target, { closeSearch: true });
+    // The button that opened the inbox goes with its channel, and can't have the focus back.
+    const leaves = found.target.channelId !== getPlace().cid;
+    openPlace(found.target, { closeSearch: true, write: leaves });
     onClose();
   }
 

@@ -58,6 +58,20 @@ export function useRoomPage(
   const move = (step: (view: RoomView) => RoomView) =>
     setView((now) => (now === view ? step(now) : now));
 
+  /** Whose older messages are wanted. They wait for a page that is still to come, or about to change. */
+  const wanted = useRef<string>(undefined);
+  function showWanted() {
+    if (!shown || !fetched || wanted.current !== channelId) return;
+    if (fetched.done) wanted.current = undefined;
+    else {
+      move((view) => {
+        wanted.current = undefined;
+        return showOlder(view, shown);
+      });
+    }
+  }
+  useEffect(showWanted);
+
   const inHistory = !newest && shown?.page.latest === false;
   const found = jump?.channelId === channelId && !jump?.exact ? jump : undefined;
 
@@ -72,7 +86,8 @@ export function useRoomPage(
     focus: found && { id: found.id, n: found.n },
 
     loadOlder() {
-      if (shown && fetched?.done === false) move((view) => showOlder(view, shown));
+      wanted.current = channelId;
+      showWanted();
     },
 
     loadNewer: inHistory
@@ -82,7 +97,10 @@ export function useRoomPage(
       : undefined,
 
     jump(channelId: string, id: string, at: number, exact = false) {
-      const onScreen = lastShown.get(pending);
+      // Whoever jumps as soon as the channel is drawn comes before what was shown last is kept.
+      const onScreen = [lastShown.get(pending), shown].find(
+        (page) => page?.channelId === channelId,
+      );
       setView((view) => jumpTo(view, { channelId, id, at, exact }, onScreen));
     },
 

@@ -147,7 +147,7 @@ export function ChannelView(props: ChannelViewProps) {
     const top = !loaded ? (
       <ChatMessageSkeleton />
     ) : !done ? (
-      <MessageListLoader onLoad={act.loadOlder} part={part} failed={failed} />
+      <MessageListLoader onLoad={() => act.loadOlder()} part={part} failed={failed} />
     ) : (
       (intro ?? (
         <ConversationStart
@@ -185,7 +185,9 @@ export function ChannelView(props: ChannelViewProps) {
         ? [
             {
               key: '~newer',
-              element: <MessageListLoader onLoad={act.loadNewer} part={part} failed={failed} />,
+              element: (
+                <MessageListLoader onLoad={() => act.loadNewer()} part={part} failed={failed} />
+              ),
             },
           ]
         : []),

@@ -237,7 +237,7 @@ const Hints = ({ inPage, voice, actions }: HintsProps) => (
       </>
     ) : (
       <>
-        Start with <Kbd>#</Kbd> for text channels,{' '}
+        Start with <Kbd>#</Kbd> for text&nbsp;channels,{' '}
         {voice && (
           <>
             <Kbd>!</Kbd> for voice,{' '}

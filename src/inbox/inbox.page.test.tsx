@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { press } from '#weftkit/testing/gestures.ts';
+
+test('a mention opens in the middle of its channel, or at its end, and the person can answer', async () => {
+  const { bob, idOf } = await openWorkspace({ channels: ['boats', 'oars'] });
+  const write = async (channel: string, words: string, count: number) => {
+    for (let n = 0; n < count; n++) {
+      const text = `${words} ${n}`;
+      await bob.messages.send({ channelId: idOf(channel), text, key: text });
+    }
+  };
+  await write('oars', 'oar', 40);
+  await write('oars', 'Long ago @ann', 1);
+  await write('oars', 'later', 60);
+  await write('boats', 'boat', 40);
+  await write('boats', 'Just now @ann', 1);
+
+  const log = page.getByRole('main').getByRole('log');
+  const inView = (words: string) => {
+    const box = log.element().getBoundingClientRect();
+    const rows = [...log.element().querySelectorAll('[data-message]')];
+    const row = rows.find(({ textContent }) => textContent?.includes(words));
+    const { top = 0, bottom = 0 } = row?.getBoundingClientRect() ?? {};
+    return top > box.top && bottom < box.bottom;
+  };
+  const open = async (words: RegExp) => {
+    await press(page.getByRole('button', { name: 'Inbox' }));
+    await press(page.getByRole('dialog').getByRole('button', { name: words }));
+  };
+  await press(page.getByRole('navigation').getByRole('button', { name: 'boats' }));
+  await expect.poll(() => inView('Just now')).toBe(true);
+
+  await open(/Long ago/);
+  // There is more above it than the jump has brought.
+  await expect.poll(() => inView('Long ago') && inView('oar 28')).toBe(true);
+  await expect.element(page.getByRole('textbox', { name: 'Message #oars' })).toHaveFocus();
+
+  await open(/Just now/);
+  await expect.poll(() => inView('Just now')).toBe(true);
+  for (let frame = 0; frame < 30; frame++) await new Promise(requestAnimationFrame);
+  expect(inView('Just now')).toBe(true);
+});
