@@ -41,11 +41,14 @@ export function AvatarCropDialog({ src, name, onCrop, onClose }: AvatarCropDialo
   const [open, setOpen] = useState(true);
   const [crop, setCrop] = useState<Crop>();
   const photo = useRef<HTMLImageElement>(null);
+  const canceled = useRef(false);
 
   async function save() {
     if (!photo.current || !crop) return;
     try {
       const file = await cropToFile(photo.current, crop, { name: `${name}.png` });
+      // A large photo takes a moment.
+      if (canceled.current) return;
       onCrop(file);
       setOpen(false);
     } catch {
@@ -56,7 +59,10 @@ export function AvatarCropDialog({ src, name, onCrop, onClose }: AvatarCropDialo
   return (
     <Dialog
       open={open}
-      onOpenChange={setOpen}
+      onOpenChange={(next) => {
+        canceled.current = !next;
+        setOpen(next);
+      }}
       onOpenChangeComplete={(isOpen) => {
         if (!isOpen) onClose();
       }}

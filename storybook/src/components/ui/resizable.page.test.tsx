@@ -138,6 +138,11 @@ test('keys move it, as one change, and a held Enter shuts and opens once', async
   await (await holdKey('Enter', 4))();
   await expect.poll(sideWidth).toBe(0);
   expect([handle.ariaValueNow, committed]).toEqual(['0', ['collapse 0,100']]);
+  // Some way off, as it is dragged.
+  await press({ x: handle.getBoundingClientRect().right + 6, y: 40 }, { times: 2 });
+  await expect.poll(sideWidth).toBe(450);
+  await press(handle, { times: 2 });
+  await expect.poll(sideWidth).toBe(0);
   await press(handle, { times: 2 });
   await expect.poll(sideWidth).toBe(450);
   await pressKeys('Home');
@@ -192,6 +197,18 @@ test('an owner who holds the layout decides', async () => {
   expect(asked).toEqual(['30,70']);
   await new Promise((done) => setTimeout(done, 150));
   expect([sideWidth(), committed, controller.getLayout()]).toEqual([250, [], [25, 75]]);
+});
+
+test('what an owner leaves as it was when the window shrinks is forgotten', async () => {
+  const asked: string[] = [];
+  const { resizeTo, controller } = await show({
+    layout: [20, 80],
+    side: { minSize: '200px' },
+    onLayoutChange: (layout) => asked.push(String(layout)),
+  });
+  resizeTo(501);
+  await expect.poll(() => asked).toEqual(['40,60']);
+  expect(controller.getLayout()).toEqual([20, 80]);
 });
 
 test('a panel that closes gives its room to the others, and takes it again', async () => {

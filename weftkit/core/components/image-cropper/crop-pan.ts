@@ -32,6 +32,7 @@ export function createCropPan(store: PrimitiveStore<CropperState>, run: CropRun)
   const letGo = joinReleases(releases);
   let before: Crop | null = null;
   let snapshot: Snapshot | undefined;
+  let isStale = false;
   let reason = 'drag';
 
   const centreOf = (points: readonly Point[]): Point => ({
@@ -41,6 +42,7 @@ export function createCropPan(store: PrimitiveStore<CropperState>, run: CropRun)
   const spreadOf = ([a, b]: readonly Point[]) => (a && b ? Math.hypot(a.x - b.x, a.y - b.y) : 0);
 
   function takeSnapshot() {
+    isStale = false;
     const points = [...pointers.values()];
     const crop = run.current();
     const layout = layoutIn(store.get());
@@ -52,6 +54,7 @@ export function createCropPan(store: PrimitiveStore<CropperState>, run: CropRun)
 
   function follow(event: PointerEvent, viewport: HTMLElement) {
     if (!pointers.has(event.pointerId)) return;
+    if (isStale) takeSnapshot();
     pointers.set(event.pointerId, pointOf(event));
     const state = store.get();
     const picture = pictureOf(state);
@@ -139,6 +142,14 @@ export function createCropPan(store: PrimitiveStore<CropperState>, run: CropRun)
       takeSnapshot();
     },
     end,
+    /**
+     * After the wheel or a key has changed the crop. Tells whether a pan is under way: it goes on from
+     * there, and its end reports both.
+     */
+    goesOn() {
+      isStale = true;
+      return releases.length > 0;
+    },
   };
 }
 

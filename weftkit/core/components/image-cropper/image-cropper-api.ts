@@ -69,7 +69,7 @@ export function createCropperApi(context: PrimitiveContext<CropperOptions, Cropp
     endWheel();
     run.begin();
     const changed = run.set(next(now), details);
-    run.end(details);
+    if (!pan.goesOn()) run.end(details);
     return changed;
   }
 
@@ -151,6 +151,7 @@ export function createCropperApi(context: PrimitiveContext<CropperOptions, Cropp
     run.begin();
     const zoom = zoomOf(natural, crop) * Math.exp(-delta * 0.01);
     run.set(zoomCrop(natural, crop, zoom, limits, at), { reason: 'wheel', event });
+    if (pan.goesOn()) return;
     clearTimeout(wheelTimer);
     wheelTimer = setTimeout(() => endWheel(event), WHEEL_REST_MS);
   }

@@ -111,6 +111,16 @@ test('a second finger turns a pan into a pinch around both, without a jump', asy
   expect(committed.slice(1)).toEqual(['pinch: 115 75 150 150']);
 });
 
+test('the wheel zooms while the picture is dragged, which goes on from there', async () => {
+  const { selection, committed } = await show({ mode: 'frame' });
+  const held = await hold(selection);
+  await turnWheel(selection, { y: -50 });
+  await expect.poll(() => selection.ariaValueText).toBe('182 by 182 pixels, at 109, 59');
+  await held.moveBy(-300, 0);
+  await held.release();
+  expect(committed.slice(1)).toEqual(['drag: 218 59 182 182']);
+});
+
 test('the wheel zooms the picture, and the page stays where it is', async () => {
   const { selection, committed } = await show({ mode: 'frame' });
   document.body.style.padding = '2000px 0';

@@ -22,6 +22,8 @@ type Grip = {
   /** The way from the press. */
   readonly move: (by: Point, event: Event) => void;
   readonly end: (event: Event, canceled: boolean) => void;
+  /** After a double press beside the element; it hears of those upon it itself. */
+  readonly toggle: (event: Event) => void;
 };
 
 type Page = {
@@ -97,6 +99,7 @@ function openPage(doc: Document): Page {
       hit = undefined;
       if (!page.dragged.size) hover([]);
     }),
+    on(doc, 'dblclick', (event) => pressTwice(page, event), true),
     () => cancelAnimationFrame(frame),
   ]);
   pages.set(doc, page);
@@ -138,8 +141,22 @@ function press(doc: Document, page: Page, event: PointerEvent) {
   });
 }
 
+function pressTwice(page: Page, event: MouseEvent) {
+  const [target] = event.composedPath();
+  const [first, ...others] = gripsAt(page, event, target);
+  if (!first || [first, ...others].some(({ element }) => element.contains(target as Node))) return;
+  // It isn't meant for what lies there.
+  event.preventDefault();
+  event.stopPropagation();
+  first.toggle(event);
+}
+
 /** The handles that a pointer means: those near it, in the group that holds what is under it. */
-function gripsAt(page: Page, event: PointerEvent, target?: EventTarget): readonly Grip[] {
+function gripsAt(
+  page: Page,
+  event: MouseEvent & { readonly pointerType?: string },
+  target?: EventTarget,
+): readonly Grip[] {
   if (!(target instanceof Element)) return [];
   const reach = event.pointerType === 'touch' ? REACH_PX.coarse : REACH_PX.fine;
   const point = pointOf(event);

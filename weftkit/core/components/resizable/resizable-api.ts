@@ -179,7 +179,10 @@ export function createResizableApi(context: PrimitiveContext<ResizableOptions, R
     });
     if (isRound) return;
     store.set({ constraints });
-    if (!dragStart) request(fitLayout(requests.current(), constraints), { reason: 'resize' });
+    if (dragStart) return;
+    const next = fitLayout(requests.current(), constraints);
+    // Nobody completes it, and the next gesture begins at what its owner made of it.
+    if (request(next, { reason: 'resize' })) requests.forget();
   }
 
   function startLayout(ids: readonly string[], constraints: readonly PanelConstraints[]) {
@@ -329,6 +332,7 @@ export function createResizableApi(context: PrimitiveContext<ResizableOptions, R
             start: () => startDrag(key),
             move: (by, event) => dragBy(key, by, event),
             end: endDrag,
+            toggle: (event) => toggle(key, event),
           }),
           store.subscribe(() => {
             if (store.get().dragging === key && !canMove(key)) endDrag();
