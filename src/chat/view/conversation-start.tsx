@@ -9,6 +9,8 @@ import {
 import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
+const AGAIN_MS = 250;
+
 type LoaderProps = {
   onLoad: () => void;
   /** What is loaded: with another part, or more of it, it looks again whether it is still in view. */
@@ -27,11 +29,20 @@ export function MessageListLoader({ onLoad, part, failed }: LoaderProps) {
   useEffect(() => {
     const element = row.current;
     if (!element) return;
+    let timer: ReturnType<typeof setInterval> | undefined;
+    const ask = () => newest.current();
     const sight = new IntersectionObserver((entries) => {
-      if (entries.some(({ isIntersecting }) => isIntersecting)) newest.current();
+      clearInterval(timer);
+      if (!entries.at(-1)?.isIntersecting) return;
+      ask();
+      // Nothing came of it while another page was on its way, which may bring no new line.
+      timer = setInterval(ask, AGAIN_MS);
     });
     sight.observe(element);
-    return () => sight.disconnect();
+    return () => {
+      clearInterval(timer);
+      sight.disconnect();
+    };
   }, [part]);
   return (
     <div ref={row} className="flex min-h-10 items-center justify-center px-margin py-2">
