@@ -215,6 +215,8 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
       const loaded = new Promise<void>((resolve, reject) => {
         load = { resolve, reject };
       });
+      // It may break off before Chromium has answered below.
+      loaded.catch(() => {});
       if (target.lead(url)) return loaded;
       const { errorText, loaderId } = await target.session.send('Page.navigate', { url });
       if (errorText === 'net::ERR_ABORTED') endLoad(new LoadAborted(url));
