@@ -5,7 +5,7 @@ import type { DesktopCommand } from '#app/desktop-command.ts';
 import type { ShellActivity, ShellVoice } from '#app/stores/shell.store.ts';
 import { reauth } from '#src/lib/backend/link.ts';
 import type { Release } from '#src/lib/releases.ts';
-import { openSettings } from '#src/settings-state.ts';
+import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { type PrefsSource, setPrefsSource } from '#src/voice-prefs.ts';
 
 export type DesktopBridge = {
@@ -64,6 +64,8 @@ type Navigate = (path: string) => void;
 function obey(command: DesktopCommand, navigate: Navigate) {
   switch (command.type) {
     case 'navigate':
+      // They would cover what the link leads to.
+      closeSettings();
       return navigate(command.path);
     case 'signed-in':
     case 'signed-out':

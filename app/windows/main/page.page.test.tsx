@@ -91,6 +91,12 @@ test('commands move the page, and the shell hears where it is', async () => {
   onTestFinished(() => window.removeEventListener('keydown', hear));
   shell.send({ type: 'key', key: 'k', mod: true });
   expect(pressed).toMatchObject({ key: 'k', ctrlKey: true, altKey: false });
+
+  shell.send({ type: 'settings', page: 'shortcuts' });
+  await expect.poll(probe).toContain('settings shortcuts');
+  shell.change('shell', { link: '/channels/b' });
+  await expect.poll(() => location.hash).toBe('#/channels/b');
+  await expect.poll(probe).toContain('settings undefined');
 });
 
 test('a saved preference shows at once and goes to the shell whole', async () => {
