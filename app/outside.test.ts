@@ -123,7 +123,7 @@ test.each(['', '{', 'null', '[]', '\0\0\0\0'])(
   async (content) => {
     hushErrors();
     const userData = testFolder();
-    const files = ['stores.json', 'bounds.json', 'device-id', 'session.bin'];
+    const files = ['stores.json', 'bounds.json', 'device-id', 'session-backend.test.bin'];
     for (const file of files) writeFileSync(join(userData, file), content);
     const shell = createShellTest(
       { userData },

@@ -50,7 +50,7 @@ export function createPlenora(platform: Platform, outside: Outside) {
   }
 
   const shell = createShell();
-  const token = createTokenKeeper(platform, backend);
+  const token = createTokenKeeper(platform, backend, local ? undefined : backend);
   const account = createAccount(platform, backend, token, fetch);
   const rpc = createRpc({ baseUrl: backend, token: token.read, fetch });
   const unread = createUnread(platform, shell);

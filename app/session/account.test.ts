@@ -9,6 +9,8 @@ const SEND_CODE = '/api/auth/email-otp/request-password-reset';
 const RESET = '/api/auth/email-otp/reset-password';
 const SIGN_OUT = '/api/auth/sign-out';
 
+const SESSION = 'session-backend.test.bin';
+
 type Shell = ReturnType<typeof createShellTest>;
 
 const person = { email: ' ada@example.org ', password: 'long enough' };
@@ -21,7 +23,7 @@ async function launch(
 ) {
   const shell = createShellTest({ userData }, answers);
   await shell.start();
-  return { ...shell, call: shell.page().call, session: join(userData, 'session.bin') };
+  return { ...shell, call: shell.page().call, session: join(userData, SESSION) };
 }
 
 test.each([
@@ -89,6 +91,22 @@ test('the token is kept encrypted, given to the pages, and there after a restart
   expect(next.pages.bearers.get(BACKEND)).toBe('secret-token');
 });
 
+test('whoever was at another backend in between is still signed in at this one', async () => {
+  const userData = testFolder();
+  const local = { address: BACKEND, ready: Promise.resolve(), start() {} };
+  const answers = { [SIGN_UP]: signedIn, [SIGN_IN]: () => ({ token: 'of another account' }) };
+  const here = await launch({ local, answers }, userData);
+  await here.call('account.guest');
+
+  const elsewhere = await launch({ answers }, userData);
+  expect(await elsewhere.call('account.signedIn')).toEqual({ ok: true, value: false });
+  await elsewhere.call('account.signIn', { ...person, create: false });
+
+  const back = await launch({ local }, userData);
+  expect(await back.call('account.signedIn')).toEqual({ ok: true, value: true });
+  expect(back.pages.bearers.get(BACKEND)).toBe('secret-token');
+});
+
 test.each([
   {
     nothing: 'can be encrypted',
@@ -98,12 +116,12 @@ test.each([
   },
   {
     nothing: 'can be written',
-    prevent: (shell: Shell) => mkdirSync(join(shell.app.folder('userData'), 'session.bin.new')),
+    prevent: (shell: Shell) => mkdirSync(join(shell.app.folder('userData'), `${SESSION}.new`)),
     staysThere: false,
   },
 ])('where nothing $nothing the token stays in memory', async ({ prevent, staysThere }) => {
   const shell = createShellTest({}, { answers: { [SIGN_IN]: signedIn } });
-  const session = join(shell.app.folder('userData'), 'session.bin');
+  const session = join(shell.app.folder('userData'), SESSION);
   writeFileSync(session, shell.secrets.encrypt('of somebody before'));
   prevent(shell);
   await shell.start();
@@ -118,7 +136,7 @@ test.each([
   { unlocks: false, value: false },
 ])('a locked key store is waited for: unlocked $unlocks', async ({ unlocks, value }) => {
   const shell = createShellTest({}, { answers: { [SIGN_OUT]: () => ({}) } });
-  const session = join(shell.app.folder('userData'), 'session.bin');
+  const session = join(shell.app.folder('userData'), SESSION);
   writeFileSync(session, shell.secrets.encrypt('of a guest'));
   const store = shell.secrets.lock();
   const started = shell.start();
@@ -185,7 +203,7 @@ test('signing out forgets the token unless the backend failed', async () => {
 
 test('a sign-out before the key store is unlocked ends the session that it holds', async () => {
   const shell = createShellTest({}, { answers: { [SIGN_OUT]: () => ({}) } });
-  const session = join(shell.app.folder('userData'), 'session.bin');
+  const session = join(shell.app.folder('userData'), SESSION);
   writeFileSync(session, shell.secrets.encrypt('of a guest'));
   const store = shell.secrets.lock();
   await shell.start();

@@ -7,14 +7,25 @@ import { createSignal } from '#src/lib/signal.ts';
 export type TokenKeeper = ReturnType<typeof createTokenKeeper>;
 
 /**
+ * Each backend knows the tokens that it gave, and no others: a guest who was elsewhere in the meantime
+ * has no way back but the old one. `named` is the address of one that isn't this machine's own.
+ */
+const fileFor = (named: string | undefined) =>
+  named ? `session-${new URL(named).host.replaceAll(':', '-')}.bin` : 'session.bin';
+
+/**
  * The signed-in account's bearer token.
  *
  * Only its encrypted form is ever stored; without encryption it lives until the shell ends. The
  * pages never see it: the desktop adds it to their requests to `backend`.
  */
-export function createTokenKeeper({ app, pages, secrets, time }: Platform, backend: string) {
+export function createTokenKeeper(
+  { app, pages, secrets, time }: Platform,
+  backend: string,
+  named: string | undefined,
+) {
   const changed = createSignal();
-  const path = () => join(app.folder('userData'), 'session.bin');
+  const path = () => join(app.folder('userData'), fileFor(named));
   let token: string | undefined;
   /**
    * Whether we know what is stored. The session of a key store that stays locked is somebody's
