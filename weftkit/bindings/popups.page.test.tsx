@@ -6,8 +6,11 @@ import { layerCount, layers } from '#weftkit/core/foundation/popups/layers/layer
 import { modalRegistry } from '#weftkit/core/foundation/popups/page-behind/modal-registry.ts';
 import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
 import { everyPopup } from '#weftkit/testing/every-popup.tsx';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
+import { find } from '#weftkit/testing/place.ts';
+import { focused } from '#weftkit/testing/questions.ts';
 
 function mountPopups(...names: string[]) {
   const controllers = names.map(createPopupController);
@@ -65,6 +68,54 @@ test.each(Object.keys(everyPopup))('500 times a %s leave nothing behind', async 
       listeners: 0,
       observers: 0,
     });
+});
+
+/** These have the focus, and would leave it nowhere. */
+const closing = ['menu', 'select', 'combobox with its field in the popup'];
+
+/** Opens one beside a text field and a frame. */
+async function openBeside(name: string) {
+  const { container } = mount(
+    <>
+      {everyPopup[name]?.({})}
+      <input id="text" style={{ position: 'fixed', left: 500, top: 10 }} />
+      <iframe title="Frame" style={{ position: 'fixed', left: 500, top: 60 }} />
+    </>,
+  );
+  const trigger = find(container, 'button');
+  await press(trigger);
+  await expect.poll(() => trigger.ariaExpanded).toBe('true');
+  await expect.poll(() => trigger.matches(':focus')).toBe(false);
+  return { container, trigger };
+}
+
+test.each(closing)('a press into a text closes a %s, and the text is written', async (name) => {
+  const { container, trigger } = await openBeside(name);
+  const [text, before] = [find(container, '#text') as HTMLInputElement, trigger.textContent];
+  await press(text);
+  await type('name it');
+  expect([text.value, trigger.textContent, trigger.ariaExpanded]).toEqual([
+    'name it',
+    before,
+    'false',
+  ]);
+});
+
+test.each(closing)('a look at another window closes a %s, and the keyboard stays', async (name) => {
+  const { trigger } = await openBeside(name);
+  window.dispatchEvent(new FocusEvent('blur'));
+  await expect.poll(focused).toBe(trigger);
+  await pressKeys('Enter');
+  expect(trigger.ariaExpanded).toBe('true');
+});
+
+test('a frame that takes the focus from a menu keeps it', async () => {
+  const { container, trigger } = await openBeside('menu');
+  const frame = find(container, 'iframe') as HTMLIFrameElement;
+  await press(frame);
+  await expect.poll(() => trigger.ariaExpanded).toBe('false');
+  await nextPicture();
+  expect([focused(), frame.contentDocument?.hasFocus()]).toEqual([frame, true]);
 });
 
 const nextPicture = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));

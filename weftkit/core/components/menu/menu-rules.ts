@@ -5,6 +5,7 @@ import { withSource } from '#weftkit/core/foundation/kernel/details.ts';
 import { changeSource } from '#weftkit/core/foundation/kernel/modality.ts';
 import { holdsFocus } from '#weftkit/core/foundation/popups/focus/focus-entry.ts';
 import { takesFocus } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
+import { focusPressedField } from '#weftkit/core/foundation/popups/focus/pressed-field.ts';
 import { openerOf } from '#weftkit/core/foundation/popups/opening/opener.ts';
 import { enabledTriggers } from '#weftkit/core/foundation/popups/opening/triggers.ts';
 import { modalTriple } from '#weftkit/core/foundation/popups/popup/behavior.ts';
@@ -83,7 +84,9 @@ export function menuRules(context: Context, menu: () => MenuApi): PopupRules {
           ?.focus({ preventScroll: true });
         root.hide({ ...request, focus: false });
       } else {
-        menu().hide({ ...request, focus: reason !== 'outside-press' && focus === true });
+        const isPress = reason === 'outside-press';
+        const closed = menu().hide({ ...request, focus: !isPress && focus });
+        if (closed && isPress) focusPressedField(request.event);
       }
     },
     onEscape: (event) => menu().internal.leave(event),

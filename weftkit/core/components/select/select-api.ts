@@ -19,6 +19,7 @@ import {
 } from '#weftkit/core/foundation/lists/listbox-popup/list-popup.ts';
 import { opensIntoList } from '#weftkit/core/foundation/lists/parts/field-focus.ts';
 import { composedClosest } from '#weftkit/core/foundation/platform/composed.ts';
+import { focusPressedField } from '#weftkit/core/foundation/popups/focus/pressed-field.ts';
 import { openerOf } from '#weftkit/core/foundation/popups/opening/opener.ts';
 import { createTriggerPress } from '#weftkit/core/foundation/popups/opening/trigger-press.ts';
 import { createPopup } from '#weftkit/core/foundation/popups/popup/popup.ts';
@@ -115,7 +116,8 @@ export function selectApi(context: PrimitiveContext<SelectOptions, SelectState>)
         const leaves = request.reason === 'focus-out';
         // Tab then goes on from there.
         if (leaves) focusTrigger({ preventScroll: true });
-        control.hide(leaves ? { ...request, focus: false } : request);
+        const closed = control.hide(leaves ? { ...request, focus: false } : request);
+        if (closed && request.reason === 'outside-press') focusPressedField(request.event);
       },
       open({ focus = 'selected', by, event }, open) {
         if (isDisabled(store.get())) return false;

@@ -40,7 +40,8 @@ export function createLayer(
   };
   const onBlur = (event: FocusEvent) => {
     if (behavior.blur === 'always') {
-      close('window-blur', event, false);
+      // Whoever comes back to the window goes on where they were.
+      close('window-blur', event, 'unless-moved');
       return;
     }
     // Only after the event is it known who took the focus.
