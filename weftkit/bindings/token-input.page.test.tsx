@@ -120,9 +120,11 @@ test.each([
   { name: 'a flag', text: 'a🇩🇪', left: 'a' },
   { name: 'only an accent', text: 'ae\u0301\u0323', left: 'ae\u0301' },
   { name: 'one letter', text: 'ab', left: 'a' },
-])('Backspace takes $name', async ({ text: given, left }) => {
+  { name: 'one Japanese word', text: '散歩に行きます', left: '散歩に行き', keys: 'Control+Backspace' },
+  { name: 'all up to a blank', text: 'a b-c.d', left: 'a ', keys: 'Control+Backspace' },
+])('Backspace takes $name', async ({ text: given, left, keys = 'Backspace' }) => {
   const { text } = mountField({ defaultValue: [given] });
-  await pressKeys('Backspace');
+  await pressKeys(keys);
   expect(text()).toBe(left);
 });
 

@@ -14,6 +14,10 @@ import { isCaret, type TokenWriter } from '#weftkit/core/components/token-input/
 import { clamp } from '#weftkit/core/foundation/number/numbers.ts';
 import type { TextRange } from '#weftkit/core/foundation/text/editor-adapter.ts';
 
+/** These write without blanks, so that only the browser's dictionary knows where a word ends. */
+const UNSPACED =
+  /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}\p{sc=Lao}\p{sc=Khmer}\p{sc=Myanmar}]/u;
+
 export function createTokenDeletion(
   view: TokenView,
   { internal }: TokenInputApi,
@@ -84,12 +88,18 @@ function boundary(
   inputType: string,
   named: TextRange | undefined,
 ) {
-  if (inputType.includes('Word')) return wordBoundary(value, caret, direction);
   if (inputType.includes('Line')) return lineBoundary(value, caret, direction);
-  // The browser knows which letters belong together: a whole flag, but only the accent of a letter.
-  const target = direction < 0 ? named?.start : named?.end;
-  if (target !== undefined && (target - caret) * direction > 0) return target;
   const text = offsetText(value);
+  const target = direction < 0 ? named?.start : named?.end;
+  const isAhead = target !== undefined && (target - caret) * direction > 0;
+  if (inputType.includes('Word')) {
+    const reached = wordBoundary(value, caret, direction);
+    const passed = text.slice(Math.min(caret, reached), Math.max(caret, reached));
+    if (!isAhead || !UNSPACED.test(passed)) return reached;
+    return direction < 0 ? Math.max(target, reached) : Math.min(target, reached);
+  }
+  // The browser knows which letters belong together: a whole flag, but only the accent of a letter.
+  if (isAhead) return target;
   const isPair =
     direction < 0
       ? /[\uDC00-\uDFFF]/.test(text.charAt(caret - 1))
