@@ -17,6 +17,7 @@ import {
   toText,
 } from '#weftkit/core/components/token-input/token-input-model.ts';
 import {
+  drag,
   holdKey,
   press,
   pressKeys,
@@ -94,6 +95,20 @@ test('undo leads back word by word, and redo forward again', async () => {
     steps.push(text());
   }
   expect(steps).toEqual(['* one ', '* ', '*', '* ', '* one ', '* one two']);
+});
+
+test('undo leads to where the person was when they began what it takes back', async () => {
+  const { text, controller } = mountField({ defaultValue: ['ab'] });
+  await type('cd');
+  await pressKeys('Home', 'ArrowRight');
+  await typeThroughInputMethod(['に', 'にほ'], '日本');
+  await pressKeys('Control+z');
+  await type('x');
+  expect(text()).toBe('axbcd');
+  await pressKeys('Control+a');
+  await type('y');
+  await pressKeys('Control+z');
+  expect(controller.editor?.selection()).toEqual({ start: 0, end: 5 });
 });
 
 test.each([
@@ -206,6 +221,19 @@ test('a selection grows and shrinks by one character or token', async () => {
   expect(ends).toEqual([5, 4, 3, 2, 1, 0, 1, 2, 3]);
   await pressKeys('Delete');
   expect(controller.getLabel()).toBe('a@Ada#team');
+});
+
+test('the mouse selects across tokens, and whole lines', async () => {
+  const { field, controller } = mountField({ defaultValue: ['one ', ada, ' two ', team, ' end\nx'] });
+  field.style.width = '600px';
+  const placeOf = (offset: number) => {
+    const { x = 0, y = 0 } = controller.editor?.rectAt(offset) ?? {};
+    return { x, y: y + 5 };
+  };
+  await drag(placeOf(13), placeOf(2), { steps: 30 });
+  await expect.poll(() => controller.editor?.selection()).toEqual({ start: 2, end: 13 });
+  await press(placeOf(2), { times: 3 });
+  await expect.poll(() => controller.editor?.selection()).toEqual({ start: 0, end: 15 });
 });
 
 test('every place in the text is known by its line, and scrolled to', async () => {

@@ -4,11 +4,12 @@
  * The browser edits nothing by itself but plain typing and the words of input methods, which are read
  * back afterwards: no page could write those as well as the browser does.
  */
-import { runsLeft } from '#weftkit/core/components/token-input/line-direction.ts';
+import { lineAt, runsLeft } from '#weftkit/core/components/token-input/text-lines.ts';
 import { createTokenDeletion } from '#weftkit/core/components/token-input/token-deletion.ts';
 import type { TokenInputApi } from '#weftkit/core/components/token-input/token-input-api.ts';
 import {
   offsetText,
+  TOKEN_CHAR,
   tokenAt,
   valueLength,
 } from '#weftkit/core/components/token-input/token-input-model.ts';
@@ -155,6 +156,17 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
     }
   }
 
+  /** With a third press, the browser would select no further than to the next chip. */
+  function selectLine(event: MouseEvent) {
+    const pressed = event.button === 0 && event.detail > 2 ? view.selection() : undefined;
+    if (!pressed) return;
+    const text = internal.latestText();
+    const line = lineAt(text, pressed.start);
+    if (!text.slice(line.start, line.end).includes(TOKEN_CHAR)) return;
+    event.preventDefault();
+    view.select(line);
+  }
+
   function selectionChange() {
     const { rangeCount, anchorNode = null, focusNode = null } = doc.getSelection() ?? {};
     if (!rangeCount || !element.contains(anchorNode)) return;
@@ -188,6 +200,7 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
       if (!internal.composing() && !typed.isComposing) readBack(typed);
     }),
     on(element, 'keydown', keydown),
+    on(element, 'mousedown', selectLine),
     bindTokenTransfer(element, view, api, writer),
     on(element, 'compositionstart', () => {
       // Into a selection that begins at a chip instead of in a text, the browser would write nothing.

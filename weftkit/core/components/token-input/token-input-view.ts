@@ -220,7 +220,9 @@ export function createTokenView(element: HTMLElement, options: ViewOptions) {
       const from = pointAt(start);
       const to = start === end ? from : pointAt(end);
       if (!selection || (!anew && isAt(selection, from, to))) return;
-      selection.setBaseAndExtent(...from, ...to);
+      // Whoever selects towards the start goes on from the end that they began with.
+      if (runsBack(selection)) selection.setBaseAndExtent(...to, ...from);
+      else selection.setBaseAndExtent(...from, ...to);
     },
 
     /** The end of the selection that the person moves. */
@@ -324,6 +326,14 @@ function makeSentinel(doc: Document) {
   const sentinel = doc.createElement('br');
   sentinel.setAttribute(SENTINEL_ATTRIBUTE, '');
   return sentinel;
+}
+
+function runsBack(selection: Selection) {
+  if (!selection.rangeCount) return false;
+  const { collapsed, startContainer, startOffset } = selection.getRangeAt(0);
+  return (
+    !collapsed && startContainer === selection.focusNode && startOffset === selection.focusOffset
+  );
 }
 
 function isAt(selection: Selection, [start, from]: Point, [end, to]: Point) {

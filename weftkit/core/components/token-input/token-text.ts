@@ -40,7 +40,13 @@ export type Commit = {
   readonly record?: boolean | undefined;
 };
 
-type Entry = { readonly value: TokenInputValue; readonly selection: TextRange };
+type Entry = {
+  readonly value: TokenInputValue;
+  /** Where the edit that led here left the person. */
+  readonly selection: TextRange;
+  /** Where they were when they went on, which may be far from there. */
+  readonly left?: TextRange | undefined;
+};
 
 const BY_PERSON = new Set(['input-change', 'paste', 'drop', 'cut']);
 
@@ -61,6 +67,8 @@ export function createTokenText(
   let stored = committed;
   /** Where the caret is, or was when the field had the focus. */
   let selection: TextRange | undefined;
+  /** The same before a word that is being composed. */
+  let origin: TextRange | undefined;
   let last: Entry = { value: committed, selection: caretAt(valueLength(committed)) };
   let view: TokenView | undefined;
   let focused = false;
@@ -97,6 +105,7 @@ export function createTokenText(
     const { reason, event, inputType, group, record = true } = details;
     const next = toValue(given);
     const before = { committed, committedText, selection };
+    const left = origin;
     selection = details.selection ?? selection;
     if (sameValue(next, committed)) {
       show();
@@ -112,7 +121,11 @@ export function createTokenText(
     }
     if (committed === next) {
       last = { value: next, selection: selection ?? caretAt(valueLength(next)) };
-      if (record) history.record(last, group === undefined ? {} : { group });
+      if (record) {
+        history.amend((entry) => ({ ...entry, left }));
+        history.record(last, group === undefined ? {} : { group });
+      }
+      if (!composing) origin = selection;
       show();
     }
     tellEditors();
@@ -150,7 +163,8 @@ export function createTokenText(
   function step(reason: 'undo' | 'redo', event?: Event) {
     for (let entry = history[reason](); entry; entry = history[reason]()) {
       if (sameValue(entry.value, committed)) continue;
-      return commit(entry.value, { reason, event, selection: entry.selection, record: false });
+      const at = (reason === 'undo' && entry.left) || entry.selection;
+      return commit(entry.value, { reason, event, selection: at, record: false });
     }
     return false;
   }
@@ -182,6 +196,7 @@ export function createTokenText(
     },
     setSelection(next: TextRange) {
       selection = next;
+      if (!composing) origin = next;
       const selected = tokensOf(sliceValue(committed, next.start, next.end));
       store.set({ selected: selected.map((token) => token.id).join(' ') });
       tell({ type: 'selection' });

@@ -46,6 +46,10 @@ export function createUndoStack<State>(
     redo: () => step(1),
     canUndo: () => index > 0,
     canRedo: () => index < entries.length - 1,
+    /** Rewrites the state that shows now. */
+    amend(update: (state: State) => State) {
+      entries = entries.with(index, update(entries[index] as State));
+    },
     /** Rewrites what every step leads to. */
     map(update: (state: State) => State) {
       entries = entries.map(update);
