@@ -135,7 +135,12 @@ test.each([
   { name: 'a flag', text: 'a🇩🇪', left: 'a' },
   { name: 'only an accent', text: 'ae\u0301\u0323', left: 'ae\u0301' },
   { name: 'one letter', text: 'ab', left: 'a' },
-  { name: 'one Japanese word', text: '散歩に行きます', left: '散歩に行き', keys: 'Control+Backspace' },
+  {
+    name: 'one Japanese word',
+    text: '散歩に行きます',
+    left: '散歩に行き',
+    keys: 'Control+Backspace',
+  },
   { name: 'all up to a blank', text: 'a b-c.d', left: 'a ', keys: 'Control+Backspace' },
 ])('Backspace takes $name', async ({ text: given, left, keys = 'Backspace' }) => {
   const { text } = mountField({ defaultValue: [given] });
@@ -224,7 +229,9 @@ test('a selection grows and shrinks by one character or token', async () => {
 });
 
 test('the mouse selects across tokens, and whole lines', async () => {
-  const { field, controller } = mountField({ defaultValue: ['one ', ada, ' two ', team, ' end\nx'] });
+  const { field, controller } = mountField({
+    defaultValue: ['one ', ada, ' two ', team, ' end\nx'],
+  });
   field.style.width = '600px';
   const placeOf = (offset: number) => {
     const { x = 0, y = 0 } = controller.editor?.rectAt(offset) ?? {};
@@ -234,6 +241,12 @@ test('the mouse selects across tokens, and whole lines', async () => {
   await expect.poll(() => controller.editor?.selection()).toEqual({ start: 2, end: 13 });
   await press(placeOf(2), { times: 3 });
   await expect.poll(() => controller.editor?.selection()).toEqual({ start: 0, end: 15 });
+  for (let count = 0; count < 2; count++) {
+    await press(find(field, '[data-token-type=channel]'));
+    await expect.poll(() => controller.editor?.selection()).toEqual({ start: 10, end: 11 });
+  }
+  await type('!');
+  expect(controller.getLabel()).toBe('one @Ada two ! end\nx');
 });
 
 test('every place in the text is known by its line, and scrolled to', async () => {

@@ -34,6 +34,8 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
   const doc = element.ownerDocument;
   const writer = createTokenWriter(view, api);
   const deletion = createTokenDeletion(view, api, writer);
+  /** The token under a press. Where it was selected before, the browser would leave nothing selected. */
+  let pressed: TextRange | undefined;
 
   function targetOf(event: InputEvent): TextRange | undefined {
     const [range] = event.getTargetRanges();
@@ -156,12 +158,18 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
     }
   }
 
+  function mouseDown(event: MouseEvent) {
+    if (event.button !== 0) return;
+    const target = event.target as Node;
+    const at = view.offsetAt(target, 0);
+    pressed = view.inHost(target) ? { start: at, end: at + 1 } : undefined;
+    if (event.detail > 2) selectLine(event);
+  }
+
   /** With a third press, the browser would select no further than to the next chip. */
   function selectLine(event: MouseEvent) {
-    const pressed = event.button === 0 && event.detail > 2 ? view.selection() : undefined;
-    if (!pressed) return;
     const text = internal.latestText();
-    const line = lineAt(text, pressed.start);
+    const line = lineAt(text, view.selection()?.start ?? 0);
     if (!text.slice(line.start, line.end).includes(TOKEN_CHAR)) return;
     event.preventDefault();
     view.select(line);
@@ -169,6 +177,9 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
 
   function selectionChange() {
     const { rangeCount, anchorNode = null, focusNode = null } = doc.getSelection() ?? {};
+    const token = pressed;
+    pressed = undefined;
+    if (!rangeCount && token && internal.focused()) view.select(token);
     if (!rangeCount || !element.contains(anchorNode)) return;
     const range = view.selection();
     if (!range) return;
@@ -200,7 +211,7 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
       if (!internal.composing() && !typed.isComposing) readBack(typed);
     }),
     on(element, 'keydown', keydown),
-    on(element, 'mousedown', selectLine),
+    on(element, 'mousedown', mouseDown),
     bindTokenTransfer(element, view, api, writer),
     on(element, 'compositionstart', () => {
       // Into a selection that begins at a chip instead of in a text, the browser would write nothing.
