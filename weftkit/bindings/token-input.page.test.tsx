@@ -263,7 +263,11 @@ test('every place in the text is known by its line, and scrolled to', async () =
   expect(field.scrollHeight - field.clientHeight - field.scrollTop).toBeLessThan(5);
 });
 
-test('the focus leads back to where the person was', async () => {
+test('the focus leads behind a draft, then back to where the person was', async () => {
+  const { container } = mount(<Owned defaultValue={['draft']} />);
+  find(container, '[role=textbox]').focus();
+  await type('!');
+  expect(container).toHaveTextContent('draft!');
   const { field, controller, text } = mountField({ defaultValue: ['one two'] });
   await pressKeys('Control+ArrowLeft');
   field.blur();

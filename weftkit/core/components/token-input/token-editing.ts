@@ -191,9 +191,8 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
 
   function focus() {
     internal.setFocused(true);
-    // The keyboard leads back to where the person was; a press puts the caret elsewhere right after.
-    const known = internal.selection();
-    if (known) view.select(known);
+    // The keyboard leads back to where the person was, or behind a draft; a press puts the caret elsewhere right after.
+    view.select(internal.selection() ?? caretAt(valueLength(internal.latest())));
     const selection = view.selection();
     if (selection) internal.setSelection(selection);
   }

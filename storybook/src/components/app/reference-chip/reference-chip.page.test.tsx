@@ -8,6 +8,7 @@ import type { Reference } from '#storybook/src/lib/references.ts';
 import { press } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
+import '#storybook/src/styles.css';
 
 const ada: Reference = { kind: 'person', id: 'u1', label: '@Ada' };
 
@@ -31,6 +32,17 @@ test('a chip shows the present name and opens what it stands for', async () => {
   expect(chip.querySelector('svg')).toBeNull();
   await press(chip);
   expect(opened).toEqual([ada]);
+});
+
+test('a text with chips is copied as one line, without the initials', () => {
+  const resolve = () => ({ label: 'Ada', member: { name: 'Ada', initials: 'AL' } });
+  const { container } = mount(
+    <References value={{ resolve }}>
+      hi <ReferenceChip reference={ada} /> there
+    </References>,
+  );
+  getSelection()?.selectAllChildren(container);
+  expect(String(getSelection())).toBe('hi Ada there');
 });
 
 test.each([

@@ -13,8 +13,9 @@ type ReferenceChipProps = {
   interactive?: boolean | undefined;
 };
 
+/** One box in the line: of boxes within, whoever copies the text would get lines of their own. */
 const BOX =
-  'inline-flex max-w-full items-baseline gap-[0.25em] rounded-xs bg-mention px-1 align-baseline font-medium text-mention-foreground';
+  'inline-block max-w-full overflow-clip text-ellipsis whitespace-nowrap rounded-xs bg-mention px-1 font-medium text-mention-foreground';
 const PRESSABLE = 'cursor-pointer hover:brightness-95 focus-visible:outline-offset-1';
 
 /** A person, a place or a thing within a text, under the name that it has now. */
@@ -35,16 +36,13 @@ export function ReferenceChip({
   };
   const body = (
     <>
-      {/* Off the baseline, which the chip takes from its label. */}
       <ReferenceIcon
         kind={kind}
         member={details?.member ?? member}
         mark={details?.mark}
-        className="self-center"
+        className="me-[0.25em] inline-block select-none align-[-0.125em]"
       />
-      <span dir="auto" className="min-w-0 truncate">
-        {details?.label ?? reference.label ?? ''}
-      </span>
+      <span dir="auto">{details?.label ?? reference.label ?? ''}</span>
     </>
   );
 

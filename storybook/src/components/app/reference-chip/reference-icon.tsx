@@ -15,6 +15,7 @@ import {
 } from 'lucide-react';
 import { MarkIcon } from '#storybook/src/components/app/mark-picker/mark-icon.tsx';
 import { BotAvatar } from '#storybook/src/components/app/people/bot-avatar.tsx';
+import { tinted } from '#storybook/src/components/app/people/member-avatar.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import type { Mark } from '#storybook/src/lib/marks.ts';
 import { isReferenceKind, type ReferenceKind } from '#storybook/src/lib/references.ts';
@@ -55,12 +56,15 @@ function Face({ member, className }: { member: MemberLook; className: string }) 
   return (
     <span
       aria-hidden="true"
-      className={`inline-grid place-items-center overflow-hidden rounded-full bg-muted ${className}`}
+      className={`relative overflow-hidden rounded-full bg-muted ${className}`}
+      style={member.tint ? tinted(member.tint) : undefined}
     >
       {member.image ? (
         <img src={member.image} alt="" className="size-full object-cover" />
       ) : (
-        <span className="text-[0.5em] leading-none">{member.initials}</span>
+        <span className="absolute inset-0 grid place-items-center text-[0.5em] leading-none">
+          {member.initials}
+        </span>
       )}
     </span>
   );
