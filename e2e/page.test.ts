@@ -120,6 +120,10 @@ test('what leads out of the app opens in the system, once, also from a frame', a
   await expect.poll(opened).toContain(`${PREVIEW}away#part`);
   await page.evaluate((url) => void window.open(url), `${PREVIEW}own`);
   await expect.poll(opened).toEqual(['aside', 'away#part', 'own'].map((path) => PREVIEW + path));
+  // Anybody can write such a link, and it must not take the client's place.
+  const nowhere = new URL('/nowhere', page.url()).href;
+  await page.evaluate((url) => void window.open(url), nowhere);
+  await expect.poll(opened).toContain(nowhere);
 
   const modifiers: object[] = [
     { button: 'middle' },
@@ -131,7 +135,7 @@ test('what leads out of the app opens in the system, once, also from a frame', a
       for (const link of document.links) link.href = path;
     }, `click-${index}`);
     await preview.getByText('Away').click(how);
-    await expect.poll(opened).toHaveLength(4 + index);
+    await expect.poll(opened).toHaveLength(5 + index);
     expect(opened()).toContain(`${PREVIEW}click-${index}`);
   }
 

@@ -34,6 +34,7 @@ export type ChromiumWindow = ReturnType<typeof createWindow>;
 const LAST_WORDS_MS = 5_000;
 
 const isOwn = (url: string) => URL.canParse(url) && new URL(url).origin === PAGE_ORIGIN;
+const pageOf = (url: string) => url.split(/[?#]/)[0];
 
 function colorOf(hex: string) {
   const [r = 0, g = 0, b = 0, a = 255] = (hex.match(/[0-9a-f]{2}/gi) ?? []).map((pair) =>
@@ -153,8 +154,9 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
       else session.tell('Fetch.continueRequest', { requestId });
     });
     const wantWindow = (url: string) => {
-      // There is one window for the app's own places.
-      if (isOwn(url)) session.tell('Page.navigate', { url });
+      // There is one window for the app's own places, which all stand in this page. Any other address
+      // of its host leads to nothing, and would leave the person there.
+      if (pageOf(url) === pageOf(address)) session.tell('Page.navigate', { url });
       else signals.wanted.emit({ url, newWindow: true });
     };
     session.on('Page.windowOpen', ({ url }) => wantWindow(url));
