@@ -150,6 +150,17 @@ test('keeps the first text in view, where only the margin of the row above still
   }
 });
 
+test('stays right above its end when a row far above goes', async () => {
+  const { scroller, seen, draw, rows } = await show(100);
+  scroller.scrollTop -= 30;
+  await painted();
+  await painted();
+  const before = seen();
+  draw(rows().filter((_row, index) => index !== 10));
+  await painted();
+  expect(seen()).toEqual(before);
+});
+
 test('moves by nothing but the scroll while somebody scrolls up and rows change', async () => {
   const { scroller, seen, gap, change, near, draw, rows } = await show();
   scroller.scrollTop = 200_000;

@@ -83,6 +83,8 @@ export function createVirtualizer<Version = unknown>(options: VirtualizerOptions
   let viewport = 0;
   /** How far the scroller still has to move: it can't before the rows that make room are drawn. */
   let owed = 0;
+  /** Where the page had it when it was last read. */
+  let place = 0;
   let items: readonly VirtualItem[] = [];
   let range: readonly [first: number, last: number] = [-1, -1];
   let endedAt = -1;
@@ -108,8 +110,19 @@ export function createVirtualizer<Version = unknown>(options: VirtualizerOptions
 
   const scrolled = () => (options.horizontal ? scroller?.scrollLeft : scroller?.scrollTop) ?? 0;
 
+  /** How far the page lets it go. */
+  function reach({ scrollWidth, clientWidth, scrollHeight, clientHeight }: HTMLElement) {
+    return options.horizontal ? scrollWidth - clientWidth : scrollHeight - clientHeight;
+  }
+
   function readScroller() {
-    offset = scrolled() + owed;
+    const now = scrolled();
+    // Near its end the page itself moves it, as soon as the content has shrunk: that's part of the way.
+    if (scroller && owed < 0 && now < place && now >= reach(scroller) - 1) {
+      owed = Math.min(0, owed + place - now);
+    }
+    place = now;
+    offset = now + owed;
     viewport = (options.horizontal ? scroller?.clientWidth : scroller?.clientHeight) ?? 0;
   }
 
@@ -158,8 +171,9 @@ export function createVirtualizer<Version = unknown>(options: VirtualizerOptions
     const before = scrolled();
     if (options.horizontal) scroller.scrollLeft = target;
     else scroller.scrollTop = target;
-    owed = target - scrolled();
-    if (scrolled() !== before) tellMoved();
+    place = scrolled();
+    owed = target - place;
+    if (place !== before) tellMoved();
   }
 
   function tellMoved(jumped = false) {
