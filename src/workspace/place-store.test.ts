@@ -51,6 +51,7 @@ test('the place follows the address and what happens there', async () => {
   expect(changes()).toBe(before);
 
   const dmId = await bob.rpc.dms.open({ userId: store.get().me?.id ?? '' });
+  await bob.rpc.messages.send({ channelId: dmId, text: 'Hi there', key: 'k2' });
   go(`/channels/dms/${dmId}`);
   await expect.poll(() => store.get().openRoom).toBe(`dm:${dmId}`);
   expect(store.get()).toMatchObject({ channel: { name: 'bob', server_id: '' }, server: undefined });
