@@ -163,6 +163,16 @@ test('a word of an input method stands where it was written, and is one step of 
   await pressKeys('Control+a', 'Backspace');
   await typeThroughInputMethod(['に', 'にほ'], '日本');
   expect(text()).toBe('日本');
+  await pressKeys('Control+z', 'Control+z');
+  expect(text()).toBe('**');
+  await pressKeys('End', 'Shift+ArrowLeft');
+  await typeThroughInputMethod(['に', 'にほ'], '日本');
+  expect(text()).toBe('*日本');
+  await pressKeys('Control+z', 'Control+a');
+  await typeThroughInputMethod(['に', 'にほ'], '日本');
+  expect(text()).toBe('日本');
+  await pressKeys('Control+z');
+  expect(text()).toBe('**');
 });
 
 test('others may write while a word is being composed', async () => {

@@ -9,8 +9,11 @@ import { createTokenDeletion } from '#weftkit/core/components/token-input/token-
 import type { TokenInputApi } from '#weftkit/core/components/token-input/token-input-api.ts';
 import {
   offsetText,
+  replaceRange,
+  sliceValue,
   TOKEN_CHAR,
   tokenAt,
+  tokensOf,
   valueLength,
 } from '#weftkit/core/components/token-input/token-input-model.ts';
 import type { TokenView } from '#weftkit/core/components/token-input/token-input-view.ts';
@@ -197,6 +200,21 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
     if (selection) internal.setSelection(selection);
   }
 
+  /** For the word of an input method, which the browser writes. */
+  function makeRoom() {
+    let selection = view.selection();
+    if (!selection) return;
+    const value = internal.latest();
+    if (tokensOf(sliceValue(value, selection.start, selection.end)).length) {
+      // The browser would leave the chips that the word is to replace. They are taken over with it.
+      view.render(replaceRange(value, selection, []));
+      selection = caretAt(selection.start);
+    }
+    // Into a selection that begins at a chip instead of in a text, the browser would write nothing.
+    // Where everything was selected and deleted, it would leave the word's first letter behind.
+    view.select(selection, true);
+  }
+
   /** A field that isn't empty only by an unfinished word must not show its placeholder. */
   function setComposing(composing: boolean) {
     element.toggleAttribute('data-composing', composing);
@@ -213,10 +231,7 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
     on(element, 'mousedown', mouseDown),
     bindTokenTransfer(element, view, api, writer),
     on(element, 'compositionstart', () => {
-      // Into a selection that begins at a chip instead of in a text, the browser would write nothing.
-      // Where everything was selected and deleted, it would leave the word's first letter behind.
-      const selection = view.selection();
-      if (selection) view.select(selection, true);
+      makeRoom();
       setComposing(true);
     }),
     on(element, 'compositionend', () => {

@@ -184,7 +184,7 @@ export function createTokenView(element: HTMLElement, options: ViewOptions) {
     let rest = offset;
     for (const child of element.childNodes) {
       const length = nodeLength(child);
-      if (child instanceof Text && rest <= length) return [child, indexIn(child.data, rest)];
+      if (child instanceof Text && rest <= length) return [child, indexIn(child, rest)];
       rest -= length;
     }
     return [element, element.childNodes.length - (isSentinel(element.lastChild) ? 1 : 0)];

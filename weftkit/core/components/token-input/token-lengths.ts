@@ -40,9 +40,12 @@ export function startOf(node: Node, root: Node) {
   return start;
 }
 
-/** Behind the letter that holds the place after a token, and before the one in front of the next. */
-export function indexIn(data: string, length: number) {
-  let index = data.startsWith(ANCHOR) && data.length > 1 ? 1 : 0;
+/**
+ * Behind the letter that holds the place after a token, and before the one in front of the next. Right at
+ * a token, an input method would lose its word.
+ */
+export function indexIn({ data, previousSibling }: Text, length: number) {
+  let index = data.startsWith(ANCHOR) && (data.length > 1 || previousSibling) ? 1 : 0;
   for (let rest = length; rest > 0 && index < data.length; index++) {
     if (data[index] !== ANCHOR) rest--;
   }
