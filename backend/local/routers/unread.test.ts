@@ -39,6 +39,14 @@ test.each([
   expect((await ben.rpc.unread.list()).all).toEqual([]);
 });
 
+test('a notice tells a message in plain words, and no spoiler', async () => {
+  const backend = await newBackend();
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const text = `[@ben](person:${ben.id}) the **end**: ||he wins||`;
+  await ann.rpc.messages.send({ channelId: backend.channel('general'), text });
+  expect(await ben.rpc.unread.notices()).toMatchObject([{ text: '@ben the end: ▮▮▮' }]);
+});
+
 test('whatever is written in a conversation counts as a mention', async () => {
   const backend = await newBackend();
   const [ann, ben] = [backend.join('ann'), backend.join('ben')];

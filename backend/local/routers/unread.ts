@@ -17,6 +17,7 @@ import {
 import type { Router } from '#backend/local/shared/router.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { UnreadMessage } from '#backend/records/unread.ts';
+import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
 
 export const unread: Router<'unread'> = {
   list(_, call) {
@@ -60,7 +61,8 @@ export const unread: Router<'unread'> = {
             : (tables.servers.get(room)?.name ?? ''),
         path: `/channels/${dm ? 'dms' : room}/${channel_id}`,
         dm,
-        text,
+        // The desktop shows it as it stands, marks, references, hidden words and all.
+        text: snippet(text),
         author,
         channel,
       };
