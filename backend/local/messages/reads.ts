@@ -27,6 +27,12 @@ export function unreadIn(tables: Tables, personId: string, channelId: string): M
   );
 }
 
+/** What the person has read before and marked as unread waits for them, but tells nothing new. */
+export function isNews(tables: Tables, personId: string, row: MessageRow): boolean {
+  const { until, furthest = until, awaited } = markOf(tables, personId, row.channel_id);
+  return row.created_at > furthest || !!awaited?.includes(row._id);
+}
+
 export function setRead(backend: Backend, personId: string, channelId: string, until: number) {
   const { tables, hub } = backend;
   const held = markOf(tables, personId, channelId);
@@ -35,7 +41,8 @@ export function setRead(backend: Backend, personId: string, channelId: string, u
     return row?.channel_id === channelId && row.created_at <= until;
   });
   if (held.until === until && (held.awaited?.length ?? 0) === awaited.length) return;
-  tables.reads.set(`${personId}/${channelId}`, { until, awaited });
+  const furthest = Math.max(until, held.furthest ?? held.until);
+  tables.reads.set(`${personId}/${channelId}`, { until, furthest, awaited });
   hub.fire(`reads:user:${personId}`);
   hub.change('reads', `user:${personId}`, channelId);
   // The message that a thread starts from shows whether there is something new in it.

@@ -47,6 +47,20 @@ test('a notice tells a message in plain words, and no spoiler', async () => {
   expect(await ben.rpc.unread.notices()).toMatchObject([{ text: '@ben the end: ▮▮▮' }]);
 });
 
+test('what somebody marks as unread is no news to them, and what follows it is', async () => {
+  const backend = await newBackend();
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const channelId = backend.channel('general');
+  const messageId = await ann.rpc.messages.send({ channelId, text: 'Beans' });
+  await ben.rpc.unread.markRead({ channelId });
+  await ben.rpc.unread.markUnread({ messageId });
+  expect((await ben.rpc.unread.list()).channels).toEqual([channelId]);
+  expect(await ben.rpc.unread.notices()).toEqual([]);
+
+  await ann.rpc.messages.send({ channelId, text: 'Peas' });
+  expect(await ben.rpc.unread.notices()).toMatchObject([{ text: 'Peas' }]);
+});
+
 test('whatever is written in a conversation counts as a mention', async () => {
   const backend = await newBackend();
   const [ann, ben] = [backend.join('ann'), backend.join('ben')];

@@ -1,6 +1,6 @@
 import { callsPerson } from '#backend/local/messages/addressing.ts';
 import { passOn } from '#backend/local/messages/message-records.ts';
-import { setRead, unreadIn } from '#backend/local/messages/reads.ts';
+import { isNews, setRead, unreadIn } from '#backend/local/messages/reads.ts';
 import { messagesOf } from '#backend/local/messages/threads.ts';
 import { conversationName } from '#backend/local/people/conversations.ts';
 import { authorName } from '#backend/local/people/people.ts';
@@ -46,7 +46,11 @@ export const unread: Router<'unread'> = {
 
   notices(_, call) {
     const { me, tables } = call;
-    return [...newestByRoom(reaching(call, unreadPlaces(call)))].map(([room, found]) => {
+    const news = reaching(call, unreadPlaces(call)).map(({ place, messages }) => ({
+      place,
+      messages: messages.filter((message) => isNews(tables, me._id, message)),
+    }));
+    return [...newestByRoom(news)].map(([room, found]) => {
       const { channel_id, channel = '', author, at, text } = unreadMessage(call, found);
       const { conversation } = found.place;
       const dm = conversation !== undefined;

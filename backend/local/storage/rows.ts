@@ -129,6 +129,8 @@ export type ResetCode = { person_id: string; until: number; used?: boolean };
 /** How far somebody has read a channel. */
 export type ReadMark = {
   until: number;
+  /** Where they had been before they marked something as unread. */
+  furthest?: number;
   /** Messages up to there that a bot was still writing: they are unread once they are finished. */
   awaited?: string[];
 };
