@@ -9,6 +9,7 @@ import {
   AlertDialogTitle,
 } from '#storybook/src/components/ui/alert-dialog.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
+import { closeUnless } from '#storybook/src/components/ui/dialog.tsx';
 import { HoldButton } from '#storybook/src/components/ui/hold-button.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { toast } from '#storybook/src/lib/toast.ts';
@@ -67,10 +68,7 @@ export function ConfirmDialog({
   return (
     <AlertDialog
       open={open}
-      onOpenChange={(next, details) => {
-        if (busy) details.cancel();
-        else setOpen(next);
-      }}
+      onOpenChange={closeUnless(busy, () => setOpen(false))}
       onOpenChangeComplete={(isOpen) => {
         if (!isOpen) onClose();
       }}

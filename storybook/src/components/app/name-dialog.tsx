@@ -2,6 +2,7 @@ import { Hash, Volume2 } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
+  closeUnless,
   Dialog,
   DialogCancel,
   DialogContent,
@@ -32,10 +33,7 @@ type NameDialogProps = {
   readonly onClose: () => void;
 };
 
-/**
- * Asks for one name. It stays until the name is saved, so that nothing typed is lost when that takes
- * long and then fails.
- */
+/** Asks for one name. */
 export function NameDialog({
   title,
   description,
@@ -48,7 +46,6 @@ export function NameDialog({
   onSubmit,
   onClose,
 }: NameDialogProps) {
-  const [open, setOpen] = useState(true);
   const [name, setName] = useState(initial);
   const [type, setType] = useState<NamedChannelType>('text');
   const [saving, setSaving] = useState(false);
@@ -57,7 +54,7 @@ export function NameDialog({
     setSaving(true);
     try {
       await onSubmit(name.trim(), type);
-      setOpen(false);
+      onClose();
     } catch (error) {
       toast.error((error instanceof Error && error.message) || "Couldn't save");
     }
@@ -65,16 +62,7 @@ export function NameDialog({
   }
 
   return (
-    <Dialog
-      open={open}
-      onOpenChange={(next, details) => {
-        if (saving) details.cancel();
-        else setOpen(next);
-      }}
-      onOpenChangeComplete={(isOpen) => {
-        if (!isOpen) onClose();
-      }}
-    >
+    <Dialog open onOpenChange={closeUnless(saving, onClose)}>
       <DialogContent initialFocus="input">
         <form onSubmit={(event) => event.preventDefault()}>
           <DialogHeader>

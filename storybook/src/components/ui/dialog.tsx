@@ -21,6 +21,13 @@ export const Dialog = (props: ComponentProps<typeof KitDialog>) => (
   <KitDialog {...props} {...(use(LeavingContext) && { open: false })} />
 );
 
+/** For a dialog that stays while it saves: should that fail, what was written is still there. */
+export const closeUnless =
+  (busy: boolean, onClose: () => void) => (open: boolean, details: { cancel: () => void }) => {
+    if (busy) details.cancel();
+    else if (!open) onClose();
+  };
+
 const SIZES = {
   default: 'max-w-106 px-6 pt-5.5 pb-5',
   /** A main pane with an aside: in one column where there is no room for two. */

@@ -12,6 +12,7 @@ import { AccountForm } from '#storybook/src/components/app/sign-in/account-form.
 import { PASSWORD_HINT } from '#storybook/src/components/app/sign-in/enter-form.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
+  closeUnless,
   Dialog,
   DialogContent,
   DialogDescription,
@@ -57,13 +58,7 @@ export function AccountDialog({
 }: AccountDialogProps) {
   const enabled = ready && !busy;
   return (
-    <Dialog
-      open
-      onOpenChange={(open, details) => {
-        if (busy) details.cancel();
-        else if (!open) onClose();
-      }}
-    >
+    <Dialog open onOpenChange={closeUnless(busy, onClose)}>
       <DialogContent initialFocus="input, button">
         <AccountForm ready={enabled} onSubmit={onSubmit}>
           <DialogHeader>

@@ -3,6 +3,7 @@ import { type FormEvent, type MouseEvent, useRef, useState } from 'react';
 import { Badge } from '#storybook/src/components/ui/badge.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
+  closeUnless,
   Dialog,
   DialogContent,
   DialogDescription,
@@ -58,14 +59,7 @@ export function ForumTagsDialog({
     }
   };
   return (
-    <Dialog
-      open
-      onOpenChange={(_, details) => {
-        // Should it fail, what was written is still there.
-        if (pending) details.cancel();
-        else onClose();
-      }}
-    >
+    <Dialog open onOpenChange={closeUnless(pending, onClose)}>
       <DialogContent>
         <DialogHeader>
           <DialogTitle>Forum tags</DialogTitle>

@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react';
 import { TagPicker } from '#storybook/src/components/app/forum/tag-picker.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
+  closeUnless,
   Dialog,
   DialogCancel,
   DialogContent,
@@ -58,14 +59,7 @@ export function NewPostDialog({
     }
   };
   return (
-    <Dialog
-      open
-      onOpenChange={(_, details) => {
-        // Should it fail, what was written is still there.
-        if (pending) details.cancel();
-        else onClose();
-      }}
-    >
+    <Dialog open onOpenChange={closeUnless(pending, onClose)}>
       <DialogContent className="max-w-140">
         <form onSubmit={submit}>
           <DialogHeader>

@@ -8,6 +8,7 @@ import {
 } from '#storybook/src/components/app/people/pickable-people.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
+  closeUnless,
   Dialog,
   DialogContent,
   DialogDescription,
@@ -80,13 +81,7 @@ export function NewRoomDialog({
     'data-pending': starting === kind ? '' : undefined,
   });
   return (
-    <Dialog
-      open
-      onOpenChange={(open, details) => {
-        if (starting) details.cancel();
-        else if (!open) onClose();
-      }}
-    >
+    <Dialog open onOpenChange={closeUnless(!!starting, onClose)}>
       <DialogContent initialFocus="input">
         <DialogHeader>
           <DialogTitle>New chat</DialogTitle>

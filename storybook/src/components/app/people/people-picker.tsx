@@ -7,6 +7,7 @@ import {
 } from '#storybook/src/components/app/people/pickable-people.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
+  closeUnless,
   Dialog,
   DialogContent,
   DialogDescription,
@@ -46,13 +47,7 @@ export function PeoplePicker({
   }
 
   return (
-    <Dialog
-      open
-      onOpenChange={(open, details) => {
-        if (busy) details.cancel();
-        else if (!open) onClose();
-      }}
-    >
+    <Dialog open onOpenChange={closeUnless(busy, onClose)}>
       <DialogContent initialFocus="input">
         <DialogHeader>
           <DialogTitle>{title}</DialogTitle>

@@ -12,6 +12,7 @@ import {
 import { ServerTile } from '#storybook/src/components/app/servers/server-tile.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
+  closeUnless,
   Dialog,
   DialogContent,
   DialogFooter,
@@ -63,13 +64,7 @@ export function AddServerDialog({
   }
 
   return (
-    <Dialog
-      open
-      onOpenChange={(open, details) => {
-        if (busy) details.cancel();
-        else if (!open) onClose();
-      }}
-    >
+    <Dialog open onOpenChange={closeUnless(busy, onClose)}>
       <DialogContent initialFocus="input">
         <DialogHeader>
           <DialogTitle>{shown === 'create' ? 'Create a server' : 'Join a server'}</DialogTitle>
