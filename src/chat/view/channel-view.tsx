@@ -1,5 +1,5 @@
 /** One conversation: its log, and the composer over its end. */
-import { type DragEvent, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useMemo, useRef, useState } from 'react';
 import type { CatchUpSource } from '#backend/records/catch-up.ts';
 import {
   ChannelComposer,
@@ -8,7 +8,8 @@ import {
 } from '#src/chat/composer/channel-composer.tsx';
 import { uploads } from '#src/chat/composer/uploads.ts';
 import type { SendingActions } from '#src/chat/composer/use-sending.ts';
-import { replyPending, rowsOf } from '#src/chat/lines/rows.ts';
+import { rowsOf } from '#src/chat/lines/rows.ts';
+import type { CatchUp } from '#src/chat/room/catch-up.ts';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import type { LineAuthor, PaneActions, ViewActions } from '#src/chat/view/actions.ts';
 import {
@@ -16,24 +17,21 @@ import {
   MessageListLoader,
   type Welcome,
 } from '#src/chat/view/conversation-start.tsx';
+import { DropPane } from '#src/chat/view/drop-pane.tsx';
 import { LineText } from '#src/chat/view/mention-pattern.tsx';
-import { menuOf } from '#src/chat/view/message-menu.ts';
+import { canEdit, menuOf } from '#src/chat/view/message-menu.ts';
 import { Names } from '#src/chat/view/names.tsx';
 import { startPoll } from '#src/chat/view/polls.ts';
 import { type ProfileHandle, ProfilePopover } from '#src/chat/view/profile-popover.tsx';
 import { timeline } from '#src/chat/view/timeline.tsx';
 import { useArrivals } from '#src/chat/view/use-arrivals.ts';
 import { useFinishedReplies } from '#src/chat/view/use-finished-replies.ts';
+import { useJump } from '#src/chat/view/use-jump.ts';
+import { thinking, useReplies } from '#src/chat/view/use-replies.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { syncFlag } from '#src/sync/sync-flags.ts';
-import {
-  ComposerDropOverlay,
-  ComposerOlderBar,
-} from '#storybook/src/components/app/composer/composer-bars.tsx';
-import {
-  ComposerDock,
-  composerSpace,
-} from '#storybook/src/components/app/composer/composer-dock.tsx';
+import { ComposerOlderBar } from '#storybook/src/components/app/composer/composer-bars.tsx';
+import { ComposerDock } from '#storybook/src/components/app/composer/composer-dock.tsx';
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
 import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
 import { CatchUpMessage } from '#storybook/src/components/app/message/catch-up-message.tsx';
@@ -48,8 +46,6 @@ import { time } from '#storybook/src/lib/format-time.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import { formatReference } from '#storybook/src/lib/references.ts';
-import { sameUpTo } from '#storybook/src/lib/same-up-to.ts';
-import { toast } from '#storybook/src/lib/toast.ts';
 
 type ChannelViewProps = {
   channelId: string;
@@ -72,8 +68,6 @@ type ChannelViewProps = {
   intro?: ReactNode;
 };
 
-const FLASH_MS = 1_600;
-
 const ChatList = syncFlag('chat.list') ? MessageListFindable : MessageList;
 
 export function ChannelView(props: ChannelViewProps) {
@@ -84,19 +78,12 @@ export function ChannelView(props: ChannelViewProps) {
   const [replying, setReplying] = useState<ChatLine>();
   const [editing, setEditing] = useState<string>();
   const [deleting, setDeleting] = useState<ChatLine>();
-  const [target, setTarget] = useState<{ id: string; n: number }>();
-  const [flash, setFlash] = useState<string>();
   const [sent, setSent] = useState(0);
   const toEnd = () => setSent((count) => count + 1);
   const focusComposer = () => void setTimeout(() => composer.current?.focus());
 
-  const jump = (id: string, at?: number) => {
-    if (lines.some((line) => line.id === id)) {
-      setTarget((last) => ({ id, n: (last?.n ?? 0) + 1 }));
-      setFlash(id);
-    } else if (at !== undefined) actions.openMessage(id, at);
-    else toast('That message is further up. Scroll up to load it.');
-  };
+  const { openMessage } = actions;
+  const { jump, target, flash } = useJump({ lines, focus: room.focus, openMessage });
   // Rows keep this one object, and read from it what holds when something is pressed.
   const act = useRef({} as ViewActions).current;
   Object.assign(act, {
@@ -121,12 +108,6 @@ export function ChannelView(props: ChannelViewProps) {
     showProfile: (author: LineAuthor, anchor: Element) => profile.current?.show(author, anchor),
   } satisfies ViewActions);
 
-  useEffect(() => {
-    if (flash === undefined || target === undefined) return;
-    const timer = setTimeout(() => setFlash(undefined), FLASH_MS);
-    return () => clearTimeout(timer);
-  }, [flash, target]);
-  useFocus(room.focus, lines, (id) => jump(id));
   const replies = useReplies(lines);
   useFinishedReplies(replies);
   if (replying && isGone(replying, lines, room)) setReplying(undefined);
@@ -144,12 +125,11 @@ export function ChannelView(props: ChannelViewProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the welcome differs by what is done
   const log = useMemo(() => {
     const part = `${lines[0]?.id} ${lines.length}`;
-    const top = !loaded ? (
-      <ChatMessageSkeleton />
-    ) : !done ? (
-      <MessageListLoader onLoad={() => act.loadOlder()} part={part} failed={failed} />
-    ) : (
-      (intro ?? (
+    const loader = (onLoad: () => void) => (
+      <MessageListLoader onLoad={onLoad} part={part} failed={failed} />
+    );
+    const start = () =>
+      intro ?? (
         <ConversationStart
           name={name}
           kind={kind}
@@ -161,37 +141,12 @@ export function ChannelView(props: ChannelViewProps) {
             }
           }
         />
-      ))
-    );
-    const bottom = [
-      ...(catchUp
-        ? [
-            {
-              key: '~catchup',
-              element: (
-                <CatchUpMessage
-                  reading={catchUp.text === null}
-                  bullets={catchUp.bullets}
-                  onSource={act.openSource}
-                  onDismiss={act.dismissCatchUp}
-                >
-                  {catchUp.text && <LineText text={catchUp.text} />}
-                </CatchUpMessage>
-              ),
-            },
-          ]
-        : []),
-      ...(loaded && hasNewer
-        ? [
-            {
-              key: '~newer',
-              element: (
-                <MessageListLoader onLoad={() => act.loadNewer()} part={part} failed={failed} />
-              ),
-            },
-          ]
-        : []),
-    ];
+      );
+    const bottom = [];
+    if (catchUp) bottom.push({ key: '~catchup', element: drawCatchUp(catchUp, act) });
+    if (loaded && hasNewer) {
+      bottom.push({ key: '~newer', element: loader(() => act.loadNewer()) });
+    }
     return timeline({
       rows,
       act,
@@ -201,7 +156,7 @@ export function ChannelView(props: ChannelViewProps) {
       editing,
       flash,
       replying: replyingTo,
-      top,
+      top: !loaded ? <ChatMessageSkeleton /> : done ? start() : loader(() => act.loadOlder()),
       bottom,
     });
   }, [
@@ -228,13 +183,6 @@ export function ChannelView(props: ChannelViewProps) {
   const lineOf = (element: Element) =>
     log.lineAt(element.closest(`[${ROW}]`)?.getAttribute(ROW) ?? '');
 
-  const editLast = () => {
-    const last = lines.findLast(
-      ({ mine, outgoing, reply, event, forwarded, poll, joined }) =>
-        mine && !outgoing && !reply && !event && !forwarded && !poll && !joined,
-    );
-    if (last) setEditing(last.id);
-  };
   const compose = useRef({} as ComposerActions).current;
   Object.assign(compose, {
     isCurrent: room.sendCurrent,
@@ -247,7 +195,10 @@ export function ChannelView(props: ChannelViewProps) {
     onStartPoll: (poll) => startPoll(channelId, poll),
     onCancelReply: () => setReplying(undefined),
     onType: room.notifyTyping,
-    onEditLast: editLast,
+    onEditLast() {
+      const last = lines.findLast((line) => canEdit(line) && !line.outgoing);
+      if (last) setEditing(last.id);
+    },
   } satisfies ComposerActions);
   const mark = kind === 'group' ? '' : kind === 'dm' ? '@' : '#';
   const place = mark + name;
@@ -340,6 +291,17 @@ export function ChannelView(props: ChannelViewProps) {
   );
 }
 
+const drawCatchUp = (catchUp: CatchUp, act: ViewActions) => (
+  <CatchUpMessage
+    reading={catchUp.text === null}
+    bullets={catchUp.bullets}
+    onSource={act.openSource}
+    onDismiss={act.dismissCatchUp}
+  >
+    {catchUp.text && <LineText text={catchUp.text} />}
+  </CatchUpMessage>
+);
+
 const MAX_NAME = 32;
 
 const cut = (name: string) =>
@@ -348,87 +310,10 @@ const cut = (name: string) =>
 const callOf = ({ name, seed }: MemberLook) =>
   `${seed ? formatReference({ kind: 'bot', id: seed, label: name }) : `@${name}`} `;
 
-/** What bots have written, which is another list only once one of them says something else. */
-function useReplies(lines: readonly ChatLine[]) {
-  const last = useRef({ lines: NO_LINES, replies: NO_LINES });
-  return useMemo(() => {
-    const { lines: before, replies } = last.current;
-    const same = sameUpTo(before, lines);
-    const isOther = [...before.slice(same), ...lines.slice(same)].some(({ reply }) => reply);
-    last.current = { lines, replies: isOther ? lines.filter(({ reply }) => reply) : replies };
-    return last.current.replies;
-  }, [lines]);
-}
-
-const NO_LINES: readonly ChatLine[] = [];
-
-/** Bots that have only begun: they stand among those who type. */
-function thinking(replies: readonly ChatLine[]): MemberLook[] {
-  const bots = new Map<string, MemberLook>();
-  for (const line of replies) if (replyPending(line)) bots.set(line.authorId, line.author);
-  return [...bots.values()];
-}
-
-/** Each wish of the room to show a message is followed once, as soon as the message is there. */
-function useFocus(
-  focus: ChatRoom['focus'],
-  lines: readonly ChatLine[],
-  jump: (id: string) => void,
-) {
-  const followed = useRef<number>(undefined);
-  const { id, n } = focus ?? {};
-  const isThere = id !== undefined && lines.some((line) => line.id === id);
-  const newest = useRef(jump);
-  useEffect(() => {
-    newest.current = jump;
-  });
-  useEffect(() => {
-    if (!isThere || id === undefined || followed.current === n) return;
-    const frame = requestAnimationFrame(() => {
-      followed.current = n;
-      newest.current(id);
-    });
-    return () => cancelAnimationFrame(frame);
-  }, [isThere, id, n]);
-}
-
 /** The answered message was deleted: the loaded part would hold it. */
 function isGone(line: ChatLine, lines: readonly ChatLine[], room: ChatRoom): boolean {
   if (!room.loaded || lines.some(({ id }) => id === line.id)) return false;
   const [first] = lines;
   const reachesBack = room.done || (!!first && first.at <= line.at);
   return reachesBack && (room.latest || lines.some(({ at }) => at >= line.at));
-}
-
-type DropPaneProps = { title: string; onFiles: (files: FileList) => void; children: ReactNode };
-
-/** Files that are dropped anywhere on the conversation go out with the next message. */
-function DropPane({ title, onFiles, children }: DropPaneProps) {
-  const [over, setOver] = useState(false);
-  const [space] = useState(composerSpace);
-  const hasFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files');
-  return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the button for files does the same
-    <div
-      style={space}
-      className="relative flex min-h-0 flex-1 flex-col"
-      onDragOver={(event) => {
-        if (!hasFiles(event)) return;
-        event.preventDefault();
-        setOver(true);
-      }}
-      onDragLeave={({ currentTarget, relatedTarget }) => {
-        if (!currentTarget.contains(relatedTarget as Node | null)) setOver(false);
-      }}
-      onDrop={(event) => {
-        setOver(false);
-        if (!hasFiles(event)) return;
-        event.preventDefault();
-        onFiles(event.dataTransfer.files);
-      }}
-    >
-      {children}
-      <ComposerDropOverlay open={over} title={title} description="Up to 25 MB per file" />
-    </div>
-  );
 }
