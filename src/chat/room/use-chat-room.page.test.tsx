@@ -202,6 +202,20 @@ test('messages that fail unseen are told once for their channel, and the notice 
   expect(shown).toBe(1);
 });
 
+test('an older page that is wanted again while it is on its way comes alone', async () => {
+  const { backend, ann, room, write } = await openRoom(({ write }) => write(200));
+  await backend.misbehave({ to: `${ann.token}/rpc/messages.list`, how: 'hold' });
+  // As a view does for as long as it shows the beginning of the page.
+  for (let turn = 0; turn < 5; turn++) {
+    room().loadOlder();
+    await new Promise(requestAnimationFrame);
+  }
+  await backend.behave();
+  await expect.poll(() => span(room())).toEqual([101, 200]);
+  await write(1);
+  await expect.poll(() => span(room())).toEqual([101, 201]);
+});
+
 test('an older page that fails to load comes as soon as it can', async () => {
   const { backend, ann, room } = await openRoom(({ write }) => write(120));
   await backend.misbehave({

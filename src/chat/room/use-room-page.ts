@@ -58,20 +58,6 @@ export function useRoomPage(
   const move = (step: (view: RoomView) => RoomView) =>
     setView((now) => (now === view ? step(now) : now));
 
-  /** Whose older messages are wanted. They wait for a page that is still to come, or about to change. */
-  const wanted = useRef<string>(undefined);
-  function showWanted() {
-    if (!shown || !fetched || wanted.current !== channelId) return;
-    if (fetched.done) wanted.current = undefined;
-    else {
-      move((view) => {
-        wanted.current = undefined;
-        return showOlder(view, shown);
-      });
-    }
-  }
-  useEffect(showWanted);
-
   const inHistory = !newest && shown?.page.latest === false;
   const found = jump?.channelId === channelId && !jump?.exact ? jump : undefined;
 
@@ -85,9 +71,9 @@ export function useRoomPage(
     unavailable: fetched === null,
     focus: found && { id: found.id, n: found.n },
 
+    /** Does nothing while a page is on its way: whoever still wants more then asks again. */
     loadOlder() {
-      wanted.current = channelId;
-      showWanted();
+      if (shown && fetched?.done === false) move((view) => showOlder(view, shown));
     },
 
     loadNewer: inHistory
