@@ -3,18 +3,20 @@ import { createContext, type ReactNode, use, useEffect, useMemo, useState } from
 import { WithRoom } from '#src/chat/panes/with-room.tsx';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { usePlace } from '#src/workspace/place.ts';
-import type { Place } from '#src/workspace/place-store.ts';
+import { type Place, roomHere } from '#src/workspace/place-store.ts';
 
 const RoomContext = createContext<ChatRoom | undefined>(undefined);
 
 /** Tells the room that a pane shows it. Until then nobody reads what arrives. */
 const ShowingContext = createContext<(panes: -1 | 1) => void>(() => {});
 
-const roomOf = ({ server, dm, openRoom, channel, cid }: Place) =>
-  server || dm ? { room: openRoom ?? '', channelId: channel?._id ?? cid } : undefined;
+function shownIn(place: Place) {
+  const room = roomHere(place);
+  return room === undefined ? undefined : { room, channelId: place.channel?._id ?? place.cid };
+}
 
 export function OpenRoom({ children }: { children: ReactNode }) {
-  const open = usePlace(roomOf);
+  const open = usePlace(shownIn);
   const [panes, setPanes] = useState(0);
   const showing = useMemo(() => (more: -1 | 1) => setPanes((now) => now + more), []);
   if (!open) return children;

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { usePlace } from '#src/workspace/place.ts';
+import { roomHere } from '#src/workspace/place-store.ts';
 import { ProfileCard, ProfileSection } from '#storybook/src/components/app/people/profile-card.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
@@ -8,7 +9,7 @@ type BotCardProps = { id: string; member: MemberLook; otherwise?: ReactNode };
 
 /** Who made a bot, and what for. */
 export function BotCard({ id, member, otherwise }: BotCardProps) {
-  const room = usePlace(({ openRoom }) => openRoom ?? '');
+  const room = usePlace(roomHere) ?? '';
   const { data: bot } = useQuery(
     'bots.list',
     { room },

@@ -7,6 +7,7 @@ import { peopleHere } from '#src/people/people-here.tsx';
 import { useOnlineHere } from '#src/people/use-online-here.ts';
 import { offer, replaced } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
+import { roomHere } from '#src/workspace/place-store.ts';
 import type { SidePanel } from '#src/workspace/regions.ts';
 import { MemberList, type MemberRow } from '#storybook/src/components/app/people/member-list.tsx';
 import type { BotMood, MemberLook } from '#storybook/src/lib/look/member-look.ts';
@@ -55,7 +56,7 @@ const cardOf = (id: string, member: MemberLook) => replaced('profileCards', null
 /** Those that belong to the open channel, with what they are doing. */
 function useBotsHere(): readonly MemberRow[] {
   const channelId = usePlace(({ channel }) => channel?._id ?? '');
-  const room = usePlace(({ server, dm, openRoom }) => (server || dm ? (openRoom ?? '') : ''));
+  const room = usePlace(roomHere) ?? '';
   const { data: bots } = useQuery(
     'bots.list',
     { room },

@@ -4,6 +4,7 @@ import { useQuery } from '#src/lib/backend/use-query.ts';
 import { lookups } from '#src/references/look-up.ts';
 import { entryOf } from '#src/workspace/features.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
+import { roomHere } from '#src/workspace/place-store.ts';
 import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
 import {
   AppOpen,
@@ -18,8 +19,7 @@ type Around = { children: ReactNode };
 export function LiveReferences({ children }: Around) {
   const members = usePlace(({ server }) => server?.members);
   const channels = usePlace(({ server }) => server?.channels);
-  // The page of all conversations is no room that anybody works in.
-  const room = usePlace(({ server, dm, openRoom }) => (server || dm ? openRoom : undefined));
+  const room = usePlace(roomHere);
   const { data: bots } = useQuery('bots.list', { room: room ?? '' }, { enabled: !!room });
   // biome-ignore lint/correctness/useExhaustiveDependencies: what the look-ups read
   const value = useMemo(() => ({ ...lookups }), [members, channels, bots]);

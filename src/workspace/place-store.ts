@@ -40,7 +40,7 @@ export type Place = {
   gone: boolean;
   dms?: DmRecord[];
   dm?: DmRecord;
-  /** The open server's id, or "dm:" and the conversation's. */
+  /** The open server's id, or "dm:" and the conversation's; "dms" while none of them is open. */
   openRoom?: string;
   channel?: OpenChannel;
   /** The open channel or conversation was just made, and is still missing from the lists. */
@@ -250,6 +250,9 @@ function asChannel({ id, user, archived }: DmRecord): OpenChannel {
     topic: archived ? 'Archived. Sending a message brings it back.' : '',
   };
 }
+
+/** The open room once it is known that the person is in it: nobody else is told who and what is there. */
+export const roomHere = ({ server, dm, openRoom }: Place) => (server || dm ? openRoom : undefined);
 
 /** What the person may do on the open server. */
 export const can = ({ server }: Place, permission: OpenServer['can'][number]) =>
