@@ -1,12 +1,12 @@
 import type { MemberRecord } from '#backend/records/server.ts';
 import { go } from '#src/address.ts';
-import { attempt, succeeds } from '#src/lib/backend/failures.ts';
+import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { uploadPicture } from '#src/lib/upload-picture.ts';
 import { closeSettings } from '#src/settings-state.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
-import { quiet } from '#src/workspace/place-keeper.ts';
+import { leaveQuietly } from '#src/workspace/place-keeper.ts';
 import { can } from '#src/workspace/place-store.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
@@ -62,14 +62,10 @@ const DeleteServer = ({ serverId, name, onClose }: DeleteServerProps) => (
     action="Delete forever"
     typed={name}
     onConfirm={async () => {
-      quiet(serverId);
-      if (await succeeds(rpc.servers.remove({ serverId }), 'Something went wrong.')) {
-        // They would go on with the server that opens next.
-        closeSettings();
-        go('/');
-      } else {
-        quiet(undefined);
-      }
+      if (!(await leaveQuietly(serverId, rpc.servers.remove({ serverId })))) return;
+      // They would go on with the server that opens next.
+      closeSettings();
+      go('/');
     }}
     onClose={onClose}
   />

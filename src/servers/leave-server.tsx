@@ -1,10 +1,9 @@
 import { go } from '#src/address.ts';
-import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { aboutServer } from '#src/servers/about-server.tsx';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { getPlace } from '#src/workspace/place.ts';
-import { quiet } from '#src/workspace/place-keeper.ts';
+import { leaveQuietly } from '#src/workspace/place-keeper.ts';
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
 
 type LeaveServerProps = { serverId: string; name: string; onClose: () => void };
@@ -22,9 +21,7 @@ export const LeaveServer = aboutServer(({ serverId, name, onClose }: LeaveServer
 async function leave(serverId: string) {
   const memberId = getPlace().me?.id;
   if (memberId === undefined) return;
-  quiet(serverId);
-  if (await succeeds(rpc.members.remove({ serverId, memberId }), 'Something went wrong.')) {
-    go('/');
-    focusComposer(undefined, { ifLost: true });
-  } else quiet(undefined);
+  if (!(await leaveQuietly(serverId, rpc.members.remove({ serverId, memberId })))) return;
+  go('/');
+  focusComposer(undefined, { ifLost: true });
 }

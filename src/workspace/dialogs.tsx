@@ -1,11 +1,5 @@
 /** The workspace's one dialog. Settings stay open beneath it. */
-import {
-  type ComponentType,
-  createElement,
-  useEffect,
-  useEffectEvent,
-  useSyncExternalStore,
-} from 'react';
+import { type ComponentType, useEffect, useEffectEvent, useSyncExternalStore } from 'react';
 import { createWatchers } from '#src/lib/watchers.ts';
 import { LeavingContext } from '#storybook/src/components/ui/dialog.tsx';
 
@@ -73,7 +67,7 @@ export function Dialogs() {
   const { Dialog, props, turn, leaving = false } = shown;
   return (
     <LeavingContext value={leaving}>
-      {createElement(Dialog, { ...props, key: turn, onClose: () => closeTurn(turn) })}
+      <Dialog key={turn} {...props} onClose={() => closeTurn(turn)} />
     </LeavingContext>
   );
 }

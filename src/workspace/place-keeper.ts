@@ -1,4 +1,5 @@
 import { currentPath, go, isLinkPath } from '#src/address.ts';
+import { succeeds } from '#src/lib/backend/failures.ts';
 import type { Release } from '#src/lib/releases.ts';
 import { followPlace, NO_MEMORY, type PlaceMemory } from '#src/workspace/keep-place.ts';
 import { lastPlace, rememberPlace } from '#src/workspace/last-place.ts';
@@ -7,9 +8,15 @@ import { toast } from '#storybook/src/lib/toast.ts';
 
 let memory: PlaceMemory = NO_MEMORY;
 
-/** For a server or channel that the person leaves or deletes themselves; nothing takes it back. */
-export function quiet(id: string | undefined) {
+/**
+ * For a server or channel that the person leaves or deletes themselves: its loss is no news to them.
+ * Tells whether it went through.
+ */
+export async function leaveQuietly(id: string, call: Promise<unknown>): Promise<boolean> {
   memory = { ...memory, quiet: id };
+  const left = await succeeds(call, 'Something went wrong.');
+  if (!left) memory = { ...memory, quiet: undefined };
+  return left;
 }
 
 /** The workspace runs it for as long as somebody is signed in. */

@@ -1,11 +1,11 @@
 import { aboutChannel, type Identified, idsOf } from '#src/channels/dialogs/channel-dialog.tsx';
 import { saveEdit } from '#src/channels/save-edit.ts';
 import { toMember } from '#src/chat/lines/member-look.ts';
-import { attempt, succeeds } from '#src/lib/backend/failures.ts';
+import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { quiet } from '#src/workspace/place-keeper.ts';
+import { leaveQuietly } from '#src/workspace/place-keeper.ts';
 import { CategoryDialog } from '#storybook/src/components/app/channels/category-dialog.tsx';
 import { ChannelAccessDialog } from '#storybook/src/components/app/channels/channel-access-dialog.tsx';
 import { SlowModeDialog } from '#storybook/src/components/app/channels/slow-mode-dialog.tsx';
@@ -120,11 +120,8 @@ export const DeleteChannel = aboutChannel(({ channel, onClose }) => (
         })}
     hold
     onConfirm={async () => {
-      quiet(channel._id);
-      const removed = rpc.channels.remove(idsOf(channel));
-      if (await succeeds(removed, 'Something went wrong.'))
-        focusComposer(undefined, { ifLost: true });
-      else quiet(undefined);
+      const removed = await leaveQuietly(channel._id, rpc.channels.remove(idsOf(channel)));
+      if (removed) focusComposer(undefined, { ifLost: true });
     }}
     onClose={onClose}
   />

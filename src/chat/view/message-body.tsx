@@ -4,7 +4,7 @@ import type { ViewActions } from '#src/chat/view/actions.ts';
 import { editableText } from '#src/chat/view/editable-text.ts';
 import { LineText } from '#src/chat/view/mention-pattern.tsx';
 import { closePoll, vote } from '#src/chat/view/polls.ts';
-import { attempt, sayError } from '#src/lib/backend/failures.ts';
+import { attempt, NOT_THROUGH, sayError } from '#src/lib/backend/failures.ts';
 import { MAX_TEXT } from '#src/limits.ts';
 import { EditBox } from '#storybook/src/components/app/message/edit-box.tsx';
 import { Files } from '#storybook/src/components/app/message/files.tsx';
@@ -78,9 +78,9 @@ function Reply({
       waiting={waiting}
       onSay={act.say}
       onChange={act.focusComposer}
-      onDecide={(key, approve) => attempt(act.decide(id, key, approve), "That didn't go through.")}
-      onUndo={undoable ? () => attempt(act.undo(id), "That didn't go through.") : undefined}
-      onRetry={retryable ? () => attempt(act.retry(id), "That didn't go through.") : undefined}
+      onDecide={(key, approve) => attempt(act.decide(id, key, approve), NOT_THROUGH)}
+      onUndo={undoable ? () => attempt(act.undo(id), NOT_THROUGH) : undefined}
+      onRetry={retryable ? () => attempt(act.retry(id), NOT_THROUGH) : undefined}
     />
   );
 }
