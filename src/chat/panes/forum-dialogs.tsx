@@ -1,9 +1,9 @@
 /** Starts posts of a forum, and changes what they can be tagged with. */
+import { aboutChannel, idsOf } from '#src/channels/dialogs/channel-dialog.tsx';
 import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
 import { MAX_TEXT } from '#src/limits.ts';
-import { usePlace } from '#src/workspace/place.ts';
 import { ForumTagsDialog } from '#storybook/src/components/app/forum/forum-tags-dialog.tsx';
 import {
   type NewPost,
@@ -11,36 +11,27 @@ import {
 } from '#storybook/src/components/app/forum/new-post-dialog.tsx';
 import { toast } from '#storybook/src/lib/toast.ts';
 
-type DialogProps = { channelId: string; onClose: () => void };
+export const StartPost = aboutChannel(({ channel, onClose }) => (
+  <NewPostDialog
+    forum={`#${channel.name}`}
+    tags={channel.tags}
+    maxTags={5}
+    maxTitle={100}
+    maxText={MAX_TEXT}
+    onSubmit={(post) => telling(start(channel._id, post))}
+    onClose={onClose}
+  />
+));
 
-const useForum = (channelId: string) =>
-  usePlace(({ server }) => server?.channels.find(({ _id }) => _id === channelId));
-
-export function StartPost({ channelId, onClose }: DialogProps) {
-  const forum = useForum(channelId);
-  if (!forum) return null;
-  return (
-    <NewPostDialog
-      forum={`#${forum.name}`}
-      tags={forum.tags}
-      maxTags={5}
-      maxTitle={100}
-      maxText={MAX_TEXT}
-      onSubmit={(post) => telling(start(channelId, post))}
-      onClose={onClose}
-    />
-  );
-}
-
-export function ForumTags({ channelId, onClose }: DialogProps) {
-  const forum = useForum(channelId);
-  if (!forum) return null;
-  const save = (tags: string[]) =>
-    telling(rpc.channels.setTags({ serverId: forum.server_id, channelId, tags }));
-  return (
-    <ForumTagsDialog tags={forum.tags} max={20} maxLength={20} onSave={save} onClose={onClose} />
-  );
-}
+export const ForumTags = aboutChannel(({ channel, onClose }) => (
+  <ForumTagsDialog
+    tags={channel.tags}
+    max={20}
+    maxLength={20}
+    onSave={(tags) => telling(rpc.channels.setTags({ ...idsOf(channel), tags }))}
+    onClose={onClose}
+  />
+));
 
 const LOOK_BACK = 50;
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
-import { openPlace } from '#src/workspace/open-place.ts';
+import { openHome, openPlace } from '#src/workspace/open-place.ts';
 import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const log = () => page.getByRole('log');
@@ -186,4 +186,18 @@ test('a forum takes a post once, and shows it beside its list', async () => {
   await expect.element(panel.getByRole('textbox')).toHaveFocus();
   await press(panel.getByRole('button', { name: 'Close thread' }));
   await expect.element(page.getByRole('button', { name: /^Soup at the pier/ })).toHaveFocus();
+});
+
+test("a post that was begun isn't asked for again once its forum was left", async () => {
+  const { serverId } = await openWorkspace({ channels: ['general'] });
+  const channelId = await rpc.channels.create({ serverId, name: 'ideas', type: 'forum' });
+  openPlace({ room: serverId, channelId });
+  await press(button('New post'));
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  // As a link from outside does.
+  openHome();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  openPlace({ room: serverId, channelId });
+  await expect.element(button('New post')).toBeVisible();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
