@@ -109,6 +109,17 @@ test.each(closing)('a look at another window closes a %s, and the keyboard stays
   expect(trigger.ariaExpanded).toBe('true');
 });
 
+test.each(['menu', 'select'])('a dialog that opens by a shortcut closes a %s', async (name) => {
+  const { trigger } = await openBeside(name);
+  const dialog = createPopupController();
+  mount(everyPopup['dialog']?.(dialog));
+  dialog.setOpen(true);
+  await expect.poll(() => trigger.ariaExpanded).toBe('false');
+  await pressKeys('Escape');
+  expect(dialog.isOpen()).toBe(false);
+  await expect.poll(focused).toBe(trigger);
+});
+
 test('a frame that takes the focus from a menu keeps it', async () => {
   const { container, trigger } = await openBeside('menu');
   const frame = find(container, 'iframe') as HTMLIFrameElement;

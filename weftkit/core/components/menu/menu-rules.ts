@@ -73,8 +73,11 @@ export function menuRules(context: Context, menu: () => MenuApi): PopupRules {
       return true;
     },
     dismiss(request) {
-      const { reason, focus } = request;
-      if (reason === 'focus-out') {
+      const { reason, event, focus } = request;
+      if (reason === 'focus-out' && event?.type === 'focusin') {
+        // What leaves a submenu may only go back to its menu.
+        if (!options().parent) menu().hide(request);
+      } else if (reason === 'focus-out') {
         const root = menu().root();
         const trigger = root.triggerElement();
         // Tab then goes on from there. Of an area, from what the menu was opened at.
@@ -86,7 +89,7 @@ export function menuRules(context: Context, menu: () => MenuApi): PopupRules {
       } else {
         const isPress = reason === 'outside-press';
         const closed = menu().hide({ ...request, focus: !isPress && focus });
-        if (closed && isPress) focusPressedField(request.event);
+        if (closed && isPress) focusPressedField(event);
       }
     },
     onEscape: (event) => menu().internal.leave(event),

@@ -113,7 +113,7 @@ export function selectApi(context: PrimitiveContext<SelectOptions, SelectState>)
     rules: () => ({
       trigger: triggerElement,
       dismiss(request) {
-        const leaves = request.reason === 'focus-out';
+        const leaves = request.reason === 'focus-out' && request.event?.type !== 'focusin';
         // Tab then goes on from there.
         if (leaves) focusTrigger({ preventScroll: true });
         const closed = control.hide(leaves ? { ...request, focus: false } : request);

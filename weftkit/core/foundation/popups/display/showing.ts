@@ -89,7 +89,8 @@ export function showPopup(element: HTMLElement, binding: PopupBinding, context: 
   if (behavior.dismissOnFocusLoss) {
     cleanups.push(
       watchFocusLoss(layer, (event) => {
-        if (!isOpen() || tabMode() !== 'flow') return;
+        // Where Tab closes it, so does whatever else leads the keyboard away, such as a dialog.
+        if (!isOpen() || !['flow', 'close'].includes(tabMode())) return;
         options.close({ reason: 'focus-out', event, focus: false });
       }),
     );
