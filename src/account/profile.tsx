@@ -1,8 +1,9 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { toMember } from '#src/chat/lines/member-look.ts';
 import { sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { uploadPicture } from '#src/lib/upload-picture.ts';
+import { useHere } from '#src/lib/use-here.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import {
@@ -18,13 +19,7 @@ function Profile() {
   const [error, setError] = useState('');
   const [uploading, setUploading] = useState(false);
   const [saved, tellSaved] = useSaved();
-  const here = useRef(false);
-  useEffect(() => {
-    here.current = true;
-    return () => {
-      here.current = false;
-    };
-  }, []);
+  const here = useHere();
   if (!me) return null;
 
   async function run(step: () => Promise<void>) {

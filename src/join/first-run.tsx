@@ -1,7 +1,8 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useJoinGate } from '#src/join/use-join-gate.tsx';
 import { attempt, sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
+import { useHere } from '#src/lib/use-here.ts';
 import { enterServer, makeServer } from '#src/servers/enter-server.ts';
 import { useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
 import { usePlace } from '#src/workspace/place.ts';
@@ -18,13 +19,7 @@ export function FirstRun({ otherwise }: { otherwise: ReactNode }) {
   const [busy, setBusy] = useState<'start' | 'join'>();
   const [error, setError] = useState<string>();
   const gate = useJoinGate();
-  const here = useRef(isHome);
-  useEffect(() => {
-    here.current = isHome;
-    return () => {
-      here.current = false;
-    };
-  }, [isHome]);
+  const here = useHere(isHome);
 
   if (!isHome || (hasServers && !busy)) return otherwise;
 

@@ -7,6 +7,7 @@ import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
+import { useHere } from '#src/lib/use-here.ts';
 import { useSettingsAt } from '#src/settings-state.ts';
 import { takeJoinAfterSignIn } from '#src/sign-in/next-screen.ts';
 import { pathTo } from '#src/workspace/open-place.ts';
@@ -46,14 +47,8 @@ const Unreadable = () => (
 function useJoining<What>(name?: string) {
   const [joining, setJoining] = useState<What>();
   const running = useRef(false);
-  const here = useRef(true);
+  const here = useHere();
   const gate = useJoinGate(name);
-  useEffect(() => {
-    here.current = true;
-    return () => {
-      here.current = false;
-    };
-  }, []);
 
   async function join(what: What, call: Join<{ serverId: string }>) {
     if (running.current) return;

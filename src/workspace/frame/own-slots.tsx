@@ -28,9 +28,9 @@ export function OwnSlots({ open, children }: { open: boolean; children: ReactNod
 function WindowControls({ open }: { open: boolean }) {
   const chrome = use(WindowChromeContext);
   // Alone, the button stands over the faces of the messages.
-  const place = chrome ? (chrome.trafficLights && !open ? 'ps-18' : '') : 'mx-1';
+  const spacing = chrome ? (chrome.trafficLights && !open ? 'ps-18' : '') : 'mx-1';
   return (
-    <div className={`flex items-center gap-0.5 ${place}`}>
+    <div className={`flex items-center gap-0.5 ${spacing}`}>
       {!open && (
         <SidebarTrigger
           aria-label="Show the sidebar"

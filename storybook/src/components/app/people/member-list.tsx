@@ -29,8 +29,8 @@ type MemberListProps = {
 
 type Row = { key: string; content: ReactNode; enters?: boolean; leaves?: boolean };
 
-/** In pixels: each row and heading is as high. */
-const ROW_SIZE = 42;
+/** Each row and heading is as high. */
+const ROW_PX = 42;
 
 /** Of a large server, only the rows in view are drawn. */
 export function MemberList({ members: known, onSelect, onSetup, onAddPeople }: MemberListProps) {
@@ -78,7 +78,7 @@ export function MemberList({ members: known, onSelect, onSetup, onAddPeople }: M
         <p className="p-3 text-muted-foreground text-note">Nobody here yet.</p>
       )}
       <VList
-        itemSize={ROW_SIZE}
+        itemSize={ROW_PX}
         className="-mt-0.5 min-h-0 flex-1 overscroll-contain px-1 pb-2 motion-safe:*:*:transition-[top] motion-safe:*:*:duration-move"
       >
         {shown.map(({ key, content, enters, leaves }) => (

@@ -70,6 +70,7 @@ export function ProfileFields({
 }: ProfileFieldsProps) {
   const [clearAfter, setClearAfter] = useState('never');
   const lengthOf = (choice: string) => CLEAR_AFTER.find(({ id }) => id === choice)?.ms ?? null;
+  /** The press that chose another length: the list closes by the same one. */
   const answered = useRef<Event>(undefined);
 
   function clear(choice: string) {
