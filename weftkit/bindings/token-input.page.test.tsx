@@ -175,6 +175,15 @@ test('a word of an input method stands where it was written, and is one step of 
   expect(text()).toBe('**');
 });
 
+test('a word that is given up leaves nothing behind', async () => {
+  const { text } = mountField();
+  await typeThroughInputMethod(['に', '']);
+  expect(text()).toBe('');
+  await pressKeys('a', 'Shift+Enter');
+  await typeThroughInputMethod(['に', '']);
+  expect(text()).toBe('a\n');
+});
+
 test('others may write while a word is being composed', async () => {
   const { text, controller, field } = mountField({ defaultValue: ['ab'] });
   await typeThroughInputMethod(['に', 'にほ']);

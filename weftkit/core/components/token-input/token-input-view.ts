@@ -16,6 +16,7 @@ import {
 import {
   HOST,
   indexIn,
+  isFiller,
   isSentinel,
   lengthOf,
   nodeLength,
@@ -158,7 +159,7 @@ export function createTokenView(element: HTMLElement, options: ViewOptions) {
         const token = tokens[Number(node.getAttribute(SERVER_INDEX))];
         if (token) segments.push(token);
       } else if (node.localName === 'br') {
-        if (!isSentinel(node)) segments.push('\n');
+        if (!isFiller(node)) segments.push('\n');
       } else {
         const isLine = node.localName === 'div' || node.localName === 'p';
         if (isLine && (nested || node !== element.firstChild)) segments.push('\n');

@@ -9,6 +9,15 @@ export const SENTINEL_ATTRIBUTE = 'data-ui-sentinel';
 export const isSentinel = (node: Node | null): node is HTMLBRElement =>
   node instanceof HTMLBRElement && node.hasAttribute(SENTINEL_ATTRIBUTE);
 
+/**
+ * Whether a line break only gives the last line its height: ours, or one that the browser adds where it
+ * takes a text away, as when somebody gives up the word of an input method.
+ */
+export function isFiller(node: Node) {
+  const { nextSibling: next } = node;
+  return node instanceof HTMLBRElement && (isSentinel(node) || !next || isSentinel(next));
+}
+
 /** Without the letters that only hold a place. */
 export function lengthOf(text: string) {
   let length = text.length;
@@ -18,7 +27,7 @@ export function lengthOf(text: string) {
 
 export function nodeLength(node: Node): number {
   if (node instanceof Text) return lengthOf(node.data);
-  if (!(node instanceof Element) || isSentinel(node)) return 0;
+  if (!(node instanceof Element) || isFiller(node)) return 0;
   if (node.hasAttribute(HOST) || node.localName === 'br') return 1;
   return sum(node.childNodes);
 }
