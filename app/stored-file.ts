@@ -1,5 +1,5 @@
 /** How the shell keeps files: no content is ever half written, and none is lost because it can't be read. */
-import { existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, parse } from 'node:path';
 
 /** Written beside and then moved there: whoever reads finds the old content or the new, never half. */
@@ -15,6 +15,15 @@ export function tryToReplaceFile(path: string, content: string) {
     replaceFile(path, content);
   } catch (error) {
     console.error(`[Plenora] ${path} can't be written: ${(error as Error).message}`);
+  }
+}
+
+/** Nothing is wrong where there is no such file. */
+export function tryToRemoveFile(path: string) {
+  try {
+    rmSync(path, { force: true });
+  } catch (error) {
+    console.error(`[Plenora] ${path} can't be removed: ${(error as Error).message}`);
   }
 }
 

@@ -1,7 +1,7 @@
-import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Platform } from '#app/platform/platform.ts';
-import { replaceFile, setAside } from '#app/stored-file.ts';
+import { replaceFile, setAside, tryToRemoveFile } from '#app/stored-file.ts';
 import { createSignal } from '#src/lib/signal.ts';
 
 export type TokenKeeper = ReturnType<typeof createTokenKeeper>;
@@ -57,12 +57,8 @@ export function createTokenKeeper(
         console.error('[Plenora] the account is signed in until the program ends', error);
       }
     }
-    try {
-      // Whoever was signed in before must not come back.
-      if (isKnown) rmSync(path(), { force: true });
-    } catch (error) {
-      console.error("[Plenora] the stored session can't be removed", error);
-    }
+    // Whoever was signed in before must not come back.
+    if (isKnown) tryToRemoveFile(path());
   }
 
   /** Has the pages' requests carry the token as it is now. */

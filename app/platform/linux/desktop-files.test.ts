@@ -73,6 +73,7 @@ test('where nothing can be read or written, the program starts all the same', as
   writeFileSync(join(home, 'autostart'), '');
   registerLinks('plenora', ['usual'], '/icon.png');
   startAtLogin(true, ['usual'], '/icon.png');
-  expect(errors).toHaveBeenCalledTimes(2);
+  startAtLogin(false, ['usual'], '/icon.png');
+  expect(errors).toHaveBeenCalledTimes(3);
   await told(1);
 });

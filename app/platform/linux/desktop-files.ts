@@ -1,10 +1,10 @@
 /** The files by which a Linux desktop knows the program, its links and what starts at login. */
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { readFileSync, rmSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { tryToReplaceFile } from '#app/stored-file.ts';
+import { tryToRemoveFile, tryToReplaceFile } from '#app/stored-file.ts';
 import type { Release } from '#src/lib/releases.ts';
 
 export const DESKTOP_FILE = 'plenora.desktop';
@@ -78,5 +78,5 @@ export function startAtLogin(
     : DESKTOP_FILE;
   const path = join(configHome(), 'autostart', name);
   if (on) write(path, desktopFile(command, icon, []));
-  else rmSync(path, { force: true });
+  else tryToRemoveFile(path);
 }
