@@ -143,6 +143,15 @@ test('a flick opens, and a press elsewhere closes', async () => {
   expect(moved()).toBe(0);
 });
 
+test('a finger on a long line of code scrolls that', async () => {
+  const { row, content, moved } = show();
+  content.innerHTML = '<pre style="overflow-x:auto;margin:0"><p style="width:900px">Code</p></pre>';
+  flick(find(content, 'p'), -30);
+  expect(moved()).toBe(0);
+  flick(row, -30);
+  await expect.poll(moved).toBe(-100);
+});
+
 test('a long swipe runs its action, or opens where that refuses', async () => {
   const ran: string[] = [];
   let acts = true;

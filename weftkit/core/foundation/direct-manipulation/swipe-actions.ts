@@ -4,6 +4,7 @@
  * At most one row is open. The owner renders each row with its moving content and the actions of each
  * side; the arrow keys do all that a finger can.
  */
+import { scrolls } from '#weftkit/core/foundation/drag-and-drop/auto-scroll.ts';
 import { createDragSession } from '#weftkit/core/foundation/drag-and-drop/drag-session.ts';
 import { FOCUSABLE } from '#weftkit/core/foundation/focus/tab-order.ts';
 import { EDITABLE } from '#weftkit/core/foundation/forms/control.ts';
@@ -127,6 +128,7 @@ export function createSwipeActions<State extends object>(
     const width = Math.max(1, row.offsetWidth);
     const fraction = options.fullSwipe?.() ?? 0.6;
     const speed = createVelocityTracker();
+    const isTaken = scrollsWithin(press, row);
     speed.add(press.timeStamp, press.clientX);
 
     function follow({ event }: { readonly event: PointerEvent }) {
@@ -164,7 +166,7 @@ export function createSwipeActions<State extends object>(
       pick(event) {
         const x = Math.abs(event.clientX - press.clientX);
         const y = Math.abs(event.clientY - press.clientY);
-        return Math.hypot(x, y) < SLOP_PX ? undefined : y < x;
+        return Math.hypot(x, y) < SLOP_PX ? undefined : y < x && !isTaken;
       },
       onTap: () => openSide(store.get(), key) && close(),
       onMove: follow,
@@ -253,4 +255,12 @@ export function createSwipeActions<State extends object>(
       return true;
     },
   };
+}
+
+/** Whether the finger is on something in the row that it scrolls sideways, as a long line of code. */
+function scrollsWithin(press: Event, row: Element) {
+  const [target] = press.composedPath();
+  let at = target instanceof Element ? target : null;
+  while (at && at !== row && !scrolls(at, 'x')) at = at.parentElement;
+  return at !== null && at !== row;
 }

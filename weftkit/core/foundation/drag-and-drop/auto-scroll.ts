@@ -76,7 +76,8 @@ export function createAutoScroll({
   };
 }
 
-function scrolls(element: Element, axis: 'x' | 'y') {
+/** Whether an element can be scrolled along an axis. */
+export function scrolls(element: Element, axis: 'x' | 'y') {
   const exceeds =
     axis === 'x'
       ? element.scrollWidth > element.clientWidth
