@@ -138,6 +138,29 @@ test('a description is written as rich text, and what nobody touched stays as it
   expect(stored.get()).toBe(RICH);
 });
 
+test('references stay references between a description and the composer', async () => {
+  const stored = createStoredText('see [@Ada](person:u1) **now**');
+  const { container } = mount(<Card stored={stored} />);
+  const field = await editorIn(container);
+  field.focus();
+  await pressKeys('Control+a');
+  const copied = new DataTransfer();
+  const transfer = (kind: 'copy' | 'paste', clipboardData: DataTransfer) =>
+    field.dispatchEvent(
+      new ClipboardEvent(kind, { clipboardData, bubbles: true, cancelable: true }),
+    );
+  transfer('copy', copied);
+  expect(copied.getData('text/plain')).toBe('see [@Ada](person:u1) now');
+
+  const composed = new DataTransfer();
+  composed.setData('text/plain', '@Zoë, hi');
+  composed.setData('text/html', '<span data-ui-tokens="[@Zoë](person:u2), hi">@Zoë, hi</span>');
+  await pressKeys('Control+End');
+  transfer('paste', composed);
+  field.blur();
+  expect(stored.get()).toBe('see [@Ada](person:u1) **now**[@Zoë](person:u2), hi');
+});
+
 test('three people write one text, one of them offline, and nobody loses a word', async () => {
   const { stored, windows, texts } = await openWindows('The shelf is **oak**.\n\nThe end', 3);
   const [one, two, three] = windows;

@@ -8,6 +8,7 @@ import {
   seedDocument,
 } from '#storybook/src/components/app/card-text-editor/card-document.ts';
 import { CardReference } from '#storybook/src/components/app/card-text-editor/card-reference.tsx';
+import { ReferenceClipboard } from '#storybook/src/components/app/card-text-editor/reference-clipboard.ts';
 import { richTextAdapter } from '#storybook/src/components/app/card-text-editor/rich-text-adapter.ts';
 import { TextLimit } from '#storybook/src/components/app/card-text-editor/text-limit.ts';
 import { useCardSaving } from '#storybook/src/components/app/card-text-editor/use-card-saving.ts';
@@ -44,6 +45,7 @@ export default function RichText({ doc: shared, seed, detail, onSave }: RichText
     extensions: [
       ...basics,
       CardReference,
+      ReferenceClipboard,
       TextLimit,
       Collaboration.configure({ document: doc, field: FIELD }),
     ],
