@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { claim, placeIn } from './instance.mjs';
@@ -46,8 +46,11 @@ function isBuilt() {
  * one of them builds, and the others wait for it.
  */
 export async function build() {
+  const folder = join(ROOT, 'dist');
   while (!isBuilt()) {
-    const release = await claim(placeIn(join(ROOT, 'dist'), 'build'), [], () => {});
+    // Every user of this machine may run what is built there; a folder made for a place is private.
+    mkdirSync(folder, { recursive: true });
+    const release = await claim(placeIn(folder, 'build'), [], () => {});
     if (!release) {
       await wait(LOOK_AGAIN_MS);
       continue;
