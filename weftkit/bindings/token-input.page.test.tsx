@@ -105,6 +105,8 @@ test('undo leads to where the person was when they began what it takes back', as
   await pressKeys('Control+z');
   await type('x');
   expect(text()).toBe('axbcd');
+  await pressKeys('ArrowRight', 'Delete', 'Control+z');
+  expect(controller.editor?.selection()).toEqual({ start: 3, end: 3 });
   await pressKeys('Control+a');
   await type('y');
   await pressKeys('Control+z');

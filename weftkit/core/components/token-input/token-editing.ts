@@ -63,6 +63,7 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
     if (inputType === 'insertCompositionText' || internal.composing()) return;
     const selection = view.selection();
     if (!selection) return;
+    internal.aim(selection);
 
     if (inputType === 'insertText' || inputType === 'insertReplacementText') {
       const range = targetOf(event) ?? selection;
@@ -204,6 +205,7 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
   function makeRoom() {
     let selection = view.selection();
     if (!selection) return;
+    internal.aim(selection);
     const value = internal.latest();
     if (tokensOf(sliceValue(value, selection.start, selection.end)).length) {
       // The browser would leave the chips that the word is to replace. They are taken over with it.

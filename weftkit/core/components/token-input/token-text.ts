@@ -190,9 +190,10 @@ export function createTokenText(
       view = next;
       show();
     },
-    /** Where the caret goes with the next focus. */
+    /** Where the person is, before the page tells, or will be with the next focus. */
     aim(next: TextRange) {
       selection = next;
+      origin = next;
     },
     setSelection(next: TextRange) {
       selection = next;
