@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { untilCalm } from '#src/testing/watch-renders.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import { drag, holdKey, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
@@ -42,6 +43,8 @@ test('rows are put in order by menu and by dragging, and snap back when that is 
   await press(item('Move up'));
   await expect.poll(shown).toEqual(['general', 'oars', 'boats']);
 
+  // Rows glide to their new places, and are taken hold of where they rest.
+  await untilCalm();
   await drag(row('boats'), row('general'), { steps: 20 });
   await expect.poll(shown).toEqual(['boats', 'general', 'oars']);
   await expect

@@ -147,7 +147,9 @@ test('over a bad line, each of 50 messages stands there once or says why not', a
   await expect
     .poll(async () => {
       const [first] = failed();
-      if (first) await press(first);
+      // By key: rows that join move what a pointer would be on its way to, and "Delete" is beside it.
+      (first as HTMLElement | undefined)?.focus();
+      if (first) await pressKeys('Enter');
       return (await stored()).map(({ text }) => text).sort();
     })
     .toEqual([...texts].sort());
