@@ -1,5 +1,5 @@
 import { ArrowLeft, ArrowRight, Users } from 'lucide-react';
-import { type ReactNode, use, useMemo } from 'react';
+import { type ReactNode, use, useEffect, useMemo, useRef } from 'react';
 import { savePrefs, usePref } from '#src/voice-prefs.ts';
 import { HeaderSlotsContext } from '#src/workspace/frame/header-slots.ts';
 import { WindowChromeContext } from '#storybook/src/components/app/frame/window-chrome.ts';
@@ -11,12 +11,24 @@ import { useSidebar } from '#storybook/src/components/ui/sidebar/sidebar-provide
 export function OwnSlots({ open, children }: { open: boolean; children: ReactNode }) {
   const { isMobile } = useSidebar();
   const hasChrome = !!use(WindowChromeContext);
+  const focusOnOpen = useRef(false);
+  useEffect(() => {
+    if (!open || !focusOnOpen.current) return;
+    focusOnOpen.current = false;
+    document.querySelector<HTMLElement>('[data-slot="sidebar"] button')?.focus();
+  }, [open]);
   const slots = useMemo(
     () => ({
       leading: isMobile ? (
         <SidebarTrigger className="mx-1" />
       ) : hasChrome || !open ? (
-        <WindowControls open={open} />
+        <WindowControls
+          open={open}
+          onShow={() => {
+            // The button goes with the press, and the focus with it.
+            focusOnOpen.current = true;
+          }}
+        />
       ) : null,
       trailing: isMobile ? null : <MembersToggle />,
     }),
@@ -25,18 +37,14 @@ export function OwnSlots({ open, children }: { open: boolean; children: ReactNod
   return <HeaderSlotsContext value={slots}>{children}</HeaderSlotsContext>;
 }
 
-function WindowControls({ open }: { open: boolean }) {
+function WindowControls({ open, onShow }: { open: boolean; onShow: () => void }) {
   const chrome = use(WindowChromeContext);
   // Alone, the button stands over the faces of the messages.
   const spacing = chrome ? (chrome.trafficLights && !open ? 'ps-18' : '') : 'mx-1';
   return (
     <div className={`flex items-center gap-0.5 ${spacing}`}>
       {!open && (
-        <SidebarTrigger
-          aria-label="Show the sidebar"
-          title="Show the sidebar"
-          onClick={focusSidebar}
-        />
+        <SidebarTrigger aria-label="Show the sidebar" title="Show the sidebar" onClick={onShow} />
       )}
       {chrome && (
         <>
@@ -65,12 +73,6 @@ function WindowControls({ open }: { open: boolean }) {
     </div>
   );
 }
-
-/** The button that shows it goes with the press. */
-const focusSidebar = () =>
-  void setTimeout(() => {
-    document.querySelector<HTMLElement>('[data-slot="sidebar"] button')?.focus();
-  });
 
 function MembersToggle() {
   const shown = usePref(({ showMembers }) => showMembers);
