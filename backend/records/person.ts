@@ -12,6 +12,9 @@ export type PersonRecord = {
   customUntil: number;
 };
 
+/** The name in which the messages of deleted accounts stay. */
+export const DELETED_USER = 'Deleted user';
+
 export type PersonStatus = 'online' | 'idle' | 'dnd' | 'invisible';
 
 /** The signed-in person, as only they see themselves. */

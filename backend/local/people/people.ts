@@ -2,7 +2,7 @@ import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { memberOf, placesOf } from '#backend/local/shared/rights.ts';
 import type { Tables } from '#backend/local/storage/records.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
-import type { OwnRecord, PersonRecord } from '#backend/records/person.ts';
+import { DELETED_USER, type OwnRecord, type PersonRecord } from '#backend/records/person.ts';
 
 /** An account as other people see it. */
 export function personRecord({ presence, now }: Backend, account: Account): PersonRecord {
@@ -32,10 +32,8 @@ function ownWords({ custom, customUntil }: Account, now: number) {
   return isOver ? { custom: '', customUntil: 0 } : { custom, customUntil };
 }
 
-const DELETED = 'Deleted user';
-
 /** Stands where there is no account: for a group, or for whoever has deleted theirs. */
-export const bareRecord = (id: string, name = DELETED): PersonRecord => ({
+export const bareRecord = (id: string, name = DELETED_USER): PersonRecord => ({
   id,
   name,
   display: null,
@@ -48,7 +46,7 @@ export const bareRecord = (id: string, name = DELETED): PersonRecord => ({
 /** What a person's or bot's messages are signed with. */
 export function authorName({ accounts, bots }: Tables, id: string): string {
   const account = accounts.get(id);
-  return account?.display ?? account?.name ?? bots.get(id)?.name ?? DELETED;
+  return account?.display ?? account?.name ?? bots.get(id)?.name ?? DELETED_USER;
 }
 
 export const hasEmail = ({ email }: Account) => !email.endsWith('.invalid');

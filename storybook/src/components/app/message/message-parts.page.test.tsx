@@ -7,6 +7,7 @@ import { LinkEmbed } from '#storybook/src/components/app/message/link-embed.tsx'
 import { MessageActions } from '#storybook/src/components/app/message/message-actions.tsx';
 import { ChatMessageRow } from '#storybook/src/components/app/message/message-layout.tsx';
 import { MessageContextMenu } from '#storybook/src/components/app/message/message-menu.tsx';
+import { JoinLine } from '#storybook/src/components/app/message/system-lines.tsx';
 import { ZoomImage } from '#storybook/src/components/app/message/zoom-image.tsx';
 import { hover, press, pressKeys, turnWheel, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
@@ -185,4 +186,15 @@ test('pictures keep their place, page through each other, and other files are sa
   await expect.poll(() => dialog()?.textContent).toContain('2 of 2');
   await pressKeys('Escape');
   await expect.poll(dialog).toBeNull();
+});
+
+test.each([
+  { name: 'Ann', waves: true },
+  { name: 'Deleted user', waves: false },
+])('whether there is anybody to wave at: $name', ({ name, waves }) => {
+  const { container } = mount(
+    <JoinLine name={name} text="" mine={false} reactions={[]} onReact={() => {}} />,
+  );
+  expect(container.textContent).toContain('joined the server.');
+  expect(container.querySelectorAll('button')).toHaveLength(waves ? 1 : 0);
 });

@@ -3,6 +3,7 @@ import { ArrowRight, Pin, Shield, Sparkles, X } from 'lucide-react';
 import { motion } from 'motion/react';
 import type { ReactNode } from 'react';
 import type { Reaction } from '#backend/records/message.ts';
+import { DELETED_USER } from '#backend/records/person.ts';
 import { Reactions } from '#storybook/src/components/app/message/reactions.tsx';
 import { bold, lasting } from '#storybook/src/components/app/message/wording.tsx';
 import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
@@ -71,7 +72,7 @@ export function JoinLine({ name, text, mine, reactions, onReact }: JoinLineProps
   return (
     <SystemLine
       icon={<ArrowRight className="text-success rtl:rotate-180" />}
-      below={isServer && <Greeting {...{ mine, reactions, onReact }} />}
+      below={isServer && <Greeting {...{ name, mine, reactions, onReact }} />}
     >
       {isServer ? (
         <>
@@ -84,7 +85,7 @@ export function JoinLine({ name, text, mine, reactions, onReact }: JoinLineProps
   );
 }
 
-function Greeting({ mine, reactions, onReact }: Omit<JoinLineProps, 'name' | 'text'>) {
+function Greeting({ name, mine, reactions, onReact }: Omit<JoinLineProps, 'text'>) {
   const still = useReducedMotion();
   if (mine && !reactions.length) return 'Say hi, or ask a bot to make something.';
   if (reactions.some(({ emoji }) => emoji === WAVE)) {
@@ -98,7 +99,7 @@ function Greeting({ mine, reactions, onReact }: Omit<JoinLineProps, 'name' | 'te
       </motion.div>
     );
   }
-  if (!onReact || mine) return null;
+  if (!onReact || mine || name === DELETED_USER) return null;
   return (
     <Button variant="outline" size="xs" onClick={() => onReact(WAVE)}>
       {WAVE} Wave
