@@ -6,7 +6,6 @@ import {
   findEntries,
   type SettingsEntry,
 } from '#storybook/src/components/app/settings/find-entries.ts';
-import { holdFocus } from '#storybook/src/components/app/settings/hold-focus.ts';
 import {
   Dialog,
   DialogContent,
@@ -33,6 +32,7 @@ import {
 } from '#storybook/src/components/ui/sidebar/sidebar.tsx';
 import { SidebarProvider } from '#storybook/src/components/ui/sidebar/sidebar-provider.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
+import { holdFocus } from '#storybook/src/lib/hold-focus.ts';
 
 export type SettingsPage = {
   readonly id: string;
@@ -221,7 +221,7 @@ function Panel({ title, wide, anchor, children }: PanelProps) {
   useEffect(() => {
     if (panel.current && anchor !== undefined) landOn(panel.current, anchor);
   }, [anchor]);
-  useEffect(() => (panel.current ? holdFocus(panel.current) : undefined), []);
+  useEffect(() => holdFocus(panel.current), []);
   return (
     <div
       ref={panel}
