@@ -4,6 +4,7 @@ import type { BotReply, ReplyPart } from '#backend/records/bot-reply.ts';
 import { HeldStep } from '#src/bots/held-step.tsx';
 import { type ReplyBlock, replyBlocks } from '#src/bots/reply-blocks.ts';
 import { LineText } from '#src/chat/view/mention-pattern.tsx';
+import { appTarget } from '#src/references/app-target.ts';
 import {
   BotError,
   PlanNotice,
@@ -145,11 +146,12 @@ const OPENABLE = /^(?:https?|plenora):/i;
 
 function OpenButton({ label, link }: { label: string; link: string }) {
   const openApp = use(AppOpen);
-  const isApp = link.startsWith('app:');
-  if (!isApp && !OPENABLE.test(link)) return null;
+  const target = link.startsWith('app:') ? link.slice('app:'.length) : undefined;
+  const leads = target === undefined ? OPENABLE.test(link) : openApp && appTarget(target);
+  if (!leads) return null;
   const open = () => {
-    if (isApp) openApp?.(link.slice('app:'.length));
-    else window.open(link, '_blank', 'noopener');
+    if (target === undefined) window.open(link, '_blank', 'noopener');
+    else openApp?.(target);
   };
   return (
     <Button variant="outline" size="sm" onClick={open}>

@@ -1,8 +1,8 @@
 import { type ReactNode, useMemo } from 'react';
 import { go } from '#src/address.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
+import { appTarget } from '#src/references/app-target.ts';
 import { lookups } from '#src/references/look-up.ts';
-import { entryOf } from '#src/workspace/features.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
 import { roomHere } from '#src/workspace/place-store.ts';
 import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
@@ -44,10 +44,8 @@ export const AppTargets = ({ children }: Around) => (
   </AppOpen>
 );
 
-/** Targets such as "members", or "platform-preview:" and a project's id. */
 function openApp(target: string) {
-  const [name = '', ...rest] = target.split(':');
-  const open = entryOf('appTargets', name as Parameters<typeof entryOf<'appTargets'>>[1]);
-  if (name !== 'platform-preview' && !getPlace().server) toast.error('Open a server first.');
-  else open?.(rest.join(':'));
+  const isPreview = target.startsWith('platform-preview:');
+  if (!isPreview && !getPlace().server) toast.error('Open a server first.');
+  else appTarget(target)?.();
 }

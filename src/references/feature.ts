@@ -12,7 +12,6 @@ export const references: Feature = {
   references: { person, bot, channel, project },
   appTargets: {
     members: () => openSettings('server-people'),
-    bots: () => openSettings('server-bots'),
     invite: () => offer('invitePeople')?.(),
     'server-settings'() {
       if (isManager(getPlace())) openSettings('server');
