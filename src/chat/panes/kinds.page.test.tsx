@@ -12,7 +12,9 @@ async function forward(text: string, to: string) {
   await hover(log().getByText(text));
   await press(page.getByRole('toolbar').getByRole('button', { name: 'More' }));
   await press(page.getByRole('menuitem', { name: 'Forward' }));
+  await expect.element(page.getByRole('combobox', { name: 'Forward to' })).toHaveFocus();
   await type(to);
+  await expect.element(page.getByRole('option', { name: to })).toBeVisible();
   await pressKeys('Enter');
 }
 
