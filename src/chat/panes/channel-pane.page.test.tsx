@@ -186,6 +186,21 @@ test('what came while the person was away stands below a line', async () => {
   await expect.element(log()).toHaveTextContent(/Before.*New.*After/);
 });
 
+test('a text that is pasted shows its end, however long it is', async () => {
+  await openWorkspace({ channels: ['boats'] });
+  await press(page.getByRole('button', { name: 'boats', exact: true }));
+  const field = page.getByRole('textbox', { name: 'Message #boats' });
+  await press(field);
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', 'One more oar. '.repeat(1_120));
+  const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  field.element().dispatchEvent(paste);
+  await expect.element(page.getByText('15680/16000')).toBeVisible();
+  const { scrollHeight, scrollTop, clientHeight } = field.element();
+  expect(scrollHeight).toBeGreaterThan(clientHeight);
+  expect(scrollHeight - clientHeight - scrollTop).toBeLessThan(10);
+});
+
 test('typing draws no message, and a message neither the others nor the composer', async () => {
   const { bob, channelId } = await openChannel();
   for (const text of ['a1', 'a2', 'a3', 'a4']) await bob.messages.send({ channelId, text });

@@ -111,7 +111,11 @@ export const examples: Examples = {
             <ComposerButton aria-label="Attach a file">
               <Plus />
             </ComposerButton>
-            <ComposerField aria-label="Message" placeholder="Message #repairs" />
+            <ComposerField
+              aria-label="Message"
+              placeholder="Message #repairs"
+              defaultValue={'One more shelf.\n'.repeat(4)}
+            />
             <ComposerCount length={15_800} max={16_000} />
             <ComposerButton aria-label="Add an emoji">
               <Smile />

@@ -94,8 +94,8 @@ export const ComposerCount = ({ length, max, near = 500 }: ComposerCountProps) =
   length > max - near && (
     <span
       className={cn(
-        // A text that long is high, so that a narrow one keeps its width below it.
-        'px-1 text-muted-foreground tabular-nums max-md:absolute max-md:end-2 max-md:bottom-13 max-md:text-tiny md:text-caption md:leading-9',
+        // A text that long is high: it keeps its width below the count, and so its lines and its caret.
+        'absolute end-2 bottom-13 px-1 text-muted-foreground text-tiny tabular-nums',
         length > max && 'text-destructive',
       )}
     >
