@@ -59,6 +59,7 @@ export function ChannelMark({ channel }: { channel: OpenChannel }) {
     );
   return (
     <MarkButton
+      key={id}
       mark={(dm ? dm.mark : channel.mark) ?? null}
       fallback={icon}
       label={`Change the ${what}'s icon and color`}

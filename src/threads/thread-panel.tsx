@@ -142,6 +142,7 @@ function ThreadMark({ threadId, thread }: ThreadMarkProps) {
     );
   return (
     <MarkButton
+      key={threadId}
       mark={thread.mark}
       fallback={MessagesSquare}
       label="Change the thread's icon and color"

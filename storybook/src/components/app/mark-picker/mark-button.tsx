@@ -9,7 +9,7 @@ type MarkButtonProps = {
   /** The plain icon of the place's kind. */
   fallback: LucideIcon;
   /** Without it, the mark only shows. */
-  onChange?: ((mark: Mark | null) => void) | undefined;
+  onChange?: ((mark: Mark | null) => unknown) | undefined;
   label?: string | undefined;
   className?: string | undefined;
 };

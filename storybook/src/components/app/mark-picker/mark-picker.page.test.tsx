@@ -55,6 +55,23 @@ test('an icon stays when a colour is picked before it is stored', async () => {
   expect(told).toEqual([{ icon: 'rocket' }, { icon: 'rocket', color: 'blue' }]);
 });
 
+test('a place that was reset gets no icon back by a colour that is picked before it is stored', async () => {
+  const told: (Mark | null)[] = [];
+  const stored = Promise.withResolvers<void>();
+  const change = (mark: Mark | null) => {
+    told.push(mark);
+    return stored.promise;
+  };
+  mount(<MarkButton mark={{ icon: 'hammer' }} fallback={HashIcon} onChange={change} />);
+  await press(page.getByRole('button'));
+  await press(page.getByRole('button', { name: 'Reset icon and color' }));
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await pressKeys('Enter');
+  await expect.poll(() => focused()?.ariaLabel).toBe('Search icons');
+  await press(page.getByRole('option', { name: 'Blue' }));
+  await expect.poll(() => told).toEqual([null, { color: 'blue' }]);
+});
+
 test('the chosen icon is taken back by choosing it again', async () => {
   const told = await openPicker({ icon: 'hammer' });
   await pressKeys('Tab', 'Enter');

@@ -15,8 +15,8 @@ import type { Align, Side } from '#weftkit/core/foundation/platform/sides.ts';
 
 type MarkPickerProps = {
   mark: Mark | null;
-  /** Hears of null once neither icon nor colour is left. */
-  onChange: (mark: Mark | null) => void;
+  /** Hears of null once neither icon nor colour is left. What it gives is waited for. */
+  onChange: (mark: Mark | null) => unknown;
   label?: string | undefined;
   side?: Side | undefined;
   align?: Align | undefined;
@@ -39,22 +39,26 @@ export function MarkPicker({
 }: MarkPickerProps) {
   const { icon, color } = mark ?? {};
   // An icon may still be on its way to the backend while its colour is picked.
-  const picked = useRef<Mark>(undefined);
+  const picked = useRef<{ next: Mark; stored: boolean }>(undefined);
   const pick = (change: Mark) => {
-    const next = { icon, color, ...picked.current, ...change };
-    picked.current = next;
+    const next = { icon, color, ...picked.current?.next, ...change };
+    const latest = { next, stored: false };
+    picked.current = latest;
     const kept = {
       ...(next.icon && { icon: next.icon }),
       ...(next.color && { color: next.color }),
     };
-    onChange(Object.keys(kept).length ? kept : null);
+    // Not given back: the picker would wait for it, too.
+    void Promise.resolve(onChange(Object.keys(kept).length ? kept : null)).then(() => {
+      latest.stored = true;
+    });
   };
 
   return (
     <Popover
       open={open}
       onOpenChange={(isOpen) => {
-        picked.current = undefined;
+        if (picked.current?.stored) picked.current = undefined;
         onOpenChange?.(isOpen);
       }}
     >
@@ -78,7 +82,7 @@ export function MarkPicker({
             <Separator />
             <PopoverClose
               disabled={!icon && !color}
-              onClick={() => onChange(null)}
+              onClick={() => pick({ icon: null, color: null })}
               render={
                 <Button variant="ghost" className="m-1.25 justify-start font-normal">
                   <BanIcon />
