@@ -6,25 +6,26 @@ export function watchFreshAnswer<Answer>(
   query: Query<Answer | null>,
   tell: (answer: Answer) => void,
 ): Release {
-  let unsubscribe: Release | undefined;
-  let waiting = true;
-
-  const stop = () => {
-    waiting = false;
-    unsubscribe?.();
-  };
+  let state: 'asked' | 'answered' | 'over' = 'asked';
 
   function look() {
     const { status, data } = query.getSnapshot();
-    if (!waiting || status !== 'ready' || data === undefined || data === null) return;
+    if (state !== 'answered' || status !== 'ready' || data === undefined || data === null) return;
     stop();
     tell(data);
   }
 
+  // From the start: a request is given up when nobody watches for its answer.
+  const unsubscribe = query.subscribe(look);
+  const stop = () => {
+    state = 'over';
+    unsubscribe();
+  };
+
   void query.refetch().then(() => {
-    if (!waiting) return;
+    if (state === 'over') return;
     // After a failure, some later answer will do.
-    unsubscribe = query.subscribe(look);
+    state = 'answered';
     look();
   });
   return stop;

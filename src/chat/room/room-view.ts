@@ -43,7 +43,8 @@ export function aroundOf({ jump }: RoomView, channelId: string | undefined) {
   return jump?.channelId === channelId ? jump?.around : undefined;
 }
 
-const sizeOf = (view: RoomView, channelId: string) => view.sizes[channelId] ?? PAGE_STEP;
+/** How many of its newest messages a channel shows, or would. */
+export const sizeOf = (view: RoomView, channelId: string) => view.sizes[channelId] ?? PAGE_STEP;
 
 export function pageInput(view: RoomView, channelId: string): Input<'messages.list'> {
   const around = aroundOf(view, channelId);

@@ -56,6 +56,18 @@ test('a long history is read from its middle to both sides, while more is writte
   expect(room().unreadFrom).toBe(unread.created_at);
 });
 
+test('whoever opens a channel at one of its messages sees where the new ones begin', async () => {
+  const { channelId, idOf, room, show, write } = await openRoom();
+  show({ channelId: idOf('garden') });
+  await write(100);
+  const first = await find(channelId, 1, 100);
+  const target = await find(channelId, 5, 100);
+  show({ channelId });
+  room().jump(channelId, target.id, target.created_at);
+  await expect.poll(() => room().latest).toBe(false);
+  await expect.poll(() => room().unreadFrom).toBe(first.created_at);
+});
+
 test('a page that is read on to its end goes on as the newest one', async () => {
   const { channelId, room, write } = await openRoom(({ write }) => write(300));
   const target = await find(channelId, 200, 300);

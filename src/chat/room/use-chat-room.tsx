@@ -42,7 +42,7 @@ export function useChatRoom(options: ChatRoomOptions) {
   const { botsReady, ...people } = useRoomPeople(room, channelId);
   const { toMark, ...reading } = useReading({
     channelId,
-    limit,
+    size: page.size,
     atPresent: visible && latest,
     readOnView,
   });

@@ -6,8 +6,8 @@ import { useQuery } from '#src/lib/backend/use-query.ts';
 
 type ReadingOptions = {
   channelId: string | undefined;
-  /** How many messages the newest page is asked for; absent while an older one shows. */
-  limit: number | undefined;
+  /** How many messages its newest page has, also while an older one shows. */
+  size: number;
   /** The person has the channel's newest message before their eyes. */
   atPresent: boolean;
   readOnView: boolean;
@@ -16,9 +16,9 @@ type ReadingOptions = {
 const NO_CHANNELS: readonly string[] = [];
 
 /** What the person has read of a channel, and what waits for them in the others. */
-export function useReading({ channelId, limit, atPresent, readOnView }: ReadingOptions) {
+export function useReading({ channelId, size, atPresent, readOnView }: ReadingOptions) {
   const { data: summary } = useQuery('unread.list');
-  const opened = useOpened(channelId, limit);
+  const opened = useOpened(channelId, size);
   const unreadHere = channelId !== undefined && !!summary?.all.includes(channelId);
 
   const [holding, setHolding] = useState<UnreadHold>();
@@ -57,16 +57,15 @@ export function useReading({ channelId, limit, atPresent, readOnView }: ReadingO
 type Opened = { channelId: string; unreadFrom: number | null };
 
 /** Where the unread messages began as the channel opened. Reading them doesn't move it. */
-function useOpened(channelId: string | undefined, limit: number | undefined): Opened | undefined {
+function useOpened(channelId: string | undefined, size: number): Opened | undefined {
   const [kept, setKept] = useState<Opened>();
   const opened = kept?.channelId === channelId ? kept : undefined;
   if (opened !== kept) setKept(opened);
 
   useEffect(() => {
-    if (opened || channelId === undefined || limit === undefined) return;
-    return watchFreshAnswer(live.query('messages.list', { channelId, limit }), ({ unreadFrom }) =>
-      setKept({ channelId, unreadFrom }),
-    );
-  }, [opened, channelId, limit]);
+    if (opened || channelId === undefined) return;
+    const newest = live.query('messages.list', { channelId, limit: size });
+    return watchFreshAnswer(newest, ({ unreadFrom }) => setKept({ channelId, unreadFrom }));
+  }, [opened, channelId, size]);
   return opened;
 }

@@ -12,6 +12,7 @@ import {
   type RoomView,
   showNewer,
   showOlder,
+  sizeOf,
 } from '#src/chat/room/room-view.ts';
 import type { PendingSends } from '#src/chat/sending/pending-sends.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
@@ -65,6 +66,8 @@ export function useRoomPage(
     shown,
     /** How many messages the newest page is asked for; absent while an older one is. */
     limit,
+    /** How many it would be asked for. */
+    size: sizeOf(view, channelId ?? ''),
     /** The page can't be had for now: it is asked for again and again. */
     failed: failed && fetched === undefined,
     /** The channel is gone, or may not be seen. */
