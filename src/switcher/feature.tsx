@@ -1,31 +1,32 @@
-import { useEffect, useState } from 'react';
-import { createSignal } from '#src/lib/signal.ts';
+import { useEffect } from 'react';
 import { switcherRows } from '#src/switcher/rows.ts';
 import { Switcher } from '#src/switcher/switcher.tsx';
+import { createDialogs, DialogsOf } from '#src/workspace/dialogs.tsx';
 import type { Feature } from '#src/workspace/regions.ts';
 import { activeLayers } from '#weftkit/core/foundation/popups/layers/layers.ts';
 import { shortcuts } from '#weftkit/core/foundation/shortcuts/shortcuts.ts';
 
-const asked = createSignal<void>();
+/** Apart from the workspace's dialog, which stays open beneath it. */
+const dialogs = createDialogs();
+
+const openSwitcher = () => dialogs.openDialog(Switcher);
 
 /** The keys close it, too. */
 function SwitcherKeys() {
-  const [open, setOpen] = useState(false);
-  useEffect(() => asked.listen(() => setOpen(true)), []);
   useEffect(
     () =>
-      shortcuts.register('mod+k', () => setOpen((shown) => !shown), {
+      shortcuts.register('mod+k', () => void (dialogs.closeDialog() || openSwitcher()), {
         allowInInput: true,
         // A dialog holds back the keys of what lies beneath it, the switcher its own too.
         layer: () => activeLayers().at(-1)?.el ?? document.body,
       }),
     [],
   );
-  return open && <Switcher onClose={() => setOpen(false)} />;
+  return <DialogsOf dialogs={dialogs} />;
 }
 
 export const switcher: Feature = {
   background: { switcher: SwitcherKeys },
-  offers: { openSwitcher: () => asked.emit() },
+  offers: { openSwitcher },
   switcherRows,
 };

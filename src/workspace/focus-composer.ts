@@ -7,8 +7,8 @@ const WAIT_MS = 20_000;
 
 const FIELD = '[data-slot="composer"] :is([contenteditable="true"], textarea)';
 
-/** These keep the focus. A mere card closes as soon as it goes elsewhere. */
-const MODAL = 'dialog[open], [aria-modal="true"]';
+/** These keep the focus until they close. A mere card closes as soon as it goes elsewhere. */
+const MODAL = ':is(dialog[open], [aria-modal="true"]):not([data-closed])';
 
 let stopLast = () => {};
 

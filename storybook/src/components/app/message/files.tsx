@@ -1,6 +1,6 @@
 /** What is attached to a message: pictures as they are, everything else to be saved. */
 import { ChevronLeft, ChevronRight, Download, FileText, X } from 'lucide-react';
-import { type KeyboardEvent, useState } from 'react';
+import { type ComponentProps, type KeyboardEvent, useState } from 'react';
 import type { MessageFile } from '#backend/records/message.ts';
 import { ZoomImage } from '#storybook/src/components/app/message/zoom-image.tsx';
 import {
@@ -35,6 +35,7 @@ type FilesProps = { files: readonly File[]; inlineTypes?: readonly string[] };
 export function Files({ files, inlineTypes = IMAGES }: FilesProps) {
   // By its address: each change of the message brings other records of its files.
   const [shown, setShown] = useState<string>();
+  const [open, setOpen] = useState(false);
   const pictures = files.filter(({ type }) => inlineTypes.includes(type));
   const at = pictures.findIndex(({ url }) => url === shown);
   return (
@@ -44,14 +45,27 @@ export function Files({ files, inlineTypes = IMAGES }: FilesProps) {
           <Picture
             key={file.url}
             file={file}
-            open={file.url === shown}
-            onOpen={() => setShown(file.url)}
+            open={open && file.url === shown}
+            onOpen={() => {
+              setShown(file.url);
+              setOpen(true);
+            }}
           />
         ) : (
           <FileRow key={file.url} file={file} />
         ),
       )}
-      {at >= 0 && <Viewer at={at} pictures={pictures} onShow={(file) => setShown(file?.url)} />}
+      {at >= 0 && (
+        <Viewer
+          open={open}
+          onOpenChange={setOpen}
+          // Until then it fades.
+          onOpenChangeComplete={(isOpen) => isOpen || setShown(undefined)}
+          at={at}
+          pictures={pictures}
+          onShow={({ url }) => setShown(url)}
+        />
+      )}
     </div>
   );
 }
@@ -112,18 +126,22 @@ function FileRow({ file }: { file: File }) {
   );
 }
 
-type ViewerProps = {
+type ViewerProps = Pick<
+  ComponentProps<typeof Dialog>,
+  'open' | 'onOpenChange' | 'onOpenChangeComplete'
+> & {
   /** Which of the pictures it shows. */
   at: number;
   pictures: readonly File[];
-  onShow: (file: File | undefined) => void;
+  onShow: (file: File) => void;
 };
 
-function Viewer({ at, pictures, onShow }: ViewerProps) {
+function Viewer({ at, pictures, onShow, ...dialog }: ViewerProps) {
   const picture = pictures[at];
   const many = pictures.length > 1;
   const step = (by: number) => {
-    if (many) onShow(pictures[(at + by + pictures.length) % pictures.length]);
+    const next = pictures[(at + by + pictures.length) % pictures.length];
+    if (next) onShow(next);
   };
   const onKeyDown = ({ key }: KeyboardEvent) => {
     if (key === 'ArrowLeft') step(-1);
@@ -131,7 +149,7 @@ function Viewer({ at, pictures, onShow }: ViewerProps) {
   };
   if (!picture) return null;
   return (
-    <Dialog open onOpenChange={(stays) => !stays && onShow(undefined)}>
+    <Dialog {...dialog}>
       <DialogContent
         showCloseButton={false}
         onKeyDown={onKeyDown}

@@ -13,6 +13,7 @@ import { hover, press, pressKeys, turnWheel, type } from '#weftkit/testing/gestu
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 import { focused } from '#weftkit/testing/questions.ts';
+import { watchFading } from '#weftkit/testing/watch-fading.ts';
 
 const buttonNamed = (name: string) =>
   [...document.querySelectorAll('button')].find((each) => each.ariaLabel === name);
@@ -184,8 +185,11 @@ test('pictures keep their place, page through each other, and other files are sa
   await expect.poll(() => dialog()?.textContent).toContain('1 of 2');
   await pressKeys('ArrowRight');
   await expect.poll(() => dialog()?.textContent).toContain('2 of 2');
+  const fades = watchFading();
   await pressKeys('Escape');
   await expect.poll(dialog).toBeNull();
+  expect(fades()).toBe(true);
+  expect(focused()?.ariaLabel).toBe('Open high');
 });
 
 test.each([

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { watchFading } from '#weftkit/testing/watch-fading.ts';
+
+test('the switcher fades as it closes, begins anew, and leads to where the person writes', async () => {
+  await openWorkspace({ channels: ['boats'] });
+  const field = page.getByRole('combobox', { name: 'Where would you like to go?' });
+  const fades = watchFading();
+  await pressKeys('Control+k');
+  await expect.element(field).toHaveFocus();
+  await type('nowhere');
+  await pressKeys('Control+k', 'Control+k');
+  await expect.element(field).toHaveValue('');
+  await expect.element(field).toHaveFocus();
+  await type('boats');
+  await expect.element(page.getByRole('option', { name: /boats/ })).toBeVisible();
+  await pressKeys('Enter');
+  await expect.element(page.getByRole('textbox', { name: 'Message #boats' })).toHaveFocus();
+  await expect.element(field).not.toBeInTheDocument();
+  expect(fades()).toBe(true);
+});
