@@ -22,11 +22,11 @@ const member = (page: Page, name: string) =>
 /** By the quick switcher. `kind` is what narrows it: "@" for people, "*" for servers, "#" for channels, ">" for actions. */
 async function find(page: Page, kind: '@' | '*' | '#' | '>', name: string) {
   await page.keyboard.press('Control+k');
-  await page
-    .getByRole('dialog')
-    .getByRole('combobox')
-    .fill(kind + name);
+  const search = page.getByRole('combobox', { name: 'Where would you like to go?' });
+  await search.fill(kind + name);
   await page.getByRole('option', { name }).first().click();
+  // While it fades, a press is taken for a second one on it.
+  await search.waitFor({ state: 'detached' });
 }
 
 async function startWorld() {

@@ -79,7 +79,9 @@ test('a name that was refused returns, and can be tried again', async () => {
   const again = page.getByRole('button', { name: 'Try again' });
   await expect.element(again).toBeVisible();
   expect(shown()).toEqual(['general', 'boats']);
-  await press(again);
+  // By key: the notice is still on its way in.
+  (await again.findElement()).focus();
+  await pressKeys('Enter');
   await expect.poll(shown).toEqual(['general', 'ships']);
 });
 

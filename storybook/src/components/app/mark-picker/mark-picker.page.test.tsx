@@ -64,12 +64,14 @@ test('a place that was reset gets no icon back by a colour that is picked before
   };
   mount(<MarkButton mark={{ icon: 'hammer' }} fallback={HashIcon} onChange={change} />);
   await press(page.getByRole('button'));
-  await press(page.getByRole('button', { name: 'Reset icon and color' }));
+  // By keys, since a pointer may miss what is still opening.
+  (await page.getByRole('button', { name: 'Reset icon and color' }).findElement()).focus();
+  await pressKeys('Enter');
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await pressKeys('Enter');
   await expect.poll(() => focused()?.ariaLabel).toBe('Search icons');
-  await press(page.getByRole('option', { name: 'Blue' }));
-  await expect.poll(() => told).toEqual([null, { color: 'blue' }]);
+  await pressKeys('Tab', 'Tab', 'ArrowRight', 'ArrowRight', 'Enter');
+  expect(told).toEqual([null, { color: 'red' }]);
 });
 
 test('the chosen icon is taken back by choosing it again', async () => {
