@@ -90,7 +90,9 @@ test("dragging a column's edge draws nothing that is in the columns, and saves o
   await again.moveBy(-100, 0);
   await again.moveBy(-120, 0);
   await again.release();
-  await press(row('Show the sidebar'));
+  // By key: the button is still moving to where the column was.
+  (await row('Show the sidebar').findElement()).focus();
+  await pressKeys('Enter');
   await expect.poll(() => document.activeElement?.closest('nav')).toBeTruthy();
   await expect.element(edge).toHaveAttribute('aria-valuenow', String(navigation));
   expect(save).toHaveBeenCalledOnce();

@@ -11,6 +11,16 @@ const inToolbar = async (row: Element, name: string) => {
   await press(page.getByRole('toolbar').getByRole('button', { name, exact: true }));
 };
 
+/** Where it stands once it has come to rest: a new row rises a little. */
+async function restingTop(row: Element) {
+  let top: number;
+  do {
+    top = row.getBoundingClientRect().top;
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  } while (row.getBoundingClientRect().top !== top);
+  return top;
+}
+
 test('a message stays where it is while something is picked at it and others write', async () => {
   const { bob, idOf, serverId } = await openWorkspace({ channels: ['general'] });
   const channelId = idOf('general');
@@ -50,7 +60,7 @@ test('a message stays where it is while something is picked at it and others wri
     const row = await say(`Pick ${at}, @bob`);
     await open(row);
     await expect.element(popup).toBeVisible();
-    const before = row.getBoundingClientRect().top;
+    const before = await restingTop(row);
     await bob.messages.send({ channelId, text: `Meanwhile ${at}\nand\nso\non` });
     await expect.element(log).toHaveTextContent(`Meanwhile ${at}`);
     await expect.poll(left).toBeGreaterThan(50);
