@@ -51,6 +51,8 @@ const BEHAVIOUR = [
   // compiled code that is kept. The second holds a process ready for foreign sites, which hardly ever
   // open here. With the third, each thread keeps memory that it no longer needs: 17 MB in all.
   '--disable-features=BackgroundResourceFetch,SpareRendererForSitePerProcess,PartitionAllocLargeThreadCacheSize',
+  // One process less, which took 27 MB. Elsewhere it runs in a sandbox of its own, and is left there.
+  ...(process.platform === 'linux' ? ['--enable-features=NetworkServiceInProcess2'] : []),
   '--class=Plenora',
 ];
 
