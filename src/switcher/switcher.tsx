@@ -79,6 +79,7 @@ export function Switcher({ onClose }: { onClose: () => void }) {
     <QuickSwitcher
       {...rows}
       {...retry}
+      loading={!channels.data || !people.data}
       failed={failed.join(' and ')}
       actions={switcherActions(place)}
       onGo={go}

@@ -4,9 +4,11 @@ import { sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
+import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { ForwardPicker } from '#storybook/src/components/app/finding/forward-picker.tsx';
+import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
@@ -19,12 +21,21 @@ export const openForward = (message: Message, from: string) =>
 type ForwardDialogProps = { message: Message; from: string; onClose: () => void };
 
 export function ForwardDialog({ message, from, onClose }: ForwardDialogProps) {
-  const { data: dms = [] } = useQuery('dms.list');
-  const { data: channels = [] } = useQuery('servers.channels');
+  const dms = useQuery('dms.list');
+  const channels = useQuery('servers.channels');
+  const { failed, ...retry } = useRetry(dms, channels);
+  const loading = !dms.data || !channels.data;
   return (
     <ForwardPicker
-      dms={dms.map((dm) => ({ id: dm.id, member: dmMember(dm), label: dmLabel(dm) }))}
-      channels={channels
+      loading={loading}
+      failure={
+        loading &&
+        failed && (
+          <LoadFailedLine what="conversations and channels" {...retry} className="px-4.5 py-2" />
+        )
+      }
+      dms={(dms.data ?? []).map((dm) => ({ id: dm.id, member: dmMember(dm), label: dmLabel(dm) }))}
+      channels={(channels.data ?? [])
         .filter(({ type }) => type === 'text')
         .map(({ _id: id, name, mark, server_name: server }) => ({ id, name, mark, server }))}
       onPick={(to, label) => void forward(message, to, label)}

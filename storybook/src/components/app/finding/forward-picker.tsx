@@ -15,13 +15,24 @@ type ForwardPickerProps = {
   /** The `label` is what the person is told afterwards: a group's name, or "@" and a person's. */
   dms: readonly { id: string; member: MemberLook; label?: string }[];
   channels: readonly { id: string; name: string; server: string; mark?: Mark | null }[];
+  /** Not all of them are there yet. */
+  loading?: boolean;
+  /** In place of those that couldn't be loaded. */
+  failure?: ReactNode;
   onPick: (id: string, label: string) => void;
   onClose: () => void;
 };
 
 type Goal = { label: string; line: ReactNode };
 
-export function ForwardPicker({ dms, channels, onPick, onClose }: ForwardPickerProps) {
+export function ForwardPicker({
+  dms,
+  channels,
+  loading = false,
+  failure,
+  onPick,
+  onClose,
+}: ForwardPickerProps) {
   const goals = new Map<string, Goal>([
     ...dms.map(({ id, member, label = member.name }): [string, Goal] => [
       id,
@@ -67,7 +78,8 @@ export function ForwardPicker({ dms, channels, onPick, onClose }: ForwardPickerP
           <CommandItems items={items}>{({ value }) => goals.get(String(value))?.line}</CommandItems>
         )}
       </CommandList>
-      <CommandEmpty>Nothing by that name.</CommandEmpty>
+      {!loading && <CommandEmpty>Nothing by that name.</CommandEmpty>}
+      {failure}
     </CommandDialog>
   );
 }

@@ -53,6 +53,8 @@ type QuickSwitcherProps = {
   /** Those there is no conversation with yet. */
   people: readonly PersonRow[];
   actions?: readonly SwitcherAction[];
+  /** Not all of them are there yet. */
+  loading?: boolean;
   /** What couldn't be loaded, in words. */
   failed?: string | undefined;
   retrying?: boolean;
@@ -71,7 +73,7 @@ const MOVES: ReadonlySet<string> = new Set(['list-navigation', 'item-hover']);
 const NO_ACTIONS: readonly SwitcherAction[] = [];
 
 export function QuickSwitcher({ actions = NO_ACTIONS, ...props }: QuickSwitcherProps) {
-  const { failed, retrying, onRetry, onClose } = props;
+  const { loading, failed, retrying, onRetry, onClose } = props;
   const [query, setQuery] = useState('');
   const [page, setPage] = useState<SwitcherAction>();
   const [marked, setMarked] = useState<string>();
@@ -140,7 +142,7 @@ export function QuickSwitcher({ actions = NO_ACTIONS, ...props }: QuickSwitcherP
           </CommandItems>
         )}
       </CommandList>
-      {!failed && <CommandEmpty>Nothing by that name.</CommandEmpty>}
+      {!loading && !failed && <CommandEmpty>Nothing by that name.</CommandEmpty>}
       {failed && !page && (
         <LoadFailedLine
           what={failed}

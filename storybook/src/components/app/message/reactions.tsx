@@ -81,7 +81,7 @@ function AddReaction({ onReact }: { onReact: (emoji: string) => void }) {
           title="Add reaction"
           className={cn(
             PILL,
-            'w-8 justify-center opacity-0 transition-[opacity,background-color] hover:bg-accent-strong hover:text-foreground focus-visible:opacity-100 group-hover/message:opacity-100',
+            'w-8 justify-center opacity-0 transition-[opacity,background-color] hover:bg-accent-strong hover:text-foreground focus-visible:opacity-100 group-hover/message:opacity-100 [@media(hover:none)]:opacity-100',
             open && 'opacity-100',
           )}
         >
