@@ -232,6 +232,21 @@ test.each<{ name: string; props: ComboboxProps }>([
   await expect.poll(() => [field().value, isOpen()]).toEqual(['Apple', false]);
 });
 
+test('a text that may not be emptied keeps its value', async () => {
+  const onValueChange = vi.fn();
+  mount(
+    <Fruits
+      defaultValue="Apple"
+      onValueChange={onValueChange}
+      onQueryChange={(query, details) => query || details.cancel()}
+    />,
+  );
+  field().focus();
+  await pressKeys('Control+a', 'Delete');
+  expect(field().value).toBe('Apple');
+  expect(onValueChange).not.toHaveBeenCalled();
+});
+
 test('options that still load, or could not, are not none', async () => {
   const said = hearAnnouncements();
   const list = (status: string) => (

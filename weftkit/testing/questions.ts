@@ -2,6 +2,7 @@
 
 import { onTestFinished } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { announce } from '#weftkit/core/foundation/focus/announce.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 
 /** The element that takes the keys, also inside a shadow root; nothing when the page has none. */
@@ -45,6 +46,10 @@ export async function heard(element: Element): Promise<Record<string, unknown> |
 
 /** Everything that live regions say from now until the test ends, as a list that grows. */
 export function hearAnnouncements(): readonly string[] {
+  // An earlier test may have something left to say.
+  for (const region of document.querySelectorAll('[data-weftkit-announcer]')) {
+    announce(' ', { priority: region.role === 'alert' ? 'assertive' : 'polite' });
+  }
   const said: string[] = [];
   const watcher = new MutationObserver((changes) => {
     const spoken = new Set<Element>();

@@ -184,8 +184,9 @@ export function comboboxApi(context: PrimitiveContext<ComboboxOptions, ComboboxS
       if (!changeQuery(query, details, true)) {
         const input = inputElement();
         if (input && options().query === undefined) input.value = store.get().query;
+      } else if (!query) {
+        text.clearValue(details);
       }
-      if (!query) text.clearValue(details);
       if (!inputElement()?.matches(':focus')) {
         revertQuery('focus-out', event);
         return;
