@@ -50,9 +50,10 @@ afterAll(async () => {
 async function openPreview(page: Page) {
   const body =
     '<a target="_blank" href="aside">Aside</a> <a target="_top" href="away#part">Away</a>';
-  await page
-    .context()
-    .route(PREVIEW, (route) => route.fulfill({ contentType: 'text/html', body }), { times: 1 });
+  // The whole context would wait for the extension's process, which ends while nobody needs it.
+  await page.route(PREVIEW, (route) => route.fulfill({ contentType: 'text/html', body }), {
+    times: 1,
+  });
   const frame = await page.evaluateHandle((url) => {
     const element = document.createElement('iframe');
     element.src = url;
@@ -235,8 +236,9 @@ test('a window that closes to the tray keeps its page', async () => {
 test('a page that crashes is loaded again, three times in a minute', async () => {
   const { seen } = recorder;
   for (let crash = 1; crash <= 4; crash++) {
-    seen.clear();
     await plenora.crashPage();
+    // Also what the page had asked for before it went.
+    seen.clear();
     if (crash < 4) await expect.poll(() => [...seen.keys()]).toContain('/live');
   }
 

@@ -65,7 +65,8 @@ test('an enter jumps to where it comes from, then moves', async () => {
   });
   expect([box, find(box, 'i')].map((el) => getComputedStyle(el).opacity)).toEqual(['0', '0']);
   await expect.poll(() => done).toBe(true);
-  expect(getComputedStyle(box).opacity).toBe('1');
+  // Nobody waits longer than the styles say, and a busy page may start to move later.
+  await expect.poll(() => getComputedStyle(box).opacity).toBe('1');
   expect(box.hasAttribute('data-starting-style')).toBe(false);
 });
 
