@@ -302,6 +302,19 @@ test('the focus leads behind a draft, then back to where the person was', async 
   expect(text()).toBe('one and a two!');
 });
 
+test('the keyboard finds the caret of a long draft, and a press stays where it was', async () => {
+  const { container } = mount(<Owned defaultValue={['line\n'.repeat(20)]} />);
+  const field = find(container, '[role=textbox]');
+  Object.assign(field.style, { height: '60px', overflowY: 'auto' });
+  const isAtEnd = () => field.scrollHeight - field.clientHeight - field.scrollTop < 5;
+  field.focus({ preventScroll: true });
+  expect(isAtEnd()).toBe(true);
+  field.blur();
+  field.scrollTop = 0;
+  await press(field);
+  expect(field.scrollTop).toBe(0);
+});
+
 test('what comes and goes is announced once', async () => {
   const said = hearAnnouncements();
   const { text, controller } = mountField({ defaultValue: [ada, team] });

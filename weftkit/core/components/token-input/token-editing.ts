@@ -39,6 +39,8 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
   const deletion = createTokenDeletion(view, api, writer);
   /** The token under a press. Where it was selected before, the browser would leave nothing selected. */
   let pressed: TextRange | undefined;
+  /** The focus comes by mouse, or did. */
+  let byMouse = false;
 
   function targetOf(event: InputEvent): TextRange | undefined {
     const [range] = event.getTargetRanges();
@@ -163,6 +165,7 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
   }
 
   function mouseDown(event: MouseEvent) {
+    byMouse = true;
     if (event.button !== 0) return;
     const target = event.target as Node;
     const at = view.offsetAt(target, 0);
@@ -198,7 +201,10 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
     // The keyboard leads back to where the person was, or behind a draft; a press puts the caret elsewhere right after.
     view.select(internal.selection() ?? caretAt(valueLength(internal.latest())));
     const selection = view.selection();
-    if (selection) internal.setSelection(selection);
+    if (!selection) return;
+    internal.setSelection(selection);
+    // What is pressed shows already, and must not move away under the pointer.
+    if (!byMouse) view.reveal(selection.end, element);
   }
 
   /** For the word of an input method, which the browser writes. */
@@ -244,6 +250,7 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
     }),
     on(element, 'focus', focus),
     on(element, 'blur', () => {
+      byMouse = false;
       setComposing(false);
       internal.setFocused(false);
     }),

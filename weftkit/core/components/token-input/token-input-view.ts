@@ -240,12 +240,13 @@ export function createTokenView(element: HTMLElement, options: ViewOptions) {
       return element.isConnected ? caretRect(element, pointAt(offset)) : undefined;
     },
 
-    /** Scrolls so that the caret shows. */
-    reveal(offset: number) {
-      revealBox(element, () => {
+    /** Scrolls so that the caret shows; `stop` is the last element that may scroll for it. */
+    reveal(offset: number, stop?: Element) {
+      const measure = () => {
         const caret = caretRect(element, pointAt(offset));
         return { top: caret.y, height: caret.height };
-      });
+      };
+      revealBox(element, measure, stop);
     },
 
     hosts(): readonly TokenHost[] {
