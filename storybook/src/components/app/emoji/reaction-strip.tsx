@@ -1,6 +1,9 @@
+import { useContext } from 'react';
 import { Emoji } from '#storybook/src/components/app/emoji/emoji.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { createParts } from '#weftkit/bindings/create-parts.tsx';
+import { ToolbarButton } from '#weftkit/bindings/toolbar.tsx';
+import { ToolbarContext } from '#weftkit/bindings/toolbar-context.tsx';
 import { createPreview } from '#weftkit/core/foundation/direct-manipulation/preview.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
@@ -72,20 +75,26 @@ const reactionStrip = definePrimitive({
 const Parts = createParts(reactionStrip, { root: 'div', emoji: 'button' });
 
 /** Reactions to give with one press, which may also slide to the right one. */
-export const ReactionStrip = ({ emoji, onReact, className }: ReactionStripProps) => (
-  <Parts.Root
-    onReact={onReact}
-    data-agent-confirm="Reacts to this message as you"
-    className={cn('flex', className)}
-  >
-    {emoji.map((each) => (
-      <Parts.Emoji
-        key={each}
-        value={each}
-        className="grid size-7 place-items-center rounded-row text-subject leading-none transition-[background-color,scale] duration-quick active:bg-accent-strong data-previewed:bg-accent motion-safe:data-previewed:scale-115"
-      >
-        <Emoji emoji={each} />
-      </Parts.Emoji>
-    ))}
-  </Parts.Root>
-);
+export function ReactionStrip({ emoji, onReact, className }: ReactionStripProps) {
+  const inToolbar = useContext(ToolbarContext) !== undefined;
+  return (
+    <Parts.Root
+      onReact={onReact}
+      data-agent-confirm="Reacts to this message as you"
+      className={cn('flex', className)}
+    >
+      {emoji.map((each) => {
+        const button = (
+          <Parts.Emoji
+            key={each}
+            value={each}
+            className="grid size-7 place-items-center rounded-row text-subject leading-none transition-[background-color,scale] duration-quick active:bg-accent-strong data-previewed:bg-accent motion-safe:data-previewed:scale-115"
+          >
+            <Emoji emoji={each} />
+          </Parts.Emoji>
+        );
+        return inToolbar ? <ToolbarButton key={each} render={button} /> : button;
+      })}
+    </Parts.Root>
+  );
+}

@@ -7,11 +7,12 @@ import {
   type MessageMenuItem,
   MoreMenu,
 } from '#storybook/src/components/app/message/message-menu.tsx';
-import { Button } from '#storybook/src/components/ui/button.tsx';
+import { buttonVariants } from '#storybook/src/components/ui/button.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#storybook/src/components/ui/tooltip.tsx';
 import { useMediaQuery } from '#storybook/src/hooks/use-media-query.ts';
 import { useRecentEmoji } from '#storybook/src/hooks/use-recent-emoji.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
+import { Toolbar, ToolbarButton } from '#weftkit/bindings/toolbar.tsx';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 
@@ -30,6 +31,8 @@ type MessageActionsProps = {
 
 /** Whoever only scrolls by needs no buttons. */
 const HOVER_MS = 60;
+
+const LOOK = buttonVariants({ variant: 'ghost', size: 'icon-sm' });
 
 /** In a narrower row the quick reactions would lie on the name of whoever wrote the message. */
 const QUICK_PX = 480;
@@ -101,9 +104,8 @@ export function MessageActions(props: MessageActionsProps) {
     );
   }
   return (
-    <div
+    <Toolbar
       ref={toolbar}
-      role="toolbar"
       aria-label="Message actions"
       onFocus={() => setFocused(true)}
       onBlur={({ currentTarget, relatedTarget }) => {
@@ -123,7 +125,7 @@ export function MessageActions(props: MessageActionsProps) {
         quick={!!row.current && row.current.clientWidth >= QUICK_PX}
         onOpen={(isOpen) => setOpen((count) => count + (isOpen ? 1 : -1))}
       />
-    </div>
+    </Toolbar>
   );
 }
 
@@ -162,9 +164,9 @@ function Buttons({
             }}
             onPick={onReact}
             trigger={
-              <Button variant="ghost" size="icon-sm" aria-label="Add reaction" title="Add reaction">
+              <ToolbarButton className={LOOK} aria-label="Add reaction" title="Add reaction">
                 <SmilePlus />
-              </Button>
+              </ToolbarButton>
             }
           />
         </>
@@ -208,7 +210,7 @@ type ActionProps = { icon: LucideIcon; label: string; onClick: () => void };
 const Action = ({ icon: Icon, label, onClick }: ActionProps) => (
   <Tooltip>
     <TooltipTrigger
-      render={<Button variant="ghost" size="icon-sm" aria-label={label} onClick={onClick} />}
+      render={<ToolbarButton className={LOOK} aria-label={label} onClick={onClick} />}
     >
       <Icon />
     </TooltipTrigger>

@@ -2,7 +2,7 @@
 import { MoreHorizontal } from 'lucide-react';
 import { type ComponentProps, Fragment, type ReactNode, useRef, useState } from 'react';
 import { markOpen } from '#storybook/src/components/app/message-list/open-popups.ts';
-import { Button } from '#storybook/src/components/ui/button.tsx';
+import { buttonVariants } from '#storybook/src/components/ui/button.tsx';
 import {
   ContextMenu,
   ContextMenuContent,
@@ -14,6 +14,7 @@ import {
   DropdownMenuTrigger,
 } from '#storybook/src/components/ui/dropdown-menu.tsx';
 import { MenuItem, MenuSeparator } from '#storybook/src/components/ui/menu-parts.tsx';
+import { ToolbarButton } from '#weftkit/bindings/toolbar.tsx';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 
 export type MessageMenuItem = {
@@ -75,7 +76,13 @@ export function MoreMenu({ items, open, onOpenChange }: MoreMenuProps) {
     <DropdownMenu open={open} onOpenChange={onOpenChange}>
       <DropdownMenuTrigger
         ref={trigger}
-        render={<Button variant="ghost" size="icon-sm" aria-label="More" title="More" />}
+        render={
+          <ToolbarButton
+            className={buttonVariants({ variant: 'ghost', size: 'icon-sm' })}
+            aria-label="More"
+            title="More"
+          />
+        }
       >
         <MoreHorizontal />
       </DropdownMenuTrigger>

@@ -54,7 +54,13 @@ test("a message's buttons come with the pointer or by Tab, and stay while one is
   await expect.poll(() => buttonNamed('Reply')).toBeUndefined();
   await pressKeys('Tab');
   expect(focused()?.ariaLabel).toBe('React with 👍');
-  await pressKeys('Shift+Tab');
+  await pressKeys('ArrowLeft');
+  expect(focused()?.ariaLabel).toBe('More');
+  await pressKeys('ArrowLeft', 'Enter');
+  expect(chosen).toEqual(['reply', true, 'reply']);
+  await pressKeys('Tab');
+  expect(focused()?.textContent).toBe('After');
+  await pressKeys('Shift+Tab', 'Shift+Tab');
   expect(focused()?.textContent).toBe('Before');
 });
 
