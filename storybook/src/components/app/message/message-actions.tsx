@@ -7,12 +7,11 @@ import {
   type MessageMenuItem,
   MoreMenu,
 } from '#storybook/src/components/app/message/message-menu.tsx';
-import { buttonVariants } from '#storybook/src/components/ui/button.tsx';
+import { Toolbar, ToolbarButton } from '#storybook/src/components/ui/toolbar.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#storybook/src/components/ui/tooltip.tsx';
 import { useMediaQuery } from '#storybook/src/hooks/use-media-query.ts';
 import { useRecentEmoji } from '#storybook/src/hooks/use-recent-emoji.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
-import { Toolbar, ToolbarButton } from '#weftkit/bindings/toolbar.tsx';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 
@@ -31,8 +30,6 @@ type MessageActionsProps = {
 
 /** Whoever only scrolls by needs no buttons. */
 const HOVER_MS = 60;
-
-const LOOK = buttonVariants({ variant: 'ghost', size: 'icon-sm' });
 
 /** In a narrower row the quick reactions would lie on the name of whoever wrote the message. */
 const QUICK_PX = 480;
@@ -164,7 +161,7 @@ function Buttons({
             }}
             onPick={onReact}
             trigger={
-              <ToolbarButton className={LOOK} aria-label="Add reaction" title="Add reaction">
+              <ToolbarButton aria-label="Add reaction" title="Add reaction">
                 <SmilePlus />
               </ToolbarButton>
             }
@@ -209,9 +206,7 @@ type ActionProps = { icon: LucideIcon; label: string; onClick: () => void };
 
 const Action = ({ icon: Icon, label, onClick }: ActionProps) => (
   <Tooltip>
-    <TooltipTrigger
-      render={<ToolbarButton className={LOOK} aria-label={label} onClick={onClick} />}
-    >
+    <TooltipTrigger render={<ToolbarButton aria-label={label} onClick={onClick} />}>
       <Icon />
     </TooltipTrigger>
     <TooltipContent>{label}</TooltipContent>

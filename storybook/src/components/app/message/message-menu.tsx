@@ -2,7 +2,6 @@
 import { MoreHorizontal } from 'lucide-react';
 import { type ComponentProps, Fragment, type ReactNode, useRef, useState } from 'react';
 import { markOpen } from '#storybook/src/components/app/message-list/open-popups.ts';
-import { buttonVariants } from '#storybook/src/components/ui/button.tsx';
 import {
   ContextMenu,
   ContextMenuContent,
@@ -14,7 +13,7 @@ import {
   DropdownMenuTrigger,
 } from '#storybook/src/components/ui/dropdown-menu.tsx';
 import { MenuItem, MenuSeparator } from '#storybook/src/components/ui/menu-parts.tsx';
-import { ToolbarButton } from '#weftkit/bindings/toolbar.tsx';
+import { ToolbarButton } from '#storybook/src/components/ui/toolbar.tsx';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 
 export type MessageMenuItem = {
@@ -74,16 +73,7 @@ export function MoreMenu({ items, open, onOpenChange }: MoreMenuProps) {
   };
   return (
     <DropdownMenu open={open} onOpenChange={onOpenChange}>
-      <DropdownMenuTrigger
-        ref={trigger}
-        render={
-          <ToolbarButton
-            className={buttonVariants({ variant: 'ghost', size: 'icon-sm' })}
-            aria-label="More"
-            title="More"
-          />
-        }
-      >
+      <DropdownMenuTrigger ref={trigger} render={<ToolbarButton aria-label="More" title="More" />}>
         <MoreHorizontal />
       </DropdownMenuTrigger>
       <DropdownMenuContent ref={content} align="end" finalFocus={focusAfter} {...watchShift}>
