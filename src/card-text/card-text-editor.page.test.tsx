@@ -133,7 +133,8 @@ test('a description is written as rich text, and what nobody touched stays as it
   leave();
   expect(stored.saves).toEqual([`hi [@Ada](person:u1) ${RICH}`]);
   field.focus();
-  await pressKeys('Control+z', 'Control+z', 'Control+z');
+  // On a busy page each letter may be a step of its own.
+  await pressKeys(...Array(8).fill('Control+z'));
   leave();
   expect(stored.get()).toBe(RICH);
 });

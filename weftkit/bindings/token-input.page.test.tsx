@@ -61,7 +61,10 @@ function Owned({ held, refuses, told = [], ...props }: Owner) {
 function mountField(props: Owner = {}) {
   const told: string[] = [];
   const controller = createTokenInputController();
-  const { container, unmount } = mount(<Owned {...props} told={told} controller={controller} />);
+  const { container, unmount } = mount(
+    // A busy page gets its letters later than anybody types them.
+    <Owned history={{ groupDelay: 60_000 }} {...props} told={told} controller={controller} />,
+  );
   const field = find(container, '[role=textbox]');
   controller.focus();
   /** What the field says, with one mark for each token. */
