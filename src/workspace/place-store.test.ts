@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { createEdits } from '#src/chat/edits.ts';
@@ -24,7 +25,11 @@ async function openStore() {
   onTestFinished(stop);
   return {
     ...{ backend, ann, bob, store, edits, stop },
-    changes: () => changes,
+    /** How often it has changed until it rests: what it asked for may still be on its way. */
+    async changes() {
+      for (let seen = -1; seen !== changes; await wait(300)) seen = changes;
+      return changes;
+    },
     go(next: string) {
       path = next;
       moved.emit();
@@ -46,9 +51,9 @@ test('the place follows the address and what happens there', async () => {
   expect(store.get().server?.members).toBe(server?.members);
 
   // A message elsewhere is nothing to the place.
-  const before = changes();
+  const before = await changes();
   await bob.rpc.messages.send({ channelId: backend.channel('general'), text: 'Hi', key: 'k' });
-  expect(changes()).toBe(before);
+  expect(await changes()).toBe(before);
 
   const dmId = await bob.rpc.dms.open({ userId: store.get().me?.id ?? '' });
   await bob.rpc.messages.send({ channelId: dmId, text: 'Hi there', key: 'k2' });
