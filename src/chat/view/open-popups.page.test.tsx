@@ -38,7 +38,10 @@ test('a message stays where it is while something is picked at it and others wri
     await bob.messages.send({ channelId, text: words });
     await expect.element(log).toHaveTextContent(words);
     await expect.poll(left).toBe(0);
-    return [...log.element().querySelectorAll('[data-message]')].at(-1) as HTMLElement;
+    const row = [...log.element().querySelectorAll('[data-message]')].at(-1) as HTMLElement;
+    // A press would miss what still moves.
+    await restingTop(row);
+    return row;
   };
 
   const [dialog, menu] = [page.getByRole('dialog'), page.getByRole('menu')];
