@@ -8,6 +8,13 @@ const MAX_LENGTH = 4_000;
 const CLOSED = /\*\*[\p{L}\p{N}](?:[^*_~`[\]\\]*[\p{L}\p{N}])?\*\*|(?<!`)`[^`]+`(?!`)/gu;
 const MARK = /[*_~`[\]\\]/;
 
+/** Nobody knows yet what these will mark. */
+const BEGUN_MARKS = /(?<=^|\s)[*_~`]+$/;
+
+/** Nothing is open but the bold words or the piece of code being written. One star may be there already. */
+const ONE_OPEN =
+  /^(?:[^*_~`[\]\\]*\s)?(\*\*|`)[\p{L}\p{N}](?:[^*_~`[\]\\$\n]*[\p{L}\p{N}])?(?:(\*)(?<=\*\*[^*]+\*))?$/u;
+
 const OPTIONS = {
   linkMode: 'text-only',
   katex: false,
@@ -25,7 +32,9 @@ export function finishMarks(markdown: MarkdownIt) {
     const last = tokens.findLast(({ nesting }) => nesting >= 0);
     if (!env.unfinished || last?.type !== 'inline' || last.content.length > MAX_LENGTH) return;
     // Looking for open marks takes longer than reading the paragraph.
-    if (!MARK.test(last.content.replace(CLOSED, ''))) return;
-    last.content = remend(last.content, OPTIONS);
+    const open = last.content.replace(CLOSED, '|').replace(BEGUN_MARKS, '');
+    if (!MARK.test(open)) return;
+    const [, mark, star = ''] = ONE_OPEN.exec(open) ?? [];
+    last.content = mark ? last.content + mark.slice(star.length) : remend(last.content, OPTIONS);
   });
 }

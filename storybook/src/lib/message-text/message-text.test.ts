@@ -128,6 +128,8 @@ test.each([
 
 test.each([
   ['a **b', '<p>a <strong>b</strong></p>'],
+  ['**a** b **c d*', '<p><strong>a</strong> b <strong>c d</strong></p>'],
+  ['a `b* c', '<p>a <code>b* c</code></p>'],
   ['a\n\n- `b', '<p>a</p><ul><li><code>b</code></li></ul>'],
   ['see [the docs](https://a.te', '<p>see the docs</p>'],
   ['Steps:\n-', '<p>Steps:</p>'],
