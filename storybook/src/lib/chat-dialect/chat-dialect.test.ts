@@ -77,6 +77,7 @@ test.each([
   ['|a|b|\n|-|-|\n|c|*d*|', 'a b\nc d'],
   ['> quote  \n> more\nrest', 'quote\nmore\nrest'],
   ['<b>x</b>  y', '<b>x</b> y'],
+  ['```not closed', '```not closed'],
 ])('the preview of %s', (text, lines) => {
   expect(snippet(text, { lines: true })).toBe(lines);
   expect(snippet(text)).toBe(lines.replaceAll('\n', ' '));

@@ -1,5 +1,5 @@
 import { parseMessage } from '#storybook/src/lib/chat-dialect/parse-message.ts';
-import type { MarkdownNode } from '#storybook/src/lib/markdown/tree.ts';
+import { type MarkdownNode, shows } from '#storybook/src/lib/markdown/tree.ts';
 import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
 
 const HIDDEN = '▮▮▮';
@@ -9,7 +9,8 @@ const INLINE = new Set(['a', 'code', 'del', 'em', 'input', 'span', 'strong', 'su
 /** A message's words without its marks, on one line unless `lines` keeps them apart. */
 export function snippet(text: string, { lines = false } = {}): string {
   const tree = parseMessage(text);
-  const words = tree ? plainText(tree) : text;
+  // Marks alone are what the message shows, too.
+  const words = tree && shows(tree) ? plainText(tree) : text;
   return lines
     ? words.split('\n').map(collapseSpaces).filter(Boolean).join('\n')
     : collapseSpaces(words);

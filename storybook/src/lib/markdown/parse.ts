@@ -150,7 +150,9 @@ function propsOf(token: Token): MarkdownElement['props'] {
 
 function codeOf(token: Token): MarkdownElement {
   const [language] = parser.utils.unescapeAll(token.info).trim().split(/\s/);
-  return element('code', language ? { className: `language-${language}` } : {}, [token.content]);
+  const props = language ? { className: `language-${language}` } : {};
+  const info = token.info.trimEnd();
+  return { ...element('code', props, [token.content]), ...(/\S\s/.test(info) && { info }) };
 }
 
 function altOf(image: Token): string {

@@ -9,6 +9,8 @@ export type MarkdownElement = {
   children: MarkdownNode[];
   /** A link made of an address that stood in the text without any marks. */
   bare?: true;
+  /** All that stands beside the mark before a piece of code, where that is more than one word. */
+  info?: string;
   /** The line of the parsed text at which a block begins. */
   line?: number;
   /** Stays the same in a text that grows, and needs to be drawn but once. */
@@ -29,4 +31,10 @@ export function element(
 /** The words in a node, without any marks. */
 export function wordsOf(node: MarkdownNode): string {
   return typeof node === 'string' ? node : node.children.map(wordsOf).join('');
+}
+
+/** Whether a person sees anything of a node: "#" alone makes an empty heading. */
+export function shows(node: MarkdownNode): boolean {
+  if (typeof node === 'string') return !!node.trim();
+  return ['img', 'hr'].includes(node.tag) || node.children.some(shows);
 }

@@ -41,15 +41,33 @@ let highlighter: Highlighter | undefined;
 export function highlightCode(): TreeStep {
   return (tree) => {
     for (const code of fencedCode(tree)) {
-      highlighter ??= createHighlighter();
-      const language = `${code.props.className}`.replace('language-', '');
-      if (!highlighter.registered(language)) continue;
+      if (!isKnown(code)) continue;
       const text = wordsOf(code);
       if (text.length > MAX_LENGTH) continue;
-      code.children = highlighter.highlight(language, text).children.map(nodeOf);
+      code.children = getHighlighter().highlight(languageOf(code), text).children.map(nodeOf);
     }
   };
 }
+
+/** Code that begins right behind its mark, where a language belongs, keeps that line. */
+export function keepFirstLine(): TreeStep {
+  return (tree) => {
+    for (const code of fencedCode(tree)) {
+      if (code.info === undefined || isKnown(code)) continue;
+      code.children.unshift(`${code.info}\n`);
+      code.props = {};
+    }
+  };
+}
+
+function getHighlighter() {
+  highlighter ??= createHighlighter();
+  return highlighter;
+}
+
+const languageOf = ({ props }: MarkdownElement) => `${props.className}`.replace('language-', '');
+
+const isKnown = (code: MarkdownElement) => getHighlighter().registered(languageOf(code));
 
 function* fencedCode(parent: MarkdownElement): Generator<MarkdownElement> {
   for (const child of parent.children) {

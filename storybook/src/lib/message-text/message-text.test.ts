@@ -141,6 +141,14 @@ test.each([
   expect(html('a **b')).toBe('<p>a **b</p>');
 });
 
+test.each([
+  ['```let a = 1;\nlet b;\n```', '<pre><code>let a = 1;\nlet b;\n</code></pre>'],
+  ['```not closed', '<pre><code>not closed\n</code></pre>'],
+  ['```js a.js\n1\n```', '<pre><code class="language-js"><span class="hljs-number">1</span>\n'],
+])('code may begin right behind its mark: %s', (text, expected) => {
+  expect(html(text)).toContain(expected);
+});
+
 test('marks without a word between them show as they are', () => {
   expect(['#', '>', '-', '```', '[](https://a.test)'].map((text) => html(text))).toEqual(
     Array(5).fill(undefined),

@@ -1,11 +1,11 @@
 import { parseMessage } from '#storybook/src/lib/chat-dialect/parse-message.ts';
-import type { MarkdownElement, MarkdownNode } from '#storybook/src/lib/markdown/tree.ts';
+import { type MarkdownElement, shows } from '#storybook/src/lib/markdown/tree.ts';
 import { keepOpenable } from '#storybook/src/lib/message-text/addresses.ts';
 import {
   type CustomEmoji,
   remarkCustomEmoji,
 } from '#storybook/src/lib/message-text/custom-emoji.ts';
-import { highlightCode } from '#storybook/src/lib/message-text/highlight-code.ts';
+import { highlightCode, keepFirstLine } from '#storybook/src/lib/message-text/highlight-code.ts';
 import { remarkMentions } from '#storybook/src/lib/message-text/mentions.ts';
 import { onlyEmoji } from '#storybook/src/lib/message-text/only-emoji.ts';
 
@@ -26,6 +26,7 @@ export function messageTree(
 ): MarkdownElement | undefined {
   const tree = parseMessage(text, unfinished);
   if (!tree) return;
+  keepFirstLine()(tree);
   // "#", ">" or "-" alone is what somebody said, and no empty heading, quote or list.
   if (!unfinished && text.trim() && !shows(tree)) return;
   const steps = [
@@ -38,9 +39,4 @@ export function messageTree(
   ];
   for (const step of steps) step(tree);
   return tree;
-}
-
-function shows(node: MarkdownNode): boolean {
-  if (typeof node === 'string') return !!node.trim();
-  return ['img', 'hr'].includes(node.tag) || node.children.some(shows);
 }
