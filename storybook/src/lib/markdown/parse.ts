@@ -150,7 +150,7 @@ function propsOf(token: Token): MarkdownElement['props'] {
 
 function codeOf(token: Token): MarkdownElement {
   const [language] = parser.utils.unescapeAll(token.info).trim().split(/\s/);
-  const props = language ? { className: `language-${language}` } : {};
+  const props: MarkdownElement['props'] = language ? { className: `language-${language}` } : {};
   const info = token.info.trimEnd();
   return { ...element('code', props, [token.content]), ...(/\S\s/.test(info) && { info }) };
 }
