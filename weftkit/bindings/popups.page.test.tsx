@@ -70,6 +70,15 @@ test.each(Object.keys(everyPopup))('500 times a %s leave nothing behind', async 
     });
 });
 
+test('a tooltip that goes before it was drawn leaves nothing to be seen', () => {
+  const [tooltip] = mountPopups('tooltip');
+  const content = find(document, '[role=tooltip]');
+  tooltip?.setOpen(true);
+  expect(content.hidden).toBe(false);
+  tooltip?.setOpen(false);
+  expect(content.hidden).toBe(true);
+});
+
 /** These have the focus, and would leave it nowhere. */
 const closing = ['menu', 'select', 'combobox with its field in the popup'];
 

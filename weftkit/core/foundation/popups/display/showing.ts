@@ -42,7 +42,10 @@ export function showPopup(element: HTMLElement, binding: PopupBinding, context: 
     if (!binding.inline) showOnTop(part);
   };
   const hidePart = (part: HTMLElement) => {
-    if (!binding.inline && !store.get().mounted) hideFromTop(part);
+    if (store.get().mounted) return;
+    // One that closed before it was drawn as open still counts as hidden: nobody would write that anew.
+    part.setAttribute('hidden', '');
+    if (!binding.inline) hideFromTop(part);
   };
   const showBackdrop = (backdrop: HTMLElement) => {
     parts.push(backdrop);
