@@ -60,8 +60,8 @@ export function tellMessage({ tables, hub }: Backend, message: MessageRow) {
   if (pinned) hub.fire(`pins:channel:${channel_id}`);
   hub.change('messages', `channel:${channel_id}`, _id);
   if (tables.bots.has(author_id)) hub.fire(`messages:author:${author_id}`);
-  // A thread shows the message that it started from.
-  if (thread_id) hub.fire(`threads:${thread_id}`);
+  // A thread shows the message that it started from, and so does the list of threads.
+  if (thread_id) hub.fire(`threads:${thread_id}`, `threads:parent:${channel_id}`);
 
   const thread = tables.threads.get(channel_id);
   if (!thread) return;

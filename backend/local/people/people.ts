@@ -1,3 +1,4 @@
+import type { Hub } from '#backend/local/lines/hub.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { memberOf, placesOf } from '#backend/local/shared/rights.ts';
 import type { Tables } from '#backend/local/storage/records.ts';
@@ -58,11 +59,17 @@ export function tellName({ tables, hub }: Backend, personId: string) {
 
 /** Tells everybody who sees the person that they look different now. */
 export function tellLook({ tables, hub }: Backend, { _id, auth_id }: Account) {
-  hub.fire(`users:${auth_id}`, 'presence:online');
+  hub.fire(`users:${auth_id}`);
+  tellOthers(tables, hub, _id);
+}
+
+/** Tells all those among whom the person is listed. */
+export function tellOthers(tables: Tables, hub: Hub, personId: string) {
+  hub.fire('presence:online');
   for (const server of tables.servers.values()) {
-    if (memberOf(server, _id)) hub.fire(`members:server:${server._id}`);
+    if (memberOf(server, personId)) hub.fire(`members:server:${server._id}`);
   }
   for (const { people } of tables.conversations.values()) {
-    if (people.includes(_id)) hub.fire(...people.map((id) => `dms:user:${id}`));
+    if (people.includes(personId)) hub.fire(...people.map((id) => `dms:user:${id}`));
   }
 }

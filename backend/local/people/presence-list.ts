@@ -1,5 +1,5 @@
 import type { Hub } from '#backend/local/lines/hub.ts';
-import { memberOf } from '#backend/local/shared/rights.ts';
+import { tellOthers } from '#backend/local/people/people.ts';
 import type { Tables } from '#backend/local/storage/records.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 import type { PersonStatus } from '#backend/records/person.ts';
@@ -24,11 +24,7 @@ export function createPresenceList(tables: Tables, hub: Hub, now: () => number) 
   function change(personId: string, make: () => void) {
     const before = standing(personId);
     make();
-    if (standing(personId) === before) return;
-    hub.fire('presence:online');
-    for (const server of tables.servers.values()) {
-      if (memberOf(server, personId)) hub.fire(`members:server:${server._id}`);
-    }
+    if (standing(personId) !== before) tellOthers(tables, hub, personId);
   }
 
   const timer = setInterval(() => {

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { openSocket } from '#backend/local/testing/open-socket.ts';
+import type { SyncRequest } from '#realtime/sync-protocol.ts';
 
 test('a person is as present as their liveliest window, unless they chose otherwise', async () => {
   const { address, join, tables } = await newBackend();
@@ -35,4 +37,16 @@ test('a person is as present as their liveliest window, unless they chose otherw
   const headers = { authorization: `Bearer ${ann.token}` };
   await fetch(`${address}/api/auth/sign-out`, { method: 'POST', headers });
   expect(await seen()).toBe('away, online');
+});
+
+test('whoever talks with somebody sees them fall idle', async () => {
+  const { join } = await newBackend();
+  const [ann, ben] = [join('ann'), join('ben')];
+  await ben.rpc.dms.open({ userId: ann.id });
+  const line = await openSocket<SyncRequest>(ben.address, '/sync');
+  line.send({ type: 'query', id: 'q', name: 'dms.list', input: null, topics: [] });
+  const seen = () => line.frames.at(-1);
+  await expect.poll(seen).toMatchObject({ value: [{ user: { status: 'online' } }] });
+  await ann.rpc.presence.heartbeat({ session: 'desk', idle: true });
+  await expect.poll(seen).toMatchObject({ value: [{ user: { status: 'idle' } }] });
 });

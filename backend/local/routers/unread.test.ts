@@ -92,3 +92,18 @@ test('what was set for a while ends by itself, and is told', async () => {
   await expect.poll(() => newest('users.current')).toMatchObject({ custom: '' });
   expect((await ben.rpc.notifications.prefs()).muted).toEqual({});
 });
+
+test('a thread that is read on one device is no longer new in the list on another', async () => {
+  const backend = await newBackend();
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const channelId = backend.channel('garden');
+  const messageId = await ann.rpc.messages.send({ channelId, text: 'Beans?' });
+  const threadId = await ann.rpc.threads.create({ messageId });
+  await ann.rpc.messages.send({ channelId: threadId, text: 'Or peas' });
+  const line = await openSocket<SyncRequest>(ben.address, '/sync');
+  line.send({ type: 'query', id: 'q', name: 'threads.list', input: { channelId }, topics: [] });
+  const newest = () => line.frames.at(-1);
+  await expect.poll(newest).toMatchObject({ value: [{ id: threadId, unread: true }] });
+  await ben.rpc.unread.markRead({ channelId: threadId });
+  await expect.poll(newest).toMatchObject({ value: [{ id: threadId, unread: false }] });
+});
