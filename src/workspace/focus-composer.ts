@@ -18,9 +18,19 @@ let stopLast = () => {};
  */
 export function focusComposer(paneId?: string, { ifLost = false } = {}) {
   const pane = paneId === undefined ? 'main' : `[data-channel="${CSS.escape(paneId)}"]`;
+  focusOnceDrawn(`${pane} ${FIELD}`, ifLost);
+}
+
+/**
+ * For somebody whose channel others took away: they are led to another one, and what they are still
+ * typing mustn't go there.
+ */
+export const focusMessages = () => focusOnceDrawn('main [role="log"]', true);
+
+function focusOnceDrawn(selector: string, ifLost: boolean) {
   const until = performance.now() + WAIT_MS;
   function look() {
-    const field = document.querySelector<HTMLElement>(`${pane} ${FIELD}`);
+    const field = document.querySelector<HTMLElement>(selector);
     const waits = document.querySelector(MODAL);
     if (ifLost && !waits && !hasNoFocus()) return stop();
     if (!field || waits) {
@@ -30,6 +40,7 @@ export function focusComposer(paneId?: string, { ifLost = false } = {}) {
     }
     stop();
     field.focus();
+    if (!field.isContentEditable) return;
     getSelection()?.selectAllChildren(field);
     getSelection()?.collapseToEnd();
   }

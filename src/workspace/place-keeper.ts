@@ -1,6 +1,7 @@
 import { currentPath, go, isLinkPath } from '#src/address.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
 import type { Release } from '#src/lib/releases.ts';
+import { focusMessages } from '#src/workspace/focus-composer.ts';
 import { followPlace, NO_MEMORY, type PlaceMemory } from '#src/workspace/keep-place.ts';
 import { lastPlace, rememberPlace } from '#src/workspace/last-place.ts';
 import { getPlace, watchPlace } from '#src/workspace/place.ts';
@@ -39,8 +40,11 @@ export function keepPlace(): Release {
     }
     const step = followPlace(memory, place);
     memory = step.memory;
-    if (step.tell) toast(step.tell);
     if (step.go) go(step.go, { replace: true });
+    if (step.tell) {
+      toast(step.tell);
+      focusMessages();
+    }
   }
   const stop = watchPlace(follow);
   follow();

@@ -4,6 +4,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { invitePeople } from '#src/servers/invite-people.tsx';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
+import { press } from '#weftkit/testing/gestures.ts';
 
 const title = (name: string) =>
   page.getByRole('main').getByRole('heading', { name, exact: true, level: 1 });
@@ -19,11 +20,14 @@ test('what others do to the open place leads on, and is said once', async () => 
 
   await bob.channels.rename({ serverId, channelId: boats, name: 'ships' });
   await expect.element(title('ships')).toBeVisible();
+  await press(page.getByRole('textbox', { name: 'Message #ships' }));
 
   await bob.channels.setAccess({ serverId, channelId: boats, private: true, viewers: [] });
   await expect.element(title('general')).toBeVisible();
   const gone = page.getByText('#ships is gone: it was deleted or made private');
   await expect.element(gone).toBeVisible();
+  // Not the field: the rest of a sentence would go to other people.
+  await expect.element(page.getByRole('log', { name: 'Messages' })).toHaveFocus();
 
   openPlace({ room: serverId, channelId: oars });
   invitePeople();
