@@ -51,6 +51,11 @@ test('an answer is sent again whenever it changes; nothing else can be asked for
   line.send({ type: 'unquery', ids: ['pins'] });
   line.frames.length = 0;
 
+  // Nothing can make a text of this, and all end here when somebody tries.
+  ask('q0', 'pins.list', { channelId: { toString: null } });
+  await expect.poll(() => line.frames).toEqual([{ type: 'result', id: 'q0' }]);
+  line.frames.length = 0;
+
   ask('q1', 'unread.list');
   ask('q2', 'messages.send', { channelId, text: 'Sneaked in' });
   await expect.poll(() => line.frames).toHaveLength(2);

@@ -3,7 +3,7 @@ import { mayHear, mayWatch } from '#backend/local/lines/listeners.ts';
 import { hold, type Visitor } from '#backend/local/lines/socket.ts';
 import { messageRecord } from '#backend/local/messages/message-records.ts';
 import { authorName } from '#backend/local/people/people.ts';
-import { runProcedure } from '#backend/local/routers/run-procedure.ts';
+import { runProcedure, takes } from '#backend/local/routers/run-procedure.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { audiencesOf, sees } from '#backend/local/shared/rights.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
@@ -58,7 +58,7 @@ export function serveSync(backend: Backend, visitor: Visitor) {
         const { id, name } = request;
         const input = request.input ?? undefined;
         // Whatever changes something is not for asking again and again.
-        if (!pushable(name)) {
+        if (!pushable(name) || !takes(name, input)) {
           send({ type: 'result', id });
           break;
         }

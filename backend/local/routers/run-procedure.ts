@@ -74,6 +74,10 @@ const byName = new Map(
 /** What the sign-in screen and a program that nobody has signed in to ask for. */
 const OPEN_TO_ALL = new Set(['invites.preview', 'telemetry.config']);
 
+/** Whether the input has the form that the procedure takes. */
+export const takes = (name: string, input: unknown): boolean =>
+  byName.get(name)?.input.safeParse(input).success ?? false;
+
 /** Runs a procedure for a person, or for a stranger where it is open to all. */
 export function runProcedure(
   backend: Backend,
