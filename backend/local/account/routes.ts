@@ -65,9 +65,11 @@ const userRecord = ({ auth_id, name, email }: Account) => ({
 
 const isTheirs = (me: Account, email: string) => me.email === email.trim().toLowerCase();
 
-function requireMe({ me }: Visit): Account {
-  if (!me) throw signedOut();
-  return me;
+function requireMe({ me, backend }: Visit): Account {
+  // It may have changed, or gone, while the request arrived.
+  const now = backend.tables.accounts.get(me?._id ?? '');
+  if (!now) throw signedOut();
+  return now;
 }
 
 /** The page's endpoints know these failures by other names. */
