@@ -240,6 +240,22 @@ test.each([
   expect(back).toEqual(way.map((at) => at + 1));
 });
 
+test('below Hebrew, a line of tokens alone runs from left to right', async () => {
+  const { controller } = mountField({ defaultValue: ['אב\n', ada, team] });
+  await pressKeys('ArrowLeft', 'ArrowLeft');
+  expect(controller.editor?.selection()?.end).toBe(3);
+  await pressKeys('ArrowRight');
+  expect(controller.editor?.selection()?.end).toBe(4);
+});
+
+test('a selection grows as its line runs, also where the text around runs the other way', async () => {
+  const { controller } = mountField({ defaultValue: ['hi\n', ada, 'אב', team] });
+  await pressKeys('Home', ...Array(4).fill('Shift+ArrowLeft'));
+  expect(controller.editor?.selection()).toEqual({ start: 3, end: 7 });
+  await pressKeys('Shift+ArrowRight', 'Shift+ArrowRight');
+  expect(controller.editor?.selection()).toEqual({ start: 3, end: 5 });
+});
+
 test('a selection grows and shrinks by one character or token', async () => {
   const { controller } = mountField({ defaultValue: ['a', ada, team, 'b\nc'] });
   const ends = [];

@@ -1,8 +1,7 @@
-import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 import type { TextRange } from '#weftkit/core/foundation/text/editor-adapter.ts';
 
 const FIRST_RUNS_LEFT =
-  /^\P{L}*[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFF\u{10800}-\u{10FFF}\u{1E800}-\u{1EFFF}]/u;
+  /^\P{L}*(?=\p{L})[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFF\u{10800}-\u{10FFF}\u{1E800}-\u{1EFFF}]/u;
 
 /** The line at an offset, without its line break. */
 export function lineAt(text: string, offset: number): TextRange {
@@ -12,8 +11,7 @@ export function lineAt(text: string, offset: number): TextRange {
 }
 
 /** Whether the line at an offset runs from right to left: its first letter decides, as it does for the browser. */
-export function runsLeft(element: HTMLElement, text: string, offset: number) {
+export function runsLeft(text: string, offset: number) {
   const { start, end } = lineAt(text, offset);
-  const line = text.slice(start, end);
-  return /\p{L}/u.test(line) ? FIRST_RUNS_LEFT.test(line) : isRTL(element);
+  return FIRST_RUNS_LEFT.test(text.slice(start, end));
 }

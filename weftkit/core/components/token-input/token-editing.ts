@@ -23,7 +23,7 @@ import { createTokenWriter, isCaret } from '#weftkit/core/components/token-input
 import { isSubmitKey } from '#weftkit/core/foundation/forms/submit-key.ts';
 import { isComposing, on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
-import { isApple } from '#weftkit/core/foundation/platform/platform.ts';
+import { isApple, isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 import { matchesShortcut } from '#weftkit/core/foundation/platform/shortcut-text.ts';
 import type { TextRange } from '#weftkit/core/foundation/text/editor-adapter.ts';
 
@@ -151,7 +151,8 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
     const { shiftKey: extend } = event;
     if (!selection || caret === undefined || !(extend || isCaret(selection))) return;
     const value = internal.latest();
-    const forward = (event.key === 'ArrowRight') !== runsLeft(element, offsetText(value), caret);
+    const leftward = runsLeft(offsetText(value), caret);
+    const forward = (event.key === 'ArrowRight') !== leftward;
     if (tokenAt(value, forward ? caret : caret - 1)) {
       event.preventDefault();
       const beyond = caret + (forward ? 1 : -1);
@@ -161,6 +162,11 @@ export function bindTokenEditing(element: HTMLElement, view: TokenView, api: Tok
     } else if (!extend) {
       // Beside an invisible letter, the browser would step only over that.
       view.select(selection);
+    } else if (leftward !== isRTL(element)) {
+      // The browser would go by the direction of the whole text, and so back to the token just passed.
+      event.preventDefault();
+      view.extendByLetter(forward);
+      view.reveal(view.focusOffset() ?? caret);
     }
   }
 

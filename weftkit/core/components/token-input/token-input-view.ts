@@ -234,6 +234,8 @@ export function createTokenView(element: HTMLElement, options: ViewOptions) {
         : undefined;
     },
     extend: (to: number) => documentSelection()?.extend(...pointAt(to)),
+    extendByLetter: (forward: boolean) =>
+      documentSelection()?.modify('extend', forward ? 'forward' : 'backward', 'character'),
 
     /** Nothing while the element isn't in the page. */
     rectAt(offset: number): CaretRect | undefined {
