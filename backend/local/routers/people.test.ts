@@ -50,12 +50,14 @@ test('whoever is blocked is refused like anybody who may not write there', async
   const [ann, ben, cleo] = [backend.join('ann'), backend.join('ben'), backend.join('cleo')];
   const channelId = backend.channel('general');
   const dmId = await ben.rpc.dms.open({ userId: ann.id });
+  const id = await ben.rpc.messages.send({ channelId: dmId, text: 'Hi' });
   await ann.rpc.users.block({ userId: ben.id });
   expect(await ann.rpc.users.blocked()).toEqual([{ id: ben.id, name: 'ben', display: null }]);
 
   backend.tables.accounts.patch(cleo.id, { dm_public: false });
   const refusals = await Promise.allSettled([
     ben.rpc.messages.send({ channelId: dmId, text: 'Hello?' }),
+    ben.rpc.pins.pin({ id }),
     ben.rpc.dms.createGroup({ userIds: [ann.id] }),
     ben.rpc.dms.open({ userId: cleo.id }),
   ]);

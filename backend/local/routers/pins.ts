@@ -1,5 +1,6 @@
 import { messageRecord } from '#backend/local/messages/message-records.ts';
 import { change, post } from '#backend/local/messages/posting.ts';
+import { requireWritable } from '#backend/local/messages/writing.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
@@ -21,6 +22,8 @@ export const pins: Router<'pins'> = {
     if (!setPinned(call, id, true)) return;
     const { me, tables } = call;
     const message = requireMessage(tables, me, id);
+    // It leaves a line there, also with somebody who has blocked them.
+    requireWritable(call, message.channel_id);
     post(call, {
       channel_id: message.channel_id,
       author_id: me._id,

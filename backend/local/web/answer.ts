@@ -57,9 +57,14 @@ export function failureAnswer(failure: unknown): Answer {
 export async function readBody(request: IncomingMessage, limit = 1_000_000): Promise<Buffer> {
   const chunks: Buffer[] = [];
   let size = 0;
-  for await (const chunk of request as AsyncIterable<Buffer>) {
-    size += chunk.length;
-    if (size <= limit) chunks.push(chunk);
+  try {
+    for await (const chunk of request as AsyncIterable<Buffer>) {
+      size += chunk.length;
+      if (size <= limit) chunks.push(chunk);
+    }
+  } catch {
+    // Broken off, such as an upload that is taken back. Nobody reads this answer.
+    throw unreadable();
   }
   if (size > limit) throw new Refusal(413, 'TOO_BIG', 'That is too big.');
   return Buffer.concat(chunks);
