@@ -7,7 +7,7 @@ import { peopleHere } from '#src/people/people-here.tsx';
 import { useOnlineHere } from '#src/people/use-online-here.ts';
 import { offer, replaced } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { roomHere } from '#src/workspace/place-store.ts';
+import { DMS, type Place, roomHere } from '#src/workspace/place-store.ts';
 import type { SidePanel } from '#src/workspace/regions.ts';
 import { MemberList, type MemberRow } from '#storybook/src/components/app/people/member-list.tsx';
 import type { BotMood, MemberLook } from '#storybook/src/lib/look/member-look.ts';
@@ -16,7 +16,8 @@ const NOBODY: readonly string[] = [];
 
 /** Who is here: people, then the bots of the open channel. */
 export const memberColumn: SidePanel = {
-  useOpen: () => usePlace((place) => peopleHere(place).length > 0),
+  // It stays while the next server comes: else it would close and open again beside the conversation.
+  useOpen: () => usePlace((place) => peopleHere(place).length > 0 || serverComes(place)),
   View: function MemberColumn() {
     const people = usePlace(peopleHere);
     const me = usePlace((place) => place.me?.id);
@@ -43,13 +44,16 @@ export const memberColumn: SidePanel = {
         // Each room's list begins at its top.
         key={room}
         // They would all move up as soon as it is known who is online.
-        members={loading ? undefined : members}
+        members={loading || !people.length ? undefined : members}
         onSetup={channelId && setUpBot ? () => void setUpBot(channelId) : undefined}
         onAddPeople={groupId && addToGroup ? () => addToGroup(groupId) : undefined}
       />
     );
   },
 };
+
+const serverComes = ({ sid, server, gone, failed }: Place) =>
+  sid !== undefined && sid !== DMS && !server && !gone && !failed;
 
 const cardOf = (id: string, member: MemberLook) => replaced('profileCards', null, { id, member });
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { invitePeople } from '#src/servers/invite-people.tsx';
@@ -37,4 +37,22 @@ test('what others do to the open place leads on, and is said once', async () => 
   await expect.element(invite).not.toBeInTheDocument();
   await expect.element(page.getByText("You're no longer in Rowing")).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Harbour Lane Workshop' })).toBeVisible();
+});
+
+test('the member list keeps its place while the next server comes', async () => {
+  const { backend } = await openWorkspace();
+  const { serverId } = await rpc.servers.create({ name: 'Rowing' });
+  const column = page.getByRole('complementary', { name: 'Members' });
+  await expect.element(column.getByText('Ines Calder')).toBeVisible();
+  const widths = new Set<number>();
+  const observer = new ResizeObserver(([entry]) => widths.add(entry?.contentRect.width ?? 0));
+  observer.observe(column.element());
+  onTestFinished(() => observer.disconnect());
+
+  await backend.misbehave({ to: 'servers.get', how: 'hold' });
+  openPlace({ room: serverId });
+  await expect.element(column.getByText('Ines Calder')).not.toBeInTheDocument();
+  await backend.behave();
+  await expect.element(column.getByText('Online — 1')).toBeVisible();
+  expect([...widths]).toEqual([248]);
 });

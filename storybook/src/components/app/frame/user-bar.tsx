@@ -125,6 +125,6 @@ export const StatusMenuContent = ({
 const StatusDot = ({ status }: { status: PersonStatus }) => (
   <span
     aria-hidden="true"
-    className={`size-2.5 shrink-0 rounded-full ${status === 'invisible' ? 'border-2 border-muted-foreground' : STATUS_COLOR[status]}`}
+    className={`mx-0.75 size-2.5 shrink-0 rounded-full ${status === 'invisible' ? 'border-2 border-muted-foreground' : STATUS_COLOR[status]}`}
   />
 );
