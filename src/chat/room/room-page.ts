@@ -33,6 +33,12 @@ export function showPage(
   return { channelId, fetched, page, carried };
 }
 
+/** No more than the newest messages of a page that ends with the present. */
+export function newestOf(page: MessagePage, most: number): MessagePage {
+  if (!page.latest || page.messages.length <= most) return page;
+  return { ...page, messages: page.messages.slice(-most), done: false };
+}
+
 function pushedOut(shown: readonly MessageRecord[], { messages, done }: MessagePage) {
   const oldest = messages[0];
   const newestShown = shown.at(-1);

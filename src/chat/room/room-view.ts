@@ -97,6 +97,12 @@ export function cover(view: RoomView, channelId: string, count: number): RoomVie
   return { ...view, sizes: { ...view.sizes, [channelId]: count } };
 }
 
+/** Asks for no more than so many of the newest messages. */
+export function shorten(view: RoomView, channelId: string, most: number): RoomView {
+  if (sizeOf(view, channelId) <= most) return view;
+  return { ...view, sizes: { ...view.sizes, [channelId]: most } };
+}
+
 export function showOlder(view: RoomView, { channelId, page }: RoomPage): RoomView {
   const around = aroundOf(view, channelId);
   if (around) return widen(view, { ...around, older: around.older + stepOf(around) });

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { openRoom } from '#src/chat/testing/open-room.tsx';
-import { connect, reauth, rpc } from '#src/lib/backend/link.ts';
+import { connect, live, reauth, rpc } from '#src/lib/backend/link.ts';
 import { upload } from '#src/lib/upload.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 import { toast } from '#weftkit/core/components/toast/toaster.ts';
@@ -54,6 +54,25 @@ test('a long history is read from its middle to both sides, while more is writte
   await write(5);
   await expect.poll(() => span(room())[1]).toBe(5_010);
   expect(room().unreadFrom).toBe(unread.created_at);
+});
+
+test('a channel lets go of old messages, which come back for whoever reads on', async () => {
+  const { room, write } = await openRoom(({ write }) => write(100));
+  room().loadOlder();
+  await expect.poll(() => span(room())).toEqual([1, 100]);
+  await write(100);
+  await expect.poll(() => span(room())).toEqual([1, 200]);
+
+  room().forgetOlder(60);
+  await expect.poll(() => span(room())).toEqual([141, 200]);
+  // As when the connection is back.
+  await live
+    .query('messages.list', { channelId: room().messages[0]?.channel_id ?? '', limit: 60 })
+    .refetch();
+  await write(1);
+  await expect.poll(() => span(room())).toEqual([141, 201]);
+  room().loadOlder();
+  await expect.poll(() => span(room())[0]).toBeLessThan(141);
 });
 
 test('whoever opens a channel at one of its messages sees where the new ones begin', async () => {

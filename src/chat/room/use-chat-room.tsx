@@ -82,6 +82,7 @@ export function useChatRoom(options: ChatRoomOptions) {
     jumpToPresent: page.jumpToPresent,
     loadOlder: page.loadOlder,
     loadNewer: page.loadNewer,
+    forgetOlder: page.forgetOlder,
 
     /** Something other than a plain message is being sent to the channel. */
     sending: channelId !== undefined && !!counts.get(channelId),

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { type RoomPage, showPage } from '#src/chat/room/room-page.ts';
+import { newestOf, type RoomPage, showPage } from '#src/chat/room/room-page.ts';
 import {
   aroundOf,
   cover,
@@ -10,11 +10,13 @@ import {
   NEWEST,
   pageInput,
   type RoomView,
+  shorten,
   showNewer,
   showOlder,
   sizeOf,
 } from '#src/chat/room/room-view.ts';
 import type { PendingSends } from '#src/chat/sending/pending-sends.ts';
+import { live } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useKeepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
 
@@ -77,6 +79,23 @@ export function useRoomPage(
     /** Does nothing while a page is on its way: whoever still wants more then asks again. */
     loadOlder() {
       if (shown && fetched?.done === false) move((view) => showOlder(view, shown));
+    },
+
+    /**
+     * Lets go of all but the newest messages. A channel that is open for days would otherwise hold all
+     * that is written there, and ask for it anew each time the connection or the person is back.
+     */
+    forgetOlder(most: number) {
+      if (!shown?.page.latest || !newest) return;
+      const { channelId } = shown;
+      // Otherwise what is gone would be carried on in front of the next answer.
+      lastShown.set(pending, { ...shown, page: newestOf(shown.page, most), carried: false });
+      setView((view) => shorten(view, channelId, most));
+      live.update(
+        'messages.list',
+        (page) => page && newestOf(page, most),
+        (input) => input.channelId === channelId && input.since === undefined,
+      );
     },
 
     loadNewer: inHistory

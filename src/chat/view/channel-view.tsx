@@ -68,6 +68,9 @@ type ChannelViewProps = {
   intro?: ReactNode;
 };
 
+/** So many messages stay of a channel in which thousands were written since it was opened. */
+const KEPT = 500;
+
 const ChatList = syncFlag('chat.list') ? MessageListFindable : MessageList;
 
 export function ChannelView(props: ChannelViewProps) {
@@ -245,6 +248,7 @@ export function ChannelView(props: ChannelViewProps) {
                   target && targetIndex >= 0 ? { index: targetIndex, n: target.n } : undefined
                 }
                 keep={editing}
+                onLong={() => room.forgetOlder(KEPT)}
                 onPresent={jumpToPresent}
               />
             )}

@@ -46,17 +46,18 @@ test('a page knows when nobody sees it', () => {
   expect(container.textContent).toBe('seen');
 });
 
-test('a deadline passes once, however far it lies ahead', () => {
-  const MONTH_MS = 30 * 86_400_000;
+test('a deadline passes once, also while the computer sleeps', () => {
+  const HOUR_MS = 3_600_000;
   vi.useFakeTimers({ now: 0, toFake: ['Date', 'setTimeout', 'clearTimeout'] });
   onTestFinished(() => {
     vi.useRealTimers();
   });
   const pass = (ms: number) => flushSync(() => vi.advanceTimersByTime(ms));
-  const { container, update } = mount(<Deadline at={MONTH_MS} />);
-  pass(MONTH_MS - 1);
+  const { container, update } = mount(<Deadline at={HOUR_MS} />);
+  pass(HOUR_MS / 2);
   expect(container.textContent).toBe('to come');
-  pass(1);
+  vi.setSystemTime(HOUR_MS);
+  pass(60_000);
   expect(container.textContent).toBe('past');
   expect(vi.getTimerCount()).toBe(0);
   update(<Deadline />);

@@ -1,7 +1,7 @@
 import { useMemo, useSyncExternalStore } from 'react';
 
-/** Browsers fire longer timers at once. */
-const LONGEST_MS = 2 ** 31 - 1;
+/** Timers stand still while the computer sleeps. */
+const LOOK_AGAIN_MS = 60_000;
 
 /** Whether a time, in milliseconds since the epoch, is still to come. */
 export function useDeadline(deadline: number | null | undefined): boolean {
@@ -13,7 +13,7 @@ const watchDeadline = (deadline: number) => (notify: () => void) => {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const wait = () => {
     const left = deadline - Date.now();
-    if (left > 0) timer = setTimeout(wait, Math.min(left, LONGEST_MS));
+    if (left > 0) timer = setTimeout(wait, Math.min(left, LOOK_AGAIN_MS));
     else notify();
   };
   if (deadline > Date.now()) wait();

@@ -29,12 +29,17 @@ export type MessageListProps = {
   keep?: string | undefined;
   /** The person went back to the end. */
   onPresent?: (() => void) | undefined;
+  /** There are more rows than anybody needs who is at the end: the oldest may go. */
+  onLong?: (() => void) | undefined;
   /** Gets the log itself, to be focused. */
   scrollRef?: Ref<HTMLDivElement> | undefined;
 };
 
 /** Pixels above the first row and below the last. */
 export const PAD = 16;
+
+/** With more rows than that, a log is long. */
+export const LONG_ROWS = 2_000;
 
 /** So near to the end counts as being there. */
 export const NEAR_PX = 4;

@@ -11,6 +11,7 @@ import {
 } from 'react';
 import { holdStill } from '#storybook/src/components/app/message-list/hold-still.ts';
 import {
+  LONG_ROWS,
   type MessageListProps,
   NEAR_PX,
   PAD,
@@ -29,12 +30,22 @@ const JUMP_FRAMES = 6;
 
 /** The log of a list, which follows its end, goes back there when told, and jumps to its targets. */
 export function useLog(
-  { head, reset, toEnd, target, onPresent }: MessageListProps,
+  { rows, head, reset, toEnd, target, keep, onLong, onPresent }: MessageListProps,
   scrollTo: (index: number) => void,
 ): StickToBottom {
   const [log] = useState(() => createStickToBottom({ threshold: NEAR_PX }));
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of them is a wish
   useLayoutEffect(() => log.scrollToBottom(), [log, reset, toEnd]);
+
+  useEffect(() => {
+    if (!onLong || rows.count <= LONG_ROWS || keep !== undefined) return;
+    // These rows are to be drawn before others take their place.
+    const timer = setTimeout(() => {
+      const selects = getSelection()?.isCollapsed === false;
+      if (log.get().following && !selects) onLong();
+    });
+    return () => clearTimeout(timer);
+  }, [log, rows, keep, onLong]);
 
   const newestScroll = useRef(scrollTo);
   useEffect(() => {

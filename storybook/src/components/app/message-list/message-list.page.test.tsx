@@ -92,6 +92,18 @@ describe.each([
     await expect.poll(() => Math.round(left())).toBe(0);
   });
 
+  test('tells its reader at the end, and nobody who reads back, that it got long', async () => {
+    const { log, row, left, change } = open(1, 2_500);
+    await expect.poll(() => row(2_500) && Math.round(left())).toBe(0);
+    await turnWheel(log, { y: -500 });
+    let told = 0;
+    change({ onLong: () => told++ });
+    await painted();
+    expect(told).toBe(0);
+    change({ toEnd: 1, rows: rowsOf(1, 2_501) });
+    await expect.poll(() => told).toBe(1);
+  });
+
   test('begins at its end also where its rows come later', async () => {
     const { left, change, row } = open(100, 99);
     await painted();

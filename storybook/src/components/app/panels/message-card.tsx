@@ -2,6 +2,7 @@ import { FileText, Hash, MessageCircle, MessagesSquare } from 'lucide-react';
 import { motion } from 'motion/react';
 import type { ReactNode } from 'react';
 import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
+import { useToday } from '#storybook/src/hooks/use-today.ts';
 import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { cardTime } from '#storybook/src/lib/format-time.ts';
@@ -74,7 +75,7 @@ export function MessageCard({
             dateTime={new Date(at).toISOString()}
             className="shrink-0 text-caption text-muted-foreground tabular-nums"
           >
-            {cardTime(at)}
+            {cardTime(at, useToday())}
           </time>
         </span>
         {text && (
