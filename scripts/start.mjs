@@ -42,13 +42,14 @@ function checkSettings() {
 
 /** Gives the exit code of the shell. */
 async function runShell(chromium) {
+  // The shell decides when it ends, and this process ends after it. Said before there is a shell, or a
+  // signal in between would leave it behind.
+  process.on('SIGINT', () => {});
+  for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => shell.kill(signal));
   const shell = spawn(process.execPath, [join(ROOT, 'dist', 'shell', 'entry.js'), ...words], {
     stdio: 'inherit',
     env: { ...process.env, PLENORA_CHROMIUM: chromium, PLENORA_SETTINGS: settings },
   });
-  // The shell decides when it ends, and this process ends after it.
-  process.on('SIGINT', () => {});
-  for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => shell.kill(signal));
   const [code] = await once(shell, 'exit');
   return code ?? 1;
 }
