@@ -86,6 +86,16 @@ export async function connectSessionBus(
     return;
   }
 
+  // The tray and the badge may change at any time, and the library throws once the bus is gone.
+  const send = bus.send.bind(bus);
+  bus.send = (message) => {
+    try {
+      send(message);
+    } catch {
+      // Nobody is there to hear it.
+    }
+  };
+
   const call: SessionBus['call'] = async (to, member, signature = '', ...body) => {
     const reply = await Promise.race([
       bus.call(new dbus.Message({ ...to, member, signature, body })),

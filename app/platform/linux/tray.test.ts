@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { showBadgeCount } from '#app/platform/linux/launcher-badge.ts';
+import { BUS } from '#app/platform/linux/session-bus.ts';
 import { openTestBus } from '#app/platform/linux/testing/test-bus.ts';
 import { createLinuxTray } from '#app/platform/linux/tray.ts';
 import type { MenuEntry } from '#app/platform/platform.ts';
@@ -65,4 +67,14 @@ test('a panel shows the icon, its words and its menu, and what is chosen there r
 
   tray.destroy();
   await expect(panel.call(icon, 'Activate', 'ii', 0, 0)).rejects.toThrow();
+});
+
+test('a bus that has ended takes the icon with it, and nothing else', async () => {
+  const app = await (await openTestBus())();
+  const tray = createLinuxTray(app, '/icons/tray.png', () => {});
+  app.bus.disconnect();
+  await expect(app.call(BUS, 'GetId')).rejects.toThrow('closed');
+  tray.update({ tooltip: 'Plenora: 1 unread', title: '', entries: [{ kind: 'separator' }] });
+  showBadgeCount(app, 1);
+  tray.destroy();
 });
