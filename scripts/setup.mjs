@@ -4,7 +4,7 @@
  * Plain JavaScript, since it runs before any package is there.
  */
 import { spawnSync } from 'node:child_process';
-import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { accessSync, constants, existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { delimiter, dirname, join } from 'node:path';
 
@@ -28,7 +28,8 @@ const USUAL_PLACES = [
 function isProgram(path) {
   try {
     accessSync(path, constants.X_OK);
-    return true;
+    // Folders can be "run" too, and one may well have a program's name.
+    return statSync(path).isFile();
   } catch {
     return false;
   }
