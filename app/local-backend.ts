@@ -16,6 +16,8 @@ import { tryToReplaceFile } from '#app/stored-file.ts';
 /** The one of the last start may still write its records down. */
 const FREE_MS = 5_000;
 const LOOK_AGAIN_MS = 50;
+/** Somebody may have taken its port a moment before it did, and be gone soon. */
+const TRIES = 3;
 /** One that ends at once would otherwise keep the machine busy. */
 const PAUSE_MS = 1_000;
 
@@ -67,10 +69,10 @@ export async function createLocalBackend(
 
   async function keepRunning() {
     if (port !== kept) tryToReplaceFile(portFile, `${port}`);
-    for (;;) {
+    for (let tries = 1; ; tries++) {
       const begun = Date.now();
       await run();
-      if (!isReady) {
+      if (!isReady && tries === TRIES) {
         throw new Error("The local backend couldn't be started. See the message above.");
       }
       console.error('The local backend has ended by itself, and is started again.');
