@@ -11,7 +11,10 @@ import { startCrashReporter } from '#app/telemetry.ts';
 const { PLENORA_BACKEND, PLENORA_DISCORD_APP } = process.env;
 
 // What nobody waits for may fail without ending the program, and a call with it.
-process.on('unhandledRejection', (error) => console.error('[Plenora]', error));
+process.on('unhandledRejection', (error) => {
+  // A window that was closed while its page loaded is no failure.
+  if (!(error instanceof LoadAborted)) console.error('[Plenora]', error);
+});
 // The terminal that we write to may be closed long before the program.
 for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
 
