@@ -30,7 +30,7 @@ type Features = {
 
 export function createMain(platform: Platform, features: Features) {
   const { shell, token, account, rpc, unread, updates, askForFirstInvite } = features;
-  const { app, desktop, secrets, time } = platform;
+  const { app, desktop, pages, secrets, time } = platform;
   const running = createReleases();
   let quitting = false;
 
@@ -65,6 +65,7 @@ export function createMain(platform: Platform, features: Features) {
       updates.checkForUpdates(setQuitting);
       openFirstInvite();
       running.add(secrets.onAsking((locked) => shell.update({ locked })));
+      running.add(pages.onBarred((barred) => shell.update({ barred })));
       token.give();
       const cloud = connectCloud(rpc, token, time, {
         onUnread: unread.update,

@@ -193,6 +193,8 @@ export type PlatformPages = {
    * them and no other. Resolves once the next request carries it. The page never sees the token.
    */
   setBearer(to: string, token: string | undefined): Promise<void>;
+  /** Hears `true` where no request can carry a token, so that nobody can be signed in; also if it has. */
+  onBarred(listener: (barred: boolean) => void): Release;
 };
 
 // ── The desktop around the windows ───────────────────────────────────────────

@@ -35,6 +35,8 @@ const schema = z.object({
   fullscreen: z.boolean(),
   /** The system asks the person to unlock its key store, which holds their sign-in. */
   locked: z.boolean(),
+  /** Chromium runs no extension here, and without ours nobody can be signed in. */
+  barred: z.boolean(),
   /** Discord knows the program, so that it can show there where the person is. */
   discord: z.boolean(),
 });
@@ -57,6 +59,7 @@ export default defineStore({
     update: null,
     fullscreen: false,
     locked: false,
+    barred: false,
     discord: false,
   },
 });

@@ -31,9 +31,13 @@ type Word = {
 /** Longer than it takes to tell what it was woken for. */
 const REST_MS = 5000;
 
+/** Where none may run, Chromium says so at once or never. */
+const START_MS = 15_000;
+
 export type Companion = ReturnType<typeof createCompanion>;
 
-export function createCompanion(hear: (word: Word) => void) {
+/** `barred` hears that Chromium doesn't let it run, and that it does after all. */
+export function createCompanion(hear: (word: Word) => void, barred: (on: boolean) => void) {
   const changed = createSignal();
   let browser: Session | undefined;
   let id: string | undefined;
@@ -46,20 +50,39 @@ export function createCompanion(hear: (word: Word) => void) {
   let calls = 0;
   let resting: NodeJS.Timeout | undefined;
   let awaySince: number | undefined;
+  let isBarred = false;
+  let starting: NodeJS.Timeout | undefined;
+
+  function setBarred(on: boolean) {
+    clearTimeout(starting);
+    if (isBarred === on) return;
+    isBarred = on;
+    barred(on);
+  }
+
+  function fail(error: Error) {
+    console.error("[Plenora] Chromium doesn't run our extension:", error.message);
+    failure = error;
+    setBarred(true);
+    changed.emit();
+  }
 
   async function load(into: Session) {
     browser = into;
     id = undefined;
     asleep = false;
+    clearTimeout(starting);
+    starting = setTimeout(fail, START_MS, new Error('it has not started'));
     try {
       const extension = await into.send('Extensions.loadUnpacked', {
         path: fileOf('app/platform/chromium/companion'),
       });
-      if (browser === into) id = extension.id;
+      if (browser !== into) return;
+      id = extension.id;
+      changed.emit();
     } catch (error) {
-      if (browser === into) failure = error as Error;
+      if (browser === into) fail(error as Error);
     }
-    changed.emit();
   }
 
   /** Lets it sleep in a while, unless something happens until then. */
@@ -78,6 +101,8 @@ export function createCompanion(hear: (word: Word) => void) {
   function begin(session: Session) {
     worker = session;
     asleep = false;
+    if (isBarred) failure = undefined;
+    setBarred(false);
     changed.emit();
     rest();
   }
@@ -154,6 +179,7 @@ export function createCompanion(hear: (word: Word) => void) {
       asleep = false;
       awaySince = undefined;
       failure = reason;
+      clearTimeout(starting);
       changed.emit();
     },
 

@@ -19,6 +19,7 @@ import type {
   PlatformWindows,
   WindowOptions,
 } from '#app/platform/platform.ts';
+import { createSignal } from '#src/lib/signal.ts';
 
 /** What the browser calls a web permission. */
 const PERMISSIONS: Record<string, readonly string[]> = {
@@ -45,6 +46,8 @@ export function createPages(
   let hasPage = false;
   let areas: Bounds[] = [];
   let first: Promise<Opening> | undefined;
+  const barred = createSignal<boolean>();
+  let isBarred = false;
 
   const windowHost: WindowHost = {
     ...host,
@@ -123,6 +126,10 @@ export function createPages(
       // Without a page there are no requests yet, and the first one is held back for the rules.
       if (hasPage) await applied;
     },
+    onBarred(listener: (barred: boolean) => void) {
+      if (isBarred) listener(true);
+      return barred.listen(listener);
+    },
   } satisfies PlatformPages;
 
   /** One after the other, since each takes the last one's place. */
@@ -162,6 +169,14 @@ export function createPages(
     },
     setAreas(next: Bounds[]) {
       areas = next;
+    },
+    async setBarred(on: boolean) {
+      const hadPage = hasPage;
+      if (!on) await applyRules();
+      isBarred = on;
+      barred.emit(on);
+      // What the pages have asked so far went out without a token.
+      if (!on && hadPage) for (const window of open) window.reload();
     },
   };
 }

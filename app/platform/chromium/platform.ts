@@ -1,5 +1,6 @@
 /** The desktop as the Chromium of this machine gives it, with what the system has around it. */
 import { createFewTimes } from '#app/few-times.ts';
+import { guarded } from '#app/guarded.ts';
 import { createApp } from '#app/platform/chromium/app.ts';
 import { createBrowser } from '#app/platform/chromium/browser.ts';
 import { createCompanion } from '#app/platform/chromium/companion.ts';
@@ -36,11 +37,14 @@ export function createChromiumPlatform(): Platform {
   const server = createPageServer();
   const woken = createSignal();
   const mayWake = createFewTimes(WAKES, WAKES_MS, Date.now);
-  const companion = createCompanion((word) => {
-    if (word.clicked) clicked(word.clicked);
-    if (word.closed) forget(word.closed);
-    if (word.displays) setAreas(word.displays);
-  });
+  const companion = createCompanion(
+    (word) => {
+      if (word.clicked) clicked(word.clicked);
+      if (word.closed) forget(word.closed);
+      if (word.displays) setAreas(word.displays);
+    },
+    guarded((barred) => setBarred(barred)),
+  );
   const browser = createBrowser(
     companion,
     () => ({
@@ -56,17 +60,22 @@ export function createChromiumPlatform(): Platform {
     }),
     () => equip(),
   );
-  const { windows, pages, open, start, equip, setAreas } = createPages(browser, companion, server, {
-    combos: () => [...combos.keys()],
-    pressed(combo) {
-      // The system-wide hook has heard it too.
-      if (!keys.hears(combo)) combos.get(combo)?.();
+  const { windows, pages, open, start, equip, setAreas, setBarred } = createPages(
+    browser,
+    companion,
+    server,
+    {
+      combos: () => [...combos.keys()],
+      pressed(combo) {
+        // The system-wide hook has heard it too.
+        if (!keys.hears(combo)) combos.get(combo)?.();
+      },
+      colorScheme: () => colorScheme(),
+      lost() {
+        if (mayWake()) woken.emit();
+      },
     },
-    colorScheme: () => colorScheme(),
-    lost() {
-      if (mayWake()) woken.emit();
-    },
-  });
+  );
   const { desktop, colorScheme, startTheme, clicked, forget, attachBus } = createDesktop(
     companion,
     {
@@ -93,6 +102,8 @@ export function createChromiumPlatform(): Platform {
       profile = profileIn(app.folder('userData'));
       await leaveDeafBus();
       const started = start();
+      // It may fail before anybody waits for it, below.
+      started.catch(() => {});
       // Node.js reads its network code at the first use, and now there is time for that.
       new Headers();
       bus = await connectSessionBus();

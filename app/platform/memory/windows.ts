@@ -206,6 +206,7 @@ export function createWindows() {
       if (token) pages.bearers.set(to, token);
       else pages.bearers.delete(to);
     },
+    onBarred: () => () => {},
   } satisfies PlatformPages & Record<string, unknown>;
 
   return { windows, pages };

@@ -75,6 +75,12 @@ test('the client waits for the settings, and what cannot be read offers a reload
   await expect.element(button('Reload')).toBeVisible();
 });
 
+test('a Chromium without extensions is told of in place of the client', async () => {
+  const shell = draw();
+  shell.change('shell', { barred: true });
+  await expect.element(page.getByText('Allow extensions')).toBeVisible();
+});
+
 test('commands move the page, and the shell hears where it is', async () => {
   const shell = createFakeShell().install();
   shell.change('shell', { link: '/channels/a' });

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useSyncExternalStore } from 'react';
 import { Router } from 'wouter';
 import { rpc, storeSource, tell, useMainEvent, useStore } from '#app/runtime/client.ts';
 import type { Commands } from '#app/windows/main/commands.ts';
+import { NoExtensions } from '#app/windows/main/no-extensions.tsx';
 import type { SettingsSource } from '#app/windows/main/settings-source.ts';
 import { useAddress } from '#src/address.ts';
 import { App } from '#src/app.tsx';
@@ -65,12 +66,18 @@ function MainWindowSession({ commands }: { commands: Commands }) {
   return null;
 }
 
-const isLocked = () => storeSource('shell').value?.locked ?? false;
+/** What the person has to do before the client can stand. */
+function hurdle() {
+  const shell = storeSource('shell').value;
+  if (shell?.barred) return 'extensions';
+  return shell?.locked ? 'key store' : undefined;
+}
 
 function Client({ settings }: { settings: SettingsSource }) {
   const load = useSyncExternalStore(settings.load.subscribe, settings.load.get);
-  const locked = useSyncExternalStore(storeSource('shell').subscribe, isLocked);
-  if (locked) return <ConnectingState message={LOCKED} />;
+  const before = useSyncExternalStore(storeSource('shell').subscribe, hurdle);
+  if (before === 'extensions') return <NoExtensions />;
+  if (before === 'key store') return <ConnectingState message={LOCKED} />;
   switch (load) {
     case 'ready':
       return <App />;
