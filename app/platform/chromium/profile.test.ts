@@ -1,5 +1,9 @@
+import { readdirSync, rmSync, symlinkSync } from 'node:fs';
+import { hostname } from 'node:os';
+import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { profileIn } from '#app/platform/chromium/profile.ts';
+import { prepareProfile, profileIn } from '#app/platform/chromium/profile.ts';
+import { testFolder } from '#app/testing/launch.ts';
 
 test.each([
   { disk: 'with room', free: 1e9, memory: '/run/user/1', profile: '/data/chromium' },
@@ -9,4 +13,18 @@ test.each([
   vi.stubEnv('XDG_RUNTIME_DIR', memory);
   expect(profileIn('/data', free)).toBe(profile);
   vi.unstubAllEnvs();
+});
+
+test('a lock from before the computer got its name is removed, and no other', () => {
+  const profile = testFolder();
+  const lock = join(profile, 'SingletonLock');
+  const locks = () => readdirSync(profile).includes('SingletonLock');
+
+  symlinkSync(`${hostname()}-4242`, lock);
+  prepareProfile(profile);
+  expect(locks()).toBe(true);
+  rmSync(lock);
+  symlinkSync('its-old-name-4242', lock);
+  prepareProfile(profile);
+  expect(locks()).toBe(false);
 });

@@ -1,4 +1,5 @@
-import { existsSync, mkdirSync, statfsSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readlinkSync, rmSync, statfsSync, writeFileSync } from 'node:fs';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
 
 /** What Chromium writes at its start. Without it our extension never runs, and no page gets an answer. */
@@ -28,8 +29,23 @@ function freeBytes(folder: string) {
   return bavail * bsize;
 }
 
+/**
+ * Chromium leaves its lock behind when the computer goes down. Under the computer's next name it would
+ * take it for somebody else's, and never start again; only one of us uses the folder.
+ */
+function removeOldLock(profile: string) {
+  const lock = join(profile, 'SingletonLock');
+  try {
+    // The computer's name and the process, as in "desk-4242".
+    if (readlinkSync(lock).replace(/-\d+$/, '') !== hostname()) rmSync(lock);
+  } catch {
+    // There is none.
+  }
+}
+
 /** Makes Chromium's profile before its first use; from then on the file is Chromium's own. */
 export function prepareProfile(profile: string) {
+  removeOldLock(profile);
   const folder = join(profile, 'Default');
   const file = join(folder, 'Preferences');
   if (existsSync(file)) return;
