@@ -17,6 +17,7 @@ test.each([
   // The same name may stand there without a link, or with another one.
   { text: `\`@Ada\` is ${ADA}`, to: '`@Ada` is @Ada!', saved: `\`@Ada\` is ${ADA}!` },
   { text: `${ADA} or ${OTHER}?`, to: 'or @Ada?', saved: `or ${OTHER}?` },
+  { text: `${ADA}さん`, to: '@Adaさん、はい', saved: `${ADA}さん、はい` },
   { text: `${ADA} ${GARDEN}`, to: '@Ada #garden', saved: null },
 ])('"$text" changed to "$to" keeps its links', ({ text, to, saved }) => {
   const { textOf } = editableText(text);

@@ -30,29 +30,54 @@ export function editableText(text: string) {
     textOf(changed: string): string | null {
       if (changed.trim() === words.trim()) return null;
       if (!links.length) return changed;
-      const names = [...new Set(links.map(({ name }) => name))];
-      names.sort((one, other) => other.length - one.length);
-      const pattern = new RegExp(`(?:${names.map(escapePattern).join('|')})${NAME_END}`, 'gu');
-
-      const { range, inserted } = textDiff(words, changed);
-      /** Where a name stood before, unless it was written or moved since. */
-      const placeOf = (name: string, at: number) => {
-        if (at + name.length <= range.start) return at;
-        const behind = at - range.start - inserted.length;
-        return behind < 0 ? undefined : range.end + behind;
-      };
-      const kept = new Set(
-        Array.from(changed.matchAll(pattern), ({ 0: name, index }) => placeOf(name, index)),
-      );
-      const left = links.filter(({ at }) => !kept.has(at));
-      return changed.replace(pattern, (name, at: number) => {
-        const place = placeOf(name, at);
-        if (place !== undefined) {
-          return links.find((one) => one.at === place && one.name === name)?.link ?? name;
-        }
+      const { named, left, isTouched } = follow(links, words, changed);
+      for (const { 0: name, index: at } of changed.matchAll(patternOf(links))) {
         const next = left.findIndex((one) => one.name === name);
-        return next < 0 ? name : (left.splice(next, 1)[0]?.link ?? name);
-      });
+        // Elsewhere, the same name stood there without a link.
+        if (next < 0 || !isTouched(at, name)) continue;
+        const [link] = left.splice(next, 1) as [Named];
+        // "@Ada Lee" may have grown out of "@Ada".
+        const inside = named.findIndex((one) => one.at >= at && one.at < at + name.length);
+        if (inside >= 0) left.push(...named.splice(inside, 1));
+        named.push({ ...link, at });
+      }
+      return withLinks(changed, named);
     },
   };
+}
+
+/** Finds the names again that nobody changed; the links of the others are `left`. */
+function follow(links: readonly Named[], words: string, changed: string) {
+  const { range, inserted } = textDiff(words, changed);
+  const moved = changed.length - words.length;
+  const named: Named[] = [];
+  const left: Named[] = [];
+  for (const link of links) {
+    const end = link.at + link.name.length;
+    // Some scripts put no blank behind a name, so that only a new letter there makes another of it.
+    const runsOn = end === range.start && endsName(words, end) && !endsName(changed, end);
+    if (end <= range.start && !runsOn) named.push(link);
+    else if (link.at >= range.end) named.push({ ...link, at: link.at + moved });
+    else left.push(link);
+  }
+  const isTouched = (at: number, name: string) =>
+    at + name.length > range.start && at < range.start + inserted.length;
+  return { named, left, isTouched };
+}
+
+const endsName = (text: string, at: number) => new RegExp(`^${NAME_END}`, 'u').test(text.slice(at));
+
+function patternOf(links: readonly Named[]) {
+  const names = links.map(({ name }) => name).sort((one, other) => other.length - one.length);
+  return new RegExp(`(?:${names.map(escapePattern).join('|')})${NAME_END}`, 'gu');
+}
+
+function withLinks(words: string, named: readonly Named[]) {
+  let text = '';
+  let read = 0;
+  for (const { at, name, link } of named.toSorted((one, other) => one.at - other.at)) {
+    text += words.slice(read, at) + link;
+    read = at + name.length;
+  }
+  return text + words.slice(read);
 }
