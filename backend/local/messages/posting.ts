@@ -45,12 +45,11 @@ export function change(backend: Backend, id: string, fields: Partial<MessageRow>
   const before = backend.tables.messages.get(id);
   const message = backend.tables.messages.patch(id, fields);
   tellMessage(backend, message);
-  if ('removed_at' in fields || 'text' in fields) tellAnswers(backend, message);
-  // Whoever had it unread may have it no longer, or again.
-  if ('removed_at' in fields) tellUnread(backend, message);
-  if ('removed_at' in fields || 'text' in fields) {
-    for (const version of [before, message]) if (version) tellCalled(backend, version);
-  }
+  if (!('removed_at' in fields || 'text' in fields)) return;
+  tellAnswers(backend, message);
+  // It may be unread no longer, or again, and other words may call other people.
+  tellUnread(backend, message);
+  for (const version of [before, message]) if (version) tellCalled(backend, version);
 }
 
 /** Tells everybody who has the message on screen that it changed. */

@@ -107,3 +107,16 @@ test('a thread that is read on one device is no longer new in the list on anothe
   await ben.rpc.unread.markRead({ channelId: threadId });
   await expect.poll(newest).toMatchObject({ value: [{ id: threadId, unread: false }] });
 });
+
+test('whoever is called by an edit has a mention at once', async () => {
+  const backend = await newBackend();
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const room = (await ben.rpc.servers.list())[0]?._id;
+  const id = await ann.rpc.messages.send({ channelId: backend.channel('garden'), text: 'Beans?' });
+  const line = await openSocket<SyncRequest>(ben.address, '/sync');
+  line.send({ type: 'query', id: 'q', name: 'unread.list', input: null, topics: [] });
+  const newest = () => line.frames.at(-1);
+  await expect.poll(newest).toMatchObject({ value: { rooms: [room], mentions: [] } });
+  await ann.rpc.messages.edit({ id, text: 'Beans, @ben?' });
+  await expect.poll(newest).toMatchObject({ value: { mentions: [room] } });
+});
