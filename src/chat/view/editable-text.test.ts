@@ -18,6 +18,7 @@ test.each([
   { text: `\`@Ada\` is ${ADA}`, to: '`@Ada` is @Ada!', saved: `\`@Ada\` is ${ADA}!` },
   { text: `${ADA} or ${OTHER}?`, to: 'or @Ada?', saved: `or ${OTHER}?` },
   { text: `${ADA}さん`, to: '@Adaさん、はい', saved: `${ADA}さん、はい` },
+  { text: `${ADA}さん`, to: 'ね、@Adaさん、はい', saved: `ね、${ADA}さん、はい` },
   { text: `${ADA} ${GARDEN}`, to: '@Ada #garden', saved: null },
 ])('"$text" changed to "$to" keeps its links', ({ text, to, saved }) => {
   const { textOf } = editableText(text);

@@ -31,7 +31,7 @@ export function editableText(text: string) {
       if (changed.trim() === words.trim()) return null;
       if (!links.length) return changed;
       const { named, left, isTouched } = follow(links, words, changed);
-      for (const { 0: name, index: at } of changed.matchAll(patternOf(links))) {
+      for (const { 0: name, index: at } of changed.matchAll(patternOf(links, words))) {
         const next = left.findIndex((one) => one.name === name);
         // Elsewhere, the same name stood there without a link.
         if (next < 0 || !isTouched(at, name)) continue;
@@ -54,7 +54,7 @@ function follow(links: readonly Named[], words: string, changed: string) {
   const left: Named[] = [];
   for (const link of links) {
     const end = link.at + link.name.length;
-    // Some scripts put no blank behind a name, so that only a new letter there makes another of it.
+    // Only a new letter behind it makes another name of it: some scripts put no blanks between words.
     const runsOn = end === range.start && endsName(words, end) && !endsName(changed, end);
     if (end <= range.start && !runsOn) named.push(link);
     else if (link.at >= range.end) named.push({ ...link, at: link.at + moved });
@@ -67,9 +67,14 @@ function follow(links: readonly Named[], words: string, changed: string) {
 
 const endsName = (text: string, at: number) => new RegExp(`^${NAME_END}`, 'u').test(text.slice(at));
 
-function patternOf(links: readonly Named[]) {
-  const names = links.map(({ name }) => name).sort((one, other) => other.length - one.length);
-  return new RegExp(`(?:${names.map(escapePattern).join('|')})${NAME_END}`, 'gu');
+function patternOf(links: readonly Named[], words: string) {
+  const names = links
+    .toSorted((one, other) => other.name.length - one.name.length)
+    .map(({ at, name }) => {
+      const end = endsName(words, at + name.length) ? NAME_END : '';
+      return escapePattern(name) + end;
+    });
+  return new RegExp(names.join('|'), 'gu');
 }
 
 function withLinks(words: string, named: readonly Named[]) {
