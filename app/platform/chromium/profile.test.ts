@@ -1,4 +1,4 @@
-import { readdirSync, rmSync, symlinkSync } from 'node:fs';
+import { readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
@@ -27,4 +27,10 @@ test('a lock from before the computer got its name is removed, and no other', ()
   symlinkSync('its-old-name-4242', lock);
   prepareProfile(profile);
   expect(locks()).toBe(false);
+});
+
+test('a profile that nobody can write to is named', () => {
+  const profile = join(testFolder(), 'chromium');
+  writeFileSync(profile, '');
+  expect(() => prepareProfile(profile)).toThrow(`can't write to its folder ${profile}`);
 });

@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, readlinkSync, rmSync, statfsSync, writeFileSync } from 'node:fs';
+import {
+  accessSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  readlinkSync,
+  rmSync,
+  statfsSync,
+  writeFileSync,
+} from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 
@@ -48,7 +57,12 @@ export function prepareProfile(profile: string) {
   removeOldLock(profile);
   const folder = join(profile, 'Default');
   const file = join(folder, 'Preferences');
-  if (existsSync(file)) return;
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
-  writeFileSync(file, JSON.stringify(PREFERENCES));
+  try {
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    // Chromium would end without a word, as where another user once started the program.
+    for (const each of [profile, folder]) accessSync(each, constants.W_OK);
+    if (!existsSync(file)) writeFileSync(file, JSON.stringify(PREFERENCES));
+  } catch {
+    throw new Error(`Plenora can't write to its folder ${profile}.`);
+  }
 }
