@@ -50,7 +50,7 @@ export type MemberMenuProps = MemberActions & {
   can: readonly PermissionName[];
 };
 
-export const isTimedOut = (timeout: number | null) => timeout !== null && timeout > Date.now();
+const isTimedOut = (timeout: number | null) => timeout !== null && timeout > Date.now();
 
 /** Nothing where it would be empty. */
 export function MemberMenu({ row, me, can, onReport, onResetCode, ...actions }: MemberMenuProps) {

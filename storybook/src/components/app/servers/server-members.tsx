@@ -7,7 +7,6 @@ import {
   MemberIdentity,
 } from '#storybook/src/components/app/people/member-identity.tsx';
 import {
-  isTimedOut,
   type MemberActions,
   MemberMenu,
   type MemberMenuProps,
@@ -23,6 +22,7 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '#storybook/src/components/ui/dropdown-menu.tsx';
+import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
@@ -175,6 +175,7 @@ function Member(props: MemberMenuProps) {
   const { row, me, can, onOpen, onMessage } = props;
   const { id, member, role, roles, timeout } = row;
   const { name } = member;
+  const timedOut = useDeadline(timeout);
   const isMe = id === me?.id;
   const title = titleOf(row);
   return (
@@ -185,7 +186,7 @@ function Member(props: MemberMenuProps) {
         badges={
           <>
             {title && <Badge variant="secondary">{title}</Badge>}
-            {isTimedOut(timeout) && <Badge variant="outline">Timed out</Badge>}
+            {timedOut && <Badge variant="outline">Timed out</Badge>}
           </>
         }
       />
