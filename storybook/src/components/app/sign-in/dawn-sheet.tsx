@@ -17,7 +17,7 @@ export function DawnSheet({ tall = false, children }: DawnSheetProps) {
     };
   }, []);
   return (
-    <main data-dawn="" className="flex h-full overflow-y-auto px-4 pt-6 pb-16">
+    <main data-dawn="" className="flex h-full overflow-y-auto px-4 pt-6 pb-[min(4rem,8vh)]">
       <div
         className={cn(
           'm-auto flex w-full max-w-113 flex-col **:data-[slot=field-description]:text-caption rounded-sheet bg-background px-5 pt-7 pb-5 shadow-dialog sm:px-9 sm:pt-9',
