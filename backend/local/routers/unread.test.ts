@@ -120,3 +120,19 @@ test('whoever is called by an edit has a mention at once', async () => {
   await ann.rpc.messages.edit({ id, text: 'Beans, @ben?' });
   await expect.poll(newest).toMatchObject({ value: { mentions: [room] } });
 });
+
+test('what a server said while somebody had left it is not unread when they come back', async () => {
+  const { join } = await newBackend();
+  const [ann, ben] = [join('ann'), join('ben')];
+  const { serverId } = await ann.rpc.servers.create({ name: 'Rowing' });
+  const code = await ann.rpc.invites.create({ serverId });
+  const channelId = (await ann.rpc.servers.get({ serverId }))?.channels[0]?._id ?? '';
+  await ben.rpc.invites.join({ code });
+  await ben.rpc.messages.send({ channelId, text: 'Bye' });
+  await ben.rpc.members.remove({ serverId, memberId: ben.id });
+  await ann.rpc.messages.send({ channelId, text: 'Where is @ben?' });
+  await ben.rpc.invites.join({ code });
+  expect(await ben.rpc.unread.list()).toMatchObject({ all: [], mentions: [] });
+  await ann.rpc.messages.send({ channelId, text: 'There he is' });
+  expect(await ben.rpc.unread.list()).toMatchObject({ all: [channelId] });
+});

@@ -5,7 +5,7 @@ import { authorName } from '#backend/local/people/people.ts';
 import { channelsOf, tellChannels } from '#backend/local/servers/channels.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { forbidden, Refusal } from '#backend/local/shared/refusal.ts';
-import { memberOf } from '#backend/local/shared/rights.ts';
+import { memberOf, placeOf } from '#backend/local/shared/rights.ts';
 import type { Account, ChannelRow, Grant, ServerRow } from '#backend/local/storage/rows.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';
 import type { MessageKind } from '#backend/records/message.ts';
@@ -128,6 +128,12 @@ export function removeMember(backend: Backend, serverId: string, personId: strin
   for (const { _id, viewers } of channelsOf(tables, serverId)) {
     if (!viewers.includes(subject)) continue;
     tables.channels.patch(_id, { viewers: viewers.filter((viewer) => viewer !== subject) });
+  }
+  // Should they come back, what was said meanwhile is as read as for any newcomer.
+  for (const key of tables.reads.keys()) {
+    const [reader, placeId = ''] = key.split('/');
+    if (reader !== personId || placeOf(tables, placeId)?.room !== serverId) continue;
+    tables.reads.delete(key);
   }
   tellMembership(backend, left, personId);
 }
