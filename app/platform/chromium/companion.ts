@@ -32,7 +32,7 @@ type Word = {
 const REST_MS = 5000;
 
 /** Where none may run, Chromium says so at once or never. */
-const START_MS = 15_000;
+const START_MS = 30_000;
 
 export type Companion = ReturnType<typeof createCompanion>;
 
