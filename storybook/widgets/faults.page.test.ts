@@ -29,6 +29,8 @@ test.each(allExamples)(
       for (const trigger of container.querySelectorAll(
         '[aria-haspopup], [data-slot$="context-trigger"]',
       )) {
+        // Some show only while their row is pointed at.
+        if (!trigger.checkVisibility()) continue;
         await press(trigger, trigger.matches('button') ? {} : { button: 'right' });
         expect(await faults(document.body, RULES)).toEqual([]);
         await pressKeys('Escape');

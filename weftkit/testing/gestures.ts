@@ -203,11 +203,13 @@ async function pointOf(spot: Spot): Promise<Point> {
   if (!(spot instanceof Element)) return spot;
   spot.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' });
   let box = spot.getBoundingClientRect();
+  const begun = performance.now();
   while (true) {
-    // What still moves would be missed.
+    // What still moves would be missed, and so would what has no place yet.
     await nextFrame();
     const next = spot.getBoundingClientRect();
-    if (next.x === box.x && next.y === box.y) break;
+    if (next.x === box.x && next.y === box.y && (next.width || next.height)) break;
+    if (performance.now() - begun > PATIENCE_MS) throw new Error('It has no place on the page');
     box = next;
   }
   return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
