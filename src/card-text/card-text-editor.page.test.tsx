@@ -1,4 +1,3 @@
-import { run } from 'axe-core';
 import { StrictMode, useSyncExternalStore } from 'react';
 import { expect, test } from 'vitest';
 import { startPageBackend } from '#backend/local/testing/page-backend.ts';
@@ -11,6 +10,7 @@ import { CardTextEditing } from '#storybook/src/components/app/card-text-editor/
 import { CardTextEditor } from '#storybook/src/components/app/card-text-editor/card-text-editor.tsx';
 import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
 import type { Reference } from '#storybook/src/lib/references.ts';
+import { faults } from '#weftkit/testing/faults.ts';
 import { press, pressKeys, type, typeThroughInputMethod } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
@@ -121,7 +121,7 @@ test('a description is written as rich text, and what nobody touched stays as it
   const field = await editorIn(container);
   const leave = () => find(container, 'button').focus();
   expect(field.querySelector('strong')?.textContent).toBe('world');
-  expect((await run(container)).violations).toEqual([]);
+  expect(await faults(container)).toEqual([]);
   field.focus();
   leave();
   expect(stored.saves).toEqual([]);

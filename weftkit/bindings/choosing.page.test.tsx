@@ -1,5 +1,5 @@
 /** Everything that chooses, together: in one form, in a dialog, with a key held down, and still loading. */
-import axe from 'axe-core';
+
 import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -27,6 +27,7 @@ import {
 import { Tabs, TabsList, TabsTab } from '#weftkit/bindings/tabs.tsx';
 import { Toggle } from '#weftkit/bindings/toggle.tsx';
 import { createAsyncOptions } from '#weftkit/core/foundation/lists/search/async-options.ts';
+import { faults } from '#weftkit/testing/faults.ts';
 import { hold, holdKey, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
@@ -427,6 +428,5 @@ test.each([
   const { container } = mount(searched(status, items));
   await expect.poll(() => container.querySelectorAll(':popover-open').length).toBe(2);
   await expect.poll(() => container.querySelectorAll('[role=listbox]').length).toBe(3);
-  const { violations } = await axe.run(container);
-  expect(violations.map(({ id, nodes }) => [id, nodes.map(({ html }) => html)])).toEqual([]);
+  expect(await faults(container)).toEqual([]);
 });

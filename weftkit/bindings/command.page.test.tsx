@@ -1,4 +1,3 @@
-import { run } from 'axe-core';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -18,6 +17,7 @@ import { Dialog, DialogContent, DialogTrigger } from '#weftkit/bindings/dialog.t
 import { usePart } from '#weftkit/bindings/use-part.tsx';
 import { command } from '#weftkit/core/components/command/command.ts';
 import type { CommandData } from '#weftkit/core/components/command/command-data.ts';
+import { faults } from '#weftkit/testing/faults.ts';
 import { holdKey, hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
@@ -72,8 +72,7 @@ test('typing filters, ranks, marks and highlights the best', async () => {
 
   expect(await heard(field().element())).toMatchObject({ role: 'combobox', name: 'Fruit' });
   expect(await heard(page.getByRole('listbox').element())).toMatchObject({ name: 'Fruit' });
-  const { violations } = await run(container);
-  expect(violations).toEqual([]);
+  expect(await faults(container)).toEqual([]);
 });
 
 test('commands that are children hide, and their groups and lines with them', async () => {
@@ -286,7 +285,7 @@ test('without a field, the owner hands the highlight in', async () => {
   expect(highlighted()).toBe('a');
   await press(page.getByRole('option', { name: 'a' }));
   expect(onSelect).toHaveBeenCalledOnce();
-  expect((await run(container)).violations).toEqual([]);
+  expect(await faults(container)).toEqual([]);
 });
 
 test('a palette that went leaves nothing behind', async () => {

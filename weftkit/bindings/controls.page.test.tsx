@@ -3,7 +3,7 @@
  *
  * A new control joins `controls`, and its keys join the table of rules.
  */
-import axe from 'axe-core';
+
 import type { ReactNode } from 'react';
 import { expect, test } from 'vitest';
 import { Avatar, AvatarFallback, AvatarImage } from '#weftkit/bindings/avatar.tsx';
@@ -76,6 +76,7 @@ import {
   ToolbarLink,
   ToolbarSeparator,
 } from '#weftkit/bindings/toolbar.tsx';
+import { faults } from '#weftkit/testing/faults.ts';
 import { pressKeys } from '#weftkit/testing/gestures.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
@@ -313,8 +314,7 @@ test.each([
   { name: 'disabled', field: { disabled: true }, isFilled: true },
 ])('nothing is wrong with a page of $name controls', async ({ field, isFilled }) => {
   const { container } = mount(settings(field, isFilled));
-  const { violations } = await axe.run(container);
-  expect(violations.map(({ id, nodes }) => [id, nodes.map(({ html }) => html)])).toEqual([]);
+  expect(await faults(container)).toEqual([]);
 });
 
 test('controls leave nothing behind', async () => {

@@ -1,4 +1,3 @@
-import { run } from 'axe-core';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import {
@@ -11,6 +10,7 @@ import {
   type ListboxProps,
   ListboxSeparator,
 } from '#weftkit/bindings/listbox.tsx';
+import { faults } from '#weftkit/testing/faults.ts';
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
@@ -168,7 +168,7 @@ test.each(['ltr', 'rtl'])('options that wrap are a grid to the arrows: %s', asyn
 test('a screen reader learns names, groups and states, and finds no fault', async () => {
   const { container, update } = mount(<Fruits />);
   const option = (name: string) => heard(page.getByRole('option', { name }).element());
-  expect((await run(container)).violations).toEqual([]);
+  expect(await faults(container)).toEqual([]);
 
   update(<Fruits multiple value={['pear']} required />);
   expect(await heard(list())).toMatchObject({
@@ -181,10 +181,10 @@ test('a screen reader learns names, groups and states, and finds no fault', asyn
   expect(await option('Pear')).toMatchObject({ name: 'Pear', selected: true });
   expect(await option('Apple')).toMatchObject({ name: 'Apple', selected: false });
   expect(await option('Fig')).toMatchObject({ disabled: true });
-  expect((await run(container)).violations).toEqual([]);
+  expect(await faults(container)).toEqual([]);
 
   update(<Fruits multiple value={['pear']} disabled />);
-  expect((await run(container)).violations).toEqual([]);
+  expect(await faults(container)).toEqual([]);
 });
 
 test('a form gets one entry for each choice, and takes them back', async () => {

@@ -1,4 +1,3 @@
-import axe from 'axe-core';
 import { createElement } from 'react';
 import { flushSync } from 'react-dom';
 import { expect, test } from 'vitest';
@@ -6,6 +5,7 @@ import { layerCount, layers } from '#weftkit/core/foundation/popups/layers/layer
 import { modalRegistry } from '#weftkit/core/foundation/popups/page-behind/modal-registry.ts';
 import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
 import { everyPopup } from '#weftkit/testing/every-popup.tsx';
+import { faults } from '#weftkit/testing/faults.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
@@ -24,10 +24,7 @@ test.each(Object.keys(everyPopup))('nothing about an open %s keeps anybody out',
   popup?.setOpen(true);
   await expect.poll(() => document.querySelector(':popover-open')).not.toBeNull();
   await nextPicture();
-  const { violations } = await axe.run();
-  expect(violations.map((rule) => `${rule.help}: ${rule.nodes.map(({ html }) => html)}`)).toEqual(
-    [],
-  );
+  expect(await faults(document.documentElement)).toEqual([]);
 });
 
 /** What popups may have changed in the page. */

@@ -13,7 +13,7 @@ const ends = ({ effect, timeline }: Animation) =>
   effect?.getComputedTiming().endTime !== Number.POSITIVE_INFINITY;
 
 /** What axe finds, in a line for each element. */
-export async function faults(where: Element, rules: RuleObject) {
+export async function faults(where: Element, rules: RuleObject = {}) {
   const found = await look(where, rules);
   // An answer may come while it looks, and half faded, nothing has the contrast that it will have.
   return found.length ? look(where, rules) : found;

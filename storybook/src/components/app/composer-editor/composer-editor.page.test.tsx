@@ -1,4 +1,3 @@
-import { run } from 'axe-core';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import {
@@ -6,6 +5,7 @@ import {
   useComposerController,
 } from '#storybook/src/components/app/composer-editor/composer-editor.tsx';
 import type { ComposerTrigger } from '#storybook/src/components/app/composer-editor/suggestion.ts';
+import { faults } from '#weftkit/testing/faults.ts';
 import { holdKey, pressKeys, type, typeThroughInputMethod } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
@@ -214,8 +214,5 @@ test.each(['light', 'dark'])('everybody can write in the %s theme', async (theme
   await pressKeys('End');
   await type('@a');
   expect(rows()).toBeGreaterThan(1);
-  // Where it fades in, it is paler for a moment.
-  await Promise.all(document.getAnimations().map(({ finished }) => finished));
-  const { violations } = await run(container);
-  expect(violations).toEqual([]);
+  expect(await faults(container)).toEqual([]);
 });

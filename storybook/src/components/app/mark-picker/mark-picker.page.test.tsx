@@ -1,10 +1,10 @@
-import { run } from 'axe-core';
 import { HashIcon } from 'lucide-react';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { MarkButton } from '#storybook/src/components/app/mark-picker/mark-button.tsx';
 import type { Mark } from '#storybook/src/lib/marks.ts';
+import { faults } from '#weftkit/testing/faults.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { focused } from '#weftkit/testing/questions.ts';
@@ -91,7 +91,5 @@ test('what nobody drew is said, and the keys then do nothing', async () => {
 test.each(['light', 'dark'])('everybody can use it in the %s theme', async (theme) => {
   document.documentElement.style.colorScheme = theme;
   await openPicker({ icon: 'hammer', color: 'amber' });
-  await Promise.all(document.getAnimations().map(({ finished }) => finished));
-  const { violations } = await run(page.getByRole('dialog').element());
-  expect(violations).toEqual([]);
+  expect(await faults(page.getByRole('dialog').element())).toEqual([]);
 });
