@@ -82,7 +82,7 @@ test('two counters in a form each have a name, a value and steps of their own', 
 
   form.reset();
   await expect.poll(() => formData(form)).toEqual({ guests: '2', rooms: '0' });
-  expect(step.textContent).toBe('2');
+  await expect.poll(() => step.textContent).toBe('2');
 });
 
 test('a counter has as many steps as somebody writes', async () => {
