@@ -158,13 +158,16 @@ test('a panel that is left stays until its exit is over', async () => {
   mount(
     <>
       <style>
-        {'[role=tabpanel] { transition: opacity 80ms } [data-ending-style] { opacity: 0 }'}
+        {'[role=tabpanel] { transition: opacity 60s } [data-ending-style] { opacity: 0 }'}
       </style>
       {rooms({ names: ['Attic', 'Hall'] })}
     </>,
   );
   await press(tab('Hall'));
-  expect(find(document, '[role=tabpanel][data-ending-style]').textContent).toBe('In Attic');
+  const left = find(document, '[role=tabpanel][data-ending-style]');
+  expect(left.textContent).toBe('In Attic');
+  await expect.poll(() => left.getAnimations()).toHaveLength(1);
+  for (const animation of left.getAnimations()) animation.finish();
   await expect.poll(() => document.querySelectorAll('[role=tabpanel]').length).toBe(1);
   expect(shown()).toBe('In Hall');
 });
