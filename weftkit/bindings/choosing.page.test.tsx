@@ -1,5 +1,4 @@
 /** Everything that chooses, together: in one form, in a dialog, with a key held down, and still loading. */
-
 import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';

@@ -3,7 +3,6 @@
  *
  * A new control joins `controls`, and its keys join the table of rules.
  */
-
 import type { ReactNode } from 'react';
 import { expect, test } from 'vitest';
 import { Avatar, AvatarFallback, AvatarImage } from '#weftkit/bindings/avatar.tsx';

@@ -23,7 +23,6 @@ test.each(Object.keys(everyPopup))('nothing about an open %s keeps anybody out',
   const [popup] = mountPopups(name);
   popup?.setOpen(true);
   await expect.poll(() => document.querySelector(':popover-open')).not.toBeNull();
-  await nextPicture();
   expect(await faults(document.documentElement)).toEqual([]);
 });
 

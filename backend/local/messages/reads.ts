@@ -33,6 +33,17 @@ export function isNews(tables: Tables, personId: string, row: MessageRow): boole
   return row.created_at > furthest || !!awaited?.includes(row._id);
 }
 
+/** Lets go of how far people have read, as when a place is gone, or they have left it. */
+export function forgetReads(
+  tables: Tables,
+  isPast: (personId: string, placeId: string) => boolean,
+) {
+  for (const key of tables.reads.keys()) {
+    const end = key.indexOf('/');
+    if (isPast(key.slice(0, end), key.slice(end + 1))) tables.reads.delete(key);
+  }
+}
+
 export function setRead(backend: Backend, personId: string, channelId: string, until: number) {
   const { tables, hub } = backend;
   const held = markOf(tables, personId, channelId);

@@ -1,6 +1,7 @@
 /** Making servers and channels, and coming into them. */
 
 import { type Draft, post } from '#backend/local/messages/posting.ts';
+import { forgetReads } from '#backend/local/messages/reads.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { channelsOf, tellChannels } from '#backend/local/servers/channels.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
@@ -130,11 +131,10 @@ export function removeMember(backend: Backend, serverId: string, personId: strin
     tables.channels.patch(_id, { viewers: viewers.filter((viewer) => viewer !== subject) });
   }
   // Should they come back, what was said meanwhile is as read as for any newcomer.
-  for (const key of tables.reads.keys()) {
-    const [reader, placeId = ''] = key.split('/');
-    if (reader !== personId || placeOf(tables, placeId)?.room !== serverId) continue;
-    tables.reads.delete(key);
-  }
+  forgetReads(
+    tables,
+    (reader, placeId) => reader === personId && placeOf(tables, placeId)?.room === serverId,
+  );
   tellMembership(backend, left, personId);
 }
 

@@ -1,4 +1,5 @@
 /** Removing places for good, with everything that was in them. */
+import { forgetReads } from '#backend/local/messages/reads.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { dropPictures, dropUploads } from '#backend/local/shared/uploads.ts';
 
@@ -13,9 +14,7 @@ export function removePlaces(backend: Backend, ids: string[]) {
     tables.bots.delete(id);
     hub.fire(`bots:room:${room}`);
   }
-  for (const key of tables.reads.keys()) {
-    if (places.has(key.slice(key.indexOf('/') + 1))) tables.reads.delete(key);
-  }
+  forgetReads(tables, (_, placeId) => places.has(placeId));
   for (const id of places) {
     tables.threads.delete(id);
     tables.channels.delete(id);

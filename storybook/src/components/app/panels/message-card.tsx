@@ -50,6 +50,7 @@ export function MessageCard({
   onClick,
   actions,
 }: MessageCardProps) {
+  const today = useToday();
   const Place = dm ? MessageCircle : Hash;
   // Under a line of its own, the face begins a new one; without it, all words share their author's edge.
   const edge = !channel && !thread && '-mt-1 ps-8';
@@ -75,7 +76,7 @@ export function MessageCard({
             dateTime={new Date(at).toISOString()}
             className="shrink-0 text-caption text-muted-foreground tabular-nums"
           >
-            {cardTime(at, useToday())}
+            {cardTime(at, today)}
           </time>
         </span>
         {text && (
