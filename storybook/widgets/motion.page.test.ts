@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { allExamples } from '#storybook/widgets/example.ts';
 import { showExample } from '#storybook/widgets/show-example.tsx';
+import { settled } from '#weftkit/testing/faults.ts';
 import { hold, pressKeys } from '#weftkit/testing/gestures.ts';
 
 const root = document.documentElement;
@@ -31,7 +32,9 @@ test.each(allExamples)('%s stands still for who wants no motion', async (_name, 
   const { container } = showExample(Example);
   expect(movements()).toEqual([]);
   for (const trigger of container.querySelectorAll('button:not([disabled])')) {
-    if (!trigger.isConnected) continue;
+    // The last press may have taken this one away, or be about to.
+    await settled();
+    if (!trigger.checkVisibility()) continue;
     const held = await hold(trigger);
     expect(movements()).toEqual([]);
     await held.release();
