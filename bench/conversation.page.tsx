@@ -40,6 +40,8 @@ const room = {
   ...{ unreadFrom: null, typing: [], bots: [], botIdentities: [], catchUp: undefined },
   sendCurrent: () => true,
   notifyTyping() {},
+  // The bench wants them all.
+  forgetOlder() {},
 } as unknown as ChatRoom;
 
 type Shown = { messages: readonly RoomMessage[]; set: (next: readonly RoomMessage[]) => void };

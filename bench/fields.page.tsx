@@ -16,7 +16,8 @@ import {
   SliderTrack,
 } from '#weftkit/bindings/slider.tsx';
 
-const ROUNDS = 30;
+/** With fewer, the first ones count, before the engine has compiled our side. */
+const ROUNDS = 120;
 const settings = Array.from({ length: 100 }, (_, index) => `Setting ${index}`);
 const choices = ['all', 'mentions', 'nothing'];
 
