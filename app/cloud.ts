@@ -5,8 +5,8 @@
 import type { Platform } from '#app/platform/platform.ts';
 import type { TokenKeeper } from '#app/session/token.ts';
 import type { UnreadNotice, UnreadSummary } from '#backend/records/unread.ts';
+import type { Release } from '#common/releases.ts';
 import type { Rpc } from '#realtime/rpc.ts';
-import type { Release } from '#src/lib/releases.ts';
 
 const EVERY = 10_000;
 

@@ -1,8 +1,8 @@
 /** Shows on the person's Discord profile where they are in the app. */
 import type { Platform } from '#app/platform/platform.ts';
 import type { ShellActivity } from '#app/stores/shell.store.ts';
+import type { Release } from '#common/releases.ts';
 import { type Rpc, RpcError } from '#realtime/rpc.ts';
-import type { Release } from '#src/lib/releases.ts';
 
 /** Discord takes no more changes than that. */
 const MIN_GAP_MS = 4_000;

@@ -7,7 +7,7 @@ import type { AppContext } from '#app/runtime/index.ts';
 import { stores } from '#app/stores/index.ts';
 import type { Settings } from '#app/stores/settings.store.ts';
 import type { ShellState } from '#app/stores/shell.store.ts';
-import type { Release } from '#src/lib/releases.ts';
+import type { Release } from '#common/releases.ts';
 
 export type Shell = ReturnType<typeof createShell>;
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { Bench } from '#bench/figure.ts';
 import { mount } from '#bench/mount.ts';
+import { formatReference } from '#common/texts/references.ts';
 import { ComposerEditor } from '#storybook/src/components/app/composer-editor/composer-editor.tsx';
-import { formatReference } from '#storybook/src/lib/references.ts';
 
 const LETTERS = 100;
 const CHIPS = 50;

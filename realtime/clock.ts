@@ -1,4 +1,4 @@
-import type { Release } from '#src/lib/releases.ts';
+import type { Release } from '#common/releases.ts';
 
 /** Time, passed in so that a test can let an hour pass at once. */
 export type Clock = {

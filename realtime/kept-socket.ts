@@ -1,6 +1,6 @@
+import { createReleases, type Release } from '#common/releases.ts';
 import type { Clock } from '#realtime/clock.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
-import { createReleases, type Release } from '#src/lib/releases.ts';
 
 export type OpenSocket = (address: string) => WebSocket;
 

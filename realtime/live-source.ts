@@ -1,7 +1,7 @@
+import type { Release } from '#common/releases.ts';
 import type { Clock } from '#realtime/clock.ts';
 import type { OpenSource, StreamSource } from '#realtime/event-source.ts';
 import { LiveStreamError } from '#realtime/live-protocol.ts';
-import type { Release } from '#src/lib/releases.ts';
 
 type LiveSourceOptions = {
   url: string;

@@ -4,6 +4,8 @@
  * The topics are named by requests beside the stream, many in one. A stream that broke comes back
  * with all of its topics.
  */
+
+import { createReleases } from '#common/releases.ts';
 import type { Clock } from '#realtime/clock.ts';
 import { type OpenSource, SOURCE_OPEN, type StreamSource } from '#realtime/event-source.ts';
 import { askControl } from '#realtime/live-control.ts';
@@ -19,7 +21,6 @@ import { connectionEnded, createLiveSource, streamClosed } from '#realtime/live-
 import { readJson } from '#realtime/read-json.ts';
 import type { Fetch } from '#realtime/rpc.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
-import { createReleases } from '#src/lib/releases.ts';
 
 type LiveStreamOptions = {
   openSource: OpenSource;

@@ -1,6 +1,6 @@
+import type { Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import type { LiveStream } from '#realtime/live-stream.ts';
-import type { Release } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 type Topic = {
   listeners: ReturnType<typeof createWatchers>;

@@ -1,7 +1,7 @@
+import type { Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import { type Clock, every } from '#realtime/clock.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
-import type { Release } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 const CHECK_MS = 1000;
 // The timers of a page that nobody sees run only once a minute.

@@ -1,5 +1,5 @@
+import type { Release } from '#common/releases.ts';
 import { type Clock, every } from '#realtime/clock.ts';
-import type { Release } from '#src/lib/releases.ts';
 
 type PulseOptions = {
   clock: Clock;

@@ -1,6 +1,6 @@
+import type { Release } from '#common/releases.ts';
 import { keepEqual } from '#realtime/keep-equal.ts';
 import { toError } from '#realtime/to-error.ts';
-import type { Release } from '#src/lib/releases.ts';
 
 export type QueryState<Data> = {
   status: 'loading' | 'ready' | 'error';

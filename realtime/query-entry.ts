@@ -1,8 +1,8 @@
+import { createReleases, type Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import type { Clock } from '#realtime/clock.ts';
 import { createQueryAnswer } from '#realtime/query-answer.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
-import { createReleases, type Release } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 /** Tells that something behind an answer has changed. */
 export type Transport = {

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
+import { createWatchers } from '#common/watchers.ts';
 import { createQueryStore } from '#realtime/query-store.ts';
 import type { Client } from '#realtime/rpc.ts';
 import { createFakeClock, settle } from '#realtime/testing/fake-clock.ts';
 import { createFakeSurroundings } from '#realtime/testing/fake-surroundings.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 type Typer = { id: string; name: string; until: number };
 

@@ -2,6 +2,8 @@
  * The backend's answers as screens watch them: one entry for each procedure and input, fetched once
  * for all who watch it, and again when something behind it changes.
  */
+
+import type { Release } from '#common/releases.ts';
 import type { Clock } from '#realtime/clock.ts';
 import type { Answer, Input, InputArguments, ProcedureName } from '#realtime/procedure-types.ts';
 import { type Change, LOADING, type QueryState } from '#realtime/query-answer.ts';
@@ -15,7 +17,6 @@ import type { Client } from '#realtime/rpc.ts';
 import { stableKey } from '#realtime/stable-key.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
 import { toError } from '#realtime/to-error.ts';
-import type { Release } from '#src/lib/releases.ts';
 
 export type QueryOptions = {
   /** In place of those that the procedure has by itself. */

@@ -1,4 +1,4 @@
-import type { Release } from '#src/lib/releases.ts';
+import type { Release } from '#common/releases.ts';
 
 /** What a page learns of its window and of the machine's network. */
 export type Surroundings = {

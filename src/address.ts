@@ -3,7 +3,7 @@
  * when the person goes elsewhere: each path here brings its own, or none.
  */
 import { navigate as goTo, useHashLocation } from 'wouter/use-hash-location';
-import type { Release } from '#src/lib/releases.ts';
+import type { Release } from '#common/releases.ts';
 
 type GoOptions = { replace?: boolean; state?: unknown };
 

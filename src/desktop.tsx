@@ -3,8 +3,8 @@ import { useEffect, useRef } from 'react';
 import { useLocation } from 'wouter';
 import type { DesktopCommand } from '#app/desktop-command.ts';
 import type { ShellActivity, ShellVoice } from '#app/stores/shell.store.ts';
+import type { Release } from '#common/releases.ts';
 import { reauth } from '#src/lib/backend/link.ts';
-import type { Release } from '#src/lib/releases.ts';
 import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { type PrefsSource, setPrefsSource } from '#src/voice-prefs.ts';
 

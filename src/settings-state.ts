@@ -1,6 +1,6 @@
 /** Where the settings dialog is open. Any screen may open it, at a page and at one of its rows. */
 import { useSyncExternalStore } from 'react';
-import { createWatchers } from '#src/lib/watchers.ts';
+import { createWatchers } from '#common/watchers.ts';
 
 export type SettingsLocation = { page: string; anchor?: string };
 

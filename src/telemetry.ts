@@ -1,7 +1,7 @@
 /** Product analytics, where the backend asks for them. No text of the person's ever leaves the page. */
 
 import type { TelemetryConfig } from '#backend/records/telemetry.ts';
-import { createSignal } from '#src/lib/signal.ts';
+import { createSignal } from '#common/signal.ts';
 
 const person = createSignal<string | undefined>();
 let analytics: ReturnType<typeof startAnalytics> | undefined;

@@ -6,9 +6,9 @@
  */
 import { useSyncExternalStore } from 'react';
 import settingsStore, { type Settings } from '#app/stores/settings.store.ts';
-import type { Release } from '#src/lib/releases.ts';
+import type { Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import { usePicked } from '#src/lib/use-picked.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 export type PrefsSource = {
   /** Brings the record once it is known, then every later one. */

@@ -4,7 +4,7 @@ import type { HeldKeys } from '#app/keys/held-keys.ts';
 import type { Platform } from '#app/platform/platform.ts';
 import type { Shell } from '#app/shell.ts';
 import type { Settings } from '#app/stores/settings.store.ts';
-import { createReleases } from '#src/lib/releases.ts';
+import { createReleases } from '#common/releases.ts';
 
 const SHORTCUTS = [
   ['muteShortcut', 'toggle-mute'],

@@ -7,7 +7,7 @@
 import { type KeyBinding, parseBinding } from '#app/keys/binding.ts';
 import type { Modifier } from '#app/platform/accelerator.ts';
 import type { KeyHook, Platform } from '#app/platform/platform.ts';
-import type { Release } from '#src/lib/releases.ts';
+import type { Release } from '#common/releases.ts';
 
 const MODS: Record<Modifier, readonly string[]> = {
   meta: ['Meta', 'MetaRight'],

@@ -7,7 +7,7 @@ import type { AppContext } from '#app/runtime/index.ts';
 import type { Shell } from '#app/shell.ts';
 import type { Settings } from '#app/stores/settings.store.ts';
 import type { Updates } from '#app/updates.ts';
-import { createReleases, type Release } from '#src/lib/releases.ts';
+import { createReleases, type Release } from '#common/releases.ts';
 
 /** Passes a value on only when it differs from the one before. */
 function onlyChanges<Value>(apply: (value: Value) => void) {

@@ -13,8 +13,8 @@ import type { Account } from '#app/session/account.ts';
 import type { TokenKeeper } from '#app/session/token.ts';
 import type { Shell } from '#app/shell.ts';
 import type { Updates } from '#app/updates.ts';
+import { createReleases } from '#common/releases.ts';
 import type { Rpc } from '#realtime/rpc.ts';
-import { createReleases } from '#src/lib/releases.ts';
 
 type Features = {
   shell: Shell;

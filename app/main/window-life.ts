@@ -2,7 +2,7 @@
 import { createFewTimes } from '#app/few-times.ts';
 import type { Platform, PlatformWindow } from '#app/platform/platform.ts';
 import type { Shell } from '#app/shell.ts';
-import type { Release } from '#src/lib/releases.ts';
+import type { Release } from '#common/releases.ts';
 
 // The ground of the page, which comes a moment later.
 const LIGHT = { color: '#f4f0eb', symbolColor: '#23201e', background: '#f4f0eb' };

@@ -5,7 +5,7 @@
  * this machine, `app/platform/memory` in memory, for tests that hold time, windows, menus and keys
  * in their hands. What a system lacks is reported as absent, never faked.
  */
-import type { Release } from '#src/lib/releases.ts';
+import type { Release } from '#common/releases.ts';
 
 export type System = 'mac' | 'windows' | 'linux';
 

@@ -1,5 +1,5 @@
 import type { PlatformWindow, WindowEvents } from '#app/platform/platform.ts';
-import { createSignal } from '#src/lib/signal.ts';
+import { createSignal } from '#common/signal.ts';
 
 type Signals = {
   [Name in keyof WindowEvents]: ReturnType<typeof createSignal<WindowEvents[Name]>>;

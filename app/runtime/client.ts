@@ -5,9 +5,9 @@ import type { Plenora } from '#app/preload.ts';
 import type { AppRouter } from '#app/runtime/app-router.ts';
 import type { BridgeResult, Procedure, Router, ShellEvents } from '#app/runtime/index.ts';
 import type { StoreName, StoreValues } from '#app/stores/index.ts';
+import type { Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import { keepEqual } from '#realtime/keep-equal.ts';
-import type { Release } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 declare global {
   var plenora: Plenora;

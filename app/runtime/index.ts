@@ -8,7 +8,7 @@ import type { DesktopCommand } from '#app/desktop-command.ts';
 import type { HeldKeys } from '#app/keys/held-keys.ts';
 import type { PlatformApp, PlatformWindow, WindowOptions } from '#app/platform/platform.ts';
 import type { StoreName, StoreValues } from '#app/stores/index.ts';
-import type { Release } from '#src/lib/releases.ts';
+import type { Release } from '#common/releases.ts';
 
 // ── Stores and windows ───────────────────────────────────────────────────────
 

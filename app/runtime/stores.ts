@@ -1,7 +1,7 @@
 import type { StoreAccess, StoreDefinition } from '#app/runtime/index.ts';
 import type { JsonFile } from '#app/runtime/json-file.ts';
 import { type StoreName, type StoreValues, stores } from '#app/stores/index.ts';
-import { createSignal } from '#src/lib/signal.ts';
+import { createSignal } from '#common/signal.ts';
 
 type OpenStore<Value> = ReturnType<typeof openStore<Value>>;
 

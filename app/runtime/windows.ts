@@ -9,7 +9,7 @@ import {
 } from '#app/platform/platform.ts';
 import type { MainDefinition, WindowDefinition, WindowName } from '#app/runtime/index.ts';
 import type { JsonFile } from '#app/runtime/json-file.ts';
-import { createReleases } from '#src/lib/releases.ts';
+import { createReleases } from '#common/releases.ts';
 
 const MAC_LOOK: Partial<WindowOptions> = {
   titleBarStyle: 'hidden',

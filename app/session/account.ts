@@ -13,8 +13,8 @@ import {
   WrongLogin,
 } from '#app/session/failures.ts';
 import type { TokenKeeper } from '#app/session/token.ts';
+import { username } from '#common/username.ts';
 import type { Fetch } from '#realtime/rpc.ts';
-import { username } from '#src/lib/username.ts';
 
 const GUEST_TRIES = 5;
 /** Reserved, so that no mail to a guest ever reaches anybody. */

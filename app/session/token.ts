@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Platform } from '#app/platform/platform.ts';
 import { replaceFile, setAside, tryToRemoveFile } from '#app/stored-file.ts';
-import { createSignal } from '#src/lib/signal.ts';
+import { createSignal } from '#common/signal.ts';
 
 export type TokenKeeper = ReturnType<typeof createTokenKeeper>;
 

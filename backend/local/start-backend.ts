@@ -4,6 +4,7 @@ import { createCodes } from '#backend/local/account/codes.ts';
 import { createGuesses } from '#backend/local/account/guesses.ts';
 import { openSession } from '#backend/local/account/sessions.ts';
 import { foundCommunity } from '#backend/local/community/found.ts';
+import { features } from '#backend/local/features.ts';
 import { createHub } from '#backend/local/lines/hub.ts';
 import { createLines, type Line } from '#backend/local/lines/open-lines.ts';
 import { post } from '#backend/local/messages/posting.ts';
@@ -12,11 +13,13 @@ import { createTypingList } from '#backend/local/messages/typing-list.ts';
 import { createMisbehaviour } from '#backend/local/misbehaviour.ts';
 import { createPresenceList } from '#backend/local/people/presence-list.ts';
 import { startUpkeep } from '#backend/local/people/upkeep.ts';
-import { createPip } from '#backend/local/pip/pip.ts';
+import { createProcedures } from '#backend/local/routers/procedures.ts';
 import { addMember, newChannel } from '#backend/local/servers/membership.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
+import { createEvents } from '#backend/local/shared/events.ts';
 import { createFileStore } from '#backend/local/storage/file-store.ts';
 import { openRecords } from '#backend/local/storage/records.ts';
+import { createTables } from '#backend/local/tables.ts';
 import { createWebServer } from '#backend/local/web/serve.ts';
 
 export type BackendOptions = {
@@ -39,8 +42,8 @@ export async function startBackend({
   mail = (address, text) => console.log(`To ${address}: ${text}`),
 }: BackendOptions = {}) {
   const hub = createHub();
-  const records = openRecords(hub, folder);
-  const { tables } = records;
+  const tables = createTables();
+  const records = openRecords(hub, tables, folder);
   const lines = createLines();
   const presence = createPresenceList(tables, hub, now);
   const guesses = createGuesses(now);
@@ -49,6 +52,7 @@ export async function startBackend({
     records,
     files: createFileStore(folder),
     hub,
+    events: createEvents(),
     lines,
     codes: createCodes(now, guesses),
     guesses,
@@ -56,18 +60,19 @@ export async function startBackend({
     typing: createTypingList(hub, now),
     now,
     mail,
-    // It works with all of this itself.
-    get pip() {
-      return pip;
-    },
+    run: (me, name, input) => procedures.run(me, name, input),
   };
   if (!tables.accounts.size) await foundCommunity(backend);
+  // Records from before there were seeds have this one.
+  else if (!tables.seeds.size) tables.seeds.set('bots', { at: now() });
+  await sow(backend);
   records.together(() => moveOldPosts(tables));
-  const pip = createPip(backend);
+  const running = Object.values(features).map((feature) => feature.start(backend));
+  const procedures = createProcedures(backend, running);
 
   const endUpkeep = startUpkeep(backend);
   const misbehaviour = createMisbehaviour();
-  const { server, forgetLive } = createWebServer(backend, misbehaviour, test);
+  const { server, forgetLive } = createWebServer(backend, procedures, running, misbehaviour, test);
 
   const listen = () =>
     new Promise<void>((resolve, reject) => {
@@ -171,13 +176,27 @@ export async function startBackend({
 
     async close() {
       endUpkeep();
-      pip.close();
+      for (const { close } of running) close?.();
       presence.close();
       misbehaviour.behave();
       if (server.listening) await goDown();
       records.close();
     },
   };
+}
+
+/** Brings to the workshop what it lacks of the features' parts. */
+async function sow(backend: Backend) {
+  const { tables, records, now } = backend;
+  for (const [name, { seed }] of Object.entries(features)) {
+    if (tables.seeds.has(name)) continue;
+    await seed?.(backend, (write) =>
+      records.together(() => {
+        write();
+        tables.seeds.set(name, { at: now() });
+      }),
+    );
+  }
 }
 
 export type LocalBackend = Awaited<ReturnType<typeof startBackend>>;

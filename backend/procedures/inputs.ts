@@ -1,6 +1,6 @@
 /** Input checks that several routers share. */
 import { z } from 'zod';
-import { MAX_TEXT } from '#src/limits.ts';
+import { MAX_TEXT } from '#common/limits.ts';
 
 /** For a procedure that takes nothing. */
 export const nothing = z.undefined();

@@ -1,5 +1,5 @@
+import { createWatchers } from '#common/watchers.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 type Event = Parameters<Surroundings['on']>[0];
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { username } from '#common/username.ts';
 import { rememberEmail } from '#src/account/last-email.ts';
 import { NAME_TAKEN, NOT_AN_EMAIL, type Sentences, useStep } from '#src/account/use-step.ts';
 import { claim } from '#src/lib/backend/link.ts';
-import { username } from '#src/lib/username.ts';
 import { ClaimDialog } from '#storybook/src/components/app/account/account-dialogs.tsx';
 
 const SENTENCES: Sentences = {

@@ -1,15 +1,15 @@
 import { StrictMode, useSyncExternalStore } from 'react';
 import { expect, test } from 'vitest';
 import { startPageBackend } from '#backend/local/testing/page-backend.ts';
+import type { Reference } from '#common/texts/references.ts';
+import { createWatchers } from '#common/watchers.ts';
 import { systemClock } from '#realtime/clock.ts';
 import { createRpc } from '#realtime/rpc.ts';
 import { createFakeSurroundings } from '#realtime/testing/fake-surroundings.ts';
 import { createCardTextRoom } from '#src/card-text/card-text-room.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 import { CardTextEditing } from '#storybook/src/components/app/card-text-editor/card-text-editing.ts';
 import { CardTextEditor } from '#storybook/src/components/app/card-text-editor/card-text-editor.tsx';
 import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
-import type { Reference } from '#storybook/src/lib/references.ts';
 import { faults } from '#weftkit/testing/faults.ts';
 import { press, pressKeys, type, typeThroughInputMethod } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';

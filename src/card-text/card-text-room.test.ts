@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { createWatchers } from '#common/watchers.ts';
 import { createFakeClock } from '#realtime/testing/fake-clock.ts';
 import { createFakeSockets } from '#realtime/testing/fake-socket.ts';
 import { createFakeSurroundings } from '#realtime/testing/fake-surroundings.ts';
 import { createQuickClock } from '#realtime/testing/quick-clock.ts';
 import { createCardTextRoom } from '#src/card-text/card-text-room.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 import { openPage } from '#src/testing/open-page.ts';
 
 async function openRooms(...names: string[]) {

@@ -4,12 +4,12 @@
  */
 import { fromBase64, toBase64 } from 'lib0/buffer';
 import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs';
+import type { Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import { type CardFrame, cardFrame } from '#realtime/card-protocol.ts';
 import { endedCleanly, keepSocket } from '#realtime/kept-socket.ts';
 import { readJson } from '#realtime/read-json.ts';
 import type { Sockets } from '#src/lib/backend/sockets.ts';
-import type { Release } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 type CardTextState = {
   doc: Doc;

@@ -1,5 +1,5 @@
+import { createWatchers } from '#common/watchers.ts';
 import { type Clock, systemClock } from '#realtime/clock.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 /**
  * Names and topics that the person just saved, laid over the backend's.

@@ -1,4 +1,6 @@
 /** People who have the same pane open see each other's pointers, and where bots work. */
+
+import { createReleases, type Release } from '#common/releases.ts';
 import { type Clock, every } from '#realtime/clock.ts';
 import {
   type CursorNews,
@@ -10,7 +12,6 @@ import { keepSocket } from '#realtime/kept-socket.ts';
 import { readJson } from '#realtime/read-json.ts';
 import { anchorPoint, paneFraction } from '#src/cursors/anchor-point.ts';
 import type { Sockets } from '#src/lib/backend/sockets.ts';
-import { createReleases, type Release } from '#src/lib/releases.ts';
 
 /** A cursor that moved, its place in fractions of the surface, or one that left. */
 export type PresenceCursor =

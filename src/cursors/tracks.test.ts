@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { createSignal } from '#common/signal.ts';
 import type { PresenceCursor } from '#src/cursors/share-cursors.ts';
 import { at, presenceTracks } from '#src/cursors/tracks.ts';
-import { createSignal } from '#src/lib/signal.ts';
 
 const sample = (time: number, x: number) => ({ at: time, x, y: x / 2 });
 

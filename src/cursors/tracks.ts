@@ -1,8 +1,8 @@
 /** Where other people's pointers have been lately, so that they can be drawn moving without jumps. */
 
+import type { Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import type { CursorFeed, PresenceCursor } from '#src/cursors/share-cursors.ts';
-import type { Release } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 type Sample = { x: number; y: number; at: number };
 

@@ -1,13 +1,13 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { startPageBackend } from '#backend/local/testing/page-backend.ts';
+import { createWatchers } from '#common/watchers.ts';
 import { createFakeClock } from '#realtime/testing/fake-clock.ts';
 import { createFakeSockets } from '#realtime/testing/fake-socket.ts';
 import { createFakeSurroundings } from '#realtime/testing/fake-surroundings.ts';
 import { type CursorFeed, type PresenceCursor, shareCursors } from '#src/cursors/share-cursors.ts';
 import { presenceSurface, usePresence } from '#src/cursors/use-presence.ts';
 import { connect, reauth, rpc } from '#src/lib/backend/link.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { placeHtml } from '#weftkit/testing/place.ts';

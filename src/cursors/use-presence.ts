@@ -1,7 +1,7 @@
 import { useCallback, useMemo } from 'react';
+import { createSignal } from '#common/signal.ts';
 import { type CursorFeed, type PresenceCursor, shareCursors } from '#src/cursors/share-cursors.ts';
 import { sockets } from '#src/lib/backend/link.ts';
-import { createSignal } from '#src/lib/signal.ts';
 import { syncFlag } from '#src/sync/sync-flags.ts';
 
 /** Where pointers are shared: a server's board of cards, or any other channel. */

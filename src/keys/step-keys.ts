@@ -1,11 +1,11 @@
 /** Alt and an arrow lead from channel to channel, with Shift from new to new; Shift and Escape read all. */
 import { useEffect } from 'react';
+import { createReleases, type Release } from '#common/releases.ts';
 import { listOrder } from '#src/channels/channel-groups.ts';
 import { isListed } from '#src/channels/channel-kinds.ts';
 import { nothingOpen } from '#src/keys/nothing-open.ts';
 import { step } from '#src/keys/step.ts';
 import { live, rpc } from '#src/lib/backend/link.ts';
-import { createReleases, type Release } from '#src/lib/releases.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import { DMS, type Place } from '#src/workspace/place-store.ts';

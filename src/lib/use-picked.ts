@@ -1,6 +1,6 @@
 import { useRef, useSyncExternalStore } from 'react';
+import type { Release } from '#common/releases.ts';
 import { keepEqual } from '#realtime/keep-equal.ts';
-import type { Release } from '#src/lib/releases.ts';
 
 /** What `pick` takes of a store's value. Its caller is drawn again only when that part changes. */
 export function usePicked<Whole, Part>(

@@ -1,9 +1,10 @@
 /** What can be said of a reference, by whoever brings its kind. */
+
+import { isReferenceKind, type ReferenceKind } from '#common/texts/references.ts';
 import { entryOf } from '#src/workspace/features.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import type { ReferenceSource } from '#src/workspace/regions.ts';
 import type { ReferenceLookups } from '#storybook/src/components/app/reference-chip/references-context.ts';
-import { isReferenceKind, type ReferenceKind } from '#storybook/src/lib/references.ts';
 
 const MAX_FOUND = 8;
 const MAX_PLACES = 5;

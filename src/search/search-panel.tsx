@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import type { SearchHit } from '#backend/records/found-message.ts';
+import { parseSearch } from '#common/search/parse-search.ts';
 import { useAuthor } from '#src/chat/lines/people.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { cardProps } from '#src/search/card-props.ts';
-import { parseSearch } from '#src/search/parse-search.ts';
 import { SearchResultsPanel } from '#storybook/src/components/app/finding/search-results-panel.tsx';
 
 type SearchPanelProps = {

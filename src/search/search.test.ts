@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { day } from '#src/search/day.ts';
-import { hasAllWords } from '#src/search/has-all-words.ts';
-import { parseSearch, type SearchQuery } from '#src/search/parse-search.ts';
+import { day } from '#common/search/day.ts';
+import { hasAllWords } from '#common/search/has-all-words.ts';
+import { parseSearch, type SearchQuery } from '#common/search/parse-search.ts';
 
 const HOUR = 3_600_000;
 const NOW = Date.UTC(2026, 9, 28, 12);

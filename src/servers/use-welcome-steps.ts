@@ -1,8 +1,8 @@
 /** Which first steps of a new server the person has done, as this machine remembers it. */
 import { useMemo, useSyncExternalStore } from 'react';
 import { z } from 'zod';
+import { createWatchers } from '#common/watchers.ts';
 import { readJson } from '#realtime/read-json.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 import type { WelcomeStep } from '#storybook/src/components/app/servers/server-welcome.tsx';
 
 const watchers = createWatchers();

@@ -1,8 +1,9 @@
 /** Has a new server's first screen loaded before it opens. */
+
+import { createReleases, type Release } from '#common/releases.ts';
 import { type Clock, systemClock } from '#realtime/clock.ts';
 import type { Query, QueryStore } from '#realtime/query-store.ts';
 import { live } from '#src/lib/backend/link.ts';
-import { createReleases, type Release } from '#src/lib/releases.ts';
 
 const WAIT_MS = 4_000;
 

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { useRoute } from 'wouter';
+import { username } from '#common/username.ts';
 import { lastEmail, rememberEmail } from '#src/account/last-email.ts';
 import {
   BAD_CODE,
@@ -18,7 +19,6 @@ import {
   signInWith,
 } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
-import { username } from '#src/lib/username.ts';
 import { joinAfterSignIn } from '#src/sign-in/next-screen.ts';
 import { SignInForm } from '#storybook/src/components/app/sign-in/sign-in-form.tsx';
 import { isMailedCode } from '#storybook/src/lib/account-texts.ts';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { UnreadSummary } from '#backend/records/unread.ts';
+import type { Release } from '#common/releases.ts';
 import { live } from '#src/lib/backend/link.ts';
-import type { Release } from '#src/lib/releases.ts';
 import { playCue } from '#src/sounds/play-cue.ts';
 import { type Heard, listen } from '#src/sounds/unread-sounds.ts';
 import { getPlace } from '#src/workspace/place.ts';

@@ -1,5 +1,5 @@
+import { createReleases, type Release } from '#common/releases.ts';
 import type { QueryStore } from '#realtime/query-store.ts';
-import { createReleases, type Release } from '#src/lib/releases.ts';
 
 /** Watches the signed-in person and every room that they are in, as these change. */
 export function followRooms(live: QueryStore, watchGroups: (groups: string[]) => Release): Release {

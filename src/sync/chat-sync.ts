@@ -5,6 +5,9 @@
  * Whatever it served when it broke is read anew at once; after it opened again, everything is told to
  * the backend anew.
  */
+
+import type { Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import type { Clock } from '#realtime/clock.ts';
 import { keepSocket, type OpenSocket } from '#realtime/kept-socket.ts';
 import { createPulse } from '#realtime/pulse.ts';
@@ -18,8 +21,6 @@ import {
   type SyncRequest,
 } from '#realtime/sync-protocol.ts';
 import type { Address } from '#src/lib/backend/address.ts';
-import type { Release } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 import { createChangeIntake } from '#src/sync/chat-sync-changes.ts';
 import { followRooms } from '#src/sync/chat-sync-rooms.ts';
 import type { SyncFlag } from '#src/sync/sync-flags.ts';

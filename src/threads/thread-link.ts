@@ -1,7 +1,7 @@
 /** A link may name a thread beside its channel. The thread opens with it, and goes with it. */
 import { useEffect } from 'react';
+import { createReleases, type Release } from '#common/releases.ts';
 import { currentPath, go, watchAddress } from '#src/address.ts';
-import { createReleases, type Release } from '#src/lib/releases.ts';
 import { readRoute } from '#src/workspace/place-store.ts';
 import { setSidePanel, sidePanel, watchSidePanel } from '#src/workspace/side-panel.ts';
 

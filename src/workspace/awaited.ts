@@ -1,6 +1,7 @@
 /** What was just made, and may be missing from the backend's lists for a moment. */
+
+import { createWatchers } from '#common/watchers.ts';
 import { type Clock, systemClock } from '#realtime/clock.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 const AWAIT_MS = 10_000;
 

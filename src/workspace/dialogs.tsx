@@ -1,6 +1,6 @@
 /** Dialogs that are there only while they are open. Settings stay open beneath that of the workspace. */
 import { type ComponentType, useEffect, useEffectEvent, useSyncExternalStore } from 'react';
-import { createWatchers } from '#src/lib/watchers.ts';
+import { createWatchers } from '#common/watchers.ts';
 import { LeavingContext } from '#storybook/src/components/ui/dialog.tsx';
 
 type OpenDialog = {

@@ -1,6 +1,6 @@
 /** Which panel hangs from the header of which channel. It closes with the channel, or for another one. */
 import { useEffect, useSyncExternalStore } from 'react';
-import { createWatchers } from '#src/lib/watchers.ts';
+import { createWatchers } from '#common/watchers.ts';
 
 type HeaderPanel = 'pins' | 'threads' | 'inbox';
 

@@ -1,6 +1,6 @@
 /** The message that the open conversation has still to bring into view. */
 import { useSyncExternalStore } from 'react';
-import { createWatchers } from '#src/lib/watchers.ts';
+import { createWatchers } from '#common/watchers.ts';
 import type { MessageTarget } from '#src/workspace/side-panel.ts';
 
 type Landing = {

@@ -1,6 +1,7 @@
 /** The one way to any room, channel, thread or message, wherever it is offered. */
+
+import { createSignal } from '#common/signal.ts';
 import { go } from '#src/address.ts';
-import { createSignal } from '#src/lib/signal.ts';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { cancelLanding, landOn } from '#src/workspace/landing.ts';
 import { getPlace } from '#src/workspace/place.ts';

@@ -1,6 +1,6 @@
+import type { Release } from '#common/releases.ts';
 import { currentPath, go, isLinkPath } from '#src/address.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
-import type { Release } from '#src/lib/releases.ts';
 import { focusMessages } from '#src/workspace/focus-composer.ts';
 import { followPlace, NO_MEMORY, type PlaceMemory } from '#src/workspace/keep-place.ts';
 import { lastPlace, rememberPlace } from '#src/workspace/last-place.ts';

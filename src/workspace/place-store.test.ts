@@ -1,8 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { createSignal } from '#common/signal.ts';
 import { createEdits } from '#src/chat/edits.ts';
-import { createSignal } from '#src/lib/signal.ts';
 import { openPage } from '#src/testing/open-page.ts';
 import { createAwaited } from '#src/workspace/awaited.ts';
 import { createPlaceStore, readRoute } from '#src/workspace/place-store.ts';

@@ -8,12 +8,12 @@ import type { ChannelRecord } from '#backend/records/channel.ts';
 import type { DmRecord } from '#backend/records/dm.ts';
 import type { OwnRecord } from '#backend/records/person.ts';
 import type { ServerDetail, ServerRecord } from '#backend/records/server.ts';
+import { createReleases, type Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import { keepEqual } from '#realtime/keep-equal.ts';
 import type { QueryState } from '#realtime/query-answer.ts';
 import type { Query, QueryStore } from '#realtime/query-store.ts';
 import type { createEdits } from '#src/chat/edits.ts';
-import { createReleases, type Release } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 import type { Awaited } from '#src/workspace/awaited.ts';
 
 /** Where direct messages stand in place of a server. */

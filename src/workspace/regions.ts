@@ -8,9 +8,9 @@ import type { LucideIcon } from 'lucide-react';
 import type { ComponentType, ReactNode } from 'react';
 import type { ChannelRecord, ChannelType } from '#backend/records/channel.ts';
 import type { DmRecord } from '#backend/records/dm.ts';
+import type { Reference, ReferenceKind } from '#common/texts/references.ts';
 import type { OpenChannel, Place } from '#src/workspace/place-store.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
-import type { Reference, ReferenceKind } from '#storybook/src/lib/references.ts';
 
 /** Stands in place of `otherwise`, beside it or around it; without anything to show, it gives it back. */
 export type Replacement<Given = unknown> = ComponentType<Given & { otherwise: ReactNode }>;

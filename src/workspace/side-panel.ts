@@ -1,7 +1,7 @@
 /** What stands beside the conversation: a thread of it, or a search. One takes the other's place. */
 import { useSyncExternalStore } from 'react';
+import { createWatchers } from '#common/watchers.ts';
 import { sockets } from '#src/lib/backend/link.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 import type { Place } from '#src/workspace/place-store.ts';
 
 export type MessageTarget = {

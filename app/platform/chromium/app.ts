@@ -5,9 +5,9 @@ import { guarded } from '#app/guarded.ts';
 import { fileOf, startCommand, VERSION } from '#app/platform/chromium/program.ts';
 import { registerLinks, startAtLogin } from '#app/platform/linux/desktop-files.ts';
 import type { PlatformApp, PlatformWindow, System } from '#app/platform/platform.ts';
+import type { Release } from '#common/releases.ts';
+import { createSignal, isHeld } from '#common/signal.ts';
 import { claim, namedUserData, placeIn, usualUserData } from '#scripts/instance.mjs';
-import type { Release } from '#src/lib/releases.ts';
-import { createSignal, isHeld } from '#src/lib/signal.ts';
 
 /** Longer than a window waits for its page. */
 const QUIT_MS = 10_000;

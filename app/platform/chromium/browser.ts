@@ -9,7 +9,7 @@ import { createPipe, type Session } from '#app/platform/chromium/pipe.ts';
 import { prepareProfile } from '#app/platform/chromium/profile.ts';
 import { environment } from '#app/platform/chromium/program.ts';
 import { closeStray } from '#app/platform/chromium/stray-windows.ts';
-import { createSignal } from '#src/lib/signal.ts';
+import { createSignal } from '#common/signal.ts';
 
 type BrowserOptions = {
   program: string;

@@ -7,7 +7,7 @@
 import type { Session } from '#app/platform/chromium/pipe.ts';
 import { fileOf } from '#app/platform/chromium/program.ts';
 import type { Bounds } from '#app/platform/platform.ts';
-import { createSignal } from '#src/lib/signal.ts';
+import { createSignal } from '#common/signal.ts';
 
 /** What `companion/worker.js` offers. */
 type Functions = {

@@ -7,7 +7,7 @@ import { showBadgeCount } from '#app/platform/linux/launcher-badge.ts';
 import type { SessionBus } from '#app/platform/linux/session-bus.ts';
 import { createLinuxTray } from '#app/platform/linux/tray.ts';
 import type { MenuEntry, PlatformDesktop } from '#app/platform/platform.ts';
-import { createSignal } from '#src/lib/signal.ts';
+import { createSignal } from '#common/signal.ts';
 
 /** An address may be of any length, and the log is for people. */
 const SHOWN = 200;

@@ -1,7 +1,7 @@
 /** The system-wide keyboard hook, started with its first listener and stopped with the last. */
 import type { UiohookKeyboardEvent } from 'uiohook-napi';
 import { guarded } from '#app/guarded.ts';
-import type { Release } from '#src/lib/releases.ts';
+import type { Release } from '#common/releases.ts';
 
 export const HOOK_PACKAGE = 'uiohook-napi';
 

@@ -7,7 +7,7 @@ import {
 import { HOOK_PACKAGE, loadSystemKeys } from '#app/platform/chromium/key-hook.ts';
 import { comboOf } from '#app/platform/chromium/menu-keys.ts';
 import type { KeyHook, PlatformKeys, System } from '#app/platform/platform.ts';
-import type { Release } from '#src/lib/releases.ts';
+import type { Release } from '#common/releases.ts';
 
 export function createKeys(system: System) {
   const shortcuts = new Map<string, { accelerator: Accelerator; run(): void }>();

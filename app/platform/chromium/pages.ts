@@ -19,7 +19,7 @@ import type {
   PlatformWindows,
   WindowOptions,
 } from '#app/platform/platform.ts';
-import { createSignal } from '#src/lib/signal.ts';
+import { createSignal } from '#common/signal.ts';
 
 /** What the browser calls a web permission. */
 const PERMISSIONS: Record<string, readonly string[]> = {

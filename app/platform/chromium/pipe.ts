@@ -5,8 +5,8 @@
 import type { Readable, Writable } from 'node:stream';
 import { guarded } from '#app/guarded.ts';
 import type { Commands, Events } from '#app/platform/chromium/protocol.ts';
-import type { Release } from '#src/lib/releases.ts';
-import { createSignal } from '#src/lib/signal.ts';
+import type { Release } from '#common/releases.ts';
+import { createSignal } from '#common/signal.ts';
 
 export type Session = {
   /** Rejects when Chromium refuses, and when it ends before it answers. */

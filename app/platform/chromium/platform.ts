@@ -18,8 +18,8 @@ import {
   type SessionBus,
 } from '#app/platform/linux/session-bus.ts';
 import type { Platform } from '#app/platform/platform.ts';
+import { createSignal } from '#common/signal.ts';
 import { findChromium } from '#scripts/setup.mjs';
-import { createSignal } from '#src/lib/signal.ts';
 
 /** A Chromium that ends again and again stays away until the next start. */
 const WAKES = 3;

@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { PlatformSecrets } from '#app/platform/platform.ts';
 import { replaceFile, setAside } from '#app/stored-file.ts';
-import { createSignal } from '#src/lib/signal.ts';
+import { createSignal } from '#common/signal.ts';
 
 const CIPHER = 'aes-256-gcm';
 const KEY_BYTES = 32;

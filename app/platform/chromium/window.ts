@@ -7,7 +7,7 @@ import type { PageWord } from '#app/platform/chromium/page-side.ts';
 import { createWindowFrame } from '#app/platform/chromium/window-frame.ts';
 import { LoadAborted, type PlatformWindow, type WindowOptions } from '#app/platform/platform.ts';
 import { createWindowSignals } from '#app/platform/window-signals.ts';
-import { isHeld } from '#src/lib/signal.ts';
+import { isHeld } from '#common/signal.ts';
 
 /** What every window shares with the others. */
 export type WindowHost = {

@@ -5,7 +5,7 @@ import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { tryToRemoveFile, tryToReplaceFile } from '#app/stored-file.ts';
-import type { Release } from '#src/lib/releases.ts';
+import type { Release } from '#common/releases.ts';
 
 export const DESKTOP_FILE = 'plenora.desktop';
 

@@ -1,6 +1,6 @@
 /** The desktop's key store: GNOME Keyring, KWallet or whichever answers for the secret service. */
 import { BUS, type Place, type SessionBus } from '#app/platform/linux/session-bus.ts';
-import { createReleases } from '#src/lib/releases.ts';
+import { createReleases } from '#common/releases.ts';
 
 const at = (path: string, kind: string): Place => ({
   destination: 'org.freedesktop.secrets',

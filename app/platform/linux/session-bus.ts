@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Message, MessageBus } from '@particle/dbus-next';
 import { guarded } from '#app/guarded.ts';
-import type { Release } from '#src/lib/releases.ts';
+import type { Release } from '#common/releases.ts';
 
 /** Whoever hangs is treated as if they weren't there. */
 const ANSWER_MS = 3_000;

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { MemoryWindow } from '#app/platform/memory/windows.ts';
 import type { PlatformApp, System } from '#app/platform/platform.ts';
-import { createSignal, isHeld } from '#src/lib/signal.ts';
+import { createSignal, isHeld } from '#common/signal.ts';
 
 export type MemoryAppOptions = {
   /** A folder of the test's own; the shell really writes there. */

@@ -1,5 +1,5 @@
 import type { MenuEntry, PlatformDesktop, ScreenSource, Tray } from '#app/platform/platform.ts';
-import { createSignal } from '#src/lib/signal.ts';
+import { createSignal } from '#common/signal.ts';
 
 type Notification = Parameters<PlatformDesktop['notify']>[0];
 

@@ -1,5 +1,5 @@
 import type { PlatformSecrets } from '#app/platform/platform.ts';
-import { createSignal } from '#src/lib/signal.ts';
+import { createSignal } from '#common/signal.ts';
 
 const MARK = 'sealed:';
 

@@ -1,5 +1,5 @@
 import type { PlatformUpdater } from '#app/platform/platform.ts';
-import { createSignal } from '#src/lib/signal.ts';
+import { createSignal } from '#common/signal.ts';
 
 export function createUpdater() {
   const downloaded = createSignal<string>();

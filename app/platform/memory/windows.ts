@@ -9,7 +9,7 @@ import {
   type WindowOptions,
 } from '#app/platform/platform.ts';
 import { createWindowSignals } from '#app/platform/window-signals.ts';
-import { isHeld } from '#src/lib/signal.ts';
+import { isHeld } from '#common/signal.ts';
 
 export type MemoryWindow = ReturnType<typeof createWindow>;
 

@@ -1,7 +1,7 @@
 import type { DesktopCommand } from '#app/desktop-command.ts';
 import { rpc, tell } from '#app/runtime/client.ts';
-import type { Release } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
+import type { Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 
 export type Commands = ReturnType<typeof createCommands>;
 

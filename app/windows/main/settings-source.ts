@@ -6,8 +6,8 @@
  */
 import { setStore, watchStore } from '#app/runtime/client.ts';
 import settingsStore, { type Settings } from '#app/stores/settings.store.ts';
-import type { Release } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
+import type { Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 
 type SettingsLoad = 'loading' | 'ready' | 'failed';
 

@@ -4,9 +4,9 @@ import { hashPassword, isPassword } from '#backend/local/account/passwords.ts';
 import { addMember } from '#backend/local/servers/membership.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
-import type { Tables } from '#backend/local/storage/records.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
-import { username } from '#src/lib/username.ts';
+import type { Tables } from '#backend/local/tables.ts';
+import { username } from '#common/username.ts';
 
 const address = z.email().max(254);
 

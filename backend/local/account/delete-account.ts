@@ -51,7 +51,7 @@ export async function deleteAccount(backend: Backend, me: Account, wish: Wish): 
 
 /** Their messages stay, signed by a deleted user, and so do conversations that others are in. */
 function removeAccount(backend: Backend, { _id, avatar }: Account) {
-  const { tables, hub } = backend;
+  const { tables, hub, events } = backend;
   tellName(backend, _id);
   endSessionsOf(backend, _id);
   dismissBotsOf(backend, _id);
@@ -66,5 +66,6 @@ function removeAccount(backend: Backend, { _id, avatar }: Account) {
     else if (group) tables.conversations.patch(id, { people: others });
     tellConversation(backend, others);
   }
+  events.removed.emit(_id);
   hub.fire('presence:online');
 }

@@ -26,7 +26,7 @@ import { memberOf, permissionsOf } from '#backend/local/shared/rights.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 import { type Answer, json, readInput, type Visit } from '#backend/local/web/answer.ts';
 import type { Route } from '#backend/local/web/route.ts';
-import { username } from '#src/lib/username.ts';
+import { username } from '#common/username.ts';
 
 const text = z.string().max(1_000);
 

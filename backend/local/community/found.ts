@@ -4,7 +4,7 @@ import mallet from '#backend/local/community/emoji/mallet.png?inline';
 import soup from '#backend/local/community/emoji/soup.png?inline';
 import sprout from '#backend/local/community/emoji/sprout.png?inline';
 import dusk from '#backend/local/community/garden-at-dusk.png?inline';
-import { BOT, PEOPLE, type Resident, TOOLS } from '#backend/local/community/people.ts';
+import { BOT, PEOPLE, type Resident } from '#backend/local/community/people.ts';
 import type { Line, Settlement } from '#backend/local/community/talk.ts';
 import { WORKSHOP } from '#backend/local/community/workshop.ts';
 import { passOn } from '#backend/local/messages/message-records.ts';
@@ -101,10 +101,6 @@ function settle(founding: Founding, settlement: Settlement): ServerRow {
 
 function addBot({ backend: { tables }, ids }: Founding, channelId: string) {
   const { name, prompt } = BOT;
-  for (const { holder, ...tool } of TOOLS) {
-    const id = crypto.randomUUID();
-    tables.tools.set(id, { ...tool, id, bot_id: ids.pip, holder: holder ? ids[holder] : null });
-  }
   tables.bots.set(ids.pip, {
     id: ids.pip,
     name,

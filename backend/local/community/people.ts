@@ -17,15 +17,3 @@ export const BOT = {
   home: 'workshop',
   prompt: 'Keeps the list of tools, and says who has what.',
 };
-
-/** What the bot's list says, and who has what. */
-export const TOOLS: { name: string; place: string; holder?: Resident }[] = [
-  { name: 'Router', place: 'cupboard A', holder: 'noor' },
-  { name: 'Trim router', place: 'cupboard B' },
-  { name: 'Cordless drill', place: 'cupboard B' },
-  { name: 'Spokeshave', place: 'wall, left of the window' },
-  { name: 'Block plane', place: 'wall, left of the window' },
-  { name: 'Long clamps', place: 'behind the door', holder: 'tomas' },
-  { name: 'Blue tape measure', place: 'garden shed, second hook', holder: 'pia' },
-  { name: 'Sharpening stones', place: 'sink' },
-];

@@ -1,8 +1,8 @@
 /** Who may hear what changed. */
 
 import { audiencesOf, isInRoom, sees } from '#backend/local/shared/rights.ts';
-import type { Tables } from '#backend/local/storage/records.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
 
 const isOwn = (_tables: Tables, me: Account, id: string) => id === me._id;
 const isMember = (tables: Tables, me: Account, id: string) => isInRoom(tables, me._id, id);

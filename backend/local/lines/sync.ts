@@ -3,7 +3,7 @@ import { mayHear, mayWatch } from '#backend/local/lines/listeners.ts';
 import { hold, type Visitor } from '#backend/local/lines/socket.ts';
 import { messageRecord } from '#backend/local/messages/message-records.ts';
 import { authorName } from '#backend/local/people/people.ts';
-import { runProcedure, takes } from '#backend/local/routers/run-procedure.ts';
+import type { ProcedureRunner } from '#backend/local/routers/procedures.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { audiencesOf, sees } from '#backend/local/shared/rights.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
@@ -19,7 +19,7 @@ import {
 type Query = { name: string; input: unknown; topics: string[] };
 
 /** Tells one window what changed in what it watches. */
-export function serveSync(backend: Backend, visitor: Visitor) {
+export function serveSync(backend: Backend, procedures: ProcedureRunner, visitor: Visitor) {
   const { tables, hub } = backend;
   const { socket, me } = visitor;
   const send = hold<SyncFrame>(backend, 'sync', visitor);
@@ -58,7 +58,7 @@ export function serveSync(backend: Backend, visitor: Visitor) {
         const { id, name } = request;
         const input = request.input ?? undefined;
         // Whatever changes something is not for asking again and again.
-        if (!pushable(name) || !takes(name, input)) {
+        if (!pushable(name) || !procedures.answersNow(name, input)) {
           send({ type: 'result', id });
           break;
         }
@@ -75,7 +75,7 @@ export function serveSync(backend: Backend, visitor: Visitor) {
   function answer(id: string, { name, input }: Query) {
     let frame: SyncFrame;
     try {
-      const value = runProcedure(backend, tables.accounts.get(me._id), name, input);
+      const value = procedures.run(tables.accounts.get(me._id), name, input);
       frame = { type: 'result', id, value: value ?? null };
     } catch {
       // Asked for over HTTP it says what is wrong.

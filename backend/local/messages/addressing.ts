@@ -4,9 +4,9 @@ import { hasBlocked } from '#backend/local/people/prefs.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { placeOf, readersOf } from '#backend/local/shared/rights.ts';
 import { isUnfinished } from '#backend/local/storage/message-table.ts';
-import type { Tables } from '#backend/local/storage/records.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
-import { mentions } from '#src/limits.ts';
+import type { Tables } from '#backend/local/tables.ts';
+import { mentions } from '#common/limits.ts';
 
 /** By name, or as an answer. Whom the person has blocked can't call them. */
 export function callsPerson(tables: Tables, message: MessageRow, personId: string): boolean {

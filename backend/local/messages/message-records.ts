@@ -1,8 +1,8 @@
 import { unreadIn } from '#backend/local/messages/reads.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { placeOf, sees } from '#backend/local/shared/rights.ts';
-import type { Tables } from '#backend/local/storage/records.ts';
 import type { Forward, MessageRow, Poll } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
 import { botText } from '#backend/records/bot-reply.ts';
 import type {
   ForwardedMessage,

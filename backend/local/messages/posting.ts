@@ -31,6 +31,7 @@ export function post(backend: Backend, draft: Draft): MessageRow {
   tables.messages.set(message._id, message);
   tellMessage(backend, message);
   tellArrival(backend, message);
+  backend.events.posted.emit(message);
   return message;
 }
 

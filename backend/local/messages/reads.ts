@@ -3,8 +3,8 @@ import { messagesOf } from '#backend/local/messages/threads.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { memberOf, serverOf } from '#backend/local/shared/rights.ts';
 import { isUnfinished } from '#backend/local/storage/message-table.ts';
-import type { Tables } from '#backend/local/storage/records.ts';
 import type { MessageRow, ReadMark } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
 
 /** What a server said before somebody joined isn't unread. */
 const markOf = (tables: Tables, personId: string, channelId: string): ReadMark =>

@@ -1,7 +1,7 @@
 import { change, tellMessage } from '#backend/local/messages/posting.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import type { Tables } from '#backend/local/storage/records.ts';
 import type { MessageRow, Thread } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
 
 type NewThread = { title: string; tags?: string[]; at: number };
 

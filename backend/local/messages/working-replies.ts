@@ -12,7 +12,9 @@ export function endReply(backend: Backend, id: string, outcome: Partial<BotReply
   const data = { ...row.data, ...outcome, parts: row.data.parts.map(stopPart) };
   backend.records.together(() => {
     change(backend, id, { data });
-    tellArrival(backend, { ...row, data });
+    const ended = { ...row, data };
+    tellArrival(backend, ended);
+    backend.events.replied.emit(ended);
   });
 }
 

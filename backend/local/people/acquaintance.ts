@@ -4,8 +4,8 @@ import { hasBlocked } from '#backend/local/people/prefs.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
 import { serversOf } from '#backend/local/shared/rights.ts';
-import type { Tables } from '#backend/local/storage/records.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
 import type { PersonRecord } from '#backend/records/person.ts';
 
 /** Friends are the people one shares a server with, by whether all those servers are public. */

@@ -1,7 +1,7 @@
 import { authorName } from '#backend/local/people/people.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import type { Tables } from '#backend/local/storage/records.ts';
 import type { Conversation } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
 
 /** What one of its people calls it: a group by its own name, or by who else is in it. */
 export function conversationName(

@@ -1,8 +1,8 @@
-import type { Hub } from '#backend/local/lines/hub.ts';
+import { tellOthers } from '#backend/local/people/tell-others.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
-import { memberOf, placesOf } from '#backend/local/shared/rights.ts';
-import type { Tables } from '#backend/local/storage/records.ts';
+import { placesOf } from '#backend/local/shared/rights.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
 import { DELETED_USER, type OwnRecord, type PersonRecord } from '#backend/records/person.ts';
 
 /** An account as other people see it. */
@@ -61,15 +61,4 @@ export function tellName({ tables, hub }: Backend, personId: string) {
 export function tellLook({ tables, hub }: Backend, { _id, auth_id }: Account) {
   hub.fire(`users:${auth_id}`);
   tellOthers(tables, hub, _id);
-}
-
-/** Tells all those among whom the person is listed. */
-export function tellOthers(tables: Tables, hub: Hub, personId: string) {
-  hub.fire('presence:online');
-  for (const server of tables.servers.values()) {
-    if (memberOf(server, personId)) hub.fire(`members:server:${server._id}`);
-  }
-  for (const { people } of tables.conversations.values()) {
-    if (people.includes(personId)) hub.fire(...people.map((id) => `dms:user:${id}`));
-  }
 }

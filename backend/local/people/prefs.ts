@@ -1,7 +1,7 @@
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Place } from '#backend/local/shared/rights.ts';
-import type { Tables } from '#backend/local/storage/records.ts';
 import type { Prefs } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
 import type { NotifyLevel } from '#backend/records/notify.ts';
 
 const NONE: Prefs = { muted: {}, levels: {}, blocked: [] };

@@ -1,9 +1,9 @@
 import type { Hub } from '#backend/local/lines/hub.ts';
-import { tellOthers } from '#backend/local/people/people.ts';
-import type { Tables } from '#backend/local/storage/records.ts';
+import { tellOthers } from '#backend/local/people/tell-others.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
 import type { PersonStatus } from '#backend/records/person.ts';
-import { HEARTBEAT_MS } from '#src/limits.ts';
+import { HEARTBEAT_MS } from '#common/limits.ts';
 
 // One heartbeat may get lost.
 const LEASE_MS = 2.5 * HEARTBEAT_MS;

@@ -2,7 +2,7 @@ import { textOf } from '#backend/local/messages/message-records.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { placeOf, requirePlace, sees } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
+import { snippet } from '#common/texts/chat-dialect/snippet.ts';
 
 const POINTS = 6;
 const POINT_LENGTH = 160;

@@ -62,7 +62,6 @@ export const messages: Router<'messages'> = {
       ? writePost(call, place, forumPost, draft)
       : write(call, place, draft);
     call.records.onceSaved(() => previewLinks(call, message));
-    call.records.onceSaved(() => call.pip.hear(message));
     return message._id;
   },
 

@@ -2,12 +2,12 @@ import { searchHit } from '#backend/local/messages/found-messages.ts';
 import { textOf } from '#backend/local/messages/message-records.ts';
 import { isInRoom, type Place, placesOf } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import type { Tables } from '#backend/local/storage/records.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
-import { mentions } from '#src/limits.ts';
-import { hasAllWords } from '#src/search/has-all-words.ts';
-import { parseSearch, type SearchedPart, type SearchQuery } from '#src/search/parse-search.ts';
-import { parseReferences } from '#storybook/src/lib/references.ts';
+import type { Tables } from '#backend/local/tables.ts';
+import { mentions } from '#common/limits.ts';
+import { hasAllWords } from '#common/search/has-all-words.ts';
+import { parseSearch, type SearchedPart, type SearchQuery } from '#common/search/parse-search.ts';
+import { parseReferences } from '#common/texts/references.ts';
 
 const PAGE = 25;
 

@@ -15,7 +15,7 @@ import type { Router } from '#backend/local/shared/router.ts';
 import type { Thread } from '#backend/local/storage/rows.ts';
 import type { MessageRecord } from '#backend/records/message.ts';
 import type { ThreadRecord } from '#backend/records/thread.ts';
-import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
+import { snippet } from '#common/texts/chat-dialect/snippet.ts';
 
 const TITLE_LENGTH = 60;
 

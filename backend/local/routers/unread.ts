@@ -17,7 +17,7 @@ import {
 import type { Router } from '#backend/local/shared/router.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { UnreadMessage } from '#backend/records/unread.ts';
-import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
+import { snippet } from '#common/texts/chat-dialect/snippet.ts';
 
 export const unread: Router<'unread'> = {
   list(_, call) {

@@ -6,7 +6,7 @@ import { notFound } from '#backend/local/shared/refusal.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import { dropPictures } from '#backend/local/shared/uploads.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
-import { username } from '#src/lib/username.ts';
+import { username } from '#common/username.ts';
 
 export const users: Router<'users'> = {
   current({ typed = '' } = {}, call) {

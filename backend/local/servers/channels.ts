@@ -1,8 +1,8 @@
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 import { requirePermission, requireServer, seesChannel } from '#backend/local/shared/rights.ts';
-import type { Tables } from '#backend/local/storage/records.ts';
 import type { ChannelRow } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
 import type { ChannelRecord } from '#backend/records/channel.ts';
 
 /** The channels of a server in their order. */

@@ -136,6 +136,7 @@ export function removeMember(backend: Backend, serverId: string, personId: strin
     (reader, placeId) => reader === personId && placeOf(tables, placeId)?.room === serverId,
   );
   tellMembership(backend, left, personId);
+  backend.events.left.emit({ serverId, personId });
 }
 
 /** A line of the house, where newcomers are greeted too. */

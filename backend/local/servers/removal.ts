@@ -3,17 +3,13 @@ import { forgetReads } from '#backend/local/messages/reads.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { dropPictures, dropUploads } from '#backend/local/shared/uploads.ts';
 
-/** Channels or conversations, with their threads, messages and bots. */
+/** Channels or conversations, with their threads and messages. */
 export function removePlaces(backend: Backend, ids: string[]) {
   const { tables, hub } = backend;
   const threads = tables.threads.filter(({ parent_id }) => ids.includes(parent_id));
   const places = new Set([...ids, ...threads.map(({ _id }) => _id)]);
   const messages = [...places].flatMap((id) => tables.messages.in(id));
   for (const { _id } of messages) tables.messages.delete(_id);
-  for (const { id, room } of tables.bots.filter((bot) => places.has(bot.channel_id))) {
-    tables.bots.delete(id);
-    hub.fire(`bots:room:${room}`);
-  }
   forgetReads(tables, (_, placeId) => places.has(placeId));
   for (const id of places) {
     tables.threads.delete(id);
@@ -21,6 +17,7 @@ export function removePlaces(backend: Backend, ids: string[]) {
     tables.conversations.delete(id);
     // Whoever has it open is told that it can't be heard any more.
     hub.fire(`messages:channel:${id}`);
+    backend.events.removed.emit(id);
   }
   dropUploads(
     backend,
@@ -46,6 +43,7 @@ export function removeServer(backend: Backend, serverId: string) {
     if (server_id === serverId) tables.bans.delete(key);
   }
   tables.servers.delete(serverId);
+  backend.events.removed.emit(serverId);
   dropPictures(backend, [server.icon, server.banner, ...emoji.map(({ url }) => url)]);
   hub.fire(`members:server:${serverId}`, 'presence:online');
   for (const { person_id } of server.members) {

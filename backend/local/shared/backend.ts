@@ -4,10 +4,11 @@ import type { Hub } from '#backend/local/lines/hub.ts';
 import type { Lines } from '#backend/local/lines/open-lines.ts';
 import type { TypingList } from '#backend/local/messages/typing-list.ts';
 import type { PresenceList } from '#backend/local/people/presence-list.ts';
-import type { Pip } from '#backend/local/pip/pip.ts';
+import type { Events } from '#backend/local/shared/events.ts';
 import type { FileStore } from '#backend/local/storage/file-store.ts';
-import type { Records, Tables } from '#backend/local/storage/records.ts';
+import type { Records } from '#backend/local/storage/records.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
 
 /** What every part of the backend works with. */
 export type Backend = {
@@ -15,15 +16,20 @@ export type Backend = {
   records: Records;
   files: FileStore;
   hub: Hub;
+  events: Events;
   lines: Lines;
   codes: Codes;
   guesses: Guesses;
   presence: PresenceList;
   typing: TypingList;
-  pip: Pip;
   now: () => number;
   /** Stands for the mail that a real service would send. */
   mail: (address: string, text: string) => void;
+  /**
+   * Does what a procedure does, with this person's rights: for whoever acts on somebody's word, as a
+   * bot whose step was approved. Open once all features have started.
+   */
+  run: (me: Account, name: string, input: unknown) => unknown;
 };
 
 /** The same on behalf of a signed-in person. */

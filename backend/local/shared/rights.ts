@@ -1,6 +1,5 @@
 /** Who may see what, and who may do what in a server. Every route and socket asks here. */
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
-import type { Tables } from '#backend/local/storage/records.ts';
 import type {
   Account,
   ChannelRow,
@@ -10,6 +9,7 @@ import type {
   ServerRow,
   Thread,
 } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
 import { PERMISSIONS, type PermissionName } from '#backend/permission-names/index.ts';
 
 /** Where messages are written. */

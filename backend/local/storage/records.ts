@@ -3,69 +3,19 @@ import { join } from 'node:path';
 import type { Hub } from '#backend/local/lines/hub.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import { changesOf, isFull, openDatabase } from '#backend/local/storage/database.ts';
-import { MessageTable } from '#backend/local/storage/message-table.ts';
 import { readOldRecords } from '#backend/local/storage/old-records.ts';
-import type {
-  Account,
-  Ban,
-  BotRow,
-  ChannelRow,
-  Conversation,
-  Emoji,
-  Invite,
-  Prefs,
-  ReadMark,
-  ResetCode,
-  ServerRow,
-  Session,
-  Thread,
-  Tool,
-  ToolChanges,
-  Upload,
-} from '#backend/local/storage/rows.ts';
-import { Table } from '#backend/local/storage/table.ts';
-
-function createTables() {
-  return {
-    accounts: new Table<Account>(),
-    sessions: new Table<Session>(),
-    servers: new Table<ServerRow>(),
-    channels: new Table<ChannelRow>(),
-    threads: new Table<Thread>(),
-    conversations: new Table<Conversation>(),
-    messages: new MessageTable(),
-    bots: new Table<BotRow>(),
-    invites: new Table<Invite>(),
-    uploads: new Table<Upload>(),
-    /** "<person>/<channel>" */
-    reads: new Table<ReadMark>(),
-    /** The shared documents of card texts, by surface. */
-    cardTexts: new Table<{ state: string }>(),
-    /** By person. */
-    prefs: new Table<Prefs>(),
-    /** "<server>/<person>" */
-    bans: new Table<Ban>(),
-    emoji: new Table<Emoji>(),
-    resetCodes: new Table<ResetCode>(),
-    tools: new Table<Tool>(),
-    /** By the reply that made them. */
-    toolChanges: new Table<ToolChanges>(),
-  };
-}
-
-export type Tables = ReturnType<typeof createTables>;
+import type { Table } from '#backend/local/storage/table.ts';
 
 export type Records = ReturnType<typeof openRecords>;
 
 /**
- * All records, in memory and, when there is a folder, in a file of it.
+ * Keeps all tables in a file of the folder, or in memory alone.
  *
  * What is made `together` is saved together, or not at all. It happens within one turn, so that
  * nobody reads or hears of what isn't saved.
  */
-export function openRecords(hub: Hub, folder?: string) {
-  const tables = createTables();
-  const byName = new Map<string, Table<object>>(Object.entries(tables));
+export function openRecords(hub: Hub, tables: Record<string, Table<object>>, folder?: string) {
+  const byName = new Map(Object.entries(tables));
   /** What stood there before, for each row that is changing. */
   let changing: Map<string, Map<string, object | undefined>> | undefined;
   let isUndoing = false;
@@ -162,7 +112,7 @@ export function openRecords(hub: Hub, folder?: string) {
     isUndoing = false;
   }
 
-  return { tables, together, onceSaved, fill: file.fill, close: file.close };
+  return { together, onceSaved, fill: file.fill, close: file.close };
 }
 
 export const notSaved = (failure: unknown) =>

@@ -140,20 +140,6 @@ export type BotRow = RoomBot & {
   room: string;
 };
 
-/** On the list that a bot keeps. */
-export type Tool = {
-  id: string;
-  bot_id: string;
-  name: string;
-  /** Where it belongs. */
-  place: string;
-  /** Who has it. */
-  holder: string | null;
-};
-
-/** What a reply has changed on that list, as it was before. */
-export type ToolChanges = { befores: { id: string; before: Tool | null }[] };
-
 export type Invite = {
   code: string;
   server_id: string;

@@ -4,6 +4,7 @@ import { openInvite } from '#backend/local/servers/open-invite.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 import { type Answer, escapeHtml, json, readBody } from '#backend/local/web/answer.ts';
+import { page, toApp } from '#backend/local/web/page.ts';
 import type { Route } from '#backend/local/web/route.ts';
 
 const PROVIDERS = new Map([
@@ -81,23 +82,4 @@ function signInForm(provider: string, url: URL, problem = ''): Answer {
       <p role="alert">${problem}</p>
     </form>`,
   );
-}
-
-function toApp(title: string, link: string): Answer {
-  const address = escapeHtml(link);
-  return page(
-    title,
-    `<meta http-equiv="refresh" content="0;url=${address}"><a href="${address}">Open Plenora</a>`,
-  );
-}
-
-function page(title: string, content: string, status = 200): Answer {
-  const heading = escapeHtml(title);
-  const body = `<!doctype html><html lang="en"><meta charset="utf-8"><title>${heading}</title>
-    <style>
-      body { font: 1rem/1.5 system-ui; max-width: 22rem; margin: 20vh auto; padding: 0 1rem }
-      input, button { display: block; width: 100%; box-sizing: border-box; margin: .5rem 0; padding: .6rem; font: inherit }
-    </style>
-    <h1>${heading}</h1>${content}`;
-  return { status, headers: { 'content-type': 'text/html; charset=utf-8' }, body };
 }

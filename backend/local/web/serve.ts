@@ -2,8 +2,9 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { accountRoutes } from '#backend/local/account/routes.ts';
 import { createLive } from '#backend/local/lines/live.ts';
 import type { Misbehaviour } from '#backend/local/misbehaviour.ts';
-import { runProcedure } from '#backend/local/routers/run-procedure.ts';
+import type { ProcedureRunner } from '#backend/local/routers/procedures.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
+import type { Running } from '#backend/local/shared/feature.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 import {
   type Answer,
@@ -20,12 +21,19 @@ import { uploadRoutes } from '#backend/local/web/uploads.ts';
 import { readVisit } from '#backend/local/web/visit.ts';
 
 /** Everything that the backend answers over HTTP and sockets. */
-export function createWebServer(backend: Backend, misbehaviour: Misbehaviour, test: boolean) {
+export function createWebServer(
+  backend: Backend,
+  procedures: ProcedureRunner,
+  running: Running[],
+  misbehaviour: Misbehaviour,
+  test: boolean,
+) {
   const live = createLive(backend);
   const routes: Route[] = [
     ...accountRoutes,
     ...uploadRoutes,
     ...createPageRoutes(),
+    ...running.flatMap(({ routes = [] }) => routes),
     { method: 'GET', path: '/live', run: live.open },
     { method: 'POST', path: '/live', run: live.control },
     {
@@ -35,7 +43,7 @@ export function createWebServer(backend: Backend, misbehaviour: Misbehaviour, te
         const input = await readInput(request);
         // The account may have changed while that arrived.
         const now = backend.tables.accounts.get(me?._id ?? '');
-        return json({ data: runProcedure(backend, now, rest, input) });
+        return json({ data: await procedures.run(now, rest, input) });
       },
     },
     // There is never a newer build than the one that was made here.
@@ -91,6 +99,6 @@ export function createWebServer(backend: Backend, misbehaviour: Misbehaviour, te
   // A connection kept for the next request may be cut just before it. Browsers then ask again, but
   // the requests of a test in Node.js would fail.
   if (test) server.maxRequestsPerSocket = 1;
-  server.on('upgrade', createSocketDoor(backend, test));
+  server.on('upgrade', createSocketDoor(backend, procedures, test));
   return { server, forgetLive: live.forget };
 }

@@ -5,6 +5,7 @@ import { createCardTexts } from '#backend/local/lines/card-texts.ts';
 import { createCursors } from '#backend/local/lines/cursors.ts';
 import type { Visitor } from '#backend/local/lines/socket.ts';
 import { serveSync } from '#backend/local/lines/sync.ts';
+import type { ProcedureRunner } from '#backend/local/routers/procedures.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound, signedOut } from '#backend/local/shared/refusal.ts';
 import { isInRoom, sees } from '#backend/local/shared/rights.ts';
@@ -13,10 +14,10 @@ import { isWelcome } from '#backend/local/web/origins.ts';
 import { readVisit } from '#backend/local/web/visit.ts';
 
 /** Lets sockets in: whose page it is, who is signed in, and what they may see. */
-export function createSocketDoor(backend: Backend, test: boolean) {
+export function createSocketDoor(backend: Backend, procedures: ProcedureRunner, test: boolean) {
   const sockets = new WebSocketServer({ noServer: true });
   const places = new Map<string, (visitor: Visitor) => void>([
-    ['sync', (visitor) => serveSync(backend, visitor)],
+    ['sync', (visitor) => serveSync(backend, procedures, visitor)],
     ['presence', createCursors(backend)],
     ['cards', createCardTexts(backend)],
   ]);

@@ -1,7 +1,8 @@
 /** What the person has typed in each channel and not sent. It survives a restart. */
+
+import type { Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import { type Clock, systemClock } from '#realtime/clock.ts';
-import type { Release } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 // Each write sends the whole settings record to the shell.
 const SAVE_MS = 600;

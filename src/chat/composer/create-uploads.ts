@@ -4,10 +4,11 @@
  * They belong to the signed-in person, not to a pane: whoever looks into another channel meanwhile
  * finds them as they were, or further on.
  */
+
+import type { Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import type { SentFile } from '#src/chat/sending/create-send.ts';
-import type { Release } from '#src/lib/releases.ts';
 import { INLINE_TYPES } from '#src/lib/upload.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 export const MAX_FILES = 10;
 export const MAX_BYTES = 26_214_400;

@@ -1,7 +1,8 @@
 /** This window's drafts. They are kept among the person's preferences. */
+
+import type { Release } from '#common/releases.ts';
 import { createDrafts } from '#src/chat/composer/create-drafts.ts';
 import { session } from '#src/lib/backend/link.ts';
-import type { Release } from '#src/lib/releases.ts';
 import { getPrefs, savePrefs } from '#src/voice-prefs.ts';
 
 /**

@@ -6,12 +6,12 @@ import {
   useRef,
   useState,
 } from 'react';
+import { MAX_TEXT } from '#common/limits.ts';
 import { commandsFor } from '#src/chat/composer/commands.ts';
 import { type ComposerInputProps, takeFiles } from '#src/chat/composer/input-props.ts';
 import { emojiFor, people } from '#src/chat/composer/triggers.ts';
 import { completeWord, wordAtCaret } from '#src/chat/composer/word-at-caret.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
-import { MAX_TEXT } from '#src/limits.ts';
 import { ComposerField } from '#storybook/src/components/app/composer/composer.tsx';
 import type { ComposerSuggestion } from '#storybook/src/components/app/composer-editor/suggestion.ts';
 import { SuggestionMenu } from '#storybook/src/components/app/suggestion-menu.tsx';

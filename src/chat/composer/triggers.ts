@@ -1,4 +1,6 @@
 /** What the composer suggests behind each sign. */
+
+import { REFERENCE_KINDS } from '#common/texts/references.ts';
 import { commandsFor } from '#src/chat/composer/commands.ts';
 import type {
   ComposerSuggestion,
@@ -9,7 +11,6 @@ import { emojiData, loadEmojiData } from '#storybook/src/lib/emoji/emoji-data.ts
 import { customHits, searchEmoji } from '#storybook/src/lib/emoji/search-emoji.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import type { CustomEmoji } from '#storybook/src/lib/message-text/custom-emoji.ts';
-import { REFERENCE_KINDS } from '#storybook/src/lib/references.ts';
 
 const MOST = 8;
 

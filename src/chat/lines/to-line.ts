@@ -2,10 +2,10 @@
 import type { RoomBot } from '#backend/records/bot.ts';
 import type { MessageQuote, MessageRecord } from '#backend/records/message.ts';
 import type { PersonRecord } from '#backend/records/person.ts';
+import { mentions } from '#common/limits.ts';
 import type { BotMoods } from '#src/chat/lines/bot-mood.ts';
 import type { AuthorLook, PersonLook } from '#src/chat/lines/people.ts';
 import type { RoomMessage } from '#src/chat/room/room-message.ts';
-import { mentions } from '#src/limits.ts';
 import { fileUrl } from '#storybook/src/lib/file-url.ts';
 import type { ChatLine, RepliedLine, ThreadSummary } from '#storybook/src/lib/look/chat-line.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';

@@ -3,6 +3,7 @@ import { type ReactNode, useCallback, useMemo, useRef } from 'react';
 import type { BotReply } from '#backend/records/bot-reply.ts';
 import type { CatchUpSource } from '#backend/records/catch-up.ts';
 import type { OwnRecord } from '#backend/records/person.ts';
+import { MAX_TEXT, mentions } from '#common/limits.ts';
 import { keepEqual } from '#realtime/keep-equal.ts';
 import { currentPath, go } from '#src/address.ts';
 import { botMoods } from '#src/chat/lines/bot-mood.ts';
@@ -15,7 +16,6 @@ import { isPlain } from '#src/chat/sending/send-kind.ts';
 import type { LineAuthor, PaneActions } from '#src/chat/view/actions.ts';
 import { ChannelView } from '#src/chat/view/channel-view.tsx';
 import { rpc } from '#src/lib/backend/link.ts';
-import { MAX_TEXT, mentions } from '#src/limits.ts';
 import { offer } from '#src/workspace/features.ts';
 import {
   PaneHeader,

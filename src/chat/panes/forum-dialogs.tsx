@@ -1,9 +1,10 @@
 /** Starts posts of a forum, and changes what they can be tagged with. */
+
+import { MAX_TEXT } from '#common/limits.ts';
 import { aboutChannel, idsOf } from '#src/channels/dialogs/channel-dialog.tsx';
 import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
-import { MAX_TEXT } from '#src/limits.ts';
 import { ForumTagsDialog } from '#storybook/src/components/app/forum/forum-tags-dialog.tsx';
 import {
   type NewPost,

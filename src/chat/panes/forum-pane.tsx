@@ -1,11 +1,11 @@
 import { type ReactNode, useState } from 'react';
 import type { ForumPage, ThreadRecord } from '#backend/records/thread.ts';
+import { snippet } from '#common/texts/chat-dialect/snippet.ts';
 import { type AuthorLook, useAuthor } from '#src/chat/lines/people.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useKeepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
 import { type ForumPost, ForumView } from '#storybook/src/components/app/forum/forum-view.tsx';
 import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
-import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
 
 const PAGE = 50;
 

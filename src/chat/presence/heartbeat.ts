@@ -1,8 +1,8 @@
+import { HEARTBEAT_MS } from '#common/limits.ts';
+import type { Release } from '#common/releases.ts';
 import type { Answer, Input } from '#realtime/procedure-types.ts';
 import { type IdleOptions, watchIdle } from '#src/chat/presence/idle.ts';
 import { newClientKey } from '#src/lib/backend/client-key.ts';
-import type { Release } from '#src/lib/releases.ts';
-import { HEARTBEAT_MS } from '#src/limits.ts';
 
 type HeartbeatOptions = Pick<IdleOptions, 'quietMs'> & {
   beat: (input: Input<'presence.heartbeat'>) => Promise<Answer<'presence.heartbeat'>>;

@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
+import type { Release } from '#common/releases.ts';
 import { tellBackendUpdated } from '#src/chat/notices.ts';
 import { keepPresence } from '#src/chat/presence/heartbeat.ts';
 import { desktop } from '#src/desktop.tsx';
 import { rpc, rpcOnUnload } from '#src/lib/backend/link.ts';
-import type { Release } from '#src/lib/releases.ts';
 
 /** Shows the person as online for as long as this window lives. */
 export function stayOnline(): Release {

@@ -3,9 +3,9 @@
  * the room moves on.
  */
 import type { CatchUpAnswer, CatchUpSource } from '#backend/records/catch-up.ts';
+import type { Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import type { Answer } from '#realtime/procedure-types.ts';
-import type { Release } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 export type CatchUp = {
   /** The request it belongs to, known by identity. */

@@ -1,5 +1,5 @@
+import type { Release } from '#common/releases.ts';
 import type { Query } from '#realtime/query-store.ts';
-import type { Release } from '#src/lib/releases.ts';
 
 /** Tells the first answer that was asked for from now on: the one at hand may be half a minute old. */
 export function watchFreshAnswer<Answer>(

@@ -5,10 +5,10 @@
  * each channel, and leaves when its stored message shows up.
  */
 
+import { createWatchers } from '#common/watchers.ts';
 import { type Matches, matchRows, type StoredMessage } from '#src/chat/sending/outbox-matches.ts';
 import type { OutboxRow, SendPlace } from '#src/chat/sending/outbox-row.ts';
 import { newClientKey } from '#src/lib/backend/client-key.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 export type OutboxPost = { channelId: string; text: string; replyTo?: string; key: string };
 

@@ -1,6 +1,6 @@
+import type { Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import type { PendingSends } from '#src/chat/sending/pending-sends.ts';
-import type { Release } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 /** Gives each person who signs in sends of their own, and ends them when the account changes. */
 export function createOwnSends(

@@ -4,12 +4,13 @@
  * It belongs to the signed-in person rather than to a screen: messages go out, and their failures
  * are told, whatever shows meanwhile.
  */
+
+import type { Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import type { Input } from '#realtime/procedure-types.ts';
 import { createOutbox } from '#src/chat/sending/outbox.ts';
 import type { OutboxRow } from '#src/chat/sending/outbox-row.ts';
 import { noAnswer, sayError } from '#src/lib/backend/failures.ts';
-import type { Release } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 type SendOptions = {
   send: (message: Input<'messages.send'>) => Promise<string>;

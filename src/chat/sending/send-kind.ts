@@ -1,4 +1,4 @@
-import { BOT_COMMAND, BRIEF_COMMAND, CATCH_UP_COMMAND } from '#src/limits.ts';
+import { BOT_COMMAND, BRIEF_COMMAND, CATCH_UP_COMMAND } from '#common/limits.ts';
 
 /** "/github:issues open": a command that goes to the bots like any message. */
 const CONNECTOR_COMMAND = /^\s*\/[a-z0-9-]+:[a-z0-9-]+(?!\S)/;

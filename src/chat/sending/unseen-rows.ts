@@ -1,9 +1,9 @@
 import type { MessagePage } from '#backend/records/message.ts';
+import type { Release } from '#common/releases.ts';
 import { type Clock, systemClock } from '#realtime/clock.ts';
 import type { Query } from '#realtime/query-store.ts';
 import type { Outbox } from '#src/chat/sending/outbox.ts';
 import type { OutboxRow } from '#src/chat/sending/outbox-row.ts';
-import type { Release } from '#src/lib/releases.ts';
 
 const UNSEEN_MS = 5_000;
 

@@ -1,6 +1,7 @@
 /** One conversation: its log, and the composer over its end. */
 import { type ReactNode, useMemo, useRef, useState } from 'react';
 import type { CatchUpSource } from '#backend/records/catch-up.ts';
+import { formatReference } from '#common/texts/references.ts';
 import {
   ChannelComposer,
   type ComposerActions,
@@ -45,7 +46,6 @@ import { TypingLine } from '#storybook/src/components/app/typing-line.tsx';
 import { time } from '#storybook/src/lib/format-time.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
-import { formatReference } from '#storybook/src/lib/references.ts';
 
 type ChannelViewProps = {
   channelId: string;

@@ -1,6 +1,6 @@
-import { NAME_END } from '#src/limits.ts';
-import { escapePattern } from '#storybook/src/lib/escape-pattern.ts';
-import { formatReference, parseReferences, sigilOf } from '#storybook/src/lib/references.ts';
+import { NAME_END } from '#common/limits.ts';
+import { escapePattern } from '#common/texts/escape-pattern.ts';
+import { formatReference, parseReferences, sigilOf } from '#common/texts/references.ts';
 import { textDiff } from '#weftkit/core/foundation/text/text-diff.ts';
 
 /** A name in the words, and the link that it stands for. */

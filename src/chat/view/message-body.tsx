@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
+import { MAX_TEXT } from '#common/limits.ts';
 import { BotBody } from '#src/bots/bot-body.tsx';
 import type { ViewActions } from '#src/chat/view/actions.ts';
 import { editableText } from '#src/chat/view/editable-text.ts';
 import { LineText } from '#src/chat/view/mention-pattern.tsx';
 import { closePoll, vote } from '#src/chat/view/polls.ts';
 import { attempt, NOT_THROUGH, sayError } from '#src/lib/backend/failures.ts';
-import { MAX_TEXT } from '#src/limits.ts';
 import { EditBox } from '#storybook/src/components/app/message/edit-box.tsx';
 import { Files } from '#storybook/src/components/app/message/files.tsx';
 import { LinkEmbed } from '#storybook/src/components/app/message/link-embed.tsx';

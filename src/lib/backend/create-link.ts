@@ -1,3 +1,5 @@
+import { createReleases, type Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import type { Clock } from '#realtime/clock.ts';
 import type { OpenSource } from '#realtime/event-source.ts';
 import type { OpenSocket } from '#realtime/kept-socket.ts';
@@ -15,8 +17,6 @@ import { createRequest } from '#src/lib/backend/request.ts';
 import { createSession, NOBODY } from '#src/lib/backend/session.ts';
 import { connectGuarded } from '#src/lib/live-guard/connect-guarded.ts';
 import { createStreamStatus } from '#src/lib/live-guard/stream-status.ts';
-import { createReleases, type Release } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 import { createChatSync } from '#src/sync/chat-sync.ts';
 import type { SyncFlag } from '#src/sync/sync-flags.ts';
 

@@ -1,12 +1,12 @@
 /** Who is signed in, as the page knows it. The shell alone holds the account's token. */
 import { z } from 'zod';
+import { createReleases } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import type { Clock } from '#realtime/clock.ts';
 import type { SessionIds } from '#realtime/live-topics.ts';
 import { type Fetch, type Rpc, RpcError } from '#realtime/rpc.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
 import type { Address } from '#src/lib/backend/address.ts';
-import { createReleases } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 const RETRY_MS = 5000;
 

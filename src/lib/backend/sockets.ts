@@ -1,7 +1,7 @@
+import type { Release } from '#common/releases.ts';
 import type { Clock } from '#realtime/clock.ts';
 import type { OpenSocket } from '#realtime/kept-socket.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
-import type { Release } from '#src/lib/releases.ts';
 
 /** What a socket for one surface needs of the page's link. */
 export type Sockets = {

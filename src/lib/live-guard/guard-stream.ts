@@ -1,7 +1,7 @@
+import type { Release } from '#common/releases.ts';
 import { type Clock, every } from '#realtime/clock.ts';
 import type { LiveStream, Subscribe } from '#realtime/live-stream.ts';
 import { STREAM_DOWN_MS } from '#src/lib/live-guard/stream-status.ts';
-import type { Release } from '#src/lib/releases.ts';
 
 const STREAM_CHECK_MS = 1000;
 const STREAM_KNOWN_MS = 5000;

@@ -1,7 +1,7 @@
+import type { Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
 import type { Clock } from '#realtime/clock.ts';
 import type { StreamSource } from '#realtime/event-source.ts';
-import type { Release } from '#src/lib/releases.ts';
-import { createWatchers } from '#src/lib/watchers.ts';
 
 /** A stream that comes back sooner wasn't down. */
 export const STREAM_DOWN_MS = 3000;

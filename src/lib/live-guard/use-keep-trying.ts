@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent } from 'react';
+import { createReleases, type Release } from '#common/releases.ts';
 import type { Clock } from '#realtime/clock.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
 import { sockets, streamStatus } from '#src/lib/backend/link.ts';
 import { STREAM_RETRY_MAX_MS } from '#src/lib/live-guard/guard-stream.ts';
 import type { StreamStatus } from '#src/lib/live-guard/stream-status.ts';
-import { createReleases, type Release } from '#src/lib/releases.ts';
 
 const STREAM_RETRY_MS = 1000;
 

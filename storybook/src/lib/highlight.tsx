@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { escapePattern } from '#storybook/src/lib/escape-pattern.ts';
-import { replaceMatches } from '#storybook/src/lib/replace-matches.ts';
+import { escapePattern } from '#common/texts/escape-pattern.ts';
+import { replaceMatches } from '#common/texts/replace-matches.ts';
 
 /** The text with every word marked that begins with one of those sought. */
 export function highlight(text: string, sought: readonly string[]): ReactNode {

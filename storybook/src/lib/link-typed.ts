@@ -1,6 +1,7 @@
 /** Mentions typed by hand, made into the same references that a suggestion would have given. */
+
+import { type Reference, toToken } from '#common/texts/references.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
-import { type Reference, toToken } from '#storybook/src/lib/references.ts';
 import type { NewToken } from '#weftkit/core/components/token-input/token-input-model.ts';
 
 type TypedSuggestion = {

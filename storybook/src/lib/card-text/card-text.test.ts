@@ -1,8 +1,8 @@
 import type { Node } from '@tiptap/pm/model';
 import { expect, test } from 'vitest';
+import { parseMessage } from '#common/texts/chat-dialect/parse-message.ts';
 import { readCardText, writeCardText } from '#storybook/src/lib/card-text/card-text.ts';
 import { cardSchema } from '#storybook/src/lib/card-text/extensions.ts';
-import { parseMessage } from '#storybook/src/lib/chat-dialect/parse-message.ts';
 
 const TEXTS = [
   'One line',

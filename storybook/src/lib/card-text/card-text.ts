@@ -7,9 +7,9 @@
 import { Fragment, type Node } from '@tiptap/pm/model';
 import MarkdownIt from 'markdown-it';
 import { MarkdownParser, type ParseSpec } from 'prosemirror-markdown';
+import { parseMessage } from '#common/texts/chat-dialect/parse-message.ts';
 import { cardSchema } from '#storybook/src/lib/card-text/extensions.ts';
 import { writeBlock } from '#storybook/src/lib/card-text/write.ts';
-import { parseMessage } from '#storybook/src/lib/chat-dialect/parse-message.ts';
 import { referenceRule } from '#storybook/src/lib/reference-node/reference-rule.ts';
 
 type Block = {

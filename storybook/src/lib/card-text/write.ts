@@ -1,7 +1,7 @@
 /** Writes the blocks of a description as markdown. */
 import type { Node } from '@tiptap/pm/model';
 import { defaultMarkdownSerializer, MarkdownSerializer } from 'prosemirror-markdown';
-import { formatReference, type Reference } from '#storybook/src/lib/references.ts';
+import { formatReference, type Reference } from '#common/texts/references.ts';
 
 const MARKS = /[\\`*~[\]<]|\|(?=\|)|(?<=\|)\||(?<![\p{L}\p{N}])_|_(?![\p{L}\p{N}])/gu;
 /** An address is read as it stands. */

@@ -1,13 +1,14 @@
 /** Where the links and pictures of a message may lead: references, channels, our uploads, the web. */
-import { resolveAddress } from '#storybook/src/lib/backend-address.ts';
-import { channelLink } from '#storybook/src/lib/chat-dialect/channel-link.ts';
+
+import { channelLink } from '#common/texts/chat-dialect/channel-link.ts';
 import {
   element,
   type MarkdownElement,
   type TreeStep,
   wordsOf,
-} from '#storybook/src/lib/markdown/tree.ts';
-import { referenceFromHref } from '#storybook/src/lib/references.ts';
+} from '#common/texts/markdown/tree.ts';
+import { referenceFromHref } from '#common/texts/references.ts';
+import { resolveAddress } from '#storybook/src/lib/backend-address.ts';
 
 /** The address as it may be opened; nothing for one that may not. */
 export function urlTransform(url: string): string | undefined {

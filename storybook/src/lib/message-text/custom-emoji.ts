@@ -1,6 +1,6 @@
-import { replaceText } from '#storybook/src/lib/markdown/replace-text.ts';
-import { element, type MarkdownElement, type TreeStep } from '#storybook/src/lib/markdown/tree.ts';
-import { referenceFromHref } from '#storybook/src/lib/references.ts';
+import { replaceText } from '#common/texts/markdown/replace-text.ts';
+import { element, type MarkdownElement, type TreeStep } from '#common/texts/markdown/tree.ts';
+import { referenceFromHref } from '#common/texts/references.ts';
 
 /** An emoji that a server brought along, written ":name:". */
 export type CustomEmoji = { name: string; url: string };

@@ -4,8 +4,8 @@
  * Below finished parts the text is read without them. What the parser has to know of them stands in
  * their place.
  */
-import { parseMessage } from '#storybook/src/lib/chat-dialect/parse-message.ts';
-import type { MarkdownElement, MarkdownNode } from '#storybook/src/lib/markdown/tree.ts';
+import { parseMessage } from '#common/texts/chat-dialect/parse-message.ts';
+import type { MarkdownElement, MarkdownNode } from '#common/texts/markdown/tree.ts';
 
 export type BegunBlock = {
   /** Stands in the text for the finished parts. */

@@ -1,10 +1,6 @@
 import { expect, test } from 'vitest';
-import { renderTree } from '#storybook/src/lib/markdown/render.ts';
-import {
-  type MarkdownElement,
-  type MarkdownNode,
-  wordsOf,
-} from '#storybook/src/lib/markdown/tree.ts';
+import { renderTree } from '#common/texts/markdown/render.ts';
+import { type MarkdownElement, type MarkdownNode, wordsOf } from '#common/texts/markdown/tree.ts';
 import { createGrowingText } from '#storybook/src/lib/message-text/growing-text.ts';
 import { messageTree } from '#storybook/src/lib/message-text/message-tree.ts';
 

@@ -1,5 +1,5 @@
-import { MAX_ELEMENTS, MAX_EMPTY_CELLS } from '#storybook/src/lib/markdown/parse.ts';
-import { element, type MarkdownNode } from '#storybook/src/lib/markdown/tree.ts';
+import { MAX_ELEMENTS, MAX_EMPTY_CELLS } from '#common/texts/markdown/parse.ts';
+import { element, type MarkdownNode } from '#common/texts/markdown/tree.ts';
 import {
   type BegunBlock,
   beginBlock,

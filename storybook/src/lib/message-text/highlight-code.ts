@@ -5,7 +5,7 @@ import {
   type MarkdownNode,
   type TreeStep,
   wordsOf,
-} from '#storybook/src/lib/markdown/tree.ts';
+} from '#common/texts/markdown/tree.ts';
 
 /** Longer pieces of code show without colours: the time grows with the square of their length. */
 const MAX_LENGTH = 3_000;

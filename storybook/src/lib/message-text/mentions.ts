@@ -1,5 +1,5 @@
-import { replaceText } from '#storybook/src/lib/markdown/replace-text.ts';
-import { element, type TreeStep } from '#storybook/src/lib/markdown/tree.ts';
+import { replaceText } from '#common/texts/markdown/replace-text.ts';
+import { element, type TreeStep } from '#common/texts/markdown/tree.ts';
 
 /**
  * Makes a "span" with `data-mention` of every name that the room's global pattern finds.

@@ -1,9 +1,10 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { snippet } from '#common/texts/chat-dialect/snippet.ts';
+import { renderTree } from '#common/texts/markdown/render.ts';
+import { wordsOf } from '#common/texts/markdown/tree.ts';
+import { formatReference, parseReferences } from '#common/texts/references.ts';
 import { setBackendAddress } from '#storybook/src/lib/backend-address.ts';
-import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
-import { renderTree } from '#storybook/src/lib/markdown/render.ts';
-import { wordsOf } from '#storybook/src/lib/markdown/tree.ts';
 import {
   type MessageTextOptions,
   messageTree,
@@ -11,7 +12,6 @@ import {
 import { onlyEmoji } from '#storybook/src/lib/message-text/only-emoji.ts';
 import { HOSTILE_TEXTS } from '#storybook/src/lib/message-text/testing/hostile-texts.ts';
 import { textOf } from '#storybook/src/lib/message-text/text-of.ts';
-import { formatReference, parseReferences } from '#storybook/src/lib/references.ts';
 
 beforeAll(() => setBackendAddress('https://home.test'));
 afterAll(() => setBackendAddress(''));

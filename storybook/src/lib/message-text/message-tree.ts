@@ -1,5 +1,5 @@
-import { parseMessage } from '#storybook/src/lib/chat-dialect/parse-message.ts';
-import { type MarkdownElement, shows } from '#storybook/src/lib/markdown/tree.ts';
+import { parseMessage } from '#common/texts/chat-dialect/parse-message.ts';
+import { type MarkdownElement, shows } from '#common/texts/markdown/tree.ts';
 import { keepOpenable } from '#storybook/src/lib/message-text/addresses.ts';
 import {
   type CustomEmoji,

@@ -1,5 +1,5 @@
-import { writtenLines } from '#storybook/src/lib/chat-dialect/discord-source.ts';
-import type { MarkdownNode } from '#storybook/src/lib/markdown/tree.ts';
+import { writtenLines } from '#common/texts/chat-dialect/discord-source.ts';
+import type { MarkdownNode } from '#common/texts/markdown/tree.ts';
 
 /** A line that ends the paragraph above, unless a piece of code turns out to run across both. */
 const OWN_BLOCK = /^(?:-# | {0,3}>)/m;

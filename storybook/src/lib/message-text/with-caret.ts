@@ -1,4 +1,4 @@
-import { element, type MarkdownNode } from '#storybook/src/lib/markdown/tree.ts';
+import { element, type MarkdownNode } from '#common/texts/markdown/tree.ts';
 
 /** What the last word may stand in, so that something can follow it on its line. */
 const OPEN = new Set(['', 'p', 'ul', 'ol', 'li', 'blockquote', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6']);

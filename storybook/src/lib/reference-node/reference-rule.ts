@@ -1,5 +1,5 @@
 import type { MarkdownIt } from 'markdown-it';
-import { referenceAt } from '#storybook/src/lib/references.ts';
+import { referenceAt } from '#common/texts/references.ts';
 
 /** Reads the links of references as references. All other links are left to the parser's own rules. */
 export function referenceRule(markdown: MarkdownIt) {

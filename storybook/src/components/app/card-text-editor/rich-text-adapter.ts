@@ -2,7 +2,7 @@ import type { Editor } from '@tiptap/core';
 import type { Node } from '@tiptap/pm/model';
 import type { Transaction } from '@tiptap/pm/state';
 import { ySyncPluginKey } from '@tiptap/y-tiptap';
-import { fromToken } from '#storybook/src/lib/references.ts';
+import { fromToken } from '#common/texts/references.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import type { EditorAdapter, EditorChange } from '#weftkit/core/foundation/text/editor-adapter.ts';
 

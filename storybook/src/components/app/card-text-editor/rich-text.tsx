@@ -3,6 +3,7 @@ import Collaboration from '@tiptap/extension-collaboration';
 import { type Editor, EditorContent, useEditor, useEditorState } from '@tiptap/react';
 import { useContext, useEffect, useRef, useState } from 'react';
 import { Doc } from 'yjs';
+import { REFERENCE_KINDS, referenceHref } from '#common/texts/references.ts';
 import {
   FIELD,
   seedDocument,
@@ -18,7 +19,6 @@ import { References } from '#storybook/src/components/app/reference-chip/referen
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { typography } from '#storybook/src/components/ui/typography.ts';
 import { basics } from '#storybook/src/lib/card-text/extensions.ts';
-import { REFERENCE_KINDS, referenceHref } from '#storybook/src/lib/references.ts';
 import { EditorContext } from '#weftkit/bindings/editor-context.ts';
 
 type RichTextProps = {

@@ -4,6 +4,7 @@
  * To its owner it is one text, with a link for each chip.
  */
 import { type ComponentProps, useEffect, useMemo, useRef, useState } from 'react';
+import { fromToken, referenceCodec } from '#common/texts/references.ts';
 import {
   follow,
   fromOutside,
@@ -20,7 +21,6 @@ import { linkNameAtCaret } from '#storybook/src/components/app/composer-editor/t
 import { ReferenceChip } from '#storybook/src/components/app/reference-chip/reference-chip.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
-import { fromToken, referenceCodec } from '#storybook/src/lib/references.ts';
 import {
   createTokenInputController,
   TokenInput,

@@ -4,9 +4,10 @@
  * The text belongs to the owner, who gives it back a moment after each letter. What comes back is told
  * from a text that somebody else put there: only that one replaces what the person wrote.
  */
+
+import { referenceCodec } from '#common/texts/references.ts';
 import type { ComposerTrigger } from '#storybook/src/components/app/composer-editor/suggestion.ts';
 import { linkTyped } from '#storybook/src/lib/link-typed.ts';
-import { referenceCodec } from '#storybook/src/lib/references.ts';
 import {
   type NewToken,
   normalizeValue,

@@ -1,6 +1,6 @@
+import type { Reference } from '#common/texts/references.ts';
 import type { TypedTrigger } from '#storybook/src/lib/link-typed.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
-import type { Reference } from '#storybook/src/lib/references.ts';
 
 /** One row of what is suggested while somebody writes. */
 export type ComposerSuggestion = {

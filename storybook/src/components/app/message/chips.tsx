@@ -1,6 +1,7 @@
 /** What a message led to: a thread, a ticket. */
 import { ChevronRight, MessagesSquare, SquareKanban } from 'lucide-react';
 import type { MouseEvent } from 'react';
+import { snippet } from '#common/texts/chat-dialect/snippet.ts';
 import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
@@ -10,7 +11,6 @@ import {
 } from '#storybook/src/components/ui/hover-card.tsx';
 import { UnreadDot } from '#storybook/src/components/ui/unread-dot.tsx';
 import { useToday } from '#storybook/src/hooks/use-today.ts';
-import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { dayName, time } from '#storybook/src/lib/format-time.ts';
 import type { ThreadSummary } from '#storybook/src/lib/look/chat-line.ts';

@@ -1,11 +1,11 @@
 /** What shows each element of a message's text. */
 import type { ComponentProps, ReactElement, ReactNode } from 'react';
+import type { ElementMap } from '#common/texts/markdown/render.ts';
 import { StreamingCaret } from '#storybook/src/components/app/bot-reply/streaming-caret.tsx';
 import { CodeBlock } from '#storybook/src/components/app/message/code-block.tsx';
 import { Mention } from '#storybook/src/components/app/message/mention.tsx';
 import { MessageLink } from '#storybook/src/components/app/message/message-link.tsx';
 import { Spoiler } from '#storybook/src/components/app/message/spoiler.tsx';
-import type { ElementMap } from '#storybook/src/lib/markdown/render.ts';
 
 const LANGUAGE = 'language-';
 

@@ -1,10 +1,10 @@
 import { type MouseEvent, type ReactNode, use } from 'react';
+import { channelLink } from '#common/texts/chat-dialect/channel-link.ts';
+import { referenceFromHref } from '#common/texts/references.ts';
 import { WithCard } from '#storybook/src/components/app/message/mention.tsx';
 import { ReferenceChip } from '#storybook/src/components/app/reference-chip/reference-chip.tsx';
-import { channelLink } from '#storybook/src/lib/chat-dialect/channel-link.ts';
 import { MessageNavigation } from '#storybook/src/lib/message-text/contexts.ts';
 import { textOf } from '#storybook/src/lib/message-text/text-of.ts';
-import { referenceFromHref } from '#storybook/src/lib/references.ts';
 
 const LOOK = 'wrap-anywhere text-primary underline-offset-3 hover:underline';
 

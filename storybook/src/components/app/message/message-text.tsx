@@ -1,9 +1,9 @@
 import { Component, memo, type ReactNode, useMemo } from 'react';
+import { renderTree } from '#common/texts/markdown/render.ts';
+import type { MarkdownNode } from '#common/texts/markdown/tree.ts';
 import { MARKDOWN_COMPONENTS } from '#storybook/src/components/app/message/message-elements.tsx';
 import { typography } from '#storybook/src/components/ui/typography.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
-import { renderTree } from '#storybook/src/lib/markdown/render.ts';
-import type { MarkdownNode } from '#storybook/src/lib/markdown/tree.ts';
 import { useServerEmoji } from '#storybook/src/lib/message-text/contexts.ts';
 import { createGrowingText } from '#storybook/src/lib/message-text/growing-text.ts';
 import { messageTree } from '#storybook/src/lib/message-text/message-tree.ts';

@@ -1,8 +1,8 @@
 /** What stands above or in a message of another one. */
 import { FileText, Forward } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { snippet } from '#common/texts/chat-dialect/snippet.ts';
 import { useToday } from '#storybook/src/hooks/use-today.ts';
-import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
 import { sameDay, shortDate, time } from '#storybook/src/lib/format-time.ts';
 import type { ForwardedLine, RepliedLine } from '#storybook/src/lib/look/chat-line.ts';
 

@@ -1,9 +1,9 @@
 import { FileText, Hash, MessageCircle, MessagesSquare } from 'lucide-react';
 import { motion } from 'motion/react';
 import type { ReactNode } from 'react';
+import { snippet } from '#common/texts/chat-dialect/snippet.ts';
 import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
 import { useToday } from '#storybook/src/hooks/use-today.ts';
-import { snippet } from '#storybook/src/lib/chat-dialect/snippet.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { cardTime } from '#storybook/src/lib/format-time.ts';
 import { highlight } from '#storybook/src/lib/highlight.tsx';

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
+import type { Reference } from '#common/texts/references.ts';
 import { ReferenceChip } from '#storybook/src/components/app/reference-chip/reference-chip.tsx';
 import {
   type ReferenceLookups,
   References,
 } from '#storybook/src/components/app/reference-chip/references-context.ts';
-import type { Reference } from '#storybook/src/lib/references.ts';
 import { press } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';

@@ -1,8 +1,8 @@
 import { useContext } from 'react';
+import { isReferenceKind, type Reference } from '#common/texts/references.ts';
 import { ReferenceIcon } from '#storybook/src/components/app/reference-chip/reference-icon.tsx';
 import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
-import { isReferenceKind, type Reference } from '#storybook/src/lib/references.ts';
 
 type ReferenceChipProps = {
   reference: Reference;

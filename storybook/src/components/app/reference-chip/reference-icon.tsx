@@ -13,12 +13,12 @@ import {
   Tag,
   User,
 } from 'lucide-react';
+import { isReferenceKind, type ReferenceKind } from '#common/texts/references.ts';
 import { MarkIcon } from '#storybook/src/components/app/mark-picker/mark-icon.tsx';
 import { BotAvatar } from '#storybook/src/components/app/people/bot-avatar.tsx';
 import { tinted } from '#storybook/src/components/app/people/member-avatar.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import type { Mark } from '#storybook/src/lib/marks.ts';
-import { isReferenceKind, type ReferenceKind } from '#storybook/src/lib/references.ts';
 
 export const REFERENCE_ICONS: Record<ReferenceKind, LucideIcon> = {
   person: User,

@@ -1,7 +1,7 @@
 import { createContext } from 'react';
+import type { Reference } from '#common/texts/references.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import type { Mark } from '#storybook/src/lib/marks.ts';
-import type { Reference } from '#storybook/src/lib/references.ts';
 
 /** What a reference leads to, as it is now. */
 export type ReferenceDetails = {

@@ -1,0 +1,141 @@
+import { createDesk, type Desk } from '#backend/local/bots/desk.ts';
+import { change, post } from '#backend/local/messages/posting.ts';
+import { endReply } from '#backend/local/messages/working-replies.ts';
+import { authorName } from '#backend/local/people/people.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
+import { isPermitted, placeOf } from '#backend/local/shared/rights.ts';
+import { skills } from '#backend/local/skills.ts';
+import type { Account, BotRow, MessageRow } from '#backend/local/storage/rows.ts';
+import type { BotReply } from '#backend/records/bot-reply.ts';
+import { mentions } from '#common/limits.ts';
+
+const BEAT_MS = 60_000;
+const ROUTING = { model: 'plenora/script', reason: 'Pip follows a script. No model reads along.' };
+
+export type Pip = ReturnType<typeof createPip>;
+
+/** The bot of this backend: it answers whoever calls it in its channel or in a thread there. */
+export function createPip(backend: Backend) {
+  const { tables, records, now } = backend;
+  const working = new Map<string, { desk: Desk; abort: () => void }>();
+
+  const begin = (asker: Account): BotReply => ({
+    status: 'thinking',
+    parts: [],
+    beat: now(),
+    routing: ROUTING,
+    for: authorName(tables, asker._id),
+    for_id: asker._id,
+  });
+
+  async function work(replyId: string, bot: BotRow, text: string, asker: Account) {
+    const controller = new AbortController();
+    const desk = createDesk(backend, replyId, controller.signal);
+    working.set(replyId, { desk, abort: () => controller.abort() });
+    try {
+      await desk.pause();
+      const asked = { backend, bot, asker, text, replyId };
+      for (const skill of skills) {
+        const act = skill(asked);
+        if (!act) continue;
+        await act(desk);
+        break;
+      }
+      const undo = tables.toolChanges.has(replyId) ? 'ready' : undefined;
+      endReply(backend, replyId, { status: 'done', undo });
+    } catch (failure) {
+      if (controller.signal.aborted) return;
+      // Somebody may have removed the reply while it was being written.
+      const row = tables.messages.get(replyId);
+      if (row && !row.removed_at) console.error('[backend]', failure);
+      cutOff(replyId);
+    } finally {
+      working.delete(replyId);
+    }
+  }
+
+  function cutOff(replyId: string) {
+    const undo = tables.toolChanges.has(replyId) ? 'ready' : undefined;
+    try {
+      endReply(backend, replyId, { status: 'error', error: 'Pip was cut off.', undo });
+    } catch {
+      // It couldn't be saved, which has been logged. The next look around ends it.
+    }
+  }
+
+  /** Ends what nobody is working on any more, and shows that the rest is alive. */
+  function lookAround() {
+    for (const replyId of [...tables.messages.unfinished]) {
+      try {
+        const held = working.get(replyId);
+        if (held) held.desk.beat();
+        else cutOff(replyId);
+      } catch {
+        // Its message was removed, or can't be saved: then it ends by itself.
+      }
+    }
+  }
+
+  lookAround();
+  const timer = setInterval(lookAround, BEAT_MS);
+  timer.unref();
+
+  return {
+    /** Answers a message that calls the bot, if its author may ask. */
+    hear({ _id, channel_id, author_id, kind, text, poll }: MessageRow) {
+      if (kind !== 'text' || poll) return;
+      const place = placeOf(tables, channel_id);
+      const asker = tables.accounts.get(author_id);
+      const bot = tables.bots.find(
+        (one) =>
+          one.room === place?.room &&
+          [place.id, place.thread?.parent_id].includes(one.channel_id) &&
+          (mentions(one.name, text) || text.includes(`](bot:${one.id})`)),
+      );
+      if (!bot || !asker || !isPermitted(tables, asker, channel_id, 'can_ask_bots')) return;
+      const reply = records.together(() =>
+        post(backend, {
+          channel_id,
+          author_id: bot.id,
+          kind: 'bot',
+          data: begin(asker),
+          // As an answer it would quote what stands right above it, and call its asker each time.
+          request_id: _id,
+        }),
+      );
+      void work(reply._id, bot, text, asker);
+    },
+
+    /** Begins a reply that has failed anew, now for whoever wants it. */
+    retry({ _id, author_id, request_id, reply_to }: MessageRow, asker: Account) {
+      const bot = tables.bots.get(author_id);
+      // Replies were answers once.
+      const request = tables.messages.get(request_id ?? reply_to ?? '');
+      if (!bot?.room) throw notFound('bot');
+      if (!request || request.removed_at) {
+        throw new Refusal(400, 'NO_REQUEST', 'The message that asked for it is gone.');
+      }
+      change(backend, _id, { data: begin(asker) });
+      records.onceSaved(() => void work(_id, bot, request.text, asker));
+    },
+
+    stop(replyId: string, by: string) {
+      endReply(backend, replyId, {
+        status: 'done',
+        stopped: { by },
+        undo: tables.toolChanges.has(replyId) ? 'ready' : undefined,
+      });
+      records.onceSaved(() => working.get(replyId)?.abort());
+    },
+
+    decide(replyId: string, key: string, approved: boolean) {
+      records.onceSaved(() => working.get(replyId)?.desk.decide(key, approved));
+    },
+
+    close() {
+      clearInterval(timer);
+      for (const { abort } of working.values()) abort();
+    },
+  };
+}

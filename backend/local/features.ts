@@ -1,0 +1,12 @@
+/**
+ * What the backend can do beyond talking, folder by folder. Who adds a feature adds its line here.
+ *
+ * The records remember by these names whose part of the workshop is there.
+ */
+import { bots } from '#backend/local/bots/feature.ts';
+import { calls } from '#backend/local/calls/feature.ts';
+import { connectors } from '#backend/local/connectors/feature.ts';
+import { projects } from '#backend/local/projects/feature.ts';
+import type { Feature } from '#backend/local/shared/feature.ts';
+
+export const features: Record<string, Feature> = { bots, calls, projects, connectors };

@@ -1,0 +1,48 @@
+import { botTables } from '#backend/local/bots/tables.ts';
+import { MessageTable } from '#backend/local/storage/message-table.ts';
+import type {
+  Account,
+  Ban,
+  BotRow,
+  ChannelRow,
+  Conversation,
+  Emoji,
+  Invite,
+  Prefs,
+  ReadMark,
+  ResetCode,
+  ServerRow,
+  Session,
+  Thread,
+  Upload,
+} from '#backend/local/storage/rows.ts';
+import { Table } from '#backend/local/storage/table.ts';
+
+/** Everything that is kept. Who adds a feature with tables of its own adds its line at the end. */
+export const createTables = () => ({
+  accounts: new Table<Account>(),
+  sessions: new Table<Session>(),
+  servers: new Table<ServerRow>(),
+  channels: new Table<ChannelRow>(),
+  threads: new Table<Thread>(),
+  conversations: new Table<Conversation>(),
+  messages: new MessageTable(),
+  bots: new Table<BotRow>(),
+  invites: new Table<Invite>(),
+  uploads: new Table<Upload>(),
+  /** "<person>/<channel>" */
+  reads: new Table<ReadMark>(),
+  /** The shared documents of card texts, by surface. */
+  cardTexts: new Table<{ state: string }>(),
+  /** By person. */
+  prefs: new Table<Prefs>(),
+  /** "<server>/<person>" */
+  bans: new Table<Ban>(),
+  emoji: new Table<Emoji>(),
+  resetCodes: new Table<ResetCode>(),
+  /** The features that have brought their part of the workshop. */
+  seeds: new Table<{ at: number }>(),
+  ...botTables(),
+});
+
+export type Tables = ReturnType<typeof createTables>;
