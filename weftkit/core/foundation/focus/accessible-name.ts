@@ -3,6 +3,7 @@
  * the page agent.
  */
 import { labelsOf } from '#weftkit/core/foundation/forms/labels.ts';
+import { composedClosest } from '#weftkit/core/foundation/platform/composed.ts';
 import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
 
 const IMPLICIT_ROLES = [
@@ -32,6 +33,20 @@ export function isHidden(element: Element): boolean {
   if (element.hasAttribute('hidden') || element.ariaHidden === 'true') return true;
   const { display, visibility } = getComputedStyle(element);
   return display === 'none' || visibility === 'hidden';
+}
+
+/** What no name is read from now, as a selector. */
+let leftOut: string | undefined;
+
+/** The name as somebody reads it who mustn't see what `selector` matches. */
+export function accessibleNameWithout(selector: string, element: Element): string {
+  const outer = leftOut;
+  leftOut = selector;
+  try {
+    return accessibleName(element);
+  } finally {
+    leftOut = outer;
+  }
 }
 
 export function accessibleName(element: Element): string {
@@ -64,6 +79,7 @@ export function contentOf(element: Element, labelling = false, hidden = isHidden
   for (const node of element.childNodes) {
     if (node instanceof Text) content += node.data;
     if (!(node instanceof Element) || (!hidden && isHidden(node))) continue;
+    if (leftOut && node.matches(leftOut)) continue;
     const name = nameWithin(node, labelling, hidden);
     content += standsApart(node, name) ? ` ${name} ` : name;
   }
@@ -92,6 +108,7 @@ function labelledByText(element: Element) {
   return ids
     .map((id) => root.getElementById(id))
     .filter((label) => label !== null)
+    .filter((label) => !leftOut || !composedClosest(label, leftOut))
     .map((label) => label.getAttribute('aria-label') || contentOf(label, true))
     .join(' ')
     .trim();

@@ -1,0 +1,63 @@
+/**
+ * How a screen keeps the page agent out.
+ *
+ * Three attributes hold for an element and all it shows: `data-agent-hidden` puts it off limits,
+ * `data-agent-secret` keeps its values private, and `data-agent-confirm` has a person approve each
+ * change there, by the sentence it holds.
+ */
+
+import { composedClosest } from '#weftkit/core/foundation/platform/composed.ts';
+import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
+import type { AgentActResult, AgentStep } from '#weftkit/core/page/agent/agent-types.ts';
+
+type Elements = Iterable<Element>;
+
+const HIDDEN = '[data-agent-hidden]';
+const SENTENCE_LENGTH = 200;
+
+/** An agent's `act` to the form of it that asks once more right before each change. */
+export const guardedActions = new WeakMap<
+  object,
+  (steps: readonly AgentStep[], guard: () => boolean) => Promise<AgentActResult>
+>();
+
+export const isOffLimits = (elements: Elements) => isInside(elements, HIDDEN);
+
+export const isSecret = (elements: Elements) => isInside(elements, '[data-agent-secret]');
+
+/** What a person must approve before something changes in these elements. */
+export function confirmOf(elements: Elements): string | undefined {
+  const sentences = new Set<string>();
+  for (const element of elements) {
+    const holder = composedClosest(element, '[data-agent-confirm]');
+    if (!holder) continue;
+    const sentence = holder.getAttribute('data-agent-confirm')?.trim().slice(0, SENTENCE_LENGTH);
+    sentences.add(sentence || 'This needs a person.');
+  }
+  return sentences.size ? [...sentences].join('; ') : undefined;
+}
+
+/** The text that an element shows to everybody, agents included. */
+export function textOf(element: Element, skipped: Elements = []): string {
+  const left = new Set(skipped);
+  let text = '';
+  const read = (parent: Element) => {
+    for (const node of parent.childNodes) {
+      if (node instanceof Text) text += node.data;
+      if (!(node instanceof Element) || left.has(node) || node.ariaHidden === 'true') continue;
+      if (node.matches(HIDDEN) || !node.firstChild) continue;
+      // Blocks read as words of their own; marked letters stay in theirs.
+      const apart = getComputedStyle(node).display === 'inline' ? '' : ' ';
+      text += apart;
+      read(node);
+      text += apart;
+    }
+  };
+  read(element);
+  return collapseSpaces(text);
+}
+
+function isInside(elements: Elements, selector: string) {
+  for (const element of elements) if (composedClosest(element, selector)) return true;
+  return false;
+}
