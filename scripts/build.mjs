@@ -5,7 +5,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { claim, placeIn } from './instance.mjs';
 import { ROOT } from './setup.mjs';
 
-const SOURCES = ['app', 'backend', 'realtime', 'scripts', 'src', 'storybook', 'weftkit'];
+const SOURCES = ['app', 'backend', 'common', 'realtime', 'scripts', 'src', 'storybook', 'weftkit'];
 const SINGLE_SOURCES = ['package-lock.json', 'vite.config.ts'];
 const BUILT = ['page/main/index.html', 'shell/entry.js', 'backend/main.js'];
 

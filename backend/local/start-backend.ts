@@ -4,7 +4,7 @@ import { createCodes } from '#backend/local/account/codes.ts';
 import { createGuesses } from '#backend/local/account/guesses.ts';
 import { openSession } from '#backend/local/account/sessions.ts';
 import { foundCommunity } from '#backend/local/community/found.ts';
-import { features } from '#backend/local/features.ts';
+import { features as allFeatures } from '#backend/local/features.ts';
 import { createHub } from '#backend/local/lines/hub.ts';
 import { createLines, type Line } from '#backend/local/lines/open-lines.ts';
 import { post } from '#backend/local/messages/posting.ts';
@@ -17,6 +17,7 @@ import { createProcedures } from '#backend/local/routers/procedures.ts';
 import { addMember, newChannel } from '#backend/local/servers/membership.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { createEvents } from '#backend/local/shared/events.ts';
+import type { Feature } from '#backend/local/shared/feature.ts';
 import { createFileStore } from '#backend/local/storage/file-store.ts';
 import { openRecords } from '#backend/local/storage/records.ts';
 import { createTables } from '#backend/local/tables.ts';
@@ -29,6 +30,8 @@ export type BackendOptions = {
   folder?: string;
   /** Also serves test pages, and takes a bearer token as the first piece of the path. */
   test?: boolean;
+  /** By the names that the records remember them by. */
+  features?: Record<string, Feature>;
   now?: () => number;
   mail?: (address: string, text: string) => void;
 };
@@ -38,6 +41,7 @@ export async function startBackend({
   port = 0,
   folder,
   test = false,
+  features = allFeatures,
   now = Date.now,
   mail = (address, text) => console.log(`To ${address}: ${text}`),
 }: BackendOptions = {}) {
@@ -65,7 +69,7 @@ export async function startBackend({
   if (!tables.accounts.size) await foundCommunity(backend);
   // Records from before there were seeds have this one.
   else if (!tables.seeds.size) tables.seeds.set('bots', { at: now() });
-  await sow(backend);
+  await sow(backend, features);
   records.together(() => moveOldPosts(tables));
   const running = Object.values(features).map((feature) => feature.start(backend));
   const procedures = createProcedures(backend, running);
@@ -186,7 +190,7 @@ export async function startBackend({
 }
 
 /** Brings to the workshop what it lacks of the features' parts. */
-async function sow(backend: Backend) {
+async function sow(backend: Backend, features: Record<string, Feature>) {
   const { tables, records, now } = backend;
   for (const [name, { seed }] of Object.entries(features)) {
     if (tables.seeds.has(name)) continue;

@@ -117,7 +117,7 @@ test.each(closing)('a look at another window closes a %s, and the keyboard stays
 test.each(['menu', 'select'])('a dialog that opens by a shortcut closes a %s', async (name) => {
   const { trigger } = await openBeside(name);
   const dialog = createPopupController();
-  mount(everyPopup['dialog']?.(dialog));
+  mount(everyPopup.dialog?.(dialog));
   dialog.setOpen(true);
   await expect.poll(() => trigger.ariaExpanded).toBe('false');
   await pressKeys('Escape');

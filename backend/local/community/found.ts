@@ -56,6 +56,8 @@ export async function foundCommunity(backend: Backend) {
       backend.tables.emoji.set(row.id, { ...row, url: uploadUrl(upload, upload.name) });
     }
     settle(founding, BIRDWATCH);
+    // Records without any seed are taken for older ones, which have more than this.
+    backend.tables.seeds.set('community', { at: backend.now() });
   });
 }
 
