@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { botProfile } from '#backend/procedures/bot-profile.ts';
 import { procedure } from '#backend/procedures/declare.ts';
 import { id, messageText, room } from '#backend/procedures/inputs.ts';
 import type { RoomBot } from '#backend/records/bot.ts';
@@ -6,6 +7,8 @@ import type { RoomBot } from '#backend/records/bot.ts';
 const reply = z.object({ messageId: id });
 
 export const bots = {
+  ...botProfile,
+
   list: procedure(z.object({ room })).answers<RoomBot[]>(),
 
   /** Carries out a "/bot" text. */

@@ -13,8 +13,60 @@ export type RoomBot = {
   /** Its maker. */
   by_id: string;
   by: string;
+  /** Its job, in its maker's words. */
   prompt: string;
+  /** Its tone. */
+  personality?: string;
   task?: string;
+  mode?: 'fast' | 'expert';
+  /** When it leaves, in epoch milliseconds. */
+  expires_at?: number;
   paused: boolean;
+  /** The apps that it serves. */
+  previews?: BotPreview[];
+  /** The person may change it, in whatever way. */
   canEditModel: boolean;
+  canReadFiles?: boolean;
 };
+
+/** One thing that a bot remembers. */
+export type BotNote = { id: string; text: string };
+
+/** A file of a bot's computer; its path begins with "/workspace/". */
+export type BotFile = { path: string; size: number };
+
+/** Daily work of a bot. */
+export type BotRoutine = {
+  id: string;
+  text: string;
+  paused: boolean;
+  /** How the last run went: "Ran", or "Skipped" and why. */
+  last?: string;
+  /** The next run, in epoch milliseconds. */
+  nextAt?: number;
+  time: string;
+  timeZone: string;
+};
+
+/** An app that a bot serves. */
+export type BotPreview = { url: string; title: string };
+
+/** What a bot has run, as its computer shows it. */
+export type BotStep = {
+  id: string;
+  tool: string;
+  arg: string;
+  status: 'running' | 'stopped' | 'done' | 'error';
+  output?: string;
+};
+
+export type BotActivity = {
+  name: string;
+  working: boolean;
+  /** The newest comes last. */
+  steps: BotStep[];
+  previews: BotPreview[];
+};
+
+/** A stored copy that can be downloaded under its name. */
+export type BotDownload = { key: string; name: string };

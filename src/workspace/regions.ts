@@ -6,6 +6,7 @@
  */
 import type { LucideIcon } from 'lucide-react';
 import type { ComponentType, ReactNode } from 'react';
+import type { RoomBot } from '#backend/records/bot.ts';
 import type { ChannelRecord, ChannelType } from '#backend/records/channel.ts';
 import type { DmRecord } from '#backend/records/dm.ts';
 import type { Reference, ReferenceKind } from '#common/texts/references.ts';
@@ -61,6 +62,13 @@ export type InboxTab = {
   View: ComponentType<{ onClose(): void }>;
   /** What the dot on the inbox says of it; nothing while there is nothing new. */
   useNews(): string | undefined;
+};
+
+/** Lets a bot use the person's screen for a while. */
+export type ScreenLoans = {
+  /** When the loan to this bot ends, while there is one. */
+  useLentUntil(botId: string): number | undefined;
+  lend(botId: string, on: boolean): Promise<unknown>;
 };
 
 export type SettingsPage = {
@@ -156,6 +164,12 @@ export const regions = {
   inboxTabs: places('attention').of<InboxTab>(),
   /** What an author's face or name opens. */
   profileCards: places('bot', 'person').of<Replacement<{ member: MemberLook; id: string }>>(),
+
+  /** Sections of a bot's card, below what the bot is for. */
+  botCard: places('model', 'connectors', 'permissions', 'wallet').of<
+    ComponentType<{ bot: RoomBot }>
+  >(),
+  screenLoans: places('lend').of<ScreenLoans>(),
 
   channelMenu: places('notifications', 'project', 'archive', 'manage').of<
     MenuPart<{ channel: ChannelRecord }>
@@ -280,6 +294,10 @@ export type Offers = {
   /** Opens the making of a bot; with `editing`, the changing of the bot of that name. */
   setUpBot(channelId: string, editing?: string): Promise<void>;
   messageBot(botId: string): Promise<void>;
+  /** Makes a link that hands a copy of the bot to others. */
+  shareBot(bot: RoomBot): Promise<void>;
+  /** Shows what a bot runs, its files and its app. */
+  openBotComputer(botId: string): void;
   /** Makes a link that lets people into the open server. */
   invitePeople(): void;
   createChannel(category?: string): void;
