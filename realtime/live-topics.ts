@@ -21,6 +21,7 @@ const ownMembership: Topics = (_, { profile }) => [`members:user:${profile}`];
 const ownReads: Topics = (_, { profile }) => [`reads:user:${profile}`];
 const ownPrefs: Topics = (_, { profile }) => [`prefs:user:${profile}`];
 const ownDms: Topics = (_, { profile }) => [`dms:user:${profile}`];
+const ownBots: Topics = (_, { profile }) => [`bots:user:${profile}`];
 const online: Topics = () => ['presence:online'];
 const threadsBelow: Topics = ({ channelId }) => [`threads:parent:${channelId}`];
 const project: Topics = ({ groupId }) => [`project:channel:${groupId}`];
@@ -87,6 +88,9 @@ const TOPICS = new Map<string, Topics>([
     },
   ],
   ['bots.list', ({ room }) => [`bots:room:${room}`]],
+  ['bots.mine', ownBots],
+  ['bots.reachable', ownBots],
+  ['bots.modelPreferences', ownPrefs],
   ['bots.activity', ({ key }) => [`bots:key:${key}`, `messages:author:${key}`]],
   ['bots.memories', ({ key }) => [`memories:bot:${key}`]],
   ['bots.routines', ({ key }) => [`bots:key:${key}`]],

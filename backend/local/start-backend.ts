@@ -3,6 +3,7 @@ import { admit, newAccount } from '#backend/local/account/accounts.ts';
 import { createCodes } from '#backend/local/account/codes.ts';
 import { createGuesses } from '#backend/local/account/guesses.ts';
 import { openSession } from '#backend/local/account/sessions.ts';
+import { createClock } from '#backend/local/clock/clock.ts';
 import { foundCommunity } from '#backend/local/community/found.ts';
 import { features as allFeatures } from '#backend/local/features.ts';
 import { createHub } from '#backend/local/lines/hub.ts';
@@ -51,6 +52,7 @@ export async function startBackend({
   const lines = createLines();
   const presence = createPresenceList(tables, hub, now);
   const guesses = createGuesses(now);
+  const clock = createClock(now);
   const backend: Backend = {
     tables,
     records,
@@ -63,6 +65,7 @@ export async function startBackend({
     presence,
     typing: createTypingList(hub, now),
     now,
+    clock,
     mail,
     run: (me, name, input) => procedures.run(me, name, input),
   };
@@ -180,6 +183,7 @@ export async function startBackend({
 
     async close() {
       endUpkeep();
+      clock.close();
       for (const { close } of running) close?.();
       presence.close();
       misbehaviour.behave();

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { botModels } from '#backend/procedures/bot-models.ts';
 import { botProfile } from '#backend/procedures/bot-profile.ts';
 import { procedure } from '#backend/procedures/declare.ts';
 import { id, messageText, room } from '#backend/procedures/inputs.ts';
@@ -8,6 +9,7 @@ const reply = z.object({ messageId: id });
 
 export const bots = {
   ...botProfile,
+  ...botModels,
 
   list: procedure(z.object({ room })).answers<RoomBot[]>(),
 

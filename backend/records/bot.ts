@@ -25,6 +25,8 @@ export type RoomBot = {
   /** The apps that it serves. */
   previews?: BotPreview[];
   /** The person may change it, in whatever way. */
+  /** The one model that it always answers with; without it, each request finds its own. */
+  model?: string;
   canEditModel: boolean;
   canReadFiles?: boolean;
 };

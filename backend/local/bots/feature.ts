@@ -1,4 +1,5 @@
 import { listTools } from '#backend/local/bots/first-tools.ts';
+import { modelProcedures } from '#backend/local/bots/models/procedures.ts';
 import { createPip } from '#backend/local/bots/pip.ts';
 import { botProcedures } from '#backend/local/bots/procedures.ts';
 import { removeBotsIn } from '#backend/local/bots/remove-bots.ts';
@@ -10,6 +11,9 @@ export const bots: Feature = {
     const pip = createPip(backend);
     backend.events.posted.listen((message) => backend.records.onceSaved(() => pip.hear(message)));
     backend.events.removed.listen((placeId) => removeBotsIn(backend, placeId));
-    return { procedures: { bots: botProcedures(pip) }, close: pip.close };
+    return {
+      procedures: { bots: { ...botProcedures(pip), ...modelProcedures } },
+      close: pip.close,
+    };
   },
 };

@@ -1,4 +1,5 @@
 import { createDesk, type Desk } from '#backend/local/bots/desk.ts';
+import { scriptRouting } from '#backend/local/bots/models/script-routing.ts';
 import { change, post } from '#backend/local/messages/posting.ts';
 import { endReply } from '#backend/local/messages/working-replies.ts';
 import { authorName } from '#backend/local/people/people.ts';
@@ -11,7 +12,6 @@ import type { BotReply } from '#backend/records/bot-reply.ts';
 import { mentions } from '#common/limits.ts';
 
 const BEAT_MS = 60_000;
-const ROUTING = { model: 'plenora/script', reason: 'Pip follows a script. No model reads along.' };
 
 export type Pip = ReturnType<typeof createPip>;
 
@@ -20,11 +20,11 @@ export function createPip(backend: Backend) {
   const { tables, records, now } = backend;
   const working = new Map<string, { desk: Desk; abort: () => void }>();
 
-  const begin = (asker: Account): BotReply => ({
+  const begin = (bot: BotRow, text: string, asker: Account): BotReply => ({
     status: 'thinking',
     parts: [],
     beat: now(),
-    routing: ROUTING,
+    routing: scriptRouting(tables, bot, text),
     for: authorName(tables, asker._id),
     for_id: asker._id,
   });
@@ -99,7 +99,7 @@ export function createPip(backend: Backend) {
           channel_id,
           author_id: bot.id,
           kind: 'bot',
-          data: begin(asker),
+          data: begin(bot, text, asker),
           // As an answer it would quote what stands right above it, and call its asker each time.
           request_id: _id,
         }),
@@ -116,7 +116,7 @@ export function createPip(backend: Backend) {
       if (!request || request.removed_at) {
         throw new Refusal(400, 'NO_REQUEST', 'The message that asked for it is gone.');
       }
-      change(backend, _id, { data: begin(asker) });
+      change(backend, _id, { data: begin(bot, request.text, asker) });
       records.onceSaved(() => void work(_id, bot, request.text, asker));
     },
 

@@ -1,3 +1,5 @@
+import { mayChangeBot } from '#backend/local/bots/bot-rights.ts';
+import { routingOf } from '#backend/local/bots/models/bot-routing.ts';
 import type { Pip } from '#backend/local/bots/pip.ts';
 import { undoToolChanges } from '#backend/local/bots/tool-list.ts';
 import { change } from '#backend/local/messages/posting.ts';
@@ -7,7 +9,7 @@ import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { isInRoom, isPermitted, requireMessage, sees } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import type { MessageRow } from '#backend/local/storage/rows.ts';
+import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';
 
 type ReplyRow = MessageRow & { kind: 'bot' };
@@ -17,13 +19,14 @@ export const botProcedures = (pip: Pip): Router<'bots'> => ({
     if (!isInRoom(tables, me._id, room)) throw notFound('place');
     return tables.bots
       .filter((bot) => bot.room === room && sees(tables, me._id, bot.channel_id))
-      .map(({ room, ...bot }) => ({
-        ...bot,
+      .map((bot) => ({
+        ...publicFields(bot),
         // It answers in the threads of its channel, too.
         groups: tables.threads
           .filter(({ parent_id }) => parent_id === bot.channel_id)
           .map(({ _id }) => _id),
-        canEditModel: bot.by_id === me._id,
+        model: routingOf(tables, bot).model,
+        canEditModel: mayChangeBot({ tables, me }, bot),
       }));
   },
 
@@ -89,6 +92,8 @@ export const botProcedures = (pip: Pip): Router<'bots'> => ({
     throw new Refusal(501, 'NO_BOTS', "Bots can't be made on this machine's own backend.");
   },
 });
+
+const publicFields = ({ room: _, ...bot }: BotRow) => bot;
 
 function requireReply({ me, tables }: Call, id: string): ReplyRow {
   const row = requireMessage(tables, me, id);

@@ -1,4 +1,5 @@
 import { Table } from '#backend/local/storage/table.ts';
+import type { PresetName, RoutingPolicy } from '#common/routing/policy.ts';
 
 /** On the list that a bot keeps. */
 export type Tool = {
@@ -14,8 +15,19 @@ export type Tool = {
 /** What a reply has changed on that list, as it was before. */
 type ToolChanges = { befores: { id: string; before: Tool | null }[] };
 
+/** What somebody has set for a bot. One that nobody has set anything for is on "Balanced". */
+export type ModelSetting = {
+  /** Always this one. */
+  model?: string;
+  preset?: PresetName;
+  /** The last routing that somebody wrote for it, also while something else is in force. */
+  custom?: RoutingPolicy;
+};
+
 export const botTables = () => ({
   tools: new Table<Tool>(),
   /** By the reply that made them. */
   toolChanges: new Table<ToolChanges>(),
+  /** By bot. */
+  botModels: new Table<ModelSetting>(),
 });

@@ -39,6 +39,7 @@ const TOPICS: [prefix: string, (tables: Tables, me: Account, id: string) => bool
   ['emoji:server:', isMember],
   ['presence:online', () => true],
   ['bots:room:', isMember],
+  ['bots:user:', isOwn],
   ['bots:key:', knowsBot],
   ['memories:bot:', knowsBot],
   ['project:channel:', isReader],

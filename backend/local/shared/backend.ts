@@ -1,5 +1,6 @@
 import type { Codes } from '#backend/local/account/codes.ts';
 import type { Guesses } from '#backend/local/account/guesses.ts';
+import type { Clock } from '#backend/local/clock/clock.ts';
 import type { Hub } from '#backend/local/lines/hub.ts';
 import type { Lines } from '#backend/local/lines/open-lines.ts';
 import type { TypingList } from '#backend/local/messages/typing-list.ts';
@@ -23,6 +24,7 @@ export type Backend = {
   presence: PresenceList;
   typing: TypingList;
   now: () => number;
+  clock: Clock;
   /** Stands for the mail that a real service would send. */
   mail: (address: string, text: string) => void;
   /**

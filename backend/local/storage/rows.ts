@@ -117,7 +117,11 @@ export type Forward = {
 };
 
 /** What somebody has set for themselves. */
-export type Prefs = NotifyPrefs & { blocked: string[] };
+export type Prefs = NotifyPrefs & {
+  blocked: string[];
+  /** Models that the bots of this person don't use. */
+  hiddenModels?: string[];
+};
 
 export type Ban = { server_id: string; person_id: string; name: string; reason?: string };
 

@@ -1,0 +1,21 @@
+import type { Call } from '#backend/local/shared/backend.ts';
+import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
+import { isPermitted, sees } from '#backend/local/shared/rights.ts';
+import type { BotRow } from '#backend/local/storage/rows.ts';
+
+/** A bot that still works, and whose place the person can read. */
+export function requireBot({ tables, me }: Pick<Call, 'tables' | 'me'>, id: string): BotRow {
+  const bot = tables.bots.get(id);
+  if (!bot?.room || !sees(tables, me._id, bot.channel_id)) throw notFound('bot');
+  return bot;
+}
+
+/** Its maker may change it and read its files, and so may who manages the bots of its server. */
+export const mayChangeBot = ({ tables, me }: Pick<Call, 'tables' | 'me'>, bot: BotRow): boolean =>
+  bot.by_id === me._id || isPermitted(tables, me, bot.channel_id, 'can_manage_bots');
+
+export function requireOwnBot(call: Pick<Call, 'tables' | 'me'>, id: string): BotRow {
+  const bot = requireBot(call, id);
+  if (!mayChangeBot(call, bot)) throw forbidden("You can't change this bot.");
+  return bot;
+}
