@@ -6,7 +6,8 @@
 import { bots } from '#backend/local/bots/feature.ts';
 import { calls } from '#backend/local/calls/feature.ts';
 import { connectors } from '#backend/local/connectors/feature.ts';
+import { minds } from '#backend/local/minds/feature.ts';
 import { projects } from '#backend/local/projects/feature.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
 
-export const features: Record<string, Feature> = { bots, calls, projects, connectors };
+export const features: Record<string, Feature> = { bots, minds, calls, projects, connectors };

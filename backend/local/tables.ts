@@ -1,4 +1,5 @@
 import { botTables } from '#backend/local/bots/tables.ts';
+import { mindTables } from '#backend/local/minds/tables.ts';
 import { MessageTable } from '#backend/local/storage/message-table.ts';
 import type {
   Account,
@@ -43,6 +44,7 @@ export const createTables = () => ({
   /** The features that have brought their part of the workshop. */
   seeds: new Table<{ at: number }>(),
   ...botTables(),
+  ...mindTables(),
 });
 
 export type Tables = ReturnType<typeof createTables>;

@@ -24,9 +24,9 @@ export type RoomBot = {
   paused: boolean;
   /** The apps that it serves. */
   previews?: BotPreview[];
-  /** The person may change it, in whatever way. */
   /** The one model that it always answers with; without it, each request finds its own. */
   model?: string;
+  /** The person may change it, in whatever way. */
   canEditModel: boolean;
   canReadFiles?: boolean;
 };

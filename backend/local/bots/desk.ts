@@ -1,66 +1,122 @@
-import { setTimeout as wait } from 'node:timers/promises';
-import { change } from '#backend/local/messages/posting.ts';
-import type { Backend } from '#backend/local/shared/backend.ts';
-import type { BotReply, ReplyPart } from '#backend/records/bot-reply.ts';
+import type { Asked } from '#backend/local/bots/asked.ts';
+import { openReply } from '#backend/local/bots/open-reply.ts';
+import { shorten } from '#backend/local/bots/shorten.ts';
+import type { BotTool, Question, ToolResult } from '#backend/local/bots/tool.ts';
+import { BadInput, Refusal } from '#backend/local/shared/refusal.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
 
 const STEP_MS = 600;
 // Quick enough to wait for, and slow enough to stop a long one.
 const PIECE_MS = 90;
 const PIECE = /(?:\S+\s*){1,2}/g;
 
+/** What a reply keeps of an output: with every change, all who read it get the whole reply. */
+const SHOWN = 2_000;
+const HEARD = 8_000;
+const MAX_NAME = 64;
+
 export type Desk = ReturnType<typeof createDesk>;
 
 /** Where a bot writes its reply, part by part. Everything fails once the signal is aborted. */
-export function createDesk(backend: Backend, replyId: string, signal: AbortSignal) {
-  const decisions = new Map<string, (approved: boolean) => void>();
+export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal: AbortSignal) {
+  const reply = openReply(asked.backend, asked.replyId, signal);
+  const decisions = new Map<string, (by: Account | undefined) => void>();
+  const pause = () => reply.pause(STEP_MS);
+  const toolOf = (name: string) => (Object.hasOwn(tools, name) ? tools[name] : undefined);
 
-  function reply(): BotReply {
-    signal.throwIfAborted();
-    const row = backend.tables.messages.get(replyId);
-    if (row?.kind !== 'bot' || row.removed_at) throw new Error('The reply is gone');
-    return row.data;
+  /** Shows that a tool is called, while what it is to do may still be on its way. */
+  function begin(name: string): number | undefined {
+    if (toolOf(name)?.isQuiet) return;
+    const tool = name.slice(0, MAX_NAME);
+    return reply.add({ type: 'step', tool, arg: '', status: 'running' });
   }
 
-  function put(index: number, part: ReplyPart) {
-    const { ...data } = reply();
-    data.parts = data.parts.toSpliced(index, 1, part);
-    change(backend, replyId, { data: { ...data, status: 'streaming', beat: backend.now() } });
+  /** Resolves once somebody has decided, with who agreed. */
+  function ask(key: string, question: Question, index?: number): Promise<Account | undefined> {
+    const part = { type: 'approval', key, ...question, status: 'pending' } as const;
+    if (index === undefined) reply.add(part);
+    else reply.put(index, part);
+    return new Promise((resolve, reject) => {
+      decisions.set(key, resolve);
+      signal.addEventListener('abort', () => reject(signal.reason), { once: true });
+    });
   }
-
-  const end = () => reply().parts.length;
-  const pause = (ms: number) => wait(ms, undefined, { signal });
 
   return {
-    pause: () => pause(STEP_MS),
+    signal,
+    reply,
+    pause,
+    begin,
+    ask,
+    tools,
+
+    /**
+     * Uses a tool: checks the input, shows the step, asks where somebody has to agree, and answers in
+     * words, also when it failed. It throws only when the reply itself has ended.
+     */
+    async use(name: string, input: unknown, begun = begin(name)): Promise<ToolResult> {
+      const tool = toolOf(name);
+      let index = begun;
+      const step = { type: 'step', tool: name.slice(0, MAX_NAME), arg: '' } as const;
+      let arg = '';
+
+      function end({ text, failed }: ToolResult): ToolResult {
+        if (index !== undefined) {
+          const status = failed ? 'error' : 'done';
+          reply.put(index, { ...step, arg, status, output: shorten(text, SHOWN) });
+        }
+        return { text: shorten(text, HEARD), failed };
+      }
+
+      try {
+        if (!tool) throw new Refusal(404, 'NOT_FOUND', `There is no tool "${step.tool}".`);
+        const checked = tool.input.safeParse(input);
+        if (!checked.success) throw new BadInput(checked.error.issues);
+        const call = { ...asked, reply, signal };
+        arg = tool.arg?.(checked.data) ?? '';
+        const question = tool.asks?.(checked.data, call);
+        const by = question && (await ask(crypto.randomUUID(), question, index));
+        if (question) {
+          // The question stands where the step began.
+          index = undefined;
+          if (!by) return { text: 'They said no. Leave it, and go on without it.', failed: true };
+          index = begin(name);
+        }
+        if (index !== undefined) reply.put(index, { ...step, arg, status: 'running' });
+        return end({ text: await tool.run(checked.data, { ...call, by }) });
+      } catch (failure) {
+        signal.throwIfAborted();
+        return end({ text: inWords(failure), failed: true });
+      }
+    },
 
     async say(text: string) {
-      const index = end();
+      const index = reply.read().parts.length;
       let said = '';
       for (const piece of text.match(PIECE) ?? []) {
         said += piece;
-        put(index, { type: 'text', text: said });
-        await pause(PIECE_MS);
+        reply.put(index, { type: 'text', text: said });
+        await reply.pause(PIECE_MS);
       }
     },
 
     /** Shows what is being done, then does it. Without an output it has failed. */
     async step(tool: string, arg: string, work: () => string | undefined): Promise<boolean> {
-      const index = end();
       const step = { type: 'step', tool, arg } as const;
-      put(index, { ...step, status: 'running' });
-      await pause(STEP_MS);
+      const index = reply.add({ ...step, status: 'running' });
+      await pause();
       const output = work();
       const failed = output === undefined;
-      put(index, failed ? { ...step, status: 'error' } : { ...step, status: 'done', output });
+      reply.put(index, failed ? { ...step, status: 'error' } : { ...step, status: 'done', output });
       return !failed;
     },
 
     /** Gives how to tick the next step off. */
     plan(texts: string[]): () => void {
-      const index = end();
+      const index = reply.read().parts.length;
       let done = 0;
       const show = () =>
-        put(index, {
+        reply.put(index, {
           type: 'plan',
           steps: texts.map((text, place) => ({
             text,
@@ -74,20 +130,17 @@ export function createDesk(backend: Backend, replyId: string, signal: AbortSigna
       };
     },
 
-    /** Resolves once somebody has decided. */
-    async ask(key: string, question: { what: string; why: string }): Promise<boolean> {
-      put(end(), { type: 'approval', key, ...question, status: 'pending' });
-      return new Promise((resolve, reject) => {
-        decisions.set(key, resolve);
-        signal.addEventListener('abort', () => reject(signal.reason), { once: true });
-      });
-    },
-
-    decide: (key: string, approved: boolean) => decisions.get(key)?.(approved),
-
-    /** Shows that it is still alive while it waits for somebody. */
-    beat() {
-      change(backend, replyId, { data: { ...reply(), beat: backend.now() } });
-    },
+    decide: (key: string, by: Account | undefined) => decisions.get(key)?.(by),
+    beat: reply.beat,
   };
+}
+
+/** What a bot is told of a failure. What nobody expected goes to the console. */
+function inWords(failure: unknown): string {
+  if (!(failure instanceof Refusal)) {
+    console.error('[backend]', failure);
+    return "That didn't work: something went wrong on the backend.";
+  }
+  const issues = failure instanceof BadInput ? failure.issues : [];
+  return [failure.message, ...issues.map(({ path, message }) => `${path}: ${message}`)].join('\n');
 }

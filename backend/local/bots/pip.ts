@@ -1,7 +1,10 @@
+import { botTools } from '#backend/local/bot-tools.ts';
+import type { Asked } from '#backend/local/bots/asked.ts';
 import { createDesk, type Desk } from '#backend/local/bots/desk.ts';
 import { scriptRouting } from '#backend/local/bots/models/script-routing.ts';
 import { change, post } from '#backend/local/messages/posting.ts';
 import { endReply } from '#backend/local/messages/working-replies.ts';
+import { hasChanged } from '#backend/local/minds/changes.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
@@ -12,6 +15,8 @@ import type { BotReply } from '#backend/records/bot-reply.ts';
 import { mentions } from '#common/limits.ts';
 
 const BEAT_MS = 60_000;
+
+type Asks = Pick<Asked, 'bot' | 'text' | 'asker'>;
 
 export type Pip = ReturnType<typeof createPip>;
 
@@ -29,21 +34,22 @@ export function createPip(backend: Backend) {
     for_id: asker._id,
   });
 
-  async function work(replyId: string, bot: BotRow, text: string, asker: Account) {
+  const undoOf = (replyId: string) => (hasChanged(tables, replyId) ? 'ready' : undefined);
+
+  async function work({ _id: replyId, channel_id: placeId }: MessageRow, asks: Asks) {
+    const asked = { backend, replyId, placeId, ...asks };
     const controller = new AbortController();
-    const desk = createDesk(backend, replyId, controller.signal);
+    const desk = createDesk(asked, botTools, controller.signal);
     working.set(replyId, { desk, abort: () => controller.abort() });
     try {
       await desk.pause();
-      const asked = { backend, bot, asker, text, replyId };
       for (const skill of skills) {
         const act = skill(asked);
         if (!act) continue;
         await act(desk);
         break;
       }
-      const undo = tables.toolChanges.has(replyId) ? 'ready' : undefined;
-      endReply(backend, replyId, { status: 'done', undo });
+      endReply(backend, replyId, { status: 'done', undo: undoOf(replyId) });
     } catch (failure) {
       if (controller.signal.aborted) return;
       // Somebody may have removed the reply while it was being written.
@@ -56,9 +62,9 @@ export function createPip(backend: Backend) {
   }
 
   function cutOff(replyId: string) {
-    const undo = tables.toolChanges.has(replyId) ? 'ready' : undefined;
+    const error = 'Pip was cut off.';
     try {
-      endReply(backend, replyId, { status: 'error', error: 'Pip was cut off.', undo });
+      endReply(backend, replyId, { status: 'error', error, undo: undoOf(replyId) });
     } catch {
       // It couldn't be saved, which has been logged. The next look around ends it.
     }
@@ -104,11 +110,12 @@ export function createPip(backend: Backend) {
           request_id: _id,
         }),
       );
-      void work(reply._id, bot, text, asker);
+      void work(reply, { bot, text, asker });
     },
 
     /** Begins a reply that has failed anew, now for whoever wants it. */
-    retry({ _id, author_id, request_id, reply_to }: MessageRow, asker: Account) {
+    retry(reply: MessageRow, asker: Account) {
+      const { _id, author_id, request_id, reply_to } = reply;
       const bot = tables.bots.get(author_id);
       // Replies were answers once.
       const request = tables.messages.get(request_id ?? reply_to ?? '');
@@ -117,20 +124,21 @@ export function createPip(backend: Backend) {
         throw new Refusal(400, 'NO_REQUEST', 'The message that asked for it is gone.');
       }
       change(backend, _id, { data: begin(bot, request.text, asker) });
-      records.onceSaved(() => void work(_id, bot, request.text, asker));
+      records.onceSaved(() => void work(reply, { bot, text: request.text, asker }));
     },
 
     stop(replyId: string, by: string) {
       endReply(backend, replyId, {
         status: 'done',
         stopped: { by },
-        undo: tables.toolChanges.has(replyId) ? 'ready' : undefined,
+        undo: undoOf(replyId),
       });
       records.onceSaved(() => working.get(replyId)?.abort());
     },
 
-    decide(replyId: string, key: string, approved: boolean) {
-      records.onceSaved(() => working.get(replyId)?.desk.decide(key, approved));
+    /** `by` is who agreed, or nobody. */
+    decide(replyId: string, key: string, by: Account | undefined) {
+      records.onceSaved(() => working.get(replyId)?.desk.decide(key, by));
     },
 
     close() {

@@ -1,9 +1,9 @@
 import { mayChangeBot } from '#backend/local/bots/bot-rights.ts';
 import { routingOf } from '#backend/local/bots/models/bot-routing.ts';
 import type { Pip } from '#backend/local/bots/pip.ts';
-import { undoToolChanges } from '#backend/local/bots/tool-list.ts';
 import { change } from '#backend/local/messages/posting.ts';
 import { requireWritable } from '#backend/local/messages/writing.ts';
+import { isOverlaid, undoChanges } from '#backend/local/minds/changes.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
@@ -58,7 +58,7 @@ export const botProcedures = (pip: Pip): Router<'bots'> => ({
     const by = authorName(call.tables, call.me._id);
     const decided = { ...part, status: approve ? ('approved' as const) : ('refused' as const), by };
     change(call, messageId, { data: { ...row.data, parts: parts.with(index, decided) } });
-    pip.decide(messageId, key, approve);
+    pip.decide(messageId, key, approve ? call.me : undefined);
     return {};
   },
 
@@ -66,18 +66,10 @@ export const botProcedures = (pip: Pip): Router<'bots'> => ({
     const row = requireReply(call, messageId);
     requireSteering(call, row);
     if (row.data.undo !== 'ready') return;
-    const changed = (id: string) =>
-      call.tables.toolChanges.get(id)?.befores.map((before) => before.id) ?? [];
-    const tools = changed(messageId);
-    const newer = call.tables.messages.find(
-      (other) =>
-        other.created_at > row.created_at &&
-        // Nobody could undo those of a reply that is gone.
-        !other.removed_at &&
-        changed(other._id).some((id) => tools.includes(id)),
-    );
-    if (newer) throw new Refusal(409, 'NOT_LAST', 'Undo the newer changes first.');
-    undoToolChanges(call, messageId);
+    if (isOverlaid(call.tables, row)) {
+      throw new Refusal(409, 'NOT_LAST', 'Undo the newer changes first.');
+    }
+    undoChanges(call, messageId);
     change(call, messageId, { data: { ...row.data, undo: 'done' } });
   },
 

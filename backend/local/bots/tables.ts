@@ -12,7 +12,7 @@ export type Tool = {
   holder: string | null;
 };
 
-/** What a reply has changed on that list, as it was before. */
+/** What a reply had changed on that list, before all changes of bots were kept alike. */
 type ToolChanges = { befores: { id: string; before: Tool | null }[] };
 
 /** What somebody has set for a bot. One that nobody has set anything for is on "Balanced". */
@@ -26,7 +26,7 @@ export type ModelSetting = {
 
 export const botTables = () => ({
   tools: new Table<Tool>(),
-  /** By the reply that made them. */
+  /** By the reply that made them; nothing is added any more. */
   toolChanges: new Table<ToolChanges>(),
   /** By bot. */
   botModels: new Table<ModelSetting>(),

@@ -1,23 +1,16 @@
 import type { Tool } from '#backend/local/bots/tables.ts';
+import { changeThing } from '#backend/local/minds/changes.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 
 export type ToolList = ReturnType<typeof createToolList>;
 
 /** A bot's list of tools, as one of its replies reads and changes it. */
-export function createToolList({ tables, records }: Backend, botId: string, replyId: string) {
+export function createToolList(backend: Backend, botId: string, replyId: string) {
+  const { tables } = backend;
   const all = () => tables.tools.filter((tool) => tool.bot_id === botId);
-
-  /** Remembers what stood there, so that the reply's changes can be undone. */
-  function change(id: string, next: Tool | undefined) {
-    const { befores = [] } = tables.toolChanges.get(replyId) ?? {};
-    const before = tables.tools.get(id) ?? null;
-    records.together(() => {
-      tables.toolChanges.set(replyId, { befores: [...befores, { id, before }] });
-      if (next) tables.tools.set(id, next);
-      else tables.tools.delete(id);
-    });
-  }
+  const change = (id: string, next: Tool | undefined) =>
+    changeThing(backend, 'tools', id, next, replyId);
 
   return {
     all,
@@ -45,13 +38,4 @@ export function createToolList({ tables, records }: Backend, botId: string, repl
       return `${name}: free${place && `, ${place}`}`;
     },
   };
-}
-
-/** Puts back what a reply has changed. */
-export function undoToolChanges({ tables }: Backend, replyId: string) {
-  for (const { id, before } of tables.toolChanges.get(replyId)?.befores.toReversed() ?? []) {
-    if (before) tables.tools.set(id, before);
-    else tables.tools.delete(id);
-  }
-  tables.toolChanges.delete(replyId);
 }

@@ -1,0 +1,36 @@
+/** Folders of bots' files that are served as apps. */
+import { randomBytes } from 'node:crypto';
+import type { Maker } from '#backend/local/bots/asked.ts';
+import { filesOf } from '#backend/local/computer/files.ts';
+import { refused } from '#backend/local/computer/paths.ts';
+import { audienceOf, homeOf, knownTo } from '#backend/local/minds/audience.ts';
+import { changeThing } from '#backend/local/minds/changes.ts';
+import type { AppRow } from '#backend/local/minds/tables.ts';
+import type { Tables } from '#backend/local/tables.ts';
+
+/** The apps that a bot serves, oldest first, as far as all these people may know of them. */
+export function appsOf(tables: Tables, botId: string, people: readonly string[]): AppRow[] {
+  const placed = knownTo(tables, people);
+  return tables.apps
+    .filter((app) => app.bot_id === botId && placed(app.place_id).isKnown)
+    .sort((a, b) => a.at - b.at);
+}
+
+/** Serves a folder. One that is served already keeps its address, and what people entered there. */
+export function serveFolder(
+  { backend, bot, placeId, replyId }: Maker,
+  { folder, title }: Pick<AppRow, 'folder' | 'title'>,
+): AppRow {
+  const { tables, now } = backend;
+  const place_id = homeOf(tables, placeId);
+  if (!filesOf(tables, bot.id, audienceOf(tables, placeId)).has(`${folder}/index.html`)) {
+    throw refused(`There is no "index.html" in ${folder}.`);
+  }
+  const before = tables.apps.find(
+    (app) => app.bot_id === bot.id && app.place_id === place_id && app.folder === folder,
+  );
+  const id = before?.id ?? randomBytes(10).toString('hex');
+  const app = { id, bot_id: bot.id, place_id, at: now(), title, folder };
+  changeThing(backend, 'apps', id, app, replyId);
+  return app;
+}

@@ -1,0 +1,11 @@
+import type { BotTool } from '#backend/local/bots/tool.ts';
+import { fileTools } from '#backend/local/computer/file-tools.ts';
+import { noteTools } from '#backend/local/minds/note-tools.ts';
+import { routineTools } from '#backend/local/minds/routine-tools.ts';
+
+/** Everything that bots can use, by name. Who adds a feature with tools of its own adds its line. */
+export const botTools: Record<string, BotTool> = {
+  ...fileTools,
+  ...noteTools,
+  ...routineTools,
+};

@@ -1,0 +1,129 @@
+/** How bots read and write their files without a command. */
+import { z } from 'zod';
+import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
+import { filesOf, saveFiles, textOf } from '#backend/local/computer/files.ts';
+import { HOME, refused, toPath } from '#backend/local/computer/paths.ts';
+import { audienceOf } from '#backend/local/minds/audience.ts';
+
+const path = z.string().min(1).describe('Under /workspace, or relative to it');
+const folder = path.default(HOME);
+const words = z.string().min(1).max(1_000);
+
+const MAX_FOUND = 200;
+
+export const fileTools = {
+  read: botTool({
+    text: 'Reads a text file. A long one is cut in the middle: read the rest by line numbers.',
+    input: z.object({
+      path,
+      from: z.int().min(1).default(1).describe('The first line'),
+      lines: z.int().min(1).optional().describe('How many lines'),
+    }),
+    arg: ({ path }) => path,
+    run({ path, from, lines }, at) {
+      const all = textAt(at, path).split('\n');
+      return all.slice(from - 1, lines && from - 1 + lines).join('\n');
+    },
+  }),
+
+  write: botTool({
+    text: 'Writes a text file whole, with the folders that it needs.',
+    input: z.object({ path, text: z.string() }),
+    arg: ({ path }) => path,
+    run: ({ path, text }, at) => save(at, path, text),
+  }),
+
+  edit: botTool({
+    text: 'Replaces a piece of a text file, which has to stand there exactly once.',
+    input: z.object({ path, old: z.string().min(1), new: z.string() }),
+    arg: ({ path }) => path,
+    run({ path, old, new: next }, at) {
+      const pieces = textAt(at, path).split(old);
+      if (pieces.length === 1) throw refused('The old text is nowhere in that file.');
+      if (pieces.length > 2) {
+        throw refused(`The old text is there ${pieces.length - 1} times. Give more of it.`);
+      }
+      return save(at, path, pieces.join(next));
+    },
+  }),
+
+  delete: botTool({
+    text: 'Deletes a file, or a folder with all that is in it.',
+    input: z.object({ path }),
+    arg: ({ path }) => path,
+    run({ path }, at) {
+      const gone = below(at, path);
+      if (!gone.length) throw refused(`There is nothing at ${toPath(path)}.`);
+      saveFiles(at, new Map(gone.map((file) => [file.path, undefined])));
+      return gone.length === 1 ? 'Deleted' : `Deleted ${gone.length} files`;
+    },
+  }),
+
+  ls: botTool({
+    text: 'Lists the files of a folder and of those in it, with their sizes in bytes.',
+    input: z.object({ path: folder }),
+    arg: ({ path }) => path,
+    run: ({ path }, at) => list(below(at, path).map((file) => `${file.size}\t${file.path}`)),
+  }),
+
+  find: botTool({
+    text: 'Finds files by a part of their path, in any letter case.',
+    input: z.object({ name: words, path: folder }),
+    arg: ({ name }) => name,
+    run({ name, path }, at) {
+      const searched = name.toLowerCase();
+      const found = below(at, path).filter((file) => file.path.toLowerCase().includes(searched));
+      return list(found.map((file) => file.path));
+    },
+  }),
+
+  grep: botTool({
+    text: 'Finds lines of text files by words in them, in any letter case. For patterns, use grep as a command.',
+    input: z.object({ words, path: folder }),
+    arg: ({ words }) => words,
+    run({ words, path }, at) {
+      const searched = words.toLowerCase();
+      const found = below(at, path).flatMap((file) =>
+        (textOf(file) ?? '')
+          .split('\n')
+          .flatMap((line, index) =>
+            line.toLowerCase().includes(searched) ? `${file.path}:${index + 1}: ${line}` : [],
+          ),
+      );
+      return list(found);
+    },
+  }),
+};
+
+const filesAt = ({ backend: { tables }, bot, placeId }: ToolCall) =>
+  filesOf(tables, bot.id, audienceOf(tables, placeId));
+
+/** The file at that path, or all of the folder. */
+function below(at: ToolCall, text: string) {
+  const path = toPath(text);
+  return [...filesAt(at).values()].filter(
+    (file) => file.path === path || file.path.startsWith(`${path}/`),
+  );
+}
+
+function textAt(at: ToolCall, text: string): string {
+  const path = toPath(text);
+  const file = filesAt(at).get(path);
+  if (!file) throw refused(`There is no file at ${path}.`);
+  const found = textOf(file);
+  if (found === undefined) throw refused(`${path} isn't a text file.`);
+  return found;
+}
+
+function save(at: ToolCall, text: string, content: string) {
+  const path = toPath(text);
+  if (path === HOME) throw refused(`${HOME} is a folder.`);
+  const bytes = Buffer.from(content);
+  saveFiles(at, new Map([[path, bytes]]));
+  return `${path} has ${bytes.length} bytes now`;
+}
+
+const list = (lines: string[]) =>
+  lines.length > MAX_FOUND
+    ? [...lines.slice(0, MAX_FOUND), `And ${lines.length - MAX_FOUND} more`].join('\n')
+    : lines.join('\n') || 'Nothing';

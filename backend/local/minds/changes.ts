@@ -1,0 +1,80 @@
+/** What bots change, remembered by the reply that did it until somebody takes it back. */
+import type { BotChange, ChangedTable } from '#backend/local/minds/tables.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import type { MessageRow } from '#backend/local/storage/rows.ts';
+import type { Table } from '#backend/local/storage/table.ts';
+import type { Tables } from '#backend/local/tables.ts';
+
+type RowOf<Name extends ChangedTable> = Tables[Name] extends Table<infer Row> ? Row : never;
+
+/** Puts a row, or removes it. Without a reply the change is a person's own, and stays. */
+export function changeThing<Name extends ChangedTable>(
+  backend: Backend,
+  name: Name,
+  id: string,
+  next: RowOf<Name> | undefined,
+  replyId: string | undefined,
+) {
+  const { tables, records } = backend;
+  const table = tableOf(tables, name);
+  const before = table.get(id) ?? null;
+  if (!before && !next) return;
+  records.together(() => {
+    const key = `${replyId}/${name}/${id}`;
+    // Taken back, all is as it was before the reply: later states of it don't matter.
+    if (replyId && !tables.botChanges.has(key)) {
+      tables.botChanges.set(key, { reply_id: replyId, table: name, id, before });
+    }
+    put(backend, name, id, next);
+  });
+}
+
+/** Whether there is something to take back. */
+export const hasChanged = ({ botChanges }: Tables, replyId: string): boolean =>
+  botChanges.find(({ reply_id }) => reply_id === replyId) !== undefined;
+
+/** Whether a newer reply has changed the same things. One that is gone couldn't be undone first. */
+export function isOverlaid({ botChanges, messages }: Tables, reply: MessageRow): boolean {
+  const nameOf = ({ table, id }: BotChange) => `${table}/${id}`;
+  const own = new Set(botChanges.filter(({ reply_id }) => reply_id === reply._id).map(nameOf));
+  const newer = botChanges.find((change) => {
+    const other = own.has(nameOf(change)) && messages.get(change.reply_id);
+    return other && other.created_at > reply.created_at && !other.removed_at;
+  });
+  return newer !== undefined;
+}
+
+/** Puts back all that a reply has changed. */
+export function undoChanges(backend: Backend, replyId: string) {
+  const { botChanges } = backend.tables;
+  for (const { table, id, before } of botChanges.filter(({ reply_id }) => reply_id === replyId)) {
+    put(backend, table, id, before ?? undefined);
+    botChanges.delete(`${replyId}/${table}/${id}`);
+  }
+}
+
+function put({ tables, hub }: Backend, name: ChangedTable, id: string, next: object | undefined) {
+  const table = tableOf(tables, name);
+  const row = (next ?? table.get(id)) as { bot_id: string } | undefined;
+  if (next) table.set(id, next);
+  else table.delete(id);
+  if (!row) return;
+  hub.fire(`bots:key:${row.bot_id}`);
+  if (name === 'notes') hub.fire(`memories:bot:${row.bot_id}`);
+  // The apps stand in the list of bots.
+  if (name === 'apps') hub.fire(`bots:room:${tables.bots.get(row.bot_id)?.room}`);
+}
+
+const tableOf = (tables: Tables, name: ChangedTable) => tables[name] as unknown as Table<object>;
+
+/** Those of the list of tools were once kept apart, all of a reply in one row. */
+export function moveOldChanges({ toolChanges, botChanges }: Tables) {
+  for (const [replyId, { befores }] of toolChanges) {
+    for (const { id, before } of befores) {
+      const key = `${replyId}/tools/${id}`;
+      if (botChanges.has(key)) continue;
+      botChanges.set(key, { reply_id: replyId, table: 'tools', id, before });
+    }
+    toolChanges.delete(replyId);
+  }
+}

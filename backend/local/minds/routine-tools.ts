@@ -1,0 +1,61 @@
+import { z } from 'zod';
+import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
+import { audienceOf } from '#backend/local/minds/audience.ts';
+import {
+  addRoutine,
+  changeRoutine,
+  removeRoutine,
+  routinesOf,
+} from '#backend/local/minds/routines.ts';
+import { notFound } from '#backend/local/shared/refusal.ts';
+
+const timeZone = z.string().refine((zone) => {
+  try {
+    return Boolean(new Intl.DateTimeFormat('en', { timeZone: zone }));
+  } catch {
+    return false;
+  }
+}, 'No such time zone');
+
+export const routineTools = {
+  routine_set: botTool({
+    text: 'Sets up work that you do here each day at the same time, or changes it where an id is given.',
+    input: z.object({
+      id: z.string().optional(),
+      text: z.string().trim().min(1).max(2_000).describe('What to do, in full'),
+      time: z.string().regex(/^([01]\d|2[0-3]):[0-5]\d$/, 'As in "07:30"'),
+      time_zone: timeZone.default(() => new Intl.DateTimeFormat().resolvedOptions().timeZone),
+    }),
+    arg: ({ time, text }) => `${time} ${text}`,
+    asks: ({ id, time, time_zone, text }) =>
+      id === undefined
+        ? { what: `Do this every day at ${time} (${time_zone}), which costs each time: ${text}` }
+        : undefined,
+    run({ id, ...plan }, at) {
+      if (id === undefined) {
+        return `Set up as ${addRoutine({ ...at, asker: at.by ?? at.asker }, plan).id}`;
+      }
+      changeRoutine(at, requireRoutine(at, id), plan);
+      return 'Changed';
+    },
+  }),
+
+  routine_remove: botTool({
+    text: 'Ends daily work, by its id.',
+    input: z.object({ id: z.string() }),
+    run({ id }, at) {
+      const routine = requireRoutine(at, id);
+      removeRoutine(at, routine);
+      return `Ended: ${routine.text}`;
+    },
+  }),
+};
+
+function requireRoutine({ backend, bot, placeId }: ToolCall, id: string) {
+  const { tables } = backend;
+  const found = routinesOf(tables, bot.id, audienceOf(tables, placeId)).find(
+    (routine) => routine.id === id,
+  );
+  if (!found) throw notFound('routine');
+  return found;
+}

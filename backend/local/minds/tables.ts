@@ -1,0 +1,57 @@
+import { Table } from '#backend/local/storage/table.ts';
+
+/** What a bot has made, and where: nobody hears of it who can't read that place. */
+type Made = {
+  id: string;
+  bot_id: string;
+  /** A channel or conversation. What is made in a thread belongs to where the thread stands. */
+  place_id: string;
+  at: number;
+};
+
+export type NoteRow = Made & { text: string };
+
+export type FileRow = Made & {
+  /** Begins with "/workspace/". */
+  path: string;
+  size: number;
+  /** Null where it was deleted for those who read this place alone, while others still have it. */
+  content: string | null;
+  encoding: 'utf8' | 'base64';
+};
+
+/** Daily work. */
+export type RoutineRow = Made & {
+  /** Who set it up, and on whose word and key it runs. */
+  by_id: string;
+  text: string;
+  /** "07:30" */
+  time: string;
+  /** "Europe/Vienna" */
+  time_zone: string;
+  paused: boolean;
+  /** "Ran", or "Skipped" and why. */
+  last?: string;
+};
+
+/** A folder of the bot's files, served under a host name that begins with the id. */
+export type AppRow = Made & { title: string; folder: string };
+
+/** What a reply has changed, as it was before: nothing where it wasn't there. */
+export type BotChange = {
+  reply_id: string;
+  table: ChangedTable;
+  id: string;
+  before: object | null;
+};
+
+export type ChangedTable = 'tools' | 'notes' | 'botFiles' | 'routines' | 'apps';
+
+export const mindTables = () => ({
+  notes: new Table<NoteRow>(),
+  botFiles: new Table<FileRow>(),
+  routines: new Table<RoutineRow>(),
+  apps: new Table<AppRow>(),
+  /** "<reply>/<table>/<id>" */
+  botChanges: new Table<BotChange>(),
+});
