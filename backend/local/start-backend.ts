@@ -11,6 +11,7 @@ import { createLines, type Line } from '#backend/local/lines/open-lines.ts';
 import { post } from '#backend/local/messages/posting.ts';
 import { moveOldPosts } from '#backend/local/messages/threads.ts';
 import { createTypingList } from '#backend/local/messages/typing-list.ts';
+import { createUnreadCalls } from '#backend/local/messages/unread-calls.ts';
 import { createMisbehaviour } from '#backend/local/misbehaviour.ts';
 import { createPresenceList } from '#backend/local/people/presence-list.ts';
 import { startUpkeep } from '#backend/local/people/upkeep.ts';
@@ -64,6 +65,7 @@ export async function startBackend({
     guesses,
     presence,
     typing: createTypingList(hub, now),
+    unreadCalls: createUnreadCalls(tables),
     now,
     clock,
     mail,

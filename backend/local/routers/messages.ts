@@ -37,7 +37,7 @@ export const messages: Router<'messages'> = {
         .map((row) => messageRecord(tables, row, me._id)),
       latest: all.findLastIndex(stands) < end,
       done: all.findIndex(stands) >= start || !all.some(stands),
-      unreadFrom: unreadIn(tables, me._id, channelId)[0]?.created_at ?? null,
+      unreadFrom: unreadIn(tables, me._id, channelId)?.first.created_at ?? null,
     };
   },
 

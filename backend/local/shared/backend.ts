@@ -8,7 +8,7 @@ import type { PresenceList } from '#backend/local/people/presence-list.ts';
 import type { Events } from '#backend/local/shared/events.ts';
 import type { FileStore } from '#backend/local/storage/file-store.ts';
 import type { Records } from '#backend/local/storage/records.ts';
-import type { Account } from '#backend/local/storage/rows.ts';
+import type { Account, MessageRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
 
 /** What every part of the backend works with. */
@@ -23,6 +23,8 @@ export type Backend = {
   guesses: Guesses;
   presence: PresenceList;
   typing: TypingList;
+  /** What a person hasn't read in a place and calls them, oldest first. */
+  unreadCalls: (personId: string, placeId: string) => MessageRow[];
   now: () => number;
   clock: Clock;
   /** Stands for the mail that a real service would send. */
