@@ -68,8 +68,9 @@ export async function startBackend({
     unreadCalls: createUnreadCalls(tables),
     now,
     clock,
+    address: () => `http://127.0.0.1:${port}`,
     mail,
-    run: (me, name, input) => procedures.run(me, name, input),
+    run: (me, name, input, bot) => procedures.run(me, name, input, bot),
   };
   if (!tables.accounts.size) await foundCommunity(backend);
   // Records from before there were seeds have this one.
@@ -101,7 +102,7 @@ export async function startBackend({
   }
 
   await listen();
-  const address = `http://127.0.0.1:${port}`;
+  const address = backend.address();
   let written = 0;
 
   return {

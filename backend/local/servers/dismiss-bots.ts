@@ -1,3 +1,4 @@
+import { forgetBot } from '#backend/local/administration/bot-standing.ts';
 import { post } from '#backend/local/messages/posting.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 
@@ -14,6 +15,7 @@ export function dismissBotsOf(backend: Backend, personId: string, room?: string)
     });
     // The row stays, since its messages are signed with the name.
     tables.bots.patch(bot.id, { room: '' });
+    forgetBot(backend, bot.id);
     hub.fire(`bots:room:${bot.room}`);
   }
 }
