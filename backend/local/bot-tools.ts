@@ -1,4 +1,3 @@
-import { serverTools } from '#backend/local/administration/server-tools.ts';
 import type { BotTool } from '#backend/local/bots/tool.ts';
 import { fileTools } from '#backend/local/computer/file-tools.ts';
 import { noteTools } from '#backend/local/minds/note-tools.ts';
@@ -9,5 +8,4 @@ export const botTools: Record<string, BotTool> = {
   ...fileTools,
   ...noteTools,
   ...routineTools,
-  ...serverTools,
 };

@@ -70,7 +70,6 @@ export const checkbox = definePrimitive({
   sync: checkboxSync,
   live: ['controls'],
   api: createCheckboxApi,
-  controlled: ['checked'],
   agent: { actions: ['setChecked'] },
   slots(slot) {
     const { root, input } = toggleSlots(slot, 'checkbox', checkboxState);

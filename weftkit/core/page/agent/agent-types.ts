@@ -48,12 +48,7 @@ export type PlannedStep = {
 
 export type Allow = (
   step: PlannedStep,
-  context: {
-    /** Ends the question. */
-    readonly signal: AbortSignal;
-    /** What the step is about to touch. */
-    readonly element?: Element;
-  },
+  context: { readonly signal: AbortSignal },
 ) => boolean | Promise<boolean>;
 
 type StepChange = {
