@@ -51,6 +51,7 @@ const TOPICS = new Map<string, Topics>([
       `grants:user:${botId}`,
     ],
   ],
+  ['servers.emailDomains', ({ serverId }) => [`members:server:${serverId}`]],
   ['members.bans', ({ serverId }) => [`members:server:${serverId}`]],
   ['emoji.list', ({ serverId }) => [`emoji:server:${serverId}`]],
   ['reports.list', ({ serverId }) => [`reports:server:${serverId}`]],

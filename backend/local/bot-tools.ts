@@ -1,3 +1,4 @@
+import { serverTools } from '#backend/local/administration/server-tools.ts';
 import type { BotTool } from '#backend/local/bots/tool.ts';
 import { fileTools } from '#backend/local/computer/file-tools.ts';
 import { noteTools } from '#backend/local/minds/note-tools.ts';
@@ -8,4 +9,5 @@ export const botTools: Record<string, BotTool> = {
   ...fileTools,
   ...noteTools,
   ...routineTools,
+  ...serverTools,
 };

@@ -3,11 +3,23 @@
  *
  * The records remember by these names whose part of the workshop is there.
  */
+import { administration } from '#backend/local/administration/feature.ts';
+import { audit } from '#backend/local/audit/feature.ts';
 import { bots } from '#backend/local/bots/feature.ts';
 import { calls } from '#backend/local/calls/feature.ts';
 import { connectors } from '#backend/local/connectors/feature.ts';
 import { minds } from '#backend/local/minds/feature.ts';
 import { projects } from '#backend/local/projects/feature.ts';
+import { reports } from '#backend/local/reports/feature.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
 
-export const features: Record<string, Feature> = { bots, minds, calls, projects, connectors };
+export const features: Record<string, Feature> = {
+  bots,
+  minds,
+  calls,
+  projects,
+  connectors,
+  administration,
+  audit,
+  reports,
+};

@@ -11,6 +11,7 @@ import { createLines, type Line } from '#backend/local/lines/open-lines.ts';
 import { post } from '#backend/local/messages/posting.ts';
 import { moveOldPosts } from '#backend/local/messages/threads.ts';
 import { createTypingList } from '#backend/local/messages/typing-list.ts';
+import { createUnreadCalls } from '#backend/local/messages/unread-calls.ts';
 import { createMisbehaviour } from '#backend/local/misbehaviour.ts';
 import { createPresenceList } from '#backend/local/people/presence-list.ts';
 import { startUpkeep } from '#backend/local/people/upkeep.ts';
@@ -64,10 +65,12 @@ export async function startBackend({
     guesses,
     presence,
     typing: createTypingList(hub, now),
+    unreadCalls: createUnreadCalls(tables),
     now,
     clock,
+    address: () => `http://127.0.0.1:${port}`,
     mail,
-    run: (me, name, input) => procedures.run(me, name, input),
+    run: (me, name, input, bot) => procedures.run(me, name, input, bot),
   };
   if (!tables.accounts.size) await foundCommunity(backend);
   // Records from before there were seeds have this one.
@@ -99,7 +102,7 @@ export async function startBackend({
   }
 
   await listen();
-  const address = `http://127.0.0.1:${port}`;
+  const address = backend.address();
   let written = 0;
 
   return {

@@ -1,5 +1,7 @@
+import { auditTables } from '#backend/local/audit/tables.ts';
 import { botTables } from '#backend/local/bots/tables.ts';
 import { mindTables } from '#backend/local/minds/tables.ts';
+import { reportTables } from '#backend/local/reports/tables.ts';
 import { MessageTable } from '#backend/local/storage/message-table.ts';
 import type {
   Account,
@@ -45,6 +47,8 @@ export const createTables = () => ({
   seeds: new Table<{ at: number }>(),
   ...botTables(),
   ...mindTables(),
+  ...auditTables(),
+  ...reportTables(),
 });
 
 export type Tables = ReturnType<typeof createTables>;

@@ -5,4 +5,11 @@ import type { EmojiRecord } from '#backend/records/emoji.ts';
 
 export const emoji = {
   list: procedure(z.object({ serverId: id })).answers<EmojiRecord[]>(),
+
+  /** `key` is that of an upload. A name that is taken gets a number. */
+  create: procedure(
+    z.object({ serverId: id, name: z.string().regex(/^[a-z0-9_]{2,32}$/), key: id }),
+  ).answers<void>(),
+
+  remove: procedure(z.object({ serverId: id, id })).answers<void>(),
 };

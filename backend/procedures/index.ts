@@ -14,6 +14,7 @@ import { notifications } from '#backend/procedures/notifications.ts';
 import { pins } from '#backend/procedures/pins.ts';
 import { presence } from '#backend/procedures/presence.ts';
 import { projects } from '#backend/procedures/projects.ts';
+import { reports } from '#backend/procedures/reports.ts';
 import { search } from '#backend/procedures/search.ts';
 import { servers } from '#backend/procedures/servers.ts';
 import { telemetry } from '#backend/procedures/telemetry.ts';
@@ -40,6 +41,7 @@ export const procedures = {
   pins,
   presence,
   projects,
+  reports,
   search,
   servers,
   telemetry,

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { procedure } from '#backend/procedures/declare.ts';
 import { id } from '#backend/procedures/inputs.ts';
+import type { ServerInvite } from '#backend/records/server.ts';
 
 export const invites = {
   /** Answers the code that follows "/i/" in the link. */
@@ -24,4 +25,15 @@ export const invites = {
   join: procedure(z.object({ code: id, acceptRules: z.boolean().optional() })).answers<{
     serverId: string;
   }>(),
+
+  /** Those that still let people in. */
+  list: procedure(z.object({ serverId: id })).answers<ServerInvite[]>(),
+
+  /** Without a code, all of them. */
+  revoke: procedure(z.object({ serverId: id, code: id.optional() })).answers<void>(),
+
+  /** Lets nobody new in for so long; null until that is taken back, 0 to take it back. */
+  pauseJoins: procedure(
+    z.object({ serverId: id, hours: z.number().nonnegative().max(8_760).nullable() }),
+  ).answers<void>(),
 };

@@ -2,9 +2,16 @@ import { z } from 'zod';
 import { procedure } from '#backend/procedures/declare.ts';
 import { id, nothing, placeName } from '#backend/procedures/inputs.ts';
 import type { PlacedChannelRecord } from '#backend/records/channel.ts';
-import type { PublicServer, ServerDetail, ServerRecord } from '#backend/records/server.ts';
+import type {
+  EmailDomains,
+  PublicServer,
+  ServerDetail,
+  ServerRecord,
+  VisibilityChange,
+} from '#backend/records/server.ts';
 
 const server = { serverId: id };
+const visibility = z.enum(['public', 'private']);
 
 export const servers = {
   list: procedure(nothing).answers<ServerRecord[]>(),
@@ -36,6 +43,25 @@ export const servers = {
   ).answers<void>(),
 
   remove: procedure(z.object(server)).answers<void>(),
+
+  /** What opening or closing the server would change for its roles. */
+  visibilityChange: procedure(z.object({ ...server, visibility })).answers<VisibilityChange>(),
+  setVisibility: procedure(z.object({ ...server, visibility })).answers<void>(),
+
+  setDescription: procedure(
+    z.object({ ...server, description: z.string().trim().max(300) }),
+  ).answers<void>(),
+
+  /** Whoever joins has to accept them; empty for none. */
+  setRules: procedure(z.object({ ...server, rules: z.string().trim().max(2_000) })).answers<void>(),
+
+  /** Asks whoever runs the backend to show the server in the directory. */
+  askListing: procedure(z.object(server)).answers<void>(),
+
+  emailDomains: procedure(z.object(server)).answers<EmailDomains>(),
+  setEmailDomain: procedure(
+    z.object({ ...server, domain: z.string().min(1).max(253), on: z.boolean() }),
+  ).answers<void>(),
 
   /** Offers the server to a member. Nothing changes until they take it. */
   offerOwnership: procedure(z.object({ ...server, memberId: id })).answers<void>(),

@@ -35,6 +35,8 @@ export type MemberRecord = PersonRecord & {
 
 export type MemberRole = 'moderator' | 'billing_admin';
 
+export type BotRole = 'admin' | 'moderator';
+
 /** A server as somebody sees who is in it. */
 export type ServerDetail = {
   server: ServerRecord;
@@ -42,6 +44,12 @@ export type ServerDetail = {
   members: MemberRecord[];
   /** What the asking person may do there. Opening a server to the public can't be granted. */
   can: (PermissionName | 'can_set_visibility')[];
+  description: string;
+  rules: string;
+  /** Whether the directory shows it, or somebody has asked for that. */
+  listing: 'listed' | 'asked' | null;
+  /** Nobody new comes in until then, in epoch milliseconds. */
+  joins_paused_until: number | null;
 };
 
 /** A public server as it shows to people who haven't joined: never who is in it. */
@@ -54,6 +62,42 @@ export type PublicServer = {
   /** How many there are. */
   members: number;
   online: number;
+};
+
+/** A permission that a role, a person or a bot was given. */
+export type PermissionGrant = {
+  permission: PermissionName;
+  /** "user:<person or bot>" or "server:<server>#<role>" */
+  subject: string;
+  /** Who gave it, by their name. */
+  by?: string;
+  at?: number;
+};
+
+/** What a role gains and loses when a server opens to the public, or closes. */
+export type VisibilityChange = Record<
+  'member' | 'moderator',
+  { on: PermissionName[]; off: PermissionName[] }
+>;
+
+/** An invite that still lets people in. */
+export type ServerInvite = {
+  code: string;
+  by: string;
+  /** Null for no end. */
+  expiresAt: number | null;
+  /** Null for no limit. */
+  maxUses: number | null;
+  uses: number;
+};
+
+export type EmailDomains = {
+  business: boolean;
+  domains: string[];
+  /** That of the person's own verified address. */
+  own?: string;
+  /** Who is here without a verified address at any of them. */
+  outside: { name: string }[];
 };
 
 export type BanRecord = { id: string; name: string; reason?: string };

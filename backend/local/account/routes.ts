@@ -26,6 +26,7 @@ import { memberOf, permissionsOf } from '#backend/local/shared/rights.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 import { type Answer, json, readInput, type Visit } from '#backend/local/web/answer.ts';
 import type { Route } from '#backend/local/web/route.ts';
+import { memberRank } from '#backend/permission-names/ranks.ts';
 import { username } from '#common/username.ts';
 
 const text = z.string().max(1_000);
@@ -242,9 +243,13 @@ const forPage: Route[] = [
       const server = tables.servers.get(serverId);
       const member = memberOf(server, memberId);
       const account = tables.accounts.get(memberId);
+      const mine = memberOf(server, me._id);
+      // Whoever has the code can take the account over, and all that it may do.
       const may =
         server &&
-        member?.role === 'member' &&
+        mine &&
+        member &&
+        memberRank(mine) > memberRank(member) &&
         permissionsOf(server, me._id).includes('can_manage_server');
       // Nobody has to vouch for a guest, so nobody may take the account over either.
       if (!may || !account || account.guest) throw forbidden();

@@ -2,9 +2,7 @@ import { listTools } from '#backend/local/bots/first-tools.ts';
 import { modelProcedures } from '#backend/local/bots/models/procedures.ts';
 import { createPip } from '#backend/local/bots/pip.ts';
 import { botProcedures } from '#backend/local/bots/procedures.ts';
-import { endQuickBots, forgetBot, removeBotsIn } from '#backend/local/bots/remove-bots.ts';
-import { bringBack } from '#backend/local/bots/talking/bring-back.ts';
-import { talkProcedures } from '#backend/local/bots/talking/procedures.ts';
+import { removeBotsIn } from '#backend/local/bots/remove-bots.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
 
 export const bots: Feature = {
@@ -12,19 +10,10 @@ export const bots: Feature = {
   start(backend) {
     const pip = createPip(backend);
     backend.events.posted.listen((message) => backend.records.onceSaved(() => pip.hear(message)));
-    backend.events.posted.listen(({ channel_id }) => bringBack(backend, channel_id));
-    backend.events.removed.listen((id) => {
-      removeBotsIn(backend, id);
-      forgetBot(backend, id);
-      pip.leave(id);
-    });
-    const release = backend.clock.watch(() => endQuickBots(backend));
+    backend.events.removed.listen((placeId) => removeBotsIn(backend, placeId));
     return {
-      procedures: { bots: { ...botProcedures(pip), ...modelProcedures, ...talkProcedures(pip) } },
-      close() {
-        release();
-        pip.close();
-      },
+      procedures: { bots: { ...botProcedures(pip), ...modelProcedures } },
+      close: pip.close,
     };
   },
 };

@@ -112,6 +112,7 @@ function addBot({ backend: { tables }, ids }: Founding, channelId: string) {
     by_id: ids.tomas,
     by: PEOPLE.tomas.display,
     paused: false,
+    canEditModel: false,
   });
 }
 

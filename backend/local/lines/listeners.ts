@@ -1,15 +1,22 @@
 /** Who may hear what changed. */
-import { knowsBot } from '#backend/local/shared/bots.ts';
-import { audiencesOf, isInRoom, sees } from '#backend/local/shared/rights.ts';
+
+import { audiencesOf, isInRoom, permissionsOf, sees } from '#backend/local/shared/rights.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
+import type { PermissionName } from '#backend/permission-names/index.ts';
 
 const isOwn = (_tables: Tables, me: Account, id: string) => id === me._id;
 const isMember = (tables: Tables, me: Account, id: string) => isInRoom(tables, me._id, id);
 const isReader = (tables: Tables, me: Account, id: string) => sees(tables, me._id, id);
-const hearsBot = (tables: Tables, me: Account, id: string) => {
+const holds =
+  (permission: PermissionName) =>
+  (tables: Tables, me: Account, id: string): boolean => {
+    const server = tables.servers.get(id);
+    return server !== undefined && permissionsOf(server, me._id).includes(permission);
+  };
+const knowsBot = (tables: Tables, me: Account, id: string) => {
   const bot = tables.bots.get(id);
-  return bot !== undefined && knowsBot(tables, me._id, bot);
+  return bot !== undefined && sees(tables, me._id, bot.channel_id);
 };
 
 /** Who may hear that a live topic fired. */
@@ -20,14 +27,14 @@ const TOPICS: [prefix: string, (tables: Tables, me: Account, id: string) => bool
   ['servers:', isOwn],
   ['channels:server:', isMember],
   ['grants:server:', isMember],
-  ['grants:user:', hearsBot],
+  ['grants:user:', knowsBot],
   ['invites:server:', isMember],
-  ['audit:server:', isMember],
-  ['reports:server:', isMember],
+  ['audit:server:', holds('can_view_audit_log')],
+  ['reports:server:', holds('can_timeout')],
   ['voice:server:', isMember],
   ['voice:dm:', isReader],
   ['messages:channel:', isReader],
-  ['messages:author:', hearsBot],
+  ['messages:author:', knowsBot],
   ['typing:channel:', isReader],
   ['pins:channel:', isReader],
   ['threads:parent:', isReader],
@@ -40,8 +47,8 @@ const TOPICS: [prefix: string, (tables: Tables, me: Account, id: string) => bool
   ['presence:online', () => true],
   ['bots:room:', isMember],
   ['bots:user:', isOwn],
-  ['bots:key:', hearsBot],
-  ['memories:bot:', hearsBot],
+  ['bots:key:', knowsBot],
+  ['memories:bot:', knowsBot],
   ['project:channel:', isReader],
   ['attention:', (tables, me, audience) => audiencesOf(tables, me).includes(audience)],
 ];

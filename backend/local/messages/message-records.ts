@@ -116,7 +116,7 @@ function threadSummary(tables: Tables, id: string, readerId: string): MessageThr
     name: thread.name,
     count: replies.length,
     archived: thread.archived,
-    unread: unreadIn(tables, readerId, id).length > 0,
+    unread: unreadIn(tables, readerId, id) !== undefined,
     last_at: latest?.created_at ?? tables.messages.get(thread.starter_id)?.created_at ?? 0,
     latest: latest
       ? {

@@ -1,30 +1,40 @@
 import { tellMessage } from '#backend/local/messages/posting.ts';
+import { counts, markOf, startAfter } from '#backend/local/messages/read-marks.ts';
 import { messagesOf } from '#backend/local/messages/threads.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { memberOf, serverOf } from '#backend/local/shared/rights.ts';
-import { isUnfinished } from '#backend/local/storage/message-table.ts';
-import type { MessageRow, ReadMark } from '#backend/local/storage/rows.ts';
+import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
 
-/** What a server said before somebody joined isn't unread. */
-const markOf = (tables: Tables, personId: string, channelId: string): ReadMark =>
-  tables.reads.get(`${personId}/${channelId}`) ?? {
-    until: memberOf(serverOf(tables, channelId), personId)?.joined ?? 0,
-  };
+/** What somebody hasn't read in a place. Between its ends may lie a hundred thousand messages. */
+export type Unread = {
+  first: MessageRow;
+  /** The newest, after what a bot was still writing when the person was last there. */
+  last: [...MessageRow[], MessageRow];
+};
 
-/** Messages of others that the person hasn't read there. Notices of the house don't count. */
-export function unreadIn(tables: Tables, personId: string, channelId: string): MessageRow[] {
-  const { until, awaited = [] } = markOf(tables, personId, channelId);
-  const all = messagesOf(tables, channelId);
-  let from = all.length;
-  while (from > 0 && (all[from - 1]?.created_at ?? 0) > until) from--;
-  return [...awaited.flatMap((id) => tables.messages.get(id) ?? []), ...all.slice(from)].filter(
-    (row) =>
-      row.author_id !== personId &&
-      !row.removed_at &&
-      (row.kind === 'text' || row.kind === 'bot') &&
-      !isUnfinished(row),
-  );
+/** Messages of others that the person hasn't read there. */
+export function unreadIn(tables: Tables, personId: string, placeId: string): Unread | undefined {
+  const { until, awaited = [] } = markOf(tables, personId, placeId);
+  const all = messagesOf(tables, placeId);
+  const fits = (row: MessageRow) => counts(row, personId);
+  const early = awaited.flatMap((id) => tables.messages.get(id) ?? []).filter(fits);
+  const found = all.findLast((row) => row.created_at <= until || fits(row));
+  const newest = found && found.created_at > until ? found : early.pop();
+  if (!newest) return;
+  const first =
+    early[0] ?? (newest === found ? firstFrom(all, startAfter(all, until), fits) : newest);
+  return { first: first ?? newest, last: [...early, newest] };
+}
+
+function firstFrom(
+  rows: readonly MessageRow[],
+  start: number,
+  fits: (row: MessageRow) => boolean,
+): MessageRow | undefined {
+  for (let index = start; index < rows.length; index++) {
+    const row = rows[index];
+    if (row && fits(row)) return row;
+  }
 }
 
 /** What the person has read before and marked as unread waits for them, but tells nothing new. */

@@ -1,3 +1,4 @@
+import { logAct } from '#backend/local/audit/log-act.ts';
 import { channelsOf, requireOwnChannel, tellChannels } from '#backend/local/servers/channels.ts';
 import { newChannel } from '#backend/local/servers/membership.ts';
 import { removePlaces } from '#backend/local/servers/removal.ts';
@@ -31,9 +32,17 @@ export const channels: Router<'channels'> = {
         (role) => `server:${channel.serverId}#${role}`,
       ),
     ]);
+    const before = requireOwnChannel(call, channel);
     change(call, channel, {
       private: isPrivate,
       viewers: [...new Set(viewers)].filter((viewer) => known.has(viewer)),
+    });
+    if (before.private === isPrivate) return;
+    logAct(call, before.server_id, {
+      kind: 'channel_access',
+      targetId: before._id,
+      targetName: before.name,
+      detail: { private: isPrivate },
     });
   },
 

@@ -1,4 +1,6 @@
+import { logAct } from '#backend/local/audit/log-act.ts';
 import { authorName } from '#backend/local/people/people.ts';
+import { changeServer } from '#backend/local/servers/change-server.ts';
 import { dismissBotsOf } from '#backend/local/servers/dismiss-bots.ts';
 import { notice, removeMember } from '#backend/local/servers/membership.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
@@ -8,12 +10,14 @@ import {
   permissionsOf,
   requirePermission,
   requireServer,
+  standingOf,
 } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import type { Member } from '#backend/local/storage/rows.ts';
+import type { Member, ServerRow } from '#backend/local/storage/rows.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';
 import { isBelow, mayChangeRole } from '#backend/permission-names/ranks.ts';
 import type { Moderation } from '#backend/records/message.ts';
+import type { BotRole } from '#backend/records/server.ts';
 
 const MINUTE_MS = 60_000;
 
@@ -22,20 +26,28 @@ export const members: Router<'members'> = {
     const { server, mine, theirs } = requireBoth(call, serverId, memberId);
     const can = permissionsOf(server, call.me._id);
     if (memberId === call.me._id || !mayChangeRole(theirs, mine, can, role)) throw forbidden();
-    if (role === 'admin') {
-      if ((theirs.role === 'admin') === on) return;
+    const isBot = !memberOf(server, memberId);
+    if (role === 'billing_admin' && (isBot || server.kind !== 'business')) throw forbidden();
+
+    const held = theirs.role === 'admin' ? ['admin', ...theirs.roles] : theirs.roles;
+    if (held.includes(role) === on) return;
+    if (isBot) changeBot(call, server, memberId, role as BotRole, on);
+    else if (role === 'admin') {
       changeMember(call, serverId, memberId, { role: on ? 'admin' : 'member' });
-      tellAct(call, serverId, memberId, { action: on ? 'admin' : 'unadmin' });
-      return;
+    } else {
+      const others = theirs.roles.filter((each) => each !== role);
+      changeMember(call, serverId, memberId, { roles: on ? [...others, role] : others });
     }
-    if (theirs.roles.includes(role) === on) return;
-    const others = theirs.roles.filter((held) => held !== role);
-    changeMember(call, serverId, memberId, { roles: on ? [...others, role] : others });
-    tellAct(call, serverId, memberId, { action: 'role', role, on });
+    tellAct(
+      call,
+      serverId,
+      memberId,
+      role === 'admin' ? { action: on ? 'admin' : 'unadmin' } : { action: 'role', role, on },
+    );
   },
 
   timeout({ serverId, memberId, minutes }, call) {
-    const { theirs } = requireAct(call, serverId, memberId, 'can_timeout');
+    const theirs = requireAct(call, serverId, memberId, 'can_timeout');
     const isTimedOut = (theirs.timeout ?? 0) > call.now();
     if (!minutes && !isTimedOut) return;
     const timeout = minutes ? call.now() + minutes * MINUTE_MS : null;
@@ -55,13 +67,19 @@ export const members: Router<'members'> = {
     } else {
       requireAct(call, serverId, memberId, 'can_kick');
       tellAct(call, serverId, memberId, { action: 'kicked' });
+      dismissBotsOf(call, memberId, serverId);
     }
     removeMember(call, serverId, memberId);
   },
 
   ban({ serverId, memberId, reason }, call) {
-    requireAct(call, serverId, memberId, 'can_ban');
     const { tables } = call;
+    // Whoever was reported may have left in time.
+    if (hasLeft(call, serverId, memberId)) {
+      requirePermission(requireServer(tables, call.me, serverId), call.me, 'can_ban');
+    } else {
+      requireAct(call, serverId, memberId, 'can_ban');
+    }
     tables.bans.set(`${serverId}/${memberId}`, {
       server_id: serverId,
       person_id: memberId,
@@ -89,20 +107,38 @@ export const members: Router<'members'> = {
   },
 };
 
+/** Somebody who isn't there any more, and whom a report is about. */
+const hasLeft = ({ tables }: Call, serverId: string, personId: string) =>
+  tables.accounts.has(personId) &&
+  !memberOf(tables.servers.get(serverId), personId) &&
+  !!tables.reports.find(
+    ({ server_id, target_id }) => server_id === serverId && target_id === personId,
+  );
+
 function requireBoth({ me, tables }: Call, serverId: string, memberId: string) {
   const server = requireServer(tables, me, serverId);
   const mine = memberOf(server, me._id);
-  const theirs = memberOf(server, memberId);
+  const theirs = standingOf(tables, server, memberId);
   if (!mine || !theirs) throw notFound('member');
   return { server, mine, theirs };
 }
 
 /** Somebody whom the person may act on like this. */
 function requireAct(call: Call, serverId: string, memberId: string, permission: PermissionName) {
-  const both = requireBoth(call, serverId, memberId);
-  requirePermission(both.server, call.me, permission);
-  if (memberId === call.me._id || !isBelow(both.theirs, both.mine)) throw forbidden();
-  return both;
+  const { server, mine } = requireBoth(call, serverId, memberId);
+  const theirs = memberOf(server, memberId);
+  if (!theirs) throw notFound('member');
+  requirePermission(server, call.me, permission);
+  if (memberId === call.me._id || !isBelow(theirs, mine)) throw forbidden();
+  return theirs;
+}
+
+function changeBot(call: Call, server: ServerRow, botId: string, role: BotRole, on: boolean) {
+  const { [botId]: held = [], ...others } = server.bot_roles ?? {};
+  const rest = held.filter((each) => each !== role);
+  changeServer(call, server._id, {
+    bot_roles: { ...others, [botId]: on ? [...rest, role] : rest },
+  });
 }
 
 function changeMember(
@@ -119,11 +155,11 @@ function changeMember(
   hub.fire(`members:server:${serverId}`, `members:user:${memberId}`, `reads:user:${memberId}`);
 }
 
+/** Tells it where newcomers are greeted, and in the log. */
 function tellAct(call: Call, serverId: string, memberId: string, act: Omit<Moderation, 'target'>) {
   const target = authorName(call.tables, memberId);
-  notice(call, serverId, {
-    author_id: call.me._id,
-    kind: 'moderated',
-    data: { target, ...act },
-  });
+  const mod = { target, ...act };
+  notice(call, serverId, { author_id: call.me._id, kind: 'moderated', data: mod });
+  const kind = ['admin', 'unadmin', 'role'].includes(act.action) ? 'role' : 'moderation';
+  logAct(call, serverId, { kind, targetId: memberId, targetName: target, mod });
 }

@@ -1,3 +1,4 @@
+import { logAct } from '#backend/local/audit/log-act.ts';
 import { previewLinks } from '#backend/local/messages/link-previews.ts';
 import { messageRecord, passOn } from '#backend/local/messages/message-records.ts';
 import { change } from '#backend/local/messages/posting.ts';
@@ -7,15 +8,18 @@ import { authorName } from '#backend/local/people/people.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import {
+  memberOf,
   moderates,
   type Place,
   requireMessage,
   requirePlace,
   sees,
+  serverOf,
 } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import { messageFile } from '#backend/local/shared/uploads.ts';
 import type { MessageRow, Upload } from '#backend/local/storage/rows.ts';
+import { isBelow } from '#backend/permission-names/ranks.ts';
 
 // As long as the notice that offers it stays, and some time to spare.
 const RESTORE_MS = 30_000;
@@ -37,7 +41,7 @@ export const messages: Router<'messages'> = {
         .map((row) => messageRecord(tables, row, me._id)),
       latest: all.findLastIndex(stands) < end,
       done: all.findIndex(stands) >= start || !all.some(stands),
-      unreadFrom: unreadIn(tables, me._id, channelId)[0]?.created_at ?? null,
+      unreadFrom: unreadIn(tables, me._id, channelId)?.first.created_at ?? null,
     };
   },
 
@@ -111,8 +115,10 @@ export const messages: Router<'messages'> = {
   },
 
   remove({ id }, call) {
-    requireSay(call, requireMessage(call.tables, call.me, id));
+    const message = requireMessage(call.tables, call.me, id);
+    requireSay(call, message);
     change(call, id, { removed_at: call.now() });
+    if (message.author_id !== call.me._id) logRemoval(call, message);
   },
 
   restore({ id }, call) {
@@ -164,7 +170,19 @@ function requireWords(text: string, files: unknown[]) {
 
 /** Whether a message stands is up to its author and the moderators. */
 function requireSay({ me, tables }: Call, { author_id, channel_id }: MessageRow) {
-  if (author_id !== me._id && !moderates(tables, me, channel_id)) throw forbidden();
+  if (author_id === me._id) return;
+  const server = serverOf(tables, channel_id);
+  const [mine, theirs] = [me._id, author_id].map((id) => memberOf(server, id));
+  const isAbove = mine && (!theirs || isBelow(theirs, mine));
+  if (!isAbove || !moderates(tables, me, channel_id)) throw forbidden();
+}
+
+function logRemoval(call: Call, { channel_id, author_id }: MessageRow) {
+  const server = serverOf(call.tables, channel_id);
+  const target = authorName(call.tables, author_id);
+  const mod = { action: 'deleted', target };
+  if (!server) return;
+  logAct(call, server._id, { kind: 'moderation', targetId: author_id, targetName: target, mod });
 }
 
 /** Only one's own files can be sent. */

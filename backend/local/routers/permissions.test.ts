@@ -6,6 +6,8 @@ type Name = (typeof NAMES)[number];
 
 const NAMES = ['owner', 'admin', 'admin2', 'mod', 'mod2', 'member', 'member2', 'stranger'] as const;
 
+const CAN_BAN = { permission: 'can_ban' } as const;
+
 /** A server with two people of each rank, and somebody who isn't in it. */
 async function crew() {
   const backend = await newBackend();
@@ -61,6 +63,14 @@ test.each([
     ],
     may: ['owner > admin, mod, member'],
   },
+  {
+    act: 'give a permission to',
+    run: (serverId: string, { rpc }: Someone, memberId: string) => [
+      () => rpc.members.grantPermission({ serverId, ...CAN_BAN, subject: `user:${memberId}` }),
+      () => rpc.members.revokePermission({ serverId, ...CAN_BAN, subject: `user:${memberId}` }),
+    ],
+    may: ['owner > admin, mod, member', 'admin > mod, member'],
+  },
 ])('who may $act whom', async ({ run, may }) => {
   const { backend, people, serverId } = await crew();
   const { servers } = backend.tables;
@@ -85,6 +95,8 @@ test.each([
   }
   expect(found).toEqual(may);
 });
+
+const PUBLIC = { visibility: 'public' } as const;
 
 const RUNNING = ['owner', 'admin'];
 const MODERATING = [...RUNNING, 'mod'];
@@ -123,6 +135,20 @@ test('who may change what in a server', async () => {
       ({ rpc }) => rpc.servers.setImage({ serverId, which: 'icon', key: null }),
     ],
     [RUNNING, 'bans', ({ rpc }) => rpc.members.bans({ serverId })],
+    [RUNNING, 'invites', ({ rpc }) => rpc.invites.list({ serverId })],
+    [RUNNING, 'revoke invites', ({ rpc }) => rpc.invites.revoke({ serverId, code: 'none' })],
+    [RUNNING, 'pause joins', ({ rpc }) => rpc.invites.pauseJoins({ serverId, hours: 1 })],
+    [RUNNING, 'remove emoji', ({ rpc }) => rpc.emoji.remove({ serverId, id: 'none' })],
+    [RUNNING, 'rules', ({ rpc }) => rpc.servers.setRules({ serverId, rules: 'Be kind' })],
+    [
+      RUNNING,
+      'description',
+      ({ rpc }) => rpc.servers.setDescription({ serverId, description: 'Boats' }),
+    ],
+    [RUNNING, 'log', ({ rpc }) => rpc.members.auditLog({ serverId, limit: 5 })],
+    [MODERATING, 'reports', ({ rpc }) => rpc.reports.list({ serverId })],
+    [EVERYBODY, 'permissions', ({ rpc }) => rpc.members.permissions({ serverId })],
+    [['owner'], 'open', ({ rpc }) => rpc.servers.setVisibility({ serverId, ...PUBLIC })],
     [MODERATING, 'pin', ({ rpc }) => rpc.pins.pin({ id })],
     [MODERATING, 'archive', ({ rpc }) => rpc.threads.archive({ threadId, archived: false })],
     [EVERYBODY, 'vote', ({ rpc }) => rpc.messages.vote({ id: pollId, answer: 0 })],

@@ -21,7 +21,7 @@ import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import type { Running } from '#backend/local/shared/feature.ts';
 import { BadInput, Refusal, signedOut } from '#backend/local/shared/refusal.ts';
 import type { Routers } from '#backend/local/shared/router.ts';
-import type { Account } from '#backend/local/storage/rows.ts';
+import type { Account, BotRow } from '#backend/local/storage/rows.ts';
 import type { AnyProcedure } from '#backend/procedures/declare.ts';
 import { procedures } from '#backend/procedures/index.ts';
 
@@ -77,7 +77,7 @@ export function createProcedures(backend: Backend, running: Running[]) {
     },
 
     /** Runs a procedure for a person, or for a stranger where it is open to all. */
-    run(me: Account | undefined, name: string, input: unknown): unknown {
+    run(me: Account | undefined, name: string, input: unknown, bot?: BotRow): unknown {
       if (!me && !OPEN_TO_ALL.has(name)) throw signedOut();
       const procedure = byName.get(name);
       if (!procedure) throw new Refusal(404, 'NOT_FOUND', `No such procedure "${name}"`);
@@ -85,6 +85,7 @@ export function createProcedures(backend: Backend, running: Running[]) {
       if (!checked.success) throw new BadInput(checked.error.issues);
       const call: Call = {
         ...backend,
+        bot,
         get me(): Account {
           if (!me) throw signedOut();
           return me;

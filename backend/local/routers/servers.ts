@@ -1,10 +1,14 @@
+import { logAct } from '#backend/local/audit/log-act.ts';
 import { createAcquaintance } from '#backend/local/people/acquaintance.ts';
+import { authorName } from '#backend/local/people/people.ts';
 import { openPicture } from '#backend/local/people/pictures.ts';
+import { changeServer, requireOwned } from '#backend/local/servers/change-server.ts';
 import { channelRecord, channelsOf } from '#backend/local/servers/channels.ts';
-import { joinServer, newChannel, newServer } from '#backend/local/servers/membership.ts';
+import { joinServer } from '#backend/local/servers/join-server.ts';
+import { newChannel, newServer } from '#backend/local/servers/membership.ts';
 import { removeServer } from '#backend/local/servers/removal.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
+import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import {
   memberOf,
   permissionsOf,
@@ -42,6 +46,10 @@ export const servers: Router<'servers'> = {
         ...permissionsOf(server, me._id),
         ...(server.owner_id === me._id ? (['can_set_visibility'] as const) : []),
       ],
+      description: server.description ?? '',
+      rules: server.rules,
+      listing: server.listed ? 'listed' : server.listing_ask ? 'asked' : null,
+      joins_paused_until: server.joins_paused_until ?? null,
     };
   },
 
@@ -133,35 +141,28 @@ export const servers: Router<'servers'> = {
       owner_id: me._id,
       members: members.map((member) => ({ ...member, ...changes.get(member.person_id) })),
     });
+    logAct(call, serverId, {
+      kind: 'ownership',
+      byId: owner_id,
+      targetId: me._id,
+      targetName: authorName(tables, me._id),
+    });
   },
 };
 
-function changeServer({ tables, hub }: Call, serverId: string, fields: Partial<ServerRow>) {
-  const { members } = tables.servers.patch(serverId, fields);
-  hub.fire(`members:server:${serverId}`);
-  for (const { person_id } of members) {
-    // Lists of channels and of what is unread tell the server's name.
-    hub.fire(`servers:${person_id}`, `members:user:${person_id}`, `reads:user:${person_id}`);
-  }
-}
-
-function requireOwned({ me, tables }: Call, serverId: string): ServerRow {
-  const server = requireServer(tables, me, serverId);
-  if (server.owner_id !== me._id) throw forbidden();
-  return server;
-}
-
-function serverRecord({
-  members,
-  grants,
-  rules,
-  description,
-  listed,
-  for_everybody,
-  ...record
-}: ServerRow): ServerRecord {
-  return record;
-}
+const serverRecord = (row: ServerRow): ServerRecord => ({
+  _id: row._id,
+  name: row.name,
+  owner_id: row.owner_id,
+  kind: row.kind,
+  kind_ends_at: row.kind_ends_at,
+  visibility: row.visibility,
+  transfer: row.transfer,
+  icon: row.icon,
+  banner: row.banner,
+  mark: row.mark,
+  closed: row.closed,
+});
 
 function publicServer(
   { tables, presence }: Call,

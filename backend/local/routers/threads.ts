@@ -93,7 +93,7 @@ function threadsBelow(call: Call, parentId: string): ThreadRecord[] {
         created_at,
         last_at: replies.at(-1)?.created_at ?? null,
         archived,
-        unread: unreadIn(tables, me._id, id).length > 0,
+        unread: unreadIn(tables, me._id, id) !== undefined,
         starter: starterOf(call, thread),
       };
     });

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { openSocket } from '#backend/local/testing/open-socket.ts';
 import type { SyncRequest } from '#realtime/sync-protocol.ts';
@@ -135,4 +135,35 @@ test('what a server said while somebody had left it is not unread when they come
   expect(await ben.rpc.unread.list()).toMatchObject({ all: [], mentions: [] });
   await ann.rpc.messages.send({ channelId, text: 'There he is' });
   expect(await ben.rpc.unread.list()).toMatchObject({ all: [channelId] });
+});
+
+test('a mention calls for as long as it stands, is unread and comes from somebody welcome', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const backend = await newBackend();
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const channelId = backend.channel('garden');
+  const called = async () => (await ben.rpc.unread.list()).mentions.length > 0;
+  const call = () => ann.rpc.messages.send({ channelId, text: 'Beans, @ben?' });
+  await ann.rpc.messages.send({ channelId, text: 'Beans?' });
+  expect(await called()).toBe(false);
+
+  backend.fillDisk(true);
+  await expect(call()).rejects.toThrow();
+  backend.fillDisk(false);
+  expect(await called()).toBe(false);
+
+  const id = await call();
+  expect(await called()).toBe(true);
+  await ann.rpc.messages.edit({ id, text: 'Beans?' });
+  expect(await called()).toBe(false);
+  await ann.rpc.messages.edit({ id, text: 'Beans, @ben' });
+  await ben.rpc.users.block({ userId: ann.id });
+  expect(await called()).toBe(false);
+  await ben.rpc.users.unblock({ userId: ann.id });
+  await ben.rpc.unread.markRead({ channelId });
+  expect(await called()).toBe(false);
+  await ben.rpc.unread.markUnread({ messageId: id });
+  expect(await called()).toBe(true);
+  await ann.rpc.messages.remove({ id });
+  expect(await called()).toBe(false);
 });

@@ -1,10 +1,10 @@
-import { callsPerson } from '#backend/local/messages/addressing.ts';
 import { passOn } from '#backend/local/messages/message-records.ts';
+import { counts, markOf, rowsAfter } from '#backend/local/messages/read-marks.ts';
 import { isNews, setRead, unreadIn } from '#backend/local/messages/reads.ts';
 import { messagesOf } from '#backend/local/messages/threads.ts';
 import { conversationName } from '#backend/local/people/conversations.ts';
 import { authorName } from '#backend/local/people/people.ts';
-import { hasBlocked, levelOf } from '#backend/local/people/prefs.ts';
+import { levelOf, prefsOf } from '#backend/local/people/prefs.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 import {
@@ -24,13 +24,9 @@ export const unread: Router<'unread'> = {
     const places = unreadPlaces(call);
     const shown = reaching(call, places);
     const rooms = newestByRoom(shown);
-    const calls = shown.filter(({ place, messages }) =>
-      messages.some(
-        (message) =>
-          callsPerson(call.tables, message, call.me._id) ||
-          // Whoever writes in a conversation speaks to everybody there.
-          (place.conversation && !hasBlocked(call.tables, call.me._id, message.author_id)),
-      ),
+    const calls = shown.filter(
+      // Whoever writes in a conversation speaks to everybody there.
+      ({ place, calls }) => calls.length || (place.conversation && isSpokenTo(call, place.id)),
     );
     return {
       rooms: [...rooms.keys()],
@@ -46,9 +42,9 @@ export const unread: Router<'unread'> = {
 
   notices(_, call) {
     const { me, tables } = call;
-    const news = reaching(call, unreadPlaces(call)).map(({ place, messages }) => ({
-      place,
-      messages: messages.filter((message) => isNews(tables, me._id, message)),
+    const news = reaching(call, unreadPlaces(call)).map((unread) => ({
+      ...unread,
+      last: unread.last.filter((message) => isNews(tables, me._id, message)),
     }));
     return [...newestByRoom(news)].map(([room, found]) => {
       const { channel_id, channel = '', author, at, text } = unreadMessage(call, found);
@@ -94,32 +90,40 @@ export const unread: Router<'unread'> = {
   },
 };
 
-type Unread = { place: Place; messages: MessageRow[] };
+/** What is unread in a place, and reaches the person: those that call them, and the newest of all. */
+type Unread = { place: Place; calls: MessageRow[]; last: MessageRow[] };
 
-function unreadPlaces({ me, tables }: Call): Unread[] {
+function unreadPlaces({ me, tables, unreadCalls }: Call): Unread[] {
   return placesOf(tables, me._id).flatMap((place) => {
-    const messages = unreadIn(tables, me._id, place.id);
-    return messages.length ? [{ place, messages }] : [];
+    const unread = unreadIn(tables, me._id, place.id);
+    return unread ? [{ place, last: unread.last, calls: unreadCalls(me._id, place.id) }] : [];
   });
 }
 
 /** What makes itself known: by what the person has set, and never from threads. */
 function reaching(call: Call, places: Unread[]): Unread[] {
-  return places.flatMap(({ place, messages }) => {
+  return places.flatMap((unread) => {
+    const { place, calls } = unread;
     const level = place.thread ? 'none' : levelOf(call, call.me._id, place);
-    if (level === 'all') return [{ place, messages }];
-    if (level === 'none') return [];
-    const calls = messages.filter((message) => callsPerson(call.tables, message, call.me._id));
-    return calls.length ? [{ place, messages: calls }] : [];
+    if (level === 'all') return [unread];
+    return level === 'mentions' && calls.length ? [{ place, calls, last: calls }] : [];
   });
+}
+
+/** Whether anything unread there comes from somebody whom the person hasn't blocked. */
+function isSpokenTo({ me, tables }: Call, placeId: string): boolean {
+  const { blocked } = prefsOf(tables, me._id);
+  return rowsAfter(tables, placeId, markOf(tables, me._id, placeId)).some(
+    (row) => counts(row, me._id) && !blocked.includes(row.author_id),
+  );
 }
 
 type Newest = { place: Place; message: MessageRow };
 
 function newestByRoom(places: Unread[]): Map<string, Newest> {
   const rooms = new Map<string, Newest>();
-  for (const { place, messages } of places) {
-    const message = messages.at(-1);
+  for (const { place, last } of places) {
+    const message = last.at(-1);
     const held = rooms.get(place.room);
     if (message && (held?.message.created_at ?? 0) < message.created_at) {
       rooms.set(place.room, { place, message });

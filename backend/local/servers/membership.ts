@@ -4,8 +4,7 @@ import { type Draft, post } from '#backend/local/messages/posting.ts';
 import { forgetReads } from '#backend/local/messages/reads.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { channelsOf, tellChannels } from '#backend/local/servers/channels.ts';
-import type { Backend, Call } from '#backend/local/shared/backend.ts';
-import { forbidden, Refusal } from '#backend/local/shared/refusal.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
 import { memberOf, placeOf } from '#backend/local/shared/rights.ts';
 import type { Account, ChannelRow, Grant, ServerRow } from '#backend/local/storage/rows.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';
@@ -17,6 +16,7 @@ const MEMBERS_CAN: PermissionName[] = [
   'can_create_bots',
   'can_create_projects',
   'can_preview_apps',
+  'can_spend_server_credits',
 ];
 const MODERATORS_CAN: PermissionName[] = [
   'can_kick',
@@ -80,24 +80,6 @@ export function newChannel(
   tables.channels.set(channel._id, channel);
   tellChannels(backend, server._id);
   return channel;
-}
-
-/** Takes a person in who asked for it, once they have done what the server asks of newcomers. */
-export function joinServer(call: Call, server: ServerRow, acceptRules = false) {
-  const { me, tables } = call;
-  if (memberOf(server, me._id)) return;
-  if (tables.bans.has(`${server._id}/${me._id}`)) throw forbidden("You can't join this server.");
-  if (server.visibility === 'public') {
-    if (me.guest) throw new Refusal(403, 'NEEDS_CLAIM', 'Create an account to join it.');
-    if (!me.email_verified) {
-      throw new Refusal(403, 'NEEDS_VERIFIED_EMAIL', 'Verify your email to join it.');
-    }
-  }
-  if (server.rules && !acceptRules) {
-    const message = `${server.name} has rules. Accept them to join.\n\n${server.rules}`;
-    throw new Refusal(403, 'NEEDS_RULES', message);
-  }
-  addMember(call, server, me);
 }
 
 export function addMember(backend: Backend, server: ServerRow, account: Account) {

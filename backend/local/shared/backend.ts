@@ -8,7 +8,7 @@ import type { PresenceList } from '#backend/local/people/presence-list.ts';
 import type { Events } from '#backend/local/shared/events.ts';
 import type { FileStore } from '#backend/local/storage/file-store.ts';
 import type { Records } from '#backend/local/storage/records.ts';
-import type { Account } from '#backend/local/storage/rows.ts';
+import type { Account, BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
 
 /** What every part of the backend works with. */
@@ -23,16 +23,21 @@ export type Backend = {
   guesses: Guesses;
   presence: PresenceList;
   typing: TypingList;
+  /** What a person hasn't read in a place and calls them, oldest first. */
+  unreadCalls: (personId: string, placeId: string) => MessageRow[];
   now: () => number;
   clock: Clock;
+  /** Where browsers on this machine reach it. */
+  address: () => string;
   /** Stands for the mail that a real service would send. */
   mail: (address: string, text: string) => void;
   /**
    * Does what a procedure does, with this person's rights: for whoever acts on somebody's word, as a
-   * bot whose step was approved. Open once all features have started.
+   * bot whose step was approved. Open once all features have started. The server's log names a `bot`
+   * that does it; whether the bot may is for the caller to ask.
    */
-  run: (me: Account, name: string, input: unknown) => unknown;
+  run: (me: Account, name: string, input: unknown, bot?: BotRow) => unknown;
 };
 
 /** The same on behalf of a signed-in person. */
-export type Call = Backend & { me: Account };
+export type Call = Backend & { me: Account; bot?: BotRow };

@@ -2,6 +2,7 @@
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
 import type {
   Account,
+  BotRow,
   ChannelRow,
   Conversation,
   Member,
@@ -11,6 +12,7 @@ import type {
 } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import { PERMISSIONS, type PermissionName } from '#backend/permission-names/index.ts';
+import { SEATED } from '#backend/permission-names/seated.ts';
 
 /** Where messages are written. */
 export type Place = {
@@ -47,21 +49,57 @@ export function serversOf({ servers }: Tables, personId: string): ServerRow[] {
     .map(({ server }) => server);
 }
 
-/** What grants can name this member by. */
-function subjectsOf(server: ServerRow, member: Member): string[] {
-  const roles = ['member', ...member.roles];
-  return [`user:${member.person_id}`, ...roles.map((role) => `server:${server._id}#${role}`)];
+/** Somebody as a server's rules see them. */
+export type Standing = Pick<Member, 'person_id' | 'role' | 'roles' | 'seat'>;
+
+/** Bots are no members, but have what members have, and the roles that they were given. */
+export function standingOf(tables: Tables, server: ServerRow, id: string): Standing | undefined {
+  const member = memberOf(server, id);
+  if (member || tables.bots.get(id)?.room !== server._id) return member;
+  const given = server.bot_roles?.[id] ?? [];
+  return {
+    person_id: id,
+    role: given.includes('admin') ? 'admin' : 'member',
+    roles: given.includes('moderator') ? ['moderator'] : [],
+    seat: true,
+  };
+}
+
+/** What grants can name them by. */
+function subjectsOf(server: ServerRow, { person_id, roles }: Standing): string[] {
+  return [
+    `user:${person_id}`,
+    ...['member', ...roles].map((role) => `server:${server._id}#${role}`),
+  ];
 }
 
 export function permissionsOf(server: ServerRow, personId: string): PermissionName[] {
   const member = memberOf(server, personId);
-  if (!member) return [];
-  if (member.role !== 'member') return [...PERMISSIONS];
-  const subjects = new Set(subjectsOf(server, member));
+  return member ? permissionsWith(server, member) : [];
+}
+
+export function permissionsWith(server: ServerRow, standing: Standing): PermissionName[] {
+  const subjects = new Set(subjectsOf(server, standing));
   const given = new Set(
     server.grants.filter((grant) => subjects.has(grant.subject)).map((grant) => grant.permission),
   );
-  return PERMISSIONS.filter((permission) => given.has(permission));
+  const seated = isSeated(server, standing);
+  return PERMISSIONS.filter(
+    (permission) =>
+      (standing.role !== 'member' || given.has(permission)) &&
+      (seated || !SEATED.includes(permission)),
+  );
+}
+
+/** In a business server, whoever has no seat only talks. Nobody has one once they have ended. */
+const isSeated = ({ kind, kind_ends_at }: ServerRow, { seat }: Standing) =>
+  kind !== 'business' || (seat === true && kind_ends_at === null);
+
+/** Whether a bot may do that in its server. Whoever it does it for needs the same permission. */
+export function botMay(tables: Tables, { id, room }: BotRow, permission: PermissionName): boolean {
+  const server = tables.servers.get(room);
+  const standing = server && standingOf(tables, server, id);
+  return !!standing && permissionsWith(server, standing).includes(permission);
 }
 
 function memberSees(server: ServerRow, channel: ChannelRow, member: Member): boolean {

@@ -21,6 +21,7 @@ export function dropUploads({ tables, files, records }: Backend, keys: string[])
     ...[...tables.messages.values()].flatMap((row) => row.files.map((file) => file.key)),
     ...[...tables.accounts.values()].map(({ avatar }) => uploadKey(avatar)),
     ...[...tables.servers.values()].flatMap(({ icon, banner }) => [icon, banner].map(uploadKey)),
+    ...[...tables.emoji.values()].map(({ url }) => uploadKey(url)),
   ]);
   for (const key of keys) {
     if (shown.has(key) || !tables.uploads.delete(key)) continue;

@@ -1,5 +1,6 @@
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import { Table } from '#backend/local/storage/table.ts';
+import { createSignal } from '#common/signal.ts';
 
 /** Whether a bot is still writing it. */
 export const isUnfinished = (row: MessageRow): boolean =>
@@ -11,6 +12,11 @@ export class MessageTable extends Table<MessageRow> {
   #keys = new Map<string, string>();
   /** The ids of those that a bot is still writing. */
   readonly unfinished = new Set<string>();
+  /** Every change, also when one is taken back: for what is worked out from messages and kept. */
+  readonly changes = createSignal<{
+    before: MessageRow | undefined;
+    row: MessageRow | undefined;
+  }>();
 
   override set(id: string, row: MessageRow) {
     const before = this.get(id);
@@ -26,7 +32,9 @@ export class MessageTable extends Table<MessageRow> {
     if (row.client_key) this.#keys.set(`${row.author_id}/${row.client_key}`, id);
     if (isUnfinished(row)) this.unfinished.add(id);
     else this.unfinished.delete(id);
-    return super.set(id, row);
+    super.set(id, row);
+    this.changes.emit({ before, row });
+    return this;
   }
 
   override delete(id: string) {
@@ -36,7 +44,9 @@ export class MessageTable extends Table<MessageRow> {
     if (channel) channel.splice(channel.lastIndexOf(row), 1);
     // What couldn't be saved is sent again under the same key.
     if (row?.client_key) this.#keys.delete(`${row.author_id}/${row.client_key}`);
-    return super.delete(id);
+    const was = super.delete(id);
+    this.changes.emit({ before: row, row: undefined });
+    return was;
   }
 
   /** Oldest first, removed ones included. */

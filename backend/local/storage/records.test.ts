@@ -85,7 +85,7 @@ test('a file that finds no room is refused, and leaves nothing', async () => {
 
 test.each([
   { harm: 'is empty', to: (path: string) => truncate(path, 0), kept: 0 },
-  { harm: 'was cut off', to: (path: string) => truncate(path, 400_000), kept: 100 },
+  { harm: 'was cut off', to: (path: string) => truncate(path, 300_000), kept: 100 },
   { harm: 'is something else', to: (path: string) => writeFile(path, 'Dear diary'), kept: 0 },
 ])('a file that $harm stops nothing and stays', async ({ to, kept }) => {
   vi.spyOn(console, 'error').mockImplementation(() => {});

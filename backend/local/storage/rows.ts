@@ -6,7 +6,7 @@ import type { MarkRecord } from '#backend/records/mark.ts';
 import type { LinkPreview, MessageFile, MessageKind } from '#backend/records/message.ts';
 import type { NotifyPrefs } from '#backend/records/notify.ts';
 import type { PersonRecord } from '#backend/records/person.ts';
-import type { MemberRecord, ServerRecord } from '#backend/records/server.ts';
+import type { BotRole, MemberRecord, ServerRecord } from '#backend/records/server.ts';
 
 /** What the backend keeps. What a person gets to see is made from it for each of them anew. */
 
@@ -30,10 +30,18 @@ export type Session = { person_id: string; created_at: number };
 
 export type Member = Pick<MemberRecord, 'role' | 'roles' | 'timeout' | 'joined'> & {
   person_id: string;
+  /** Paid for in a business server. */
+  seat?: boolean;
 };
 
-/** A subject is "user:<person>" or "server:<server>#<role>". */
-export type Grant = { permission: PermissionName; subject: string };
+/** A subject is "user:<person or bot>" or "server:<server>#<role>". */
+export type Grant = {
+  permission: PermissionName;
+  subject: string;
+  /** Who gave it, and when. */
+  by_id?: string;
+  at?: number;
+};
 
 export type ServerRow = ServerRecord & {
   rules: string;
@@ -41,8 +49,18 @@ export type ServerRow = ServerRecord & {
   description?: string;
   /** A public server that the directory shows. */
   listed?: boolean;
+  /** Somebody wishes that. Whoever has the code with this hash can fulfil it. */
+  listing_ask?: string;
+  /** Nobody new comes in until then. */
+  joins_paused_until?: number;
+  /** Whoever joins a business server needs a verified address at one of these. */
+  email_domains?: string[];
+  /** How many are paid for. */
+  seats_paid?: number;
   members: Member[];
   grants: Grant[];
+  /** Bots are no members. These have a role all the same. */
+  bot_roles?: Record<string, BotRole[]>;
   /** Every new account becomes a member. */
   for_everybody: boolean;
 };
@@ -64,10 +82,7 @@ export type Thread = {
   mark: MarkRecord | null;
 };
 
-/**
- * Between people, apart from any server: two of them, or a group that more can be added to. Or
- * somebody's own with a bot.
- */
+/** Between people, apart from any server: two of them, or a group that more can be added to. */
 export type Conversation = {
   _id: string;
   people: string[];
@@ -76,10 +91,6 @@ export type Conversation = {
     name: string;
     mark: MarkRecord | null;
   };
-  /** The bot that the only person here talks with. */
-  bot_id?: string;
-  /** Put aside until somebody writes here. */
-  archived?: boolean;
   /** Whom somebody is about to write to: it shows to them once something is written. */
   unseen_by?: string;
 };
@@ -146,7 +157,7 @@ export type ReadMark = {
   awaited?: string[];
 };
 
-export type BotRow = Omit<RoomBot, 'model' | 'previews' | 'canEditModel' | 'canReadFiles'> & {
+export type BotRow = RoomBot & {
   /** Empty once it was dismissed. */
   room: string;
 };
@@ -157,6 +168,8 @@ export type Invite = {
   by_id: string;
   ends_at: number | null;
   uses_left: number | null;
+  /** How many have come in by it. */
+  uses?: number;
 };
 
 export type Upload = {

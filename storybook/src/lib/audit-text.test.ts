@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
-import { type AuditRecord, auditCsv, auditLine } from '#storybook/src/lib/audit-text.ts';
+import type { AuditRecord } from '#backend/records/audit.ts';
+import { auditCsv, auditLine } from '#storybook/src/lib/audit-text.ts';
 
 const record = (rest: Partial<AuditRecord>): AuditRecord => ({
+  id: 'a1',
   at: Date.UTC(2026, 2, 10, 9, 5, 1, 20),
   kind: 'moderation',
   by: 'Ada',

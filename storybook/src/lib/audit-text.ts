@@ -1,20 +1,5 @@
 /** A server's audit log in words, and as a table to take away. */
-
-export type AuditRecord = {
-  /** Epoch milliseconds. */
-  at: number;
-  /** What kind of act; a newer backend may send kinds that nothing here knows. */
-  kind: string;
-  by: string;
-  byId: string;
-  /** On whose behalf. */
-  forName?: string;
-  targetName?: string;
-  targetId?: string;
-  mod?: { action: string; target?: string; minutes?: number; role?: string; on?: boolean };
-  /** What only acts of this kind have. */
-  detail?: Record<string, unknown>;
-};
+import type { AuditRecord } from '#backend/records/audit.ts';
 
 export function words(name: string): string {
   return name.replaceAll('_', ' ');

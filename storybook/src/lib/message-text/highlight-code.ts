@@ -13,7 +13,7 @@ const MAX_LENGTH = 3_000;
 type Grammar = (typeof common)[string];
 
 /** A page's scripts and styles would be read in three languages to find theirs, at each tag anew. */
-const inOneLanguage =
+export const inOneLanguage =
   (grammar: Grammar): Grammar =>
   (highlight) => {
     const language = grammar(highlight);

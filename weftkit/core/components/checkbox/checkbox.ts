@@ -70,6 +70,7 @@ export const checkbox = definePrimitive({
   sync: checkboxSync,
   live: ['controls'],
   api: createCheckboxApi,
+  controlled: ['checked'],
   agent: { actions: ['setChecked'] },
   slots(slot) {
     const { root, input } = toggleSlots(slot, 'checkbox', checkboxState);

@@ -27,6 +27,7 @@ export const switchPrimitive = definePrimitive({
   state: toggleState<never>,
   sync: syncToggle<never>,
   api: (context) => toggleControl(context),
+  controlled: ['checked'],
   agent: { actions: ['setChecked'] },
   slots: (slot) => ({
     ...toggleSlots(slot, 'switch', switchState),

@@ -48,7 +48,12 @@ export type PlannedStep = {
 
 export type Allow = (
   step: PlannedStep,
-  context: { readonly signal: AbortSignal },
+  context: {
+    /** Ends the question. */
+    readonly signal: AbortSignal;
+    /** What the step is about to touch. */
+    readonly element?: Element;
+  },
 ) => boolean | Promise<boolean>;
 
 type StepChange = {

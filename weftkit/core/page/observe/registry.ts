@@ -22,6 +22,9 @@ import { componentLabel, rowOf } from '#weftkit/core/page/observe/labels.ts';
 
 export type BoundPart = Part & { readonly el: HTMLElement };
 
+/** What is left to tell of a part that may have gone by now. */
+export type SeenPart = Pick<BoundPart, 'slot' | 'key' | 'props' | 'el'>;
+
 export type RegistryEntry = {
   ref: string;
   readonly id: string;

@@ -34,7 +34,10 @@ type UserBarProps = {
 export function UserBar({ me, status, menu, children }: UserBarProps) {
   const chrome = useWindowChrome();
   return (
-    <footer className="flex h-12 shrink-0 items-center gap-0.5 ps-1 pe-1.5">
+    <footer
+      data-slot="sidebar-footer"
+      className="flex h-12 shrink-0 items-center gap-0.5 ps-1 pe-1.5"
+    >
       <DropdownMenu>
         <DropdownMenuTrigger
           disabled={!menu}

@@ -1,0 +1,11 @@
+import type { Backend } from '#backend/local/shared/backend.ts';
+
+/**
+ * Tells whoever runs the backend, once what it is about is saved. There is no page for them: it
+ * stands where the mails do.
+ */
+export function tellOperators({ records, mail }: Backend, text: string) {
+  // What people wrote can't pass for further lines, nor steer the terminal.
+  const line = text.replace(/\p{C}+/gu, ' ');
+  records.onceSaved(() => mail('the operators', line));
+}

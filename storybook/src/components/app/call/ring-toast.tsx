@@ -1,0 +1,24 @@
+import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
+import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+type Ring = {
+  /** The same ring shows once, however often it is told. */
+  id: string;
+  from: MemberLook;
+  onAnswer: () => void;
+  onDecline: () => void;
+};
+
+/** Somebody calls. It stays until the person decides, or the caller gives up. */
+export const ringToast = ({ id, from, onAnswer, onDecline }: Ring) =>
+  toast(from.name, {
+    id,
+    description: 'Incoming call',
+    icon: <MemberAvatar member={{ ...from, online: false }} className="size-8" />,
+    duration: Number.POSITIVE_INFINITY,
+    cancel: { label: 'Decline', onClick: onDecline },
+    action: { label: 'Answer', onClick: onAnswer },
+    actionClassName:
+      'bg-success text-success-foreground hover:bg-success-hover active:bg-success-hover',
+  });

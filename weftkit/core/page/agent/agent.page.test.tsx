@@ -1,0 +1,267 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { Button } from '#weftkit/bindings/button.tsx';
+import { Dialog, DialogClose, DialogContent, DialogTitle } from '#weftkit/bindings/dialog.tsx';
+import { Input } from '#weftkit/bindings/input.tsx';
+import { Menu, MenuContent, MenuItem, MenuTrigger } from '#weftkit/bindings/menu.tsx';
+import { Select, SelectTrigger } from '#weftkit/bindings/select.tsx';
+import { Slider, SliderThumb, SliderTrack } from '#weftkit/bindings/slider.tsx';
+import { Switch } from '#weftkit/bindings/switch.tsx';
+import { Tabs, TabsList, TabsPanel, TabsTab } from '#weftkit/bindings/tabs.tsx';
+import { Tooltip, TooltipContent, TooltipTrigger } from '#weftkit/bindings/tooltip.tsx';
+import { createAgent } from '#weftkit/core/page/agent/agent.ts';
+import type { AgentComponent, AgentStep } from '#weftkit/core/page/agent/agent-types.ts';
+import { elementOf } from '#weftkit/core/page/observe/observe.ts';
+import { mount } from '#weftkit/testing/mount.tsx';
+
+const PEOPLE = ['Mira Holt', 'Tomasz Wójcik'];
+
+/** As a server's settings: a field, a tab with people, and a dialog that asks. */
+function Settings({ onDelete }: { onDelete?: (name: string) => void }) {
+  const [people, setPeople] = useState(PEOPLE);
+  const [leaving, setLeaving] = useState<string>();
+  const remove = () => {
+    onDelete?.(leaving ?? '');
+    setPeople(people.filter((name) => name !== leaving));
+  };
+  return (
+    <Tabs defaultValue="general" aria-label="Settings">
+      <TabsList>
+        <TabsTab value="general">General</TabsTab>
+        <TabsTab value="members">Members</TabsTab>
+      </TabsList>
+      <TabsPanel value="general">
+        <Input aria-label="Display name" defaultValue="Workshop" />
+      </TabsPanel>
+      <TabsPanel value="members">
+        <ul>
+          {people.map((name) => (
+            <li key={name}>
+              {name}
+              <Menu>
+                <MenuTrigger aria-label="More">…</MenuTrigger>
+                <MenuContent>
+                  <MenuItem>Rename</MenuItem>
+                  <MenuItem
+                    onSelect={() => setLeaving(name)}
+                    data-agent-confirm={`Removes ${name}`}
+                  >
+                    Delete
+                  </MenuItem>
+                </MenuContent>
+              </Menu>
+            </li>
+          ))}
+        </ul>
+      </TabsPanel>
+      <Dialog open={!!leaving} onOpenChange={(open) => !open && setLeaving(undefined)}>
+        <DialogContent>
+          <DialogTitle>Delete {leaving}?</DialogTitle>
+          <DialogClose>Keep</DialogClose>
+          <DialogClose onClick={remove}>Delete</DialogClose>
+        </DialogContent>
+      </Dialog>
+    </Tabs>
+  );
+}
+
+const TASK: readonly AgentStep[] = [
+  { ref: 'Display name', action: 'setValue', args: ['Acme'] },
+  { ref: 'Settings', action: 'setValue', args: ['Members'] },
+  { ref: 'Mira Holt', action: 'press', args: ['Delete'] },
+  { ref: 'dialog', action: 'press', args: ['Delete'] },
+];
+
+test('one call fills a field, changes the tab, opens a menu and answers the dialog it brings', async () => {
+  const onDelete = vi.fn();
+  mount(<Settings onDelete={onDelete} />);
+  const asked: unknown[] = [];
+  const agent = createAgent({
+    allow({ target, confirm }) {
+      if (confirm) asked.push([target, confirm]);
+      return true;
+    },
+  });
+  const result = await agent.act({ steps: TASK });
+
+  expect(result.error).toBeUndefined();
+  expect(onDelete).toHaveBeenCalledExactlyOnceWith('Mira Holt');
+  expect(asked).toEqual([['Delete', 'Removes Mira Holt']]);
+  const [field, tab, menu] = result.steps;
+  expect(field?.changes).toMatchObject([{ label: 'Display name', key: 'value', value: 'Acme' }]);
+  expect(tab).toMatchObject({ changes: [{ value: 'members' }] });
+  expect(menu?.result).toMatch(/^Pressed "Delete", after opening c\d+. c\d+ is closed now.$/);
+  expect(result.steps[3]?.gone?.join()).toContain('Mira Holt');
+  // The field went with its tab, and is told with what it held.
+  expect(Object.entries(result.values)).toContainEqual([
+    expect.stringContaining('Display name'),
+    'Acme',
+  ]);
+});
+
+test.each([
+  {
+    name: 'nobody to ask',
+    message: 'Needs a person: "Removes Mira Holt". Ask them to press "Delete" themselves.',
+  },
+  { name: 'a no', allow: () => false, message: 'The app refused press on' },
+  {
+    name: 'a no to the sentence',
+    allow: ({ confirm }: { confirm?: string }) => !confirm,
+    message: 'The person said no to "Removes Mira Holt".',
+  },
+  {
+    name: 'no answer',
+    allow: ({ confirm }: { confirm?: string }) => (confirm ? new Promise<boolean>(() => {}) : true),
+    message: /No answer to press on c\d+ in 0 seconds/,
+  },
+])(
+  'with $name, nothing guarded happens, and the menu is closed again',
+  async ({ allow, message }) => {
+    const onDelete = vi.fn();
+    mount(<Settings onDelete={onDelete} />);
+    const agent = createAgent({ ...(allow && { allow }), timeout: 300 });
+    await createAgent().act({ steps: TASK.slice(1, 2) });
+    const { ok, error } = await agent.act({ steps: TASK.slice(2) });
+    expect([ok, error?.step]).toEqual([false, 0]);
+    expect(error?.message).toEqual(expect.stringMatching(message));
+    expect(onDelete).not.toHaveBeenCalled();
+    await expect.poll(() => document.querySelector('[role=menu], [role=dialog]')).toBeNull();
+  },
+);
+
+test('a call that is stopped changes nothing more', async () => {
+  const { container } = mount(<Settings />);
+  const stop = new AbortController();
+  const agent = createAgent({
+    allow: (_, { signal }) =>
+      new Promise((resolve) => {
+        signal.addEventListener('abort', () => resolve(true));
+        stop.abort();
+      }),
+  });
+  const steps = TASK.slice(0, 2);
+  const running = agent.act({ steps }, { signal: stop.signal });
+  const queued = agent.act({ steps }, { signal: stop.signal });
+  expect((await running).error?.message).toMatch(/^setValue on c\d+ was cancelled.$/);
+  expect((await queued).error?.message).toBe('setValue on Display name was cancelled.');
+  expect(container.querySelector('input')?.value).toBe('Workshop');
+});
+
+const Fields = () => (
+  <>
+    <Select
+      defaultValue={1}
+      items={[1, 8, 24].map((hours) => ({ value: hours, label: `${hours} h` }))}
+    >
+      <SelectTrigger aria-label="Clear after" />
+    </Select>
+    <Slider defaultValue={20} min={0} max={100} aria-label="Volume">
+      <SliderTrack>
+        <SliderThumb />
+      </SliderTrack>
+    </Slider>
+    <Switch aria-label="Loud" />
+    <Input aria-label="Motto" defaultValue="" />
+    <Input aria-label="Password" type="password" defaultValue="hunter2" />
+    <div data-agent-hidden="">
+      <Input aria-label="Diary" defaultValue="planted" />
+    </div>
+    <Button disabled>Save</Button>
+  </>
+);
+
+test.each([
+  ['Clear after', 'setValue', ['8 h'], 8],
+  [
+    'Clear after',
+    'setValue',
+    ['nine'],
+    /No item "nine" in Clear after \(c\d+\). Its items: 1 h, 8 h, 24 h/,
+  ],
+  ['Clear after', 'setValue', [[8, 24]], /takes one value, not \[8,24\]/],
+  ['slider', 'setValue', ['55 %'], 55],
+  ['slider', 'setValue', ['1,200'], /takes a number/],
+  ['slider', 'setValue', [null], /takes/],
+  ['Loud', 'setChecked', [true], true],
+  ['Loud', 'setChecked', ['yes'], /takes true or false, not "yes"/],
+  ['Loud', 'constructor', [], /takes no constructor now. It takes: setChecked/],
+  ['Motto', 'setValue', ['Mend it'], 'Mend it'],
+  ['Motto', 'setValue', [['a', 'b']], /takes one value/],
+  ['Motto', 'setValue', [null], /takes a text, not null/],
+  ['Motto', 'setValue', [{ a: 1 }], /takes a text, not {"a":1}/],
+  ['Motto', 'setValue', 'text', /takes its args as a list/],
+  ['Diary', 'setValue', ['mine'], /isn't available to agents here/],
+  ['Save', 'press', [], /has nothing to press now/],
+  [null, 'press', [], /A step needs a ref/],
+  ['x'.repeat(1e6), 'press', [], /no name of a component/],
+  ['__proto__', 'press', [], /No component "__proto__" on the page/],
+  ['Motto', '', [], /needs an action/],
+])('an odd or a good step, case %#', async (ref, action, args, expected) => {
+  mount(<Fields />);
+  const agent = createAgent();
+  const step = { ref, action, args } as AgentStep;
+  const { ok, error, steps } = await agent.act({ steps: [step] });
+  if (expected instanceof RegExp) {
+    expect(error?.message).toMatch(expected);
+  } else {
+    expect([ok, steps[0]?.changes?.[0]?.value]).toEqual([true, expected]);
+  }
+});
+
+const all = (agent = createAgent()) => agent.snapshot().filter(({ offPage }) => !offPage);
+
+test('what is listed holds nothing private, nothing off limits and no mere tooltip', () => {
+  mount(
+    <>
+      <Fields />
+      <Tooltip>
+        <TooltipTrigger render={<Button aria-label="Send" />} />
+        <TooltipContent>Send</TooltipContent>
+      </Tooltip>
+    </>,
+  );
+  const listed = all();
+  expect(JSON.stringify(listed)).not.toMatch(/hunter2|planted|Diary/);
+  const labelled = (label: string) => listed.filter((one) => one.label === label);
+  expect(labelled('Password')).toMatchObject([{ value: '[redacted]' }]);
+  expect(labelled('Send')).toMatchObject([{ component: 'button', actions: ['press'] }]);
+  expect(labelled('Clear after')).toMatchObject([
+    { items: [{ value: '1', label: '1 h' }, {}, {}] },
+  ]);
+  expect(labelled('Save')).toMatchObject([{ disabled: true, actions: [] }]);
+});
+
+test('a field that comes back has the ref that it had, and its element can be found', async () => {
+  mount(<Settings />);
+  const agent = createAgent();
+  const field = () => all(agent).find(({ label }) => label === 'Display name');
+  const before = field();
+  await agent.act({ steps: [{ ref: 'Settings', action: 'setValue', args: ['Members'] }] });
+  expect(field()).toBeUndefined();
+  await expect
+    .poll(() => agent.snapshot().find(({ ref }) => ref === before?.ref))
+    .toMatchObject({ offPage: true, value: 'Workshop' });
+  await agent.act({ steps: [{ ref: 'Settings', action: 'setValue', args: ['General'] }] });
+  expect(field()?.ref).toBe(before?.ref);
+  expect(elementOf(before?.ref ?? '')).toBe(document.querySelector('input'));
+});
+
+test('questions find components by words, and items by parts of them', async () => {
+  mount(<Fields />);
+  const agent = createAgent();
+  const answer = async (question: object) => {
+    const found = await agent.query(question);
+    return Array.isArray(found)
+      ? found
+          .filter(({ offPage }) => !offPage)
+          .map(({ label, items }: AgentComponent) => [label, items?.map((item) => item.label)])
+      : found.error;
+  };
+  expect(await answer({ text: 'clear' })).toMatchObject([['Clear after', ['1 h', '8 h', '24 h']]]);
+  expect(await answer({ text: '24' })).toEqual([['Clear after', ['24 h']]]);
+  expect(await answer({ within: 'Clear after', text: '8' })).toEqual([['Clear after', ['8 h']]]);
+  expect(await answer({ kind: 'switch' })).toEqual([['Loud', undefined]]);
+  expect(await answer({})).toContain('query takes text, within or kind');
+  expect(await answer({ within: 'Diary' })).toContain("isn't available to agents");
+});

@@ -1,0 +1,112 @@
+/**
+ * Reads and works the page for a model, or for the app itself, through the components' own operations.
+ *
+ * It sees what people see, less what screens put off limits, and changes nothing before whoever has a
+ * say in it was asked.
+ */
+import type {
+  Agent,
+  AgentActResult,
+  AgentComponent,
+  AgentQuery,
+  AgentStep,
+  Allow,
+} from '#weftkit/core/page/agent/agent-types.ts';
+import { cancelled, type Turn } from '#weftkit/core/page/agent/approval.ts';
+import { capture, changesBetween, valuesOf } from '#weftkit/core/page/agent/changes.ts';
+import { describe, messageOf } from '#weftkit/core/page/agent/describe.ts';
+import { guardedActions } from '#weftkit/core/page/agent/guard.ts';
+import { list, scan } from '#weftkit/core/page/agent/lookup.ts';
+import { perform } from '#weftkit/core/page/agent/perform.ts';
+import { ask } from '#weftkit/core/page/agent/query.ts';
+import { atOnce, inPieces } from '#weftkit/core/page/agent/slices.ts';
+import { entries, install, listen } from '#weftkit/core/page/observe/registry.ts';
+
+type Options = {
+  /** Asked before each change. */
+  readonly allow?: Allow;
+  /** How long an answer of `allow` may take, in ms. */
+  readonly timeout?: number;
+};
+
+type CallerAct = (
+  steps: readonly AgentStep[],
+  allow: Allow,
+  signal?: AbortSignal,
+) => Promise<AgentActResult>;
+
+/** An agent's `act` to the form of it that asks its caller as well. */
+export const callerActions = new WeakMap<object, CallerAct>();
+
+/** An agent's `snapshot` to the form of it that lets the person type meanwhile. */
+export const calmSnapshots = new WeakMap<object, () => Promise<AgentComponent[]>>();
+
+const TIMEOUT_MS = 300_000;
+
+export function createAgent({ allow, timeout = TIMEOUT_MS }: Options = {}): Agent {
+  install();
+  const inTurn = createQueue();
+  const run = (steps: readonly AgentStep[], turn: Partial<Turn>) =>
+    inTurn(() => runSteps(steps, { allow, timeout, ...turn }));
+
+  const agent: Agent = {
+    snapshot: () => atOnce(list()),
+    act: ({ steps = [] }, { signal } = {}) => run(steps, { signal }),
+    query: (input: AgentQuery = {}) => inTurn(() => ask(input)),
+    subscribe: (listener) =>
+      listen((change) => {
+        if (!entries.get(change.ref)?.offLimits) listener(change);
+      }),
+  };
+  guardedActions.set(agent.act, (steps, guard) => run(steps, { guard }));
+  callerActions.set(agent.act, (steps, callerAllow, signal) => run(steps, { callerAllow, signal }));
+  calmSnapshots.set(agent.snapshot, () => inPieces(list()));
+  return agent;
+}
+
+async function runSteps(steps: readonly AgentStep[], turn: Turn): Promise<AgentActResult> {
+  const start = capture(await inPieces(scan()));
+  const touched = new Set<string>();
+  const reports: AgentActResult['steps'][number][] = [];
+  let error: AgentActResult['error'];
+  let now = start;
+
+  for (const [index, step] of steps.entries()) {
+    try {
+      if (turn.signal?.aborted) throw cancelled(step);
+      const { ref, result } = await perform(step, turn, now.found);
+      const before = now;
+      now = capture(await inPieces(scan()));
+      touched.add(ref);
+      const told = result === null || result === undefined || result === true ? {} : { result };
+      reports.push({ step: index, ref, ...told, ...changesBetween(before, now) });
+    } catch (failure) {
+      error = { step: index, message: messageOf(failure) };
+      now = capture(await inPieces(scan()));
+      break;
+    }
+  }
+
+  const open = now.found.filter(
+    ({ entry, instance }) => touched.has(entry.ref) && instance.get().open === true,
+  );
+  const appeared = now.found.filter(({ entry }) => !start.shown.has(entry.ref));
+  return {
+    ok: !error,
+    ...(error && { error }),
+    steps: reports,
+    ...(open.length > 0 && { open: open.map(describe) }),
+    appeared: appeared.map(describe),
+    values: valuesOf(start, now, touched),
+  };
+}
+
+/** One after the other, in the order of their calls; one that fails holds nobody up. */
+function createQueue() {
+  let last: Promise<unknown> = Promise.resolve();
+  return <Result>(run: () => Promise<Result>): Promise<Result> => {
+    const result = last.then(run);
+    last = result.catch(() => {});
+    return result;
+  };
+}

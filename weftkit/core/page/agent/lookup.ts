@@ -1,0 +1,188 @@
+/** Finds components on the page by the words that a person would use. */
+import type { AgentComponent } from '#weftkit/core/page/agent/agent-types.ts';
+import {
+  buttonsOf,
+  isShown,
+  ownButton,
+  soleTrigger,
+  textOrName,
+} from '#weftkit/core/page/agent/buttons.ts';
+import { describe, type Found, itemsShown, moreOf } from '#weftkit/core/page/agent/describe.ts';
+import { can } from '#weftkit/core/page/agent/operations.ts';
+import type { Work } from '#weftkit/core/page/agent/slices.ts';
+import { fold, hasWords, wordsOf } from '#weftkit/core/page/agent/words.ts';
+import {
+  bound,
+  entries,
+  offPage,
+  type RegistryEntry,
+  remember,
+  retire,
+} from '#weftkit/core/page/observe/registry.ts';
+
+const LIST_LENGTH = 100;
+const LABELS_TOLD = 30;
+
+/** Why a step or a question came to nothing, told so that the next one may succeed. */
+export class StepError extends Error {}
+
+/** Every component that shows and isn't off limits. */
+export function* scan(): Work<Found[]> {
+  const found: Found[] = [];
+  for (const entry of [...entries.values()]) {
+    const seen = look(entry);
+    if (seen) found.push(seen);
+    yield;
+  }
+  return found;
+}
+
+/** One component as it is now, if it shows. */
+export function look(entry: RegistryEntry): Found | undefined {
+  const instance = entry.instance.deref();
+  if (!instance) {
+    retire(entry);
+    return undefined;
+  }
+  if (entry.definition.agent?.shown?.(instance.get()) === false) return undefined;
+  const parts = bound(instance);
+  // What doesn't show is looked at once it does: names cost more than all the rest.
+  if (!parts.some(({ el }) => isShown(el))) return undefined;
+  remember(entry, parts);
+  return entry.offLimits ? undefined : { entry, instance, parts };
+}
+
+export function* list(): Work<AgentComponent[]> {
+  const found = yield* scan();
+  const owned = new Set<Element>();
+  for (const { entry, parts } of found) {
+    if (entry.component !== 'tooltip') for (const { el } of parts) owned.add(el);
+  }
+  const components: AgentComponent[] = [];
+  for (const one of found) {
+    if (!isMereTooltip(one, owned)) components.push(describe(one));
+    yield;
+  }
+  return cut([...components, ...offPage.values()]);
+}
+
+/** Popups that are open stay in a list that is cut. */
+export function cut(components: AgentComponent[]): AgentComponent[] {
+  if (components.length <= LIST_LENGTH) return components;
+  const kept = new Set(components.filter((component) => component.open === true));
+  for (const component of components) {
+    if (kept.size >= LIST_LENGTH) break;
+    kept.add(component);
+  }
+  return [
+    ...components.filter((component) => kept.has(component)),
+    moreOf(components.length - kept.size),
+  ];
+}
+
+/** The one component that `ref` names, for an action and, with "press", for a button's text. */
+export function find(
+  found: readonly Found[],
+  ref: string,
+  action?: string,
+  buttonText?: string,
+): Found {
+  const exact = found.find(({ entry }) => entry.ref === ref);
+  if (exact) return exact;
+
+  const needle = fold(ref.trim());
+  const words = wordsOf(ref);
+  const tiers = [
+    (one: Found) => isNamed(one.entry, needle, words),
+    (one: Found) => itemsShown(one).some(({ label }) => fold(label) === needle),
+    ({ entry }: Found) => isKind(fold(entry.component), needle),
+  ];
+  for (const matches of tiers) {
+    const candidates = found.filter(matches);
+    if (candidates.length) return choose(candidates, ref, needle, action, buttonText);
+  }
+  const isFenced = [...entries.values()].some(
+    (entry) => entry.offLimits && isNamed(entry, needle, words),
+  );
+  if (isFenced) throw new StepError(`"${ref}" isn't available to agents here. Ask the person.`);
+  throw new StepError(`No component "${ref}" on the page. ${labelsOn(found)}`);
+}
+
+export const isKind = (component: string, kind: string) =>
+  component === kind || component.endsWith(`-${kind}`);
+
+/** By its label, or by words of its label and its row. */
+export const isNamed = ({ label, row }: RegistryEntry, needle: string, words: string) =>
+  (label !== undefined && fold(label) === needle) || hasWords(titleOf({ label, row }), words);
+
+export const titleOf = ({ label, row }: { label?: string | undefined; row?: string | undefined }) =>
+  [label, row].filter(Boolean).join(' ');
+
+function choose(
+  all: readonly Found[],
+  ref: string,
+  needle: string,
+  action: string | undefined,
+  buttonText: string | undefined,
+): Found {
+  const able = action ? all.filter(({ entry, instance }) => can(entry, instance, action)) : all;
+  const candidates = able.length ? able : all;
+  if (candidates[0] && candidates.length === 1) return candidates[0];
+
+  const open = candidates.filter(({ instance }) => instance.get().open === true);
+  const exact = candidates.filter(({ entry }) => fold(entry.label ?? '') === needle);
+  const isMixed = exact.length > 0 && exact.length < candidates.length;
+  if (open[0] && open.length === 1 && !isMixed) return open[0];
+
+  const chosen = action === 'press' && buttonOrPopup(candidates, buttonText);
+  if (chosen) return chosen;
+  const names = all.map(({ entry: { ref: own, label, row } }) =>
+    [own, label, row && `(${row})`].filter(Boolean).join(' '),
+  );
+  throw new StepError(
+    `"${ref}" names ${all.length} components: ${names.join(', ')}. Use a ref. A page tells them apart with a word in one label the other lacks, like a verb or the row's name.`,
+  );
+}
+
+/** A menu and the button that opens it have one name: the wanted button tells which is meant. */
+function buttonOrPopup(candidates: readonly Found[], text: string | undefined) {
+  const buttons = candidates.filter(({ parts }) => ownButton(parts));
+  const button = buttons[0];
+  const element = button && ownButton(button.parts);
+  if (!element || buttons.length !== 1) return undefined;
+  const popups = candidates.filter((one) => one !== button);
+  if (!popups.every(({ parts }) => soleTrigger(parts) === element)) return undefined;
+  if (text === undefined || fold(textOrName(element)) === fold(text)) return button;
+  return popups.length === 1 ? popups[0] : undefined;
+}
+
+function labelsOn(found: readonly Found[]) {
+  const labels = new Set(found.flatMap(({ entry }) => entry.label ?? []));
+  const holders = found.flatMap((one) => {
+    const { entry, instance } = one;
+    if (!entry.definition.agent?.reveals) return [];
+    const { value } = instance.get();
+    const hidden = itemsShown(one).filter((item) => item.value !== value);
+    if (!hidden.length) return [];
+    const names = hidden.map(({ label }) => label).join(', ');
+    return [`${entry.label ?? entry.component} (${entry.ref}): ${names}`];
+  });
+  const told = [...labels].slice(0, LABELS_TOLD).join(', ') || 'none';
+  const behind = holders.length
+    ? ` It may be behind one of these, which a step can open first: ${holders.join('; ')}.`
+    : '';
+  return `Its labels: ${told}.${behind}`;
+}
+
+/** A closed tooltip says what the component under it is called, which that one says itself. */
+function isMereTooltip({ entry, instance, parts }: Found, owned: ReadonlySet<Element>) {
+  if (entry.component !== 'tooltip' || instance.get().open === true) return false;
+  const trigger = parts.find(({ slot }) => slot === 'trigger')?.el;
+  return (
+    trigger !== undefined &&
+    (owned.has(trigger) || [...trigger.querySelectorAll('*')].some((inner) => owned.has(inner)))
+  );
+}
+
+/** The buttons that a component offers now, by their texts. */
+export const buttonTexts = ({ parts }: Found) => buttonsOf(parts).map(textOrName);

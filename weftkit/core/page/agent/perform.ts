@@ -1,0 +1,268 @@
+/** One step: finding the component, asking for leave, and the change itself. */
+import { isDisabledElement } from '#weftkit/core/foundation/forms/disabled.ts';
+import { withSource } from '#weftkit/core/foundation/kernel/details.ts';
+import type { AgentStep, PlannedStep } from '#weftkit/core/page/agent/agent-types.ts';
+import {
+  type Approvals,
+  cancelled,
+  createApprovals,
+  type Turn,
+} from '#weftkit/core/page/agent/approval.ts';
+import {
+  heldKeys,
+  nameOf,
+  type Prepared,
+  prepareArguments,
+} from '#weftkit/core/page/agent/arguments.ts';
+import { isComponentDisabled } from '#weftkit/core/page/agent/buttons.ts';
+import { describe, type Found, messageOf } from '#weftkit/core/page/agent/describe.ts';
+import { frameTurn, wait } from '#weftkit/core/page/agent/frames.ts';
+import { isOffLimits, isSecret } from '#weftkit/core/page/agent/guard.ts';
+import { dataOf, disabledItems, itemElement } from '#weftkit/core/page/agent/items.ts';
+import { itemsOf, listItems, type Seen } from '#weftkit/core/page/agent/list-items.ts';
+import { find, StepError } from '#weftkit/core/page/agent/lookup.ts';
+import { opens, operationOf, takes } from '#weftkit/core/page/agent/operations.ts';
+import { close, findButton } from '#weftkit/core/page/agent/press.ts';
+import { bound, entries, REDACTED } from '#weftkit/core/page/observe/registry.ts';
+
+type Performed = { readonly ref: string; readonly result?: unknown };
+
+const LONGEST_NAME = 500;
+const PENDING_POLL_MS = 50;
+const PENDING_MS = 15_000;
+// Who keeps changing what is asked about never gets a yes for it.
+const APPROVALS = 3;
+
+export async function perform(
+  step: AgentStep,
+  turn: Turn,
+  page: readonly Found[],
+): Promise<Performed> {
+  // A model wrote it, whatever the types say.
+  const { ref, action, args = [] }: AgentStep = { ...step };
+  if (typeof ref !== 'string' || !ref.trim()) {
+    throw new StepError("A step needs a ref: a component's ref from snapshot, or its label.");
+  }
+  if (typeof action !== 'string' || !action) {
+    throw new StepError(`A step on "${ref}" needs an action, like "press".`);
+  }
+  if (ref.length > LONGEST_NAME || action.length > LONGEST_NAME) {
+    throw new StepError("That's no name of a component or an action. Use a ref, or a few words.");
+  }
+  if (!Array.isArray(args)) {
+    throw new StepError(`A step on "${ref}" takes its args as a list, like ["Save"].`);
+  }
+  const text = action === 'press' ? buttonText(ref, args[0]) : undefined;
+  const found = find(page, ref, action, text);
+  const approvals = createApprovals(turn);
+  const result =
+    action === 'press'
+      ? await press(found, text, args, approvals, turn)
+      : await change(found, action, args, approvals, turn);
+  return { ref: found.entry.ref, result };
+}
+
+async function press(
+  found: Found,
+  text: string | undefined,
+  args: readonly unknown[],
+  approvals: Approvals,
+  turn: Turn,
+) {
+  const { entry, instance, parts } = found;
+  if (!describe(found).actions.includes('press')) {
+    throw new StepError(`${entry.component} ${entry.ref} has nothing to press now.`);
+  }
+  const planned = plan(found, 'press', args);
+  const own = parts.filter(({ key }) => !key).map(({ el }) => el);
+  const button = await findButton(found, text, () =>
+    approvals.ask(planned, own, `press "${text}"`),
+  );
+  const { element } = button;
+  try {
+    const step = { ...planned, target: button.text };
+    await untilSame(found, () => approvals.ask(step, [element], `press "${button.text}"`));
+    check(found, turn, [element], 'press');
+    if (isDisabledElement(element) || !element.isConnected) {
+      throw new StepError(`"${button.text}" in ${entry.ref} is disabled now.`);
+    }
+  } catch (error) {
+    if (button.opened) await close(found);
+    throw error;
+  }
+
+  const isPrivate = entry.secret || isSecret([element]);
+  const wasOpen = instance.get().open;
+  const told = isPrivate ? REDACTED : button.text;
+  try {
+    withSource('agent', () => element.click());
+  } catch (error) {
+    throw failed(found, 'press', error, isPrivate);
+  }
+  await frameTurn();
+
+  const pressed = `Pressed "${told}"${button.opened ? `, after opening ${entry.ref}` : ''}`;
+  const owner = instanceOf(element);
+  if (await staysPending(owner, turn)) return `${pressed}. Its action is still running.`;
+  const error = owner?.get().error;
+  if (error) {
+    const message = isPrivate ? REDACTED : messageOf(error);
+    throw new StepError(`${pressed}, and its action failed: ${message}`);
+  }
+  await frameTurn();
+  const closed = instance.get().open === false && (wasOpen === true || button.opened);
+  return closed ? `${pressed}. ${entry.ref} is closed now.` : `${pressed}.`;
+}
+
+async function change(
+  found: Found,
+  action: string,
+  given: readonly unknown[],
+  approvals: Approvals,
+  turn: Turn,
+) {
+  const { entry, instance } = found;
+  const operation = takes(entry, action) ? operationOf(instance, action) : undefined;
+  if (!operation || isComponentDisabled(instance.get(), found.parts)) throw takesNo(found, action);
+
+  let seen: Seen | undefined;
+  let prepared: Prepared = { args: given, chosen: [] };
+  const targets = () => {
+    const named = (key: string) => prepared.chosen.includes(key) || action.endsWith('All');
+    const parts = [...bound(instance), ...(seen?.parts ?? [])];
+    const items = prepared.chosen.flatMap((key) => itemElement(instance, parts, key) ?? []);
+    return [...items, ...parts.filter(({ key }) => !key || named(key)).map(({ el }) => el)];
+  };
+  const ask = () =>
+    approvals.ask(plan(found, action, prepared.args), targets(), 'make this change');
+
+  await untilSame(found, async () => {
+    prepared = await prepareArguments(found, action, given, {
+      seen: () => seen,
+      items: async (chosen) =>
+        seen && !chosen.length
+          ? (dataOf(entry, instance) ?? seen.items)
+          : listItems(found, {
+              chosen,
+              approve: ask,
+              saw: (shown) => {
+                seen = shown;
+              },
+            }),
+    });
+    checkBlocked(found, prepared.chosen, seen);
+    return ask();
+  });
+  check(found, turn, targets(), action);
+  if (isComponentDisabled(instance.get(), bound(instance))) {
+    throw new StepError(`${entry.component} ${entry.ref} is disabled now.`);
+  }
+  checkBlocked(found, prepared.chosen, seen);
+
+  let failure: { readonly error: unknown } | undefined;
+  let result: unknown;
+  try {
+    result = withSource('agent', () => operation.apply(instance.api, [...prepared.args]));
+  } catch (error) {
+    throw failed(found, action, error, entry.secret);
+  }
+  if (result instanceof Promise) {
+    result.catch((error: unknown) => {
+      failure = { error };
+    });
+    result = 'pending';
+  }
+  await frameTurn();
+  const isPending = await staysPending(instance, turn);
+  const error = failure ? failure.error : instance.get().error;
+  if (error) throw failed(found, action, error, entry.secret);
+  if (isPending) return `${action} is still running.`;
+  return entry.secret && typeof result !== 'boolean' && result !== undefined ? REDACTED : result;
+}
+
+/** Asks until nothing about the step has changed since the last yes. */
+async function untilSame({ entry }: Found, ask: () => Promise<boolean>) {
+  for (let times = 0; await ask(); times++) {
+    if (times + 1 === APPROVALS) {
+      throw new StepError(`${entry.ref} kept changing while it was being approved.`);
+    }
+  }
+}
+
+/** What may have come between the yes and the change. */
+function check(
+  { entry }: Found,
+  { signal, guard }: Turn,
+  targets: readonly Element[],
+  action: string,
+) {
+  if (signal?.aborted) throw cancelled({ action, ref: entry.ref });
+  if (isOffLimits(targets)) throw new StepError(`${entry.ref} isn't available to agents now.`);
+  if (guard && !guard()) {
+    throw new StepError(`The restoration of ${entry.ref} was superseded by a newer change.`);
+  }
+}
+
+function checkBlocked(found: Found, chosen: readonly string[], seen: Seen | undefined) {
+  const { entry, instance } = found;
+  const held = heldKeys(found);
+  const parts = bound(instance);
+  const disabled = disabledItems(entry, instance, parts);
+  for (const key of chosen) {
+    const element = itemElement(instance, parts, key);
+    const isBlocked =
+      disabled.has(key) || seen?.disabled.has(key) || (element && isDisabledElement(element));
+    if (!isBlocked || held.includes(key)) continue;
+    const items = [...itemsOf(found), ...(seen?.items ?? [])];
+    const label = items.find(({ value }) => value === key)?.label || key;
+    throw new StepError(`"${label}" in ${nameOf(found)} is disabled now.`);
+  }
+}
+
+function plan({ entry }: Found, action: string, args: readonly unknown[]): PlannedStep {
+  const { ref, component, label } = entry;
+  return { ref, component, ...(label !== undefined && { label }), action, args };
+}
+
+function buttonText(ref: string, given: unknown) {
+  if (given === undefined || given === null || given === '') return undefined;
+  if (typeof given === 'string' || typeof given === 'number') return String(given);
+  throw new StepError(`press on "${ref}" takes a button's text.`);
+}
+
+function takesNo(found: Found, action: string) {
+  const { entry, instance } = found;
+  const { actions, buttons = [] } = describe(found);
+  const hint = buttons.length
+    ? ` press takes a button's text: ${buttons.join(', ')}.`
+    : opens(entry, instance)
+      ? ' press takes the text of a button inside it, and opens it first to find the button.'
+      : '';
+  return new StepError(
+    `${entry.component} ${entry.ref} takes no ${action} now. It takes: ${actions.join(', ') || 'nothing'}.${actions.includes('press') ? hint : ''}`,
+  );
+}
+
+function failed(found: Found, action: string, error: unknown, isPrivate: boolean) {
+  const message = isPrivate ? REDACTED : messageOf(error);
+  return new StepError(`${action} on ${nameOf(found)} failed: ${message}`);
+}
+
+/** Waits for what a component does, for as long as a person would. */
+async function staysPending(instance: Found['instance'] | undefined, { signal }: Turn) {
+  const until = performance.now() + PENDING_MS;
+  while (instance?.get().pending === true && !signal?.aborted) {
+    if (performance.now() > until) return true;
+    await wait(PENDING_POLL_MS);
+  }
+  return false;
+}
+
+/** The button component that an element is the root of. */
+function instanceOf(element: Element) {
+  for (const { component, instance: held } of entries.values()) {
+    const instance = component === 'button' ? held.deref() : undefined;
+    if (instance && bound(instance).some(({ el }) => el === element)) return instance;
+  }
+  return undefined;
+}
