@@ -40,3 +40,27 @@ test('editors of one card share its text, and one of them brings the stored one'
   expect(dora.seeds()).toEqual([false]);
   expect(textOf(dora.frames)).toBe('Paint the gate');
 });
+
+test('nobody can make the text of a card endless', async () => {
+  const backend = await newBackend();
+  const path = `/cards/card:${backend.channel('general')}:A-2`;
+  const { address } = backend.join('ann');
+  const write = async (text: string) => {
+    const line = await openSocket<CardFrame>(address, path);
+    const doc = new Doc();
+    doc.getText('detail').insert(0, text);
+    line.send({ type: 'yjs.update', update: toBase64(encodeStateAsUpdate(doc)) });
+    return line.socket;
+  };
+  const held = () => backend.tables.cardTexts.get(path.slice('/cards/'.length))?.state.length;
+
+  const fitting = await write('a'.repeat(100_000));
+  await expect.poll(held).toBeGreaterThan(100_000);
+  const before = held();
+  for (const tooMuch of [3_000_000, 10_000_000]) {
+    const socket = await write('b'.repeat(tooMuch));
+    await expect.poll(() => socket.readyState).toBe(socket.CLOSED);
+  }
+  expect(held()).toBe(before);
+  expect(fitting.readyState).toBe(fitting.OPEN);
+});

@@ -5,6 +5,12 @@ import type { Backend } from '#backend/local/shared/backend.ts';
 import { type CardFrame, cardFrame } from '#realtime/card-protocol.ts';
 import { readJson } from '#realtime/read-json.ts';
 
+/**
+ * The largest text of a card, with what Yjs keeps of its past. The editor takes 8,000 characters, which
+ * two who write at once may pass; each letter saves all of it anew.
+ */
+const MAX_STATE = 2 ** 21;
+
 type Send = (frame: CardFrame) => void;
 
 type Room = {
@@ -34,7 +40,9 @@ export function createCardTexts(backend: Backend) {
     const stored = cardTexts.get(surface);
     if (stored) applyUpdate(doc, Buffer.from(stored.state, 'base64'));
     doc.on('update', (update: Uint8Array, origin: unknown) => {
-      cardTexts.set(surface, { state: toBase64(encodeStateAsUpdate(doc)) });
+      const state = encodeStateAsUpdate(doc);
+      if (state.length > MAX_STATE) throw new RangeError(`The text of "${surface}" is too long`);
+      cardTexts.set(surface, { state: toBase64(state) });
       for (const [socket, send] of sockets) {
         if (socket !== origin) send({ type: 'yjs.update', update: toBase64(update) });
       }
@@ -61,7 +69,7 @@ export function createCardTexts(backend: Backend) {
       try {
         applyUpdate(room.doc, Buffer.from(frame.update, 'base64'), socket);
       } catch {
-        // Bytes that are no update, or that can't be saved. Its sender has to begin anew; the others
+        // Bytes that are no update, too many of them, or what can't be saved. Its sender has to begin anew; the others
         // never had them.
         room.doc.destroy();
         room.doc = readDoc(surface, room.sockets);

@@ -11,6 +11,12 @@ type RowChange = { table: string; id: string; row: object | undefined };
 /** Rows by table. */
 export type KeptRows = Map<string, [id: string, row: object][]>;
 
+/**
+ * Rises only with what older programs can't read. Those from before there was one have 0, and read the
+ * same.
+ */
+const VERSION = 1;
+
 // Whoever ended just now may still be closing the file.
 const WAIT_MS = 5_000;
 
@@ -82,12 +88,15 @@ function open(path: string | undefined, tables: string[]) {
       PRAGMA locking_mode = EXCLUSIVE;
       PRAGMA synchronous = FULL;
     `);
+    requireOwn(database);
     startLog(database);
     for (const table of tables) {
       database.exec(
         `CREATE TABLE IF NOT EXISTS "${table}" (id TEXT PRIMARY KEY NOT NULL, row TEXT NOT NULL)`,
       );
     }
+    if (path) mendIndexes(database);
+    database.exec(`PRAGMA user_version = ${VERSION}`);
     const rows: KeptRows = new Map(tables.map((table) => [table, [...read(database, table)]]));
     const put = statements(
       (table) =>
@@ -130,6 +139,33 @@ function open(path: string | undefined, tables: string[]) {
   }
 }
 
+/** Leaves the records of a newer program as they are. */
+function requireOwn(database: Database.Database) {
+  const [version] = database.prepare('PRAGMA user_version').raw().get() as [number];
+  if (version > VERSION) {
+    throw new Error('a newer Plenora wrote them. Start that one; they stay as they are.');
+  }
+}
+
+/** A damaged index lets everything be read, and then refuses each change. */
+function mendIndexes(database: Database.Database) {
+  const isWhole = () => {
+    const [word] = database.prepare('PRAGMA integrity_check(1)').raw().get() as [string];
+    return word === 'ok';
+  };
+  if (isWhole()) return;
+  database.exec('BEGIN IMMEDIATE');
+  try {
+    database.exec('REINDEX');
+    // Where more than an index is damaged, all stays as it is until it has been read.
+    if (!isWhole()) throw new DamageError('The records are damaged');
+    database.exec('COMMIT');
+  } catch (failure) {
+    if (database.inTransaction) database.exec('ROLLBACK');
+    throw failure;
+  }
+}
+
 /** Makes changes quick. A full disk has no room for the log: then they are slower until the next start. */
 function startLog(database: Database.Database) {
   try {
@@ -157,23 +193,58 @@ function parse(text: string): object | undefined {
   }
 }
 
-/** What comes before the damage in each table. */
+/** What lies before and behind the damage in each table. */
 function readDamaged(path: string, tables: string[]): KeptRows {
   const database = new Database(path);
   const rows: KeptRows = new Map();
   for (const table of tables) {
-    const held: [string, object][] = [];
+    const before = readUntilDamage(database, table, { beyond: '>', order: 'ASC', from: 0 });
+    const last = before.at(-1)?.[0] ?? 0;
+    const behind = readUntilDamage(database, table, {
+      beyond: '<',
+      order: 'DESC',
+      from: Number.MAX_SAFE_INTEGER,
+    }).filter(([place]) => place > last);
+    const held = [...before, ...behind.reverse()].flatMap(([, id, text]): [string, object][] => {
+      const row = parse(text);
+      return row ? [[id, row]] : [];
+    });
     rows.set(table, held);
+  }
+  close(database);
+  return rows;
+}
+
+type Way = { beyond: '>' | '<'; order: 'ASC' | 'DESC'; from: number };
+
+function readUntilDamage(database: Database.Database, table: string, way: Way) {
+  const held: [place: number, id: string, text: string][] = [];
+  let { from } = way;
+  // Of a piece that touches the damage nothing comes, so the last ones are read one by one.
+  for (const size of [100, 1]) {
     try {
       // Otherwise a file that was cut off isn't read at all.
       database.exec('PRAGMA writable_schema = ON');
-      for (const entry of read(database, table)) held.push(entry);
+      const piece = database
+        .prepare(
+          `SELECT rowid, id, row FROM "${table}" WHERE rowid ${way.beyond} ? ORDER BY rowid ${way.order} LIMIT ${size}`,
+        )
+        .raw();
+      for (;;) {
+        const rows = piece.all(from) as typeof held;
+        if (!rows.length) return held;
+        held.push(...rows);
+        from = rows.at(-1)?.[0] ?? from;
+      }
     } catch {
       // This is where the damage begins.
     }
   }
-  close(database);
-  return rows;
+  return held;
+}
+
+class DamageError extends Error {
+  readonly code = 'SQLITE_CORRUPT';
 }
 
 const codeOf = (failure: unknown) =>

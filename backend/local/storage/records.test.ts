@@ -1,6 +1,17 @@
-import { cp, mkdtemp, readdir, readFile, rm, stat, truncate, writeFile } from 'node:fs/promises';
+import {
+  cp,
+  mkdtemp,
+  open,
+  readdir,
+  readFile,
+  rm,
+  stat,
+  truncate,
+  writeFile,
+} from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import Database from 'libsql';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { openSocket } from '#backend/local/testing/open-socket.ts';
@@ -83,9 +94,11 @@ test('a file that finds no room is refused, and leaves nothing', async () => {
   expect(backend.tables.uploads.find(({ name }) => name === 'a.txt')).toBeUndefined();
 });
 
+const cutOff = async (path: string) => truncate(path, Math.floor((await stat(path)).size * 0.7));
+
 test.each([
   { harm: 'is empty', to: (path: string) => truncate(path, 0), kept: 0 },
-  { harm: 'was cut off', to: (path: string) => truncate(path, 300_000), kept: 100 },
+  { harm: 'was cut off', to: cutOff, kept: 100 },
   { harm: 'is something else', to: (path: string) => writeFile(path, 'Dear diary'), kept: 0 },
 ])('a file that $harm stops nothing and stays', async ({ to, kept }) => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -106,6 +119,62 @@ test.each([
   if (harmed) expect(await contents(folder)).toContain(harmed);
   await second.join('ben').rpc.servers.create({ name: 'Life goes on' });
 });
+
+/** Zeroes a page in the middle of a table or an index, as a bad spot of the disk does. */
+async function spoil(path: string, name: string) {
+  const database = new Database(path);
+  const pages = database.prepare('SELECT pageno FROM dbstat WHERE name = ?').raw().all(name);
+  const [size] = database.prepare('PRAGMA page_size').raw().get() as [number];
+  database.close();
+  const [page = 0] = (pages as [number][])[pages.length >> 1] ?? [];
+  const file = await open(path, 'r+');
+  await file.write(Buffer.alloc(size), 0, size, (page - 1) * size);
+  await file.close();
+}
+
+test.each([
+  { name: 'messages', kept: 1_980 },
+  { name: 'sqlite_autoindex_messages_1', kept: 2_000 },
+])('one bad page in "$name" costs what stood on it, and people can write', async (each) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const folder = await newFolder();
+  const first = await newBackend({ folder });
+  const { id } = first.join('ann');
+  const channelId = first.channel('general');
+  first.writeMessages(channelId, id, 2_000);
+  await first.close();
+  await spoil(join(folder, 'records.db'), each.name);
+
+  const second = await newBackend({ folder });
+  const left = second.tables.messages.in(channelId).filter(({ author_id }) => author_id === id);
+  expect(left.length).toBeGreaterThanOrEqual(each.kept);
+  expect([left[0]?.text, left.at(-1)?.text]).toEqual(['Message 1', 'Message 2000']);
+  await second.join('ben').rpc.messages.send({ channelId, text: 'Life goes on' });
+});
+
+test('the records of a newer program are refused in words, and stay as they are', async () => {
+  const folder = await newFolder();
+  await (await newBackend({ folder })).close();
+  const path = join(folder, 'records.db');
+  const database = new Database(path);
+  database.exec('PRAGMA user_version = 1000');
+  database.close();
+  const before = await readFile(path);
+  await expect(newBackend({ folder })).rejects.toThrow('a newer Plenora wrote them');
+  expect((await readFile(path)).equals(before)).toBe(true);
+});
+
+test.each(['null', '[]', '{"messages":[null],"accounts":5}'])(
+  'old records that read %s stop no start, and stay',
+  async (written) => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    const folder = await newFolder();
+    await writeFile(join(folder, 'records.json'), written);
+    const backend = await newBackend({ folder });
+    await backend.join('ann').rpc.servers.create({ name: 'Life goes on' });
+    expect(await contents(folder)).toContain(written);
+  },
+);
 
 test('a folder of the old kind is taken over', async () => {
   const folder = await newFolder();

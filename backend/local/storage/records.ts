@@ -2,7 +2,7 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Hub } from '#backend/local/lines/hub.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
-import { changesOf, isFull, openDatabase } from '#backend/local/storage/database.ts';
+import { changesOf, isFull, openDatabase, putAside } from '#backend/local/storage/database.ts';
 import { readOldRecords } from '#backend/local/storage/old-records.ts';
 import type { Table } from '#backend/local/storage/table.ts';
 
@@ -30,9 +30,10 @@ export function openRecords(hub: Hub, tables: Record<string, Table<object>>, fol
     if ([...rows.values()].some((held) => held.length)) return;
     const old = readOldRecords(path);
     if (!old) return;
-    for (const [table, held] of old) if (rows.has(table)) rows.set(table, held);
+    for (const [table, held] of old.rows) if (rows.has(table)) rows.set(table, held);
     file.write(changesOf(rows));
-    rmSync(path);
+    if (old.isWhole) rmSync(path);
+    else console.error(`Some of the old records can't be read. They are in ${putAside(path)}.`);
   }
 
   function fillTables() {

@@ -13,9 +13,12 @@ import { failureAnswer } from '#backend/local/web/answer.ts';
 import { isWelcome } from '#backend/local/web/origins.ts';
 import { readVisit } from '#backend/local/web/visit.ts';
 
+/** The largest frame from outside: a card's whole text, which comes as base64, has room in it. */
+const MAX_FRAME = 2 ** 22;
+
 /** Lets sockets in: whose page it is, who is signed in, and what they may see. */
 export function createSocketDoor(backend: Backend, procedures: ProcedureRunner, test: boolean) {
-  const sockets = new WebSocketServer({ noServer: true });
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_FRAME });
   const places = new Map<string, (visitor: Visitor) => void>([
     ['sync', (visitor) => serveSync(backend, procedures, visitor)],
     ['presence', createCursors(backend)],
