@@ -3,8 +3,12 @@ import { AppPane } from '#storybook/src/components/app/bot-computer/app-pane.tsx
 import { Files } from '#storybook/src/components/app/bot-computer/files.tsx';
 import { Monitor } from '#storybook/src/components/app/bot-computer/monitor.tsx';
 import { Terminal } from '#storybook/src/components/app/bot-computer/terminal.tsx';
+import { BotDraft } from '#storybook/src/components/app/bot-setup/bot-draft.tsx';
+import { BotIdeas } from '#storybook/src/components/app/bot-setup/bot-ideas.tsx';
 import type { Examples } from '#storybook/widgets/example.ts';
+import { createAgent } from '#weftkit/core/page/agent/agent.ts';
 
+const screen = createAgent();
 const nothing = () => {};
 const done = async () => {};
 
@@ -13,6 +17,18 @@ const FILES = [
   { path: '/workspace/src/overdue.ts', size: 1_023 },
   { path: '/workspace/tools.csv', size: 18_432 },
   { path: '/workspace/web/index.html', size: 7_168 },
+];
+
+const WREN = [
+  {
+    id: 'wren',
+    live: false,
+    steps: [
+      { ref: 'Name', action: 'setValue', args: ['Wren'] },
+      { ref: 'Job', action: 'setValue', args: ['Greets whoever is new and shows them around.'] },
+      { ref: 'Face', action: 'setValue', args: ['frost'] },
+    ],
+  },
 ];
 
 const CODE = `// Who has a tool, and is it late?
@@ -141,4 +157,25 @@ export const examples: Examples = {
       </Monitor>
     </div>
   ),
+  'The draft of a bot': () => (
+    <BotDraft
+      screen={screen}
+      fills={WREN}
+      changes={{ Tone: 'Cheerful, short.' }}
+      onChanges={nothing}
+      onSay={nothing}
+      className="max-w-80"
+    />
+  ),
+  'A bot that was just made': () => (
+    <BotDraft
+      screen={screen}
+      fills={WREN}
+      changes={{}}
+      onChanges={nothing}
+      made={{ name: 'Wren', place: '#repairs', onGreet: nothing }}
+      className="h-130 max-w-80"
+    />
+  ),
+  'Ideas for bots': () => <BotIdeas onPick={nothing} />,
 };
