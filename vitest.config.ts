@@ -40,7 +40,15 @@ export default defineConfig({
             screenshotFailures: false,
             viewport: { width: 1280, height: 820 },
             provider: playwright({
-              launchOptions: { executablePath: findChromium() },
+              launchOptions: {
+                executablePath: findChromium(),
+                args: [
+                  // A camera and a microphone that everybody has, and may use.
+                  '--use-fake-device-for-media-stream',
+                  '--use-fake-ui-for-media-stream',
+                  '--allow-loopback-in-peer-connection',
+                ],
+              },
               // A smaller window would shrink the page, and a pixel moved wouldn't be a pixel.
               contextOptions: { viewport: { width: 1280, height: 820 } },
             }),

@@ -1,5 +1,6 @@
 import { auditTables } from '#backend/local/audit/tables.ts';
 import { botTables } from '#backend/local/bots/tables.ts';
+import { callTables } from '#backend/local/calls/tables.ts';
 import { mindTables } from '#backend/local/minds/tables.ts';
 import { reportTables } from '#backend/local/reports/tables.ts';
 import { MessageTable } from '#backend/local/storage/message-table.ts';
@@ -49,6 +50,7 @@ export const createTables = () => ({
   ...mindTables(),
   ...auditTables(),
   ...reportTables(),
+  ...callTables(),
 });
 
 export type Tables = ReturnType<typeof createTables>;

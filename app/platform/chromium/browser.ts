@@ -44,6 +44,8 @@ const BEHAVIOUR = [
   '--no-default-browser-check',
   '--hide-crash-restore-bubble',
   '--autoplay-policy=no-user-gesture-required',
+  // The local backend passes calls on, which they reach without any network too.
+  '--allow-loopback-in-peer-connection',
   // The profile holds no secrets, and the system's key store might ask for a password.
   '--password-store=basic',
   '--use-mock-keychain',

@@ -1,16 +1,36 @@
+import { createCallLines } from '#backend/local/calls/call-lines.ts';
+import { createMoves } from '#backend/local/calls/moves.ts';
+import { createRelayRoutes } from '#backend/local/calls/relay-routes.ts';
+import { createRings } from '#backend/local/calls/rings.ts';
+import { forgetSilences } from '#backend/local/calls/silences.ts';
+import { createVoice } from '#backend/local/calls/voice.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
-import { requireServer } from '#backend/local/shared/rights.ts';
+
+const LOOK_MS = 1_000;
 
 export const calls: Feature = {
-  start: ({ tables }) => ({
-    procedures: {
-      voice: {
-        /** Nobody can join a call here yet. */
-        roster({ serverId }, { me }) {
-          requireServer(tables, me, serverId);
-          return {};
-        },
+  start(backend) {
+    const lines = createCallLines(backend);
+    const rings = createRings(backend, lines);
+    const moves = createMoves(backend);
+    const look = () => {
+      lines.look();
+      rings.look();
+    };
+    // Whoever loses a right falls silent at once, and what runs out does so without a word.
+    const leave = backend.hub.listen(look);
+    const timer = setInterval(look, LOOK_MS);
+    timer.unref();
+    backend.events.removed.listen((id) => forgetSilences(backend, id));
+
+    return {
+      procedures: { voice: createVoice({ lines, rings, moves }) },
+      routes: createRelayRoutes(lines),
+      close() {
+        leave();
+        clearInterval(timer);
+        lines.close();
       },
-    },
-  }),
+    };
+  },
 };

@@ -1,6 +1,6 @@
 /** A connection that stays open: a stream or a socket. */
 export type Line = {
-  kind: 'live' | 'sync' | 'presence' | 'cards';
+  kind: 'live' | 'sync' | 'presence' | 'cards' | 'call';
   /** The session that opened it, and that ends it. */
   session: string;
   close: () => void;

@@ -1,20 +1,33 @@
-import { runnerImport } from 'vite';
+import { createServer } from 'vite';
 import type { BrowserCommand } from 'vitest/node';
 import type { LocalBackend } from '#backend/local/start-backend.ts';
 
 const running = new Map<string, LocalBackend>();
 
 type Module = typeof import('#backend/local/start-backend.ts');
-let loading: Promise<{ module: Module }> | undefined;
+let loading: Promise<Module> | undefined;
+
+/** It stays open, since the backend loads some of its parts only once they are needed. */
+async function load(onClose: (close: () => Promise<void>) => void) {
+  const server = await createServer({
+    configFile: false,
+    appType: 'custom',
+    logLevel: 'error',
+    server: { middlewareMode: true, hmr: false, ws: false, watch: null },
+    optimizeDeps: { noDiscovery: true },
+  });
+  onClose(() => server.close());
+  return server.ssrLoadModule('/backend/local/start-backend.ts') as Promise<Module>;
+}
 
 /** The Node side of `startPageBackend`: a page can't start a server, but its test runner can. */
 export const backendCommands = {
   /** Answers the new backend's address, by which it is called from then on. */
   startBackend: (async ({ project }) => {
     // Only now: the runner's own configuration has to stand without it.
-    loading ??= runnerImport<Module>('/backend/local/start-backend.ts', { configFile: false });
-    const { module } = await loading;
-    const backend = await module.startBackend({ test: true, mail: () => {} });
+    loading ??= load((close) => project.vitest.onClose(close));
+    const { startBackend } = await loading;
+    const backend = await startBackend({ test: true, mail: () => {} });
     running.set(backend.address, backend);
     project.vitest.onClose(() => backend.close());
     return backend.address;

@@ -77,6 +77,8 @@ export type SelfEvents = {
   screenShareUpdate: [{ screenShareEnabled: boolean }];
   deviceUpdate: [{ device: MediaDeviceInfo }];
   roomLeft: [{ state: LeftState }];
+  /** It was unplugged, and no other can be opened. It comes back by itself once there is one. */
+  microphoneLost: [{ failure: unknown }];
 };
 
 /** The person at this window. */
@@ -127,7 +129,10 @@ export type SfuSelf = Emitter<SelfEvents> & {
   };
 };
 
-export type ScreenTracks = { video?: MediaStreamTrack; audio?: MediaStreamTrack };
+export type ScreenTracks = {
+  video?: MediaStreamTrack | undefined;
+  audio?: MediaStreamTrack | undefined;
+};
 
 export type ParticipantEvents = {
   audioUpdate: [{ audioEnabled: boolean }];

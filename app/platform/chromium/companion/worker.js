@@ -8,6 +8,9 @@ const LOCKED_S = 86_400;
 // Shorter than any absence that counts, and long enough not to notice every pause in somebody's work.
 const AWAY_S = 240;
 
+// Elsewhere a screen has no sound, and the picker would advise to share a tab, which it doesn't offer.
+const SOURCES = ['screen', 'window', ...(navigator.userAgent.includes('Windows') ? ['audio'] : [])];
+
 const tell = (word) => globalThis.tellShell?.(JSON.stringify(word));
 
 globalThis.companion = {
@@ -26,7 +29,7 @@ globalThis.companion = {
     const tabs = await chrome.tabs.query({ url: `${pages}/*` });
     const tab = tabs.find((each) => each.active) ?? tabs[0];
     return new Promise((resolve) => {
-      chrome.desktopCapture.chooseDesktopMedia(['screen', 'window', 'audio'], tab, resolve);
+      chrome.desktopCapture.chooseDesktopMedia(SOURCES, tab, resolve);
     });
   },
 };

@@ -1,0 +1,216 @@
+/**
+ * Who is in which call, window by window, and what passes between them.
+ *
+ * The relay holds what was decided here: a window that doesn't obey is neither heard nor seen.
+ */
+import type { Passing, RelaySession } from '#backend/local/calls/relay/session.ts';
+import { isTimedOut, silenceOf } from '#backend/local/calls/silences.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
+import { sees } from '#backend/local/shared/rights.ts';
+import type { Tables } from '#backend/local/tables.ts';
+import type { SfuTracks } from '#backend/records/voice.ts';
+import { createSignal } from '#common/signal.ts';
+
+// Windows announce themselves every 20 s: one announce may get lost.
+const LEASE_MS = 50_000;
+
+/** How long somebody who was moved has to follow. They are silent meanwhile. */
+const MOVE_MS = 10_000;
+
+export type CallLine = {
+  id: string;
+  person_id: string;
+  /** A voice channel's id, or "dm:" and a conversation's. */
+  room: string;
+  relay: RelaySession;
+  /** Nothing before it was announced: nobody listens unseen. */
+  said?: { tracks: SfuTracks; live: boolean };
+  until: number;
+  /** The line that broke, which this one takes the place of. */
+  replaces?: string | undefined;
+  /** When it goes, since its person is to be in another channel. */
+  movedUntil?: number;
+  /** Its person was sent away. It stays until they leave: cut, it would be taken for an outage. */
+  isOut?: true;
+  isTimedOut?: boolean;
+  /** Strikes it off the list of open connections. */
+  forget(): void;
+};
+
+/** Whoever is in a call. */
+type SaidLine = CallLine & Required<Pick<CallLine, 'said'>>;
+
+/** The channel or conversation behind a room. */
+export const placeIdOf = (room: string) => room.replace(/^dm:/, '');
+
+const serverOf = ({ channels }: Tables, room: string) => channels.get(room)?.server_id;
+
+/** A call that the person may be in. */
+export function requireRoom({ tables }: Backend, personId: string, room: string) {
+  const id = placeIdOf(room);
+  const isCall =
+    id === room ? tables.channels.get(id)?.type === 'voice' : tables.conversations.has(id);
+  if (!isCall || !sees(tables, personId, id)) throw notFound('call');
+}
+
+export type CallLines = ReturnType<typeof createCallLines>;
+
+export function createCallLines(backend: Backend) {
+  const { tables, hub, now } = backend;
+  const lines = new Map<string, CallLine>();
+  const entered = createSignal<{ room: string; personId: string }>();
+  const left = createSignal<{ room: string; personId: string }>();
+
+  const isSaid = (line: CallLine): line is SaidLine => line.said !== undefined && !line.isOut;
+  const inRoom = (room: string) =>
+    [...lines.values()].filter(isSaid).filter((line) => line.room === room);
+
+  function tell(room: string) {
+    const server = serverOf(tables, room);
+    hub.fire(server ? `voice:server:${server}` : `voice:dm:${placeIdOf(room)}`);
+  }
+
+  function passing(line: CallLine): Passing {
+    const isIn = isSaid(line) && !line.movedUntil;
+    const server = serverOf(tables, line.room);
+    const { mute, deaf } = server
+      ? silenceOf(backend, server, line.person_id)
+      : { mute: false, deaf: false };
+    return {
+      // Who may not hear may not speak either.
+      sends: { audio: isIn && !mute && !deaf, video: isIn },
+      gets: { audio: isIn && !deaf, video: isIn },
+    };
+  }
+
+  function remove(line: CallLine) {
+    if (!lines.delete(line.id)) return;
+    line.forget();
+    line.relay.end();
+    if (!isSaid(line)) return;
+    tell(line.room);
+    const { room, person_id: personId } = line;
+    if (!inRoom(room).some((other) => other.person_id === personId)) left.emit({ room, personId });
+  }
+
+  function sendOut(line: CallLine) {
+    if (line.isOut) return;
+    const { room, person_id: personId } = line;
+    line.isOut = true;
+    line.until = now() + LEASE_MS;
+    line.relay.permit(passing(line));
+    if (!line.said) return;
+    tell(room);
+    if (!inRoom(room).some((other) => other.person_id === personId)) left.emit({ room, personId });
+  }
+
+  /** Looks at everybody's rights again, and at what has run out. */
+  function look() {
+    for (const line of [...lines.values()]) {
+      if (line.until <= now()) {
+        remove(line);
+        continue;
+      }
+      const isOver = line.movedUntil !== undefined && line.movedUntil <= now();
+      if (isOver || !sees(tables, line.person_id, placeIdOf(line.room))) sendOut(line);
+      line.relay.permit(passing(line));
+      const server = serverOf(tables, line.room) ?? '';
+      const wasTimedOut = line.isTimedOut;
+      line.isTimedOut = isTimedOut(backend, server, line.person_id);
+      // It ends without anybody's doing.
+      if (wasTimedOut && !line.isTimedOut) {
+        hub.fire(`members:user:${line.person_id}`, `voice:server:${server}`);
+      }
+    }
+  }
+
+  return {
+    entered,
+    left,
+    look,
+    inRoom,
+    /** Where somebody is in voice on a server. */
+    onServer: (serverId: string, personId: string) =>
+      [...lines.values()]
+        .filter(isSaid)
+        .filter(
+          ({ person_id, room }) => person_id === personId && serverOf(tables, room) === serverId,
+        ),
+
+    open(line: Pick<CallLine, 'person_id' | 'room' | 'relay' | 'replaces'>, login: string): string {
+      const id = crypto.randomUUID();
+      const forget = backend.lines.add({
+        kind: 'call',
+        session: login,
+        close: () => remove(opened),
+        silence: () => line.relay.end(),
+      });
+      const opened: CallLine = { ...line, id, until: now() + LEASE_MS, forget };
+      lines.set(id, opened);
+      return id;
+    },
+
+    /** A line that the person may use: their own. */
+    require(personId: string, room: string, id: string): CallLine {
+      const line = lines.get(id);
+      if (line?.person_id !== personId || line.room !== room) throw notFound('call');
+      return line;
+    },
+
+    find: (id: string) => lines.get(id),
+
+    /** What somebody in the room sends under that name. */
+    track(room: string, id: string, name: string) {
+      const line = lines.get(id);
+      return line?.room === room ? line.relay.track(name) : undefined;
+    },
+
+    announce(
+      personId: string,
+      room: string,
+      id: string,
+      { tracks, live }: { tracks?: SfuTracks | undefined; live?: boolean | undefined },
+    ) {
+      const line = lines.get(id);
+      if (line?.person_id === personId && line.isOut) throw disconnected();
+      requireRoom(backend, personId, room);
+      // The relay was started anew and doesn't know it. The window notices, and comes with another.
+      if (line?.person_id !== personId || line.room !== room) return;
+      const before = line.said;
+      const said = {
+        tracks: tracks ?? before?.tracks ?? {},
+        live: live ?? before?.live ?? false,
+      };
+      line.said = said;
+      line.until = now() + LEASE_MS;
+      if (JSON.stringify(said) === JSON.stringify(before)) return;
+      tell(room);
+      if (before) return;
+      entered.emit({ room, personId });
+      line.relay.permit(passing(line));
+      for (let old = lines.get(line.replaces ?? ''); old; old = lines.get(old.replaces ?? '')) {
+        if (old.person_id === personId) remove(old);
+      }
+    },
+
+    leave(personId: string, id: string) {
+      const line = lines.get(id);
+      if (line?.person_id === personId) remove(line);
+    },
+
+    sendOut,
+
+    /** Silences a line until its window has followed to another channel. */
+    beginMove(line: CallLine) {
+      line.movedUntil = now() + MOVE_MS;
+      line.relay.permit(passing(line));
+    },
+
+    close() {
+      for (const line of [...lines.values()]) remove(line);
+    },
+  };
+}
+
+export const disconnected = () => forbidden('You were disconnected from voice');

@@ -1,0 +1,113 @@
+/**
+ * The microphone on its way out: through the steps that the call has put there, into one track.
+ *
+ * A new chain is built beside the one that stands, which goes on until then. Whatever fails leaves it
+ * as it was, and nothing passes by a step.
+ */
+import { createTurns } from '#src/calls/media/turns.ts';
+import type { AudioMiddleware, Processing } from '#src/calls/media/types.ts';
+
+/** What the noise suppression needs. The browser converts to and from whatever the devices have. */
+const SAMPLE_RATE = 48_000;
+
+type Chain = {
+  steps: readonly AudioMiddleware[];
+  device: MediaDeviceInfo | undefined;
+  capture: MediaStream;
+  context: AudioContext;
+};
+
+type MicChainOptions = {
+  processing: Processing;
+  /** What is to be sent from now on, and the microphone behind it. */
+  onTrack(track: MediaStreamTrack, raw: MediaStreamTrack): Promise<void>;
+  /** The microphone was unplugged, and no other can be opened. */
+  onLost(failure: unknown): void;
+};
+
+export type MicChain = ReturnType<typeof createMicChain>;
+
+export function createMicChain({ processing, onTrack, onLost }: MicChainOptions) {
+  let chain: Chain | undefined;
+  let steps: readonly AudioMiddleware[] = [];
+  let isOver = false;
+  const inTurn = createTurns();
+  const end = new AbortController();
+
+  async function capture(device: MediaDeviceInfo | undefined) {
+    const exactly = device && { deviceId: { exact: device.deviceId } };
+    const stream = await navigator.mediaDevices.getUserMedia({
+      audio: { ...processing, ...exactly },
+    });
+    // What comes too late isn't kept open.
+    if (isOver) stop(stream);
+    return stream;
+  }
+
+  async function build(next: Pick<Chain, 'steps' | 'device'>, isNewDevice: boolean) {
+    if (isOver) return;
+    const before = chain;
+    const held = isNewDevice ? undefined : before?.capture;
+    const stream = held ?? (await capture(next.device));
+    const context = new AudioContext({ sampleRate: SAMPLE_RATE });
+    try {
+      context.resume().catch(() => {});
+      let node: AudioNode = context.createMediaStreamSource(stream);
+      for (const step of next.steps) node = node.connect(await step(context));
+      const output = new MediaStreamAudioDestinationNode(context, { channelCount: 1 });
+      node.connect(output);
+      const [track] = output.stream.getAudioTracks();
+      const [raw] = stream.getAudioTracks();
+      if (isOver || !track || !raw) throw new Error('The microphone was let go');
+      chain = { ...next, capture: stream, context };
+      steps = next.steps;
+      if (!held) raw.addEventListener('ended', () => lose(stream));
+      await onTrack(track, raw);
+    } catch (failure) {
+      if (!held) stop(stream);
+      await close(context);
+      throw failure;
+    }
+    if (!before) return;
+    if (!held) stop(before.capture);
+    await close(before.context);
+  }
+
+  /** It was unplugged, or the system took it away: any other will do. */
+  function lose(stream: MediaStream) {
+    if (isOver || chain?.capture !== stream) return;
+    inTurn(() => build({ steps, device: undefined }, true)).catch((failure) => {
+      if (isOver) return;
+      onLost(failure);
+      // It may be plugged in again.
+      const retry = () => lose(stream);
+      const { signal } = end;
+      navigator.mediaDevices.addEventListener('devicechange', retry, { once: true, signal });
+    });
+  }
+
+  return {
+    /** Opens the microphone, unless a step has done so already. */
+    open: () => inTurn(async () => (chain ? undefined : build({ steps, device: undefined }, true))),
+
+    change: (next: (steps: readonly AudioMiddleware[]) => readonly AudioMiddleware[]) =>
+      inTurn(() => build({ steps: next(steps), device: chain?.device }, false)),
+
+    /** One that can't be opened leaves the old one in use. */
+    choose: (device: MediaDeviceInfo) => inTurn(() => build({ steps, device }, true)),
+
+    close() {
+      isOver = true;
+      end.abort();
+      if (!chain) return;
+      stop(chain.capture);
+      void close(chain.context);
+    },
+  };
+}
+
+const stop = (stream: MediaStream) => {
+  for (const track of stream.getTracks()) track.stop();
+};
+
+const close = (context: AudioContext) => context.close().catch(() => {});

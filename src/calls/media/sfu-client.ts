@@ -1,0 +1,317 @@
+/** One person's presence in a call: what they send, and what of the others arrives. */
+import type { SfuTracks } from '#backend/records/voice.ts';
+import { captureScreen } from '#src/calls/media/capture-screen.ts';
+import { Emitter } from '#src/calls/media/emitter.ts';
+import { createMicChain } from '#src/calls/media/mic-chain.ts';
+import { Participants } from '#src/calls/media/participants.ts';
+import { createRoster } from '#src/calls/media/roster.ts';
+import { createTrackClient, type Push, type TrackClient } from '#src/calls/media/track-client.ts';
+import { createTurns } from '#src/calls/media/turns.ts';
+import type {
+  ConnectionState,
+  CreateSfuClient,
+  LeftState,
+  ScreenTracks,
+  SelfEvents,
+  SfuSelf,
+} from '#src/calls/media/types.ts';
+import type { VideoKind } from '#src/calls/media/video-pulls.ts';
+import { watchLive } from '#src/calls/media/watch-live.ts';
+import { backendUrl } from '#src/lib/backend/link.ts';
+
+const CAMERA = { maxBitrate: 800_000, maxFramerate: 30 };
+const SCREEN = { maxBitrate: 2_500_000, maxFramerate: 30 };
+
+/** How long the relay may be out of reach before the call counts as lost. */
+const GIVE_UP_MS = 30_000;
+
+/** What is sent beside the microphone. Switched off, it only rests: the others keep their line to it. */
+type Slot = { push: Push; on: boolean; track: MediaStreamTrack; name: string | undefined };
+
+export const createSfuClient: CreateSfuClient = (
+  room,
+  person,
+  processing,
+  announce,
+  { prefix = backendUrl('/api/voice/sfu'), headers, watch = watchLive } = {},
+) => {
+  const joined = new Participants();
+  const meta = new Emitter<{ socketConnectionUpdate: [{ state: ConnectionState }] }>();
+  const slots = new Map<VideoKind, Slot>();
+  const left = Promise.withResolvers<never>();
+  // Nobody may be waiting for it.
+  left.promise.catch(() => {});
+  const connected = Promise.withResolvers<void>();
+  const inCameraTurn = createTurns();
+  const inShareTurn = createTurns();
+  let hasLeft = false;
+  let tracks: TrackClient | undefined;
+  let mic: { push: Push; name?: string } | undefined;
+  let micTrack: MediaStreamTrack | undefined;
+  let giveUp: ReturnType<typeof setTimeout> | undefined;
+  let endWatch = () => {};
+
+  const chain = createMicChain({
+    processing,
+    async onTrack(track, raw) {
+      micTrack = track;
+      self.rawAudioTrack = raw;
+      await mic?.push.replace(track);
+    },
+    onLost: (failure) => self.emit('microphoneLost', { failure }),
+  });
+
+  const self = Object.assign(new Emitter<SelfEvents>(), {
+    customParticipantId: person.id,
+    name: person.name,
+    peerId: '',
+    audioEnabled: false,
+    videoEnabled: false,
+    videoTrack: undefined as MediaStreamTrack | undefined,
+    screenShareEnabled: false,
+    screenShareTracks: {} as ScreenTracks,
+    device: undefined as MediaDeviceInfo | undefined,
+    speaker: undefined as MediaDeviceInfo | undefined,
+    rawAudioTrack: undefined as MediaStreamTrack | undefined,
+    producers: [] as SfuSelf['producers'],
+
+    enableAudio: () => setMic(true),
+    disableAudio: () => setMic(false),
+    enableVideo: () => inCameraTurn(() => setCamera(true)),
+    disableVideo: () => inCameraTurn(() => setCamera(false)),
+    enableScreenShare: () => inShareTurn(() => setShare(true)),
+    disableScreenShare: () => inShareTurn(() => setShare(false)),
+
+    async addAudioMiddleware(...[step, before]: Parameters<SfuSelf['addAudioMiddleware']>) {
+      await chain.change((steps) => {
+        const at = before ? steps.indexOf(before) : -1;
+        return steps.toSpliced(at < 0 ? steps.length : at, 0, step);
+      });
+      return { success: true } as const;
+    },
+    removeAudioMiddleware: (step: Parameters<SfuSelf['removeAudioMiddleware']>[0]) =>
+      chain.change((steps) => steps.filter((each) => each !== step)),
+
+    getAudioDevices: () => devicesOf('audioinput'),
+    getSpeakerDevices: () => devicesOf('audiooutput'),
+    async setDevice(device: MediaDeviceInfo) {
+      if (device.kind === 'audioinput') {
+        await chain.choose(device);
+        self.device = device;
+      }
+      if (device.kind === 'audiooutput') self.speaker = device;
+      self.emit('deviceUpdate', { device });
+    },
+    getCurrentDevices: (): ReturnType<SfuSelf['getCurrentDevices']> => ({
+      audio: self.device,
+      speaker: self.speaker,
+      video: undefined,
+    }),
+  }) satisfies SfuSelf;
+
+  const roster = createRoster({
+    joined,
+    peerId: () => self.peerId,
+    pull: (session, name, arrived) => tracks?.pull({ session, name }, arrived) ?? (() => {}),
+    speakUp() {
+      announceTracks();
+      tracks?.check();
+    },
+    onKicked: () => leave('kicked'),
+  });
+
+  function sending(): SfuTracks {
+    const sent: SfuTracks = {};
+    // Muted, it isn't listed, and so the others see it.
+    if (self.audioEnabled && mic?.name) sent.mic = mic.name;
+    for (const [kind, { on, name }] of slots) if (on && name) sent[kind] = name;
+    return sent;
+  }
+
+  function announceTracks() {
+    if (!self.peerId || hasLeft) return;
+    console.info(`[sfu] sending ${JSON.stringify(sending())}`);
+    announce(self.peerId, sending());
+  }
+
+  async function findIceServers(): Promise<RTCIceServer[] | undefined> {
+    try {
+      const response = await fetch(`${prefix}/generate-ice-servers`, { headers });
+      return response.ok ? (await response.json()).iceServers : undefined;
+    } catch {
+      // The browser finds a way without them, or there is none.
+    }
+  }
+
+  async function reachRelay() {
+    const iceServers = await findIceServers();
+    if (hasLeft) return;
+    tracks = createTrackClient({
+      prefix,
+      headers,
+      room: room.channelId,
+      iceServers,
+      onConnection(connection) {
+        self.producers = [{ kind: 'audio', getStats: () => connection.getStats() }];
+      },
+      onState,
+      // Who was let in before was sent away since.
+      onRefused(refusal) {
+        left.reject(refusal);
+        leave('kicked');
+      },
+    });
+  }
+
+  function onState(state: RTCPeerConnectionState) {
+    const isAway = state === 'failed' || state === 'disconnected';
+    if (state === 'connected') {
+      clearTimeout(giveUp);
+      giveUp = undefined;
+      connected.resolve();
+    } else if (isAway) {
+      giveUp ??= setTimeout(() => leave('failed'), GIVE_UP_MS);
+    }
+    meta.emit('socketConnectionUpdate', { state: isAway ? 'reconnecting' : state });
+  }
+
+  async function enter() {
+    await Promise.all([reachRelay(), chain.open()]);
+    if (hasLeft || !tracks || !micTrack) return;
+    giveUp ??= setTimeout(() => leave('failed'), GIVE_UP_MS);
+    const sent = Promise.withResolvers<void>();
+    const encodings = [{ active: self.audioEnabled }];
+    const push = tracks.push(micTrack, encodings, ({ session, name }) => {
+      const hasMoved = self.peerId !== '' && self.peerId !== session;
+      self.peerId = session;
+      if (mic) mic.name = name;
+      if (hasMoved) announceTracks();
+      sent.resolve();
+    });
+    mic = { push };
+    await Promise.all([sent.promise, connected.promise]);
+    if (!hasLeft) endWatch = watch(room, roster.listen);
+  }
+
+  async function setMic(on: boolean) {
+    if (self.audioEnabled === on) return;
+    self.audioEnabled = on;
+    // Paused, it sends no packets at all.
+    const changed = mic?.push.setActive(on);
+    self.emit('audioUpdate', { audioEnabled: on });
+    announceTracks();
+    await changed;
+  }
+
+  async function send(
+    kind: VideoKind,
+    track: MediaStreamTrack,
+    limits: RTCRtpEncodingParameters = {},
+  ) {
+    const held = slots.get(kind);
+    if (held) {
+      Object.assign(held, { track, on: true });
+      await held.push.replace(track);
+      await held.push.setActive(true);
+      return;
+    }
+    if (!tracks) throw new Error('Nothing can be sent before the call is joined');
+    const sent = Promise.withResolvers<void>();
+    const push = tracks.push(track, [{ ...limits, active: true }], ({ name }) => {
+      const isRenamed = slot.name !== undefined;
+      slot.name = name;
+      if (isRenamed) announceTracks();
+      sent.resolve();
+    });
+    const slot: Slot = { push, on: true, track, name: undefined };
+    slots.set(kind, slot);
+    await Promise.race([sent.promise, left.promise]);
+  }
+
+  function rest(kind: VideoKind) {
+    const slot = slots.get(kind);
+    if (!slot?.on) return;
+    slot.on = false;
+    slot.track.stop();
+    void slot.push.setActive(false);
+  }
+
+  async function setCamera(on: boolean) {
+    if (on === self.videoEnabled || hasLeft) return;
+    let track: MediaStreamTrack | undefined;
+    if (on) {
+      const video = { width: { ideal: 1280 }, height: { ideal: 720 }, frameRate: { ideal: 30 } };
+      track = keep(await navigator.mediaDevices.getUserMedia({ video })).getVideoTracks()[0];
+      if (!track) throw new Error('No camera');
+      track.addEventListener('ended', () => void self.disableVideo());
+      await send('camera', track, CAMERA);
+    } else {
+      rest('camera');
+    }
+    self.videoEnabled = on;
+    self.videoTrack = track;
+    self.emit('videoUpdate', { videoEnabled: on });
+    announceTracks();
+  }
+
+  async function setShare(on: boolean) {
+    if (on === self.screenShareEnabled || hasLeft) return;
+    let shared: ScreenTracks = {};
+    if (on) {
+      const stream = keep(await captureScreen());
+      const [video] = stream.getVideoTracks();
+      const [audio] = stream.getAudioTracks();
+      if (!video) throw new Error('No screen');
+      video.contentHint = 'detail';
+      // The system has a button of its own that ends it.
+      video.addEventListener('ended', () => void self.disableScreenShare(), { once: true });
+      await Promise.all([send('screen', video, SCREEN), audio && send('screenAudio', audio)]);
+      shared = { video, audio };
+    } else {
+      rest('screen');
+      rest('screenAudio');
+    }
+    self.screenShareEnabled = on;
+    self.screenShareTracks = shared;
+    self.emit('screenShareUpdate', { screenShareEnabled: on });
+    announceTracks();
+  }
+
+  /** What a device brings after the person has left is let go. */
+  function keep(stream: MediaStream) {
+    if (!hasLeft) return stream;
+    for (const track of stream.getTracks()) track.stop();
+    throw new Error('The call was left');
+  }
+
+  function leave(state: LeftState = 'left') {
+    if (hasLeft) return;
+    console.info(`[sfu] leaving: ${state}`);
+    hasLeft = true;
+    clearTimeout(giveUp);
+    endWatch();
+    tracks?.close();
+    roster.stop();
+    for (const { track } of slots.values()) track.stop();
+    chain.close();
+    left.reject(new Error('The call was left'));
+    self.emit('roomLeft', { state });
+  }
+
+  return {
+    room,
+    self,
+    participants: { joined },
+    meta,
+    get sending() {
+      return sending();
+    },
+    join: () => Promise.race([enter(), left.promise]),
+    leave,
+  };
+};
+
+async function devicesOf(kind: MediaDeviceKind) {
+  const devices = await navigator.mediaDevices.enumerateDevices();
+  return devices.filter((device) => device.kind === kind);
+}

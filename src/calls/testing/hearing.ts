@@ -1,0 +1,62 @@
+declare global {
+  /** How loud a pitch is that reaches the speakers, in dB; without one, how loud everything is. */
+  var hear: (pitch?: number) => number;
+}
+
+/**
+ * Lets a test hear what a person would: everything that is sent to the speakers from now on.
+ *
+ * It stands alone, so that it can be run in the page of the whole program too:
+ * `page.evaluate(openEars)`, then `page.evaluate(() => hear(440))`.
+ */
+export function openEars() {
+  const SILENCE = -160;
+  const { connect } = AudioNode.prototype as { connect: (...given: unknown[]) => unknown };
+  const ears = new Map<BaseAudioContext, AnalyserNode>();
+
+  function earOf(context: BaseAudioContext) {
+    const ear =
+      ears.get(context) ??
+      new AnalyserNode(context, { fftSize: 8192, smoothingTimeConstant: 0, minDecibels: SILENCE });
+    ears.set(context, ear);
+    return ear;
+  }
+
+  AudioNode.prototype.connect = function (this: AudioNode, ...given: unknown[]) {
+    const isSpeaker =
+      given[0] instanceof AudioDestinationNode && this.context instanceof AudioContext;
+    if (isSpeaker) connect.call(this, earOf(this.context));
+    return connect.apply(this, given);
+  } as AudioNode['connect'];
+
+  function loudness(ear: AnalyserNode, pitch: number | undefined) {
+    if (pitch === undefined) {
+      const samples = new Float32Array(ear.fftSize);
+      ear.getFloatTimeDomainData(samples);
+      const power = samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length;
+      return 10 * Math.log10(power || 1e-16);
+    }
+    const bins = new Float32Array(ear.frequencyBinCount);
+    ear.getFloatFrequencyData(bins);
+    const at = Math.round((pitch * ear.fftSize) / ear.context.sampleRate);
+    return Math.max(...bins.slice(at - 2, at + 3));
+  }
+
+  const hearAll = (contexts: BaseAudioContext[], pitch?: number) =>
+    Math.max(
+      SILENCE,
+      ...contexts.flatMap((context) => {
+        const ear = context.state === 'closed' ? undefined : ears.get(context);
+        return ear ? loudness(ear, pitch) : [];
+      }),
+    );
+  globalThis.hear = (pitch) => hearAll([...ears.keys()], pitch);
+
+  return {
+    /** Listens to the speaker alone that was opened last. */
+    newest() {
+      const context = [...ears.keys()].slice(-1);
+      return (pitch?: number) => hearAll(context, pitch);
+    },
+  };
+}
