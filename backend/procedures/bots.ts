@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { botModels } from '#backend/procedures/bot-models.ts';
 import { botProfile } from '#backend/procedures/bot-profile.ts';
+import { botTalk } from '#backend/procedures/bot-talk.ts';
 import { procedure } from '#backend/procedures/declare.ts';
 import { id, messageText, room } from '#backend/procedures/inputs.ts';
 import type { RoomBot } from '#backend/records/bot.ts';
@@ -10,6 +11,7 @@ const reply = z.object({ messageId: id });
 export const bots = {
   ...botProfile,
   ...botModels,
+  ...botTalk,
 
   list: procedure(z.object({ room })).answers<RoomBot[]>(),
 

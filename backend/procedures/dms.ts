@@ -26,5 +26,7 @@ export const dms = {
   addToGroup: procedure(z.object({ dmId: id, userIds })).answers<void>(),
   renameGroup: procedure(z.object({ dmId: id, name: groupName })).answers<void>(),
   setGroupMark: procedure(z.object({ dmId: id, ...mark })).answers<void>(),
+  /** Puts the person's own conversation with a bot aside until somebody writes there, or back. */
+  archive: procedure(z.object({ dmId: id })).answers<void>(),
   leaveGroup: procedure(z.object({ dmId: id })).answers<void>(),
 };

@@ -72,3 +72,30 @@ export type BotActivity = {
 
 /** A stored copy that can be downloaded under its name. */
 export type BotDownload = { key: string; name: string };
+
+/** A bot as its maker finds it among their own. */
+export type OwnBot = {
+  id: string;
+  name: string;
+  face?: string;
+  /** A server's id, or "dm:" and a conversation's. */
+  room: string;
+  /** Where it lives. */
+  channel: string;
+  thread?: string;
+  /** Those made for one job leave again. */
+  kind: 'quick' | 'staying';
+  job: string;
+  /** Its place in words. */
+  where: string;
+  model?: string;
+  paused: boolean;
+};
+
+export type ReachableBot = {
+  id: string;
+  name: string;
+  face?: string;
+  /** The person may bring it into conversations. */
+  canAdd: boolean;
+};

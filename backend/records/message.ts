@@ -117,7 +117,7 @@ type BotSpawned = {
   lead?: boolean;
 };
 
-type BotDismissed = { bot: string; idle?: boolean };
+type BotDismissed = { bot: string; by?: string; idle?: boolean };
 
 export type Moderation = {
   action: string;

@@ -1,12 +1,13 @@
 import type { Call } from '#backend/local/shared/backend.ts';
+import { knowsBot } from '#backend/local/shared/bots.ts';
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
-import { isPermitted, sees } from '#backend/local/shared/rights.ts';
+import { isPermitted } from '#backend/local/shared/rights.ts';
 import type { BotRow } from '#backend/local/storage/rows.ts';
 
-/** A bot that still works, and whose place the person can read. */
+/** A bot that still works, and that the person meets somewhere. */
 export function requireBot({ tables, me }: Pick<Call, 'tables' | 'me'>, id: string): BotRow {
   const bot = tables.bots.get(id);
-  if (!bot?.room || !sees(tables, me._id, bot.channel_id)) throw notFound('bot');
+  if (!bot?.room || !knowsBot(tables, me._id, bot)) throw notFound('bot');
   return bot;
 }
 

@@ -2,7 +2,9 @@ import { listTools } from '#backend/local/bots/first-tools.ts';
 import { modelProcedures } from '#backend/local/bots/models/procedures.ts';
 import { createPip } from '#backend/local/bots/pip.ts';
 import { botProcedures } from '#backend/local/bots/procedures.ts';
-import { removeBotsIn } from '#backend/local/bots/remove-bots.ts';
+import { dropKept, endQuickBots, removeBotsIn } from '#backend/local/bots/remove-bots.ts';
+import { bringBack } from '#backend/local/bots/talking/bring-back.ts';
+import { talkProcedures } from '#backend/local/bots/talking/procedures.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
 
 export const bots: Feature = {
@@ -10,10 +12,19 @@ export const bots: Feature = {
   start(backend) {
     const pip = createPip(backend);
     backend.events.posted.listen((message) => backend.records.onceSaved(() => pip.hear(message)));
-    backend.events.removed.listen((placeId) => removeBotsIn(backend, placeId));
+    backend.events.posted.listen(({ channel_id }) => bringBack(backend, channel_id));
+    backend.events.removed.listen((id) => {
+      removeBotsIn(backend, id);
+      dropKept(backend, id);
+      pip.leave(id);
+    });
+    const release = backend.clock.watch(() => endQuickBots(backend));
     return {
-      procedures: { bots: { ...botProcedures(pip), ...modelProcedures } },
-      close: pip.close,
+      procedures: { bots: { ...botProcedures(pip), ...modelProcedures, ...talkProcedures(pip) } },
+      close() {
+        release();
+        pip.close();
+      },
     };
   },
 };

@@ -2,17 +2,16 @@ import { botTools } from '#backend/local/bot-tools.ts';
 import type { Asked } from '#backend/local/bots/asked.ts';
 import { createDesk, type Desk } from '#backend/local/bots/desk.ts';
 import { scriptRouting } from '#backend/local/bots/models/script-routing.ts';
+import { calledBots } from '#backend/local/bots/talking/called-bots.ts';
 import { change, post } from '#backend/local/messages/posting.ts';
 import { endReply } from '#backend/local/messages/working-replies.ts';
 import { hasChanged } from '#backend/local/minds/changes.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
-import { isPermitted, placeOf } from '#backend/local/shared/rights.ts';
 import { skills } from '#backend/local/skills.ts';
 import type { Account, BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { BotReply } from '#backend/records/bot-reply.ts';
-import { mentions } from '#common/limits.ts';
 
 const BEAT_MS = 60_000;
 
@@ -20,7 +19,7 @@ type Asks = Pick<Asked, 'bot' | 'text' | 'asker'>;
 
 export type Pip = ReturnType<typeof createPip>;
 
-/** The bot of this backend: it answers whoever calls it in its channel or in a thread there. */
+/** The bots of this backend: they answer whoever calls them where they work. */
 export function createPip(backend: Backend) {
   const { tables, records, now } = backend;
   const working = new Map<string, { desk: Desk; abort: () => void }>();
@@ -70,6 +69,23 @@ export function createPip(backend: Backend) {
     }
   }
 
+  /** Has a bot do something in a place. */
+  function ask(
+    bot: BotRow,
+    asker: Account,
+    { text, ...place }: Pick<MessageRow, 'channel_id' | 'text' | 'request_id'>,
+  ) {
+    // Not as an answer: that would quote what stands right above it, and call its asker each time.
+    const draft = {
+      ...place,
+      author_id: bot.id,
+      kind: 'bot',
+      data: begin(bot, text, asker),
+    } as const;
+    const reply = records.together(() => post(backend, draft));
+    records.onceSaved(() => void work(reply, { bot, text, asker }));
+  }
+
   /** Ends what nobody is working on any more, and shows that the rest is alive. */
   function lookAround() {
     for (const replyId of [...tables.messages.unfinished]) {
@@ -89,29 +105,15 @@ export function createPip(backend: Backend) {
 
   return {
     /** Answers a message that calls the bot, if its author may ask. */
-    hear({ _id, channel_id, author_id, kind, text, poll }: MessageRow) {
-      if (kind !== 'text' || poll) return;
-      const place = placeOf(tables, channel_id);
+    hear(message: MessageRow) {
+      const { _id: request_id, channel_id, author_id, kind, text, poll } = message;
       const asker = tables.accounts.get(author_id);
-      const bot = tables.bots.find(
-        (one) =>
-          one.room === place?.room &&
-          [place.id, place.thread?.parent_id].includes(one.channel_id) &&
-          (mentions(one.name, text) || text.includes(`](bot:${one.id})`)),
-      );
-      if (!bot || !asker || !isPermitted(tables, asker, channel_id, 'can_ask_bots')) return;
-      const reply = records.together(() =>
-        post(backend, {
-          channel_id,
-          author_id: bot.id,
-          kind: 'bot',
-          data: begin(bot, text, asker),
-          // As an answer it would quote what stands right above it, and call its asker each time.
-          request_id: _id,
-        }),
-      );
-      void work(reply, { bot, text, asker });
+      if (kind !== 'text' || poll || !asker) return;
+      const called = records.together(() => calledBots(backend, message, asker));
+      for (const bot of called) ask(bot, asker, { channel_id, text, request_id });
     },
+
+    ask,
 
     /** Begins a reply that has failed anew, now for whoever wants it. */
     retry(reply: MessageRow, asker: Account) {
@@ -139,6 +141,15 @@ export function createPip(backend: Backend) {
     /** `by` is who agreed, or nobody. */
     decide(replyId: string, key: string, by: Account | undefined) {
       records.onceSaved(() => working.get(replyId)?.desk.decide(key, by));
+    },
+
+    /** A bot that is gone writes no further. */
+    leave(botId: string) {
+      for (const [replyId, { abort }] of working) {
+        if (tables.messages.get(replyId)?.author_id !== botId) continue;
+        endReply(backend, replyId, { status: 'done' });
+        records.onceSaved(abort);
+      }
     },
 
     close() {

@@ -1,33 +1,35 @@
+import type { Maker } from '#backend/local/bots/asked.ts';
 import { mayChangeBot } from '#backend/local/bots/bot-rights.ts';
+import { readCommand } from '#backend/local/bots/making/read-command.ts';
+import { requireNamed, startBot, unclear } from '#backend/local/bots/making/start-bot.ts';
 import { routingOf } from '#backend/local/bots/models/bot-routing.ts';
 import type { Pip } from '#backend/local/bots/pip.ts';
 import { change } from '#backend/local/messages/posting.ts';
 import { requireWritable } from '#backend/local/messages/writing.ts';
+import { audienceOf } from '#backend/local/minds/audience.ts';
 import { isOverlaid, undoChanges } from '#backend/local/minds/changes.ts';
+import { forgetForGood, MAX_NOTE, notesOf, saveNote } from '#backend/local/minds/notes.ts';
 import { authorName } from '#backend/local/people/people.ts';
+import { dismissBot } from '#backend/local/servers/dismiss-bots.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
+import { knowsBot, placesOfBot, worksIn } from '#backend/local/shared/bots.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { isInRoom, isPermitted, requireMessage, sees } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';
+import type { RoomBot } from '#backend/records/bot.ts';
 
 type ReplyRow = MessageRow & { kind: 'bot' };
 
 export const botProcedures = (pip: Pip): Router<'bots'> => ({
   list({ room }, { me, tables }) {
     if (!isInRoom(tables, me._id, room)) throw notFound('place');
+    const here = (bot: BotRow) =>
+      room.startsWith('dm:') ? worksIn(tables, bot, room.slice(3)) : bot.room === room;
     return tables.bots
-      .filter((bot) => bot.room === room && sees(tables, me._id, bot.channel_id))
-      .map((bot) => ({
-        ...publicFields(bot),
-        // It answers in the threads of its channel, too.
-        groups: tables.threads
-          .filter(({ parent_id }) => parent_id === bot.channel_id)
-          .map(({ _id }) => _id),
-        model: routingOf(tables, bot).model,
-        canEditModel: mayChangeBot({ tables, me }, bot),
-      }));
+      .filter((bot) => here(bot) && knowsBot(tables, me._id, bot))
+      .map((bot) => roomBot({ tables, me }, bot));
   },
 
   stop({ messageId }, call) {
@@ -80,12 +82,57 @@ export const botProcedures = (pip: Pip): Router<'bots'> => ({
     if (row.data.status === 'error') pip.retry(row, call.me);
   },
 
-  command() {
-    throw new Refusal(501, 'NO_BOTS', "Bots can't be made on this machine's own backend.");
+  command({ channelId, text }, call) {
+    const place = requireWritable(call, channelId);
+    const command = readCommand(text);
+    if (!command) throw unclear();
+    if (command.kind === 'make') {
+      startBot(call, pip, place, command, text);
+      return;
+    }
+    const bot = requireNamed(call, place.room, command.name);
+    if (!mayChangeBot(call, bot)) throw forbidden("You can't change this bot.");
+    if (command.kind === 'dismiss') {
+      dismissBot(call, bot, call.me._id);
+      return;
+    }
+    const placeId = place.thread?.parent_id ?? place.id;
+    const at = { backend: call, bot, placeId };
+    if (command.kind === 'remember') saveNote(at, command.text.slice(0, MAX_NOTE));
+    else forgetLike(at, command.text);
   },
 });
 
-const publicFields = ({ room: _, ...bot }: BotRow) => bot;
+/** A bot as one of those who meet it sees it. */
+function roomBot({ tables, me }: Pick<Call, 'tables' | 'me'>, bot: BotRow): RoomBot {
+  const { room: _, ...fields } = bot;
+  const places = placesOfBot(tables, bot);
+  const threads = tables.threads.filter(({ parent_id }) => places.includes(parent_id));
+  const mayChange = mayChangeBot({ tables, me }, bot);
+  return {
+    ...fields,
+    // It answers in the threads of its channels, too. What it does elsewhere is others' business.
+    groups: [...(bot.groups ?? []), ...threads.map(({ _id }) => _id)].filter((id) =>
+      sees(tables, me._id, id),
+    ),
+    model: routingOf(tables, bot).model,
+    canEditModel: mayChange,
+    canReadFiles: mayChange,
+  };
+}
+
+/** Has a bot forget the notes that have these words. */
+function forgetLike({ backend, bot, placeId }: Maker, words: string) {
+  const { tables } = backend;
+  const like = notesOf(tables, bot.id, audienceOf(tables, placeId)).filter(({ text }) =>
+    text.toLowerCase().includes(words.toLowerCase()),
+  );
+  if (!like.length) throw new Refusal(404, 'NO_NOTE', `${bot.name} remembers nothing like that.`);
+  forgetForGood(
+    backend,
+    like.map(({ id }) => id),
+  );
+}
 
 function requireReply({ me, tables }: Call, id: string): ReplyRow {
   const row = requireMessage(tables, me, id);

@@ -112,7 +112,6 @@ function addBot({ backend: { tables }, ids }: Founding, channelId: string) {
     by_id: ids.tomas,
     by: PEOPLE.tomas.display,
     paused: false,
-    canEditModel: false,
   });
 }
 

@@ -1,5 +1,5 @@
 /** Who may hear what changed. */
-
+import { knowsBot } from '#backend/local/shared/bots.ts';
 import { audiencesOf, isInRoom, permissionsOf, sees } from '#backend/local/shared/rights.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
@@ -14,9 +14,9 @@ const holds =
     const server = tables.servers.get(id);
     return server !== undefined && permissionsOf(server, me._id).includes(permission);
   };
-const knowsBot = (tables: Tables, me: Account, id: string) => {
+const hearsBot = (tables: Tables, me: Account, id: string) => {
   const bot = tables.bots.get(id);
-  return bot !== undefined && sees(tables, me._id, bot.channel_id);
+  return bot !== undefined && knowsBot(tables, me._id, bot);
 };
 
 /** Who may hear that a live topic fired. */
@@ -27,14 +27,14 @@ const TOPICS: [prefix: string, (tables: Tables, me: Account, id: string) => bool
   ['servers:', isOwn],
   ['channels:server:', isMember],
   ['grants:server:', isMember],
-  ['grants:user:', knowsBot],
+  ['grants:user:', hearsBot],
   ['invites:server:', isMember],
   ['audit:server:', holds('can_view_audit_log')],
   ['reports:server:', holds('can_timeout')],
   ['voice:server:', isMember],
   ['voice:dm:', isReader],
   ['messages:channel:', isReader],
-  ['messages:author:', knowsBot],
+  ['messages:author:', hearsBot],
   ['typing:channel:', isReader],
   ['pins:channel:', isReader],
   ['threads:parent:', isReader],
@@ -47,8 +47,8 @@ const TOPICS: [prefix: string, (tables: Tables, me: Account, id: string) => bool
   ['presence:online', () => true],
   ['bots:room:', isMember],
   ['bots:user:', isOwn],
-  ['bots:key:', knowsBot],
-  ['memories:bot:', knowsBot],
+  ['bots:key:', hearsBot],
+  ['memories:bot:', hearsBot],
   ['project:channel:', isReader],
   ['attention:', (tables, me, audience) => audiencesOf(tables, me).includes(audience)],
 ];

@@ -1,7 +1,7 @@
 import { setRead } from '#backend/local/messages/reads.ts';
 import { createAcquaintance, mayNotWrite } from '#backend/local/people/acquaintance.ts';
 import { conversationName, tellConversation } from '#backend/local/people/conversations.ts';
-import { bareRecord } from '#backend/local/people/people.ts';
+import { authorName, bareRecord } from '#backend/local/people/people.ts';
 import { removePlaces } from '#backend/local/servers/removal.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
@@ -12,7 +12,7 @@ import type { DmRecord } from '#backend/records/dm.ts';
 import type { PersonRecord } from '#backend/records/person.ts';
 
 export const dms: Router<'dms'> = {
-  /** Where somebody wrote last comes first. */
+  /** Where somebody wrote last comes first, what was put aside last. */
   list(_, call) {
     const { me, tables } = call;
     const { look } = createAcquaintance(call);
@@ -20,7 +20,11 @@ export const dms: Router<'dms'> = {
     return tables.conversations
       .filter(({ people }) => people.includes(me._id))
       .filter(({ _id, unseen_by }) => unseen_by !== me._id || newest(_id))
-      .sort((a, b) => newest(b._id) - newest(a._id))
+      .sort(
+        (a, b) =>
+          Number(a.archived ?? false) - Number(b.archived ?? false) ||
+          newest(b._id) - newest(a._id),
+      )
       .map((conversation) => dmRecord(call, look, conversation));
   },
 
@@ -75,6 +79,16 @@ export const dms: Router<'dms'> = {
     tellConversation(call, people);
   },
 
+  archive({ dmId }, call) {
+    const { me, tables } = call;
+    const conversation = tables.conversations.get(dmId);
+    if (!conversation?.bot_id || !conversation.people.includes(me._id)) {
+      throw notFound('conversation');
+    }
+    tables.conversations.patch(dmId, { archived: !conversation.archived });
+    tellConversation(call, [me._id]);
+  },
+
   leaveGroup({ dmId }, call) {
     const { people } = requireGroup(call, dmId);
     const left = people.filter((id) => id !== call.me._id);
@@ -89,7 +103,12 @@ function dmRecord(
   look: (account: Account) => PersonRecord,
   conversation: Conversation,
 ): DmRecord {
-  const { _id: id, people, group } = conversation;
+  const { _id: id, people, group, bot_id, archived = false } = conversation;
+  if (bot_id) {
+    const name = authorName(tables, bot_id);
+    const partner = { id: bot_id, name, face: tables.bots.get(bot_id)?.face };
+    return { id, user: bareRecord(bot_id, name), bot: true, with: partner, archived, mark: null };
+  }
   const records = people.map((personId) => {
     const account = tables.accounts.get(personId);
     return account ? look(account) : bareRecord(personId);

@@ -1,21 +1,31 @@
-import { forgetBot } from '#backend/local/administration/bot-standing.ts';
 import { post } from '#backend/local/messages/posting.ts';
+import { authorName } from '#backend/local/people/people.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
+import { placesOfBot, tellBot } from '#backend/local/shared/bots.ts';
+import type { BotRow } from '#backend/local/storage/rows.ts';
+
+/** A bot leaves for good, with all that it made: sent away by somebody, or because its time is over. */
+export function dismissBot(backend: Backend, bot: BotRow, byId?: string) {
+  const { tables, events } = backend;
+  if (!tables.bots.get(bot.id)?.room) return;
+  const how = byId ? { by: authorName(tables, byId) } : { idle: true };
+  for (const placeId of placesOfBot(tables, bot)) {
+    post(backend, {
+      channel_id: placeId,
+      author_id: bot.id,
+      kind: 'dismissed',
+      data: { bot: bot.name, ...how },
+    });
+  }
+  // The row stays, since its messages are signed with the name.
+  tables.bots.patch(bot.id, { room: '', groups: [] });
+  tellBot(backend, bot);
+  events.removed.emit(bot.id);
+}
 
 /** The bots that somebody made leave: those of one server, or all. */
 export function dismissBotsOf(backend: Backend, personId: string, room?: string) {
-  const { tables, hub } = backend;
-  for (const bot of tables.bots.filter(({ by_id }) => by_id === personId)) {
-    if (room && bot.room !== room) continue;
-    post(backend, {
-      channel_id: bot.channel_id,
-      author_id: personId,
-      kind: 'dismissed',
-      data: { bot: bot.name },
-    });
-    // The row stays, since its messages are signed with the name.
-    tables.bots.patch(bot.id, { room: '' });
-    forgetBot(backend, bot.id);
-    hub.fire(`bots:room:${bot.room}`);
+  for (const bot of backend.tables.bots.filter(({ by_id }) => by_id === personId)) {
+    if (!room || bot.room === room) dismissBot(backend, bot, personId);
   }
 }

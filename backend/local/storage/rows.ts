@@ -82,7 +82,10 @@ export type Thread = {
   mark: MarkRecord | null;
 };
 
-/** Between people, apart from any server: two of them, or a group that more can be added to. */
+/**
+ * Between people, apart from any server: two of them, or a group that more can be added to. Or
+ * somebody's own with a bot.
+ */
 export type Conversation = {
   _id: string;
   people: string[];
@@ -91,6 +94,10 @@ export type Conversation = {
     name: string;
     mark: MarkRecord | null;
   };
+  /** The bot that the only person here talks with. */
+  bot_id?: string;
+  /** Put aside until somebody writes here. */
+  archived?: boolean;
   /** Whom somebody is about to write to: it shows to them once something is written. */
   unseen_by?: string;
 };
@@ -157,7 +164,7 @@ export type ReadMark = {
   awaited?: string[];
 };
 
-export type BotRow = RoomBot & {
+export type BotRow = Omit<RoomBot, 'model' | 'previews' | 'canEditModel' | 'canReadFiles'> & {
   /** Empty once it was dismissed. */
   room: string;
 };

@@ -8,7 +8,7 @@ import {
   useImperativeHandle,
   useState,
 } from 'react';
-import { botSessionFrom, lacksJob } from '#src/chat/composer/bot-draft.ts';
+import { botSessionFrom, lacksJob } from '#common/texts/bot-draft.ts';
 import { isRunnable } from '#src/chat/composer/commands.ts';
 import { ComposerInput } from '#src/chat/composer/composer-input.tsx';
 import { MAX_BYTES } from '#src/chat/composer/create-uploads.ts';

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { botSessionFrom, lacksJob } from '#src/chat/composer/bot-draft.ts';
+import { botSessionFrom, lacksJob } from '#common/texts/bot-draft.ts';
 import { toSent, type Upload } from '#src/chat/composer/create-uploads.ts';
 import { getDraft, saveDraft } from '#src/chat/composer/drafts.ts';
 import { uploads } from '#src/chat/composer/uploads.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { botCreationDraft, botSessionFrom } from '#src/chat/composer/bot-draft.ts';
+import { botCreationDraft, botSessionFrom } from '#common/texts/bot-draft.ts';
 
 test.each([
   ['/bot', { job: '', prefix: '/bot ' }],

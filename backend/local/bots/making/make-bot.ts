@@ -1,0 +1,49 @@
+import { botName } from '#backend/local/bots/making/bot-name.ts';
+import { post } from '#backend/local/messages/posting.ts';
+import { authorName } from '#backend/local/people/people.ts';
+import type { Call } from '#backend/local/shared/backend.ts';
+import { tellBot } from '#backend/local/shared/bots.ts';
+import { forbidden } from '#backend/local/shared/refusal.ts';
+import { isPermitted, type Place } from '#backend/local/shared/rights.ts';
+import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
+
+type NewBot = Pick<BotRow, 'prompt'> &
+  Partial<Pick<BotRow, 'name' | 'face' | 'personality' | 'task' | 'mode' | 'expires_at'>> & {
+    /** The bot it was made from, by its name. */
+    from?: string;
+    /** The words that asked for it, where it wasn't made in a talk of its own. */
+    request?: string;
+  };
+
+/** Makes a bot that lives in a place, and answers it with the line that tells of it there. */
+export function makeBot(
+  call: Call,
+  { id, room, thread, channel }: Place,
+  { name, from, request = '', ...fields }: NewBot,
+): { bot: BotRow; line: MessageRow } {
+  const { tables, me } = call;
+  if (channel && !isPermitted(tables, me, id, 'can_create_bots')) {
+    throw forbidden("You can't make bots here.");
+  }
+  const home = thread?.parent_id ?? id;
+  const bot: BotRow = {
+    ...fields,
+    id: crypto.randomUUID(),
+    name: botName(tables, room, name),
+    room,
+    channel_id: home,
+    by_id: me._id,
+    by: authorName(tables, me._id),
+    paused: false,
+  };
+  tables.bots.set(bot.id, bot);
+  tellBot(call, bot);
+  const line = post(call, {
+    channel_id: home,
+    author_id: me._id,
+    text: request,
+    kind: 'spawned',
+    data: { bot: bot.name, prompt: bot.prompt, ...(from && { from }) },
+  });
+  return { bot, line };
+}

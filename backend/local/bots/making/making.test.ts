@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { botName } from '#backend/local/bots/making/bot-name.ts';
+import { readCommand } from '#backend/local/bots/making/read-command.ts';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+
+test.each([
+  ['Böt Ümlaut!', 'Bot-Umlaut'],
+  ['pip', 'pip2'],
+  ['--x', 'x'],
+  ['The quite extraordinarily long name', 'The-quite-extraordin'],
+  ['木村', 'Wren'],
+])('a bot that is to be called “%s” is “%s”', async (wish, name) => {
+  const { tables } = await newBackend();
+  const [pip] = tables.bots.values();
+  expect(botName(tables, pip?.room ?? '', wish)).toBe(name);
+});
+
+test.each([
+  ['/bot sort mail', { kind: 'make', job: 'sort mail' }],
+  [
+    '/bot expert --model a/b --ttl 3d sort',
+    { kind: 'make', job: 'sort', mode: 'expert', model: 'a/b', lasts: 259_200_000 },
+  ],
+  ['/bot remix @Fern for roses', { kind: 'make', job: 'for roses', from: 'Fern' }],
+  ['/BOT dismiss @Fern ', { kind: 'dismiss', name: 'Fern' }],
+  [
+    '/bot remember Fern roses\nlike sun',
+    { kind: 'remember', name: 'Fern', text: 'roses\nlike sun' },
+  ],
+  ['/bot --ttl soon sort', undefined],
+  ['/bot dismiss', undefined],
+])('%s is read', (text, command) => {
+  const read = readCommand(text);
+  if (command) expect(read).toMatchObject(command);
+  else expect(read).toBeUndefined();
+});

@@ -1,0 +1,59 @@
+import { makeBot } from '#backend/local/bots/making/make-bot.ts';
+import type { readCommand } from '#backend/local/bots/making/read-command.ts';
+import { modelsFor } from '#backend/local/bots/models/bot-routing.ts';
+import type { Pip } from '#backend/local/bots/pip.ts';
+import type { Call } from '#backend/local/shared/backend.ts';
+import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
+import type { Place } from '#backend/local/shared/rights.ts';
+import type { BotRow } from '#backend/local/storage/rows.ts';
+
+const DAY_MS = 86_400_000;
+const EXPERT = 'openai/gpt-6.1-sol';
+
+type Start = Extract<ReturnType<typeof readCommand>, { kind: 'make' }>;
+
+export const unclear = () =>
+  new Refusal(400, 'BAD_COMMAND', 'Say what the bot should do, as in “/bot sort our links”.');
+
+/** Makes the bot that a "/bot" text asks for, and has it begin its job. */
+export function startBot(
+  call: Call,
+  pip: Pip,
+  place: Place,
+  { job, mode, model, lasts = DAY_MS, from }: Start,
+  request: string,
+): BotRow {
+  const { tables, me, now } = call;
+  const source = from ? requireNamed(call, place.room, from) : undefined;
+  const prompt = job || source?.prompt;
+  if (!prompt) throw unclear();
+  if (model && !modelsFor(tables, { by_id: me._id }).some(({ id }) => id === model)) {
+    throw new Refusal(400, 'NO_MODEL', `There is no model “${model}”.`);
+  }
+  const { bot, line } = makeBot(call, place, {
+    prompt,
+    request,
+    mode,
+    name: source?.name,
+    face: source?.face,
+    personality: source?.personality,
+    from: source?.name,
+    // What is made from a bot that stays, stays.
+    ...(!(source && !source.expires_at) && { expires_at: now() + lasts }),
+  });
+  const inherited = source && tables.botModels.get(source.id);
+  const chosen = model ?? (mode === 'expert' ? EXPERT : undefined);
+  if (mode === 'fast') tables.botModels.set(bot.id, { preset: 'faster' });
+  if (inherited) tables.botModels.set(bot.id, inherited);
+  if (chosen) tables.botModels.set(bot.id, { ...inherited, model: chosen });
+  if (!source) pip.ask(bot, me, { channel_id: line.channel_id, text: job, request_id: line._id });
+  return bot;
+}
+
+/** A bot of a server or conversation, by its name. */
+export function requireNamed({ tables }: Call, room: string, name: string): BotRow {
+  const searched = name.toLowerCase();
+  const found = tables.bots.find((bot) => bot.room === room && bot.name.toLowerCase() === searched);
+  if (!found) throw notFound('bot');
+  return found;
+}

@@ -1,0 +1,58 @@
+import type { Backend } from '#backend/local/shared/backend.ts';
+import { reaches, tellBot, worksIn } from '#backend/local/shared/bots.ts';
+import { isPermitted, placeOf } from '#backend/local/shared/rights.ts';
+import type { Account, BotRow, MessageRow } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
+import { mentions } from '#common/limits.ts';
+
+/**
+ * The bots that a message is for. Somebody's own chat with a bot is for that bot, whatever they
+ * write; into other conversations bots come when they are called.
+ */
+export function calledBots(
+  backend: Backend,
+  { channel_id, text }: Pick<MessageRow, 'channel_id' | 'text'>,
+  asker: Account,
+): BotRow[] {
+  const { tables } = backend;
+  const place = placeOf(tables, channel_id);
+  if (!place) return [];
+  const calls = ({ id, name }: BotRow) => text.includes(`](bot:${id})`) || mentions(name, text);
+  const here = tables.bots.filter((bot) => !bot.paused && worksIn(tables, bot, channel_id));
+  const called = here.filter(calls);
+  if (!place.conversation) {
+    return isPermitted(tables, asker, channel_id, 'can_ask_bots') ? called : [];
+  }
+
+  const { _id: dmId, bot_id } = place.conversation;
+  const newcomers = tables.bots.filter(
+    (bot) => !bot.paused && !here.includes(bot) && calls(bot) && mayBring(tables, asker, bot),
+  );
+  for (const bot of newcomers) bringBot(backend, bot, dmId);
+  const all = [...called, ...newcomers];
+  const partner = here.filter(({ id }) => id === bot_id);
+  return (all.length ? all : partner).filter((bot) =>
+    isBacked(tables, bot, place.conversation?.people ?? []),
+  );
+}
+
+/** A bot works in a conversation for as long as somebody there could ask it at its home. */
+const isBacked = (tables: Tables, bot: BotRow, people: string[]): boolean =>
+  people.some((id) => {
+    const person = tables.accounts.get(id);
+    return person && reaches(tables, person, bot);
+  });
+
+/** Who has a bot of a private channel to themselves can't take it along. */
+export function mayBring(tables: Tables, me: Account, bot: BotRow): boolean {
+  if (!reaches(tables, me, bot)) return false;
+  const isPrivate = tables.channels.get(bot.channel_id)?.private ?? false;
+  return !isPrivate || bot.by_id === me._id;
+}
+
+/** Has a bot work in a further conversation. */
+export function bringBot(backend: Backend, bot: BotRow, dmId: string) {
+  const { tables } = backend;
+  if (worksIn(tables, bot, dmId)) return;
+  tellBot(backend, tables.bots.patch(bot.id, { groups: [...(bot.groups ?? []), dmId] }));
+}

@@ -1,0 +1,93 @@
+import { requireBot } from '#backend/local/bots/bot-rights.ts';
+import { readCommand } from '#backend/local/bots/making/read-command.ts';
+import { startBot, unclear } from '#backend/local/bots/making/start-bot.ts';
+import { routingOf } from '#backend/local/bots/models/bot-routing.ts';
+import type { Pip } from '#backend/local/bots/pip.ts';
+import { bringBot, mayBring } from '#backend/local/bots/talking/called-bots.ts';
+import { requireWritable } from '#backend/local/messages/writing.ts';
+import { tellConversation } from '#backend/local/people/conversations.ts';
+import type { Call } from '#backend/local/shared/backend.ts';
+import { reaches, worksIn } from '#backend/local/shared/bots.ts';
+import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
+import { requirePlace } from '#backend/local/shared/rights.ts';
+import type { Router } from '#backend/local/shared/router.ts';
+import type { BotRow } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
+
+export const talkProcedures = (pip: Pip): Router<'bots'> => ({
+  mine: (_, { me, tables }) =>
+    tables.bots
+      .filter(({ by_id, room }) => by_id === me._id && room !== '')
+      .map((bot) => ({
+        id: bot.id,
+        name: bot.name,
+        face: bot.face,
+        room: bot.room,
+        channel: bot.channel_id,
+        kind: bot.expires_at ? 'quick' : 'staying',
+        job: bot.task ?? bot.prompt,
+        where: homeName(tables, bot),
+        model: routingOf(tables, bot).model,
+        paused: bot.paused,
+      })),
+
+  reachable: (_, { me, tables }) =>
+    tables.bots
+      .filter((bot) => reaches(tables, me, bot))
+      .map((bot) => ({
+        id: bot.id,
+        name: bot.name,
+        face: bot.face,
+        canAdd: mayBring(tables, me, bot),
+      })),
+
+  chat({ key }, call) {
+    const { tables, me } = call;
+    const bot = requireBot(call, key);
+    const held = tables.conversations.find(
+      ({ bot_id, people }) => bot_id === key && people.includes(me._id),
+    );
+    if (held) return { dmId: held._id };
+    if (!reaches(tables, me, bot)) throw forbidden("You can't ask this bot.");
+    const dmId = beginChat(call, key);
+    bringBot(call, bot, dmId);
+    return { dmId };
+  },
+
+  meet({ channelId, text }, call) {
+    const { conversation } = requireWritable(call, channelId);
+    if (!conversation) throw notFound('conversation');
+    const command = readCommand(text);
+    if (command?.kind !== 'make') throw unclear();
+    const dmId = beginChat(call);
+    const place = requirePlace(call.tables, call.me, dmId);
+    const bot = startBot(call, pip, place, command, text);
+    call.tables.conversations.patch(dmId, { bot_id: bot.id });
+    return { dmId };
+  },
+
+  addToDm({ dmId, key }, call) {
+    const { tables, me } = call;
+    const { conversation } = requirePlace(tables, me, dmId);
+    if (!conversation) throw notFound('conversation');
+    const bot = requireBot(call, key);
+    if (worksIn(tables, bot, dmId)) return;
+    if (!mayBring(tables, me, bot)) throw forbidden("You can't bring this bot along.");
+    bringBot(call, bot, dmId);
+  },
+});
+
+/** A conversation of the person's own. What lives there is made afterwards. */
+export function beginChat(call: Call, botId?: string): string {
+  const { tables, me } = call;
+  const _id = crypto.randomUUID();
+  tables.conversations.set(_id, { _id, people: [me._id], bot_id: botId });
+  tellConversation(call, [me._id]);
+  return _id;
+}
+
+function homeName({ channels, servers }: Tables, { channel_id }: BotRow): string {
+  const channel = channels.get(channel_id);
+  const server = servers.get(channel?.server_id ?? '');
+  return channel ? `#${channel.name}${server ? `, ${server.name}` : ''}` : 'Direct messages';
+}
