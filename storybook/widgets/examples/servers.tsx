@@ -4,6 +4,7 @@ import { PeoplePicker } from '#storybook/src/components/app/people/people-picker
 import { AddServerDialog } from '#storybook/src/components/app/servers/add-server-dialog.tsx';
 import { InviteDialog } from '#storybook/src/components/app/servers/invite-dialog.tsx';
 import type { ServerMemberRow } from '#storybook/src/components/app/servers/member-menu.tsx';
+import { ReportDialog } from '#storybook/src/components/app/servers/report-dialog.tsx';
 import { ResetCodeDialog } from '#storybook/src/components/app/servers/reset-code-dialog.tsx';
 import { ServerMembers } from '#storybook/src/components/app/servers/server-members.tsx';
 import { ServerOverview } from '#storybook/src/components/app/settings/server-overview.tsx';
@@ -87,6 +88,16 @@ export const examples: Examples = {
       <Behind label="Make a reset code">
         {(onClose) => (
           <ResetCodeDialog name="Priya Raman" code={undefined} onCopy={done} onClose={onClose} />
+        )}
+      </Behind>
+      <Behind label="Report a message">
+        {(onClose) => (
+          <ReportDialog
+            subject="Joe's message"
+            serverName="Harbour Lane Workshop"
+            onSend={done}
+            onClose={onClose}
+          />
         )}
       </Behind>
     </div>

@@ -14,12 +14,12 @@ export const Switch = ({ size = 'default', className, ...props }: Props) => (
     {...props}
     className={withClasses(
       [
-        'peer relative shrink-0 rounded-full bg-input p-0.5 transition-colors after:absolute after:-inset-1 data-checked:bg-primary data-disabled:opacity-50',
+        'peer relative shrink-0 rounded-full bg-input p-0.5 transition-colors after:absolute after:-inset-1 data-checked:bg-primary data-disabled:not-data-checked:opacity-50 data-disabled:data-checked:bg-fixed',
         SIZES[size],
       ],
       className,
     )}
   >
-    <SwitchThumb className="block rounded-full bg-knob shadow-knob transition-[translate,background-color] duration-move data-checked:bg-primary-foreground motion-reduce:transition-none rtl:data-checked:-translate-x-3.5" />
+    <SwitchThumb className="block rounded-full bg-knob shadow-knob transition-[translate,background-color] duration-move data-checked:bg-primary-foreground in-data-disabled:data-checked:bg-fixed-knob in-data-disabled:data-checked:shadow-none motion-reduce:transition-none rtl:data-checked:-translate-x-3.5" />
   </KitSwitch>
 );

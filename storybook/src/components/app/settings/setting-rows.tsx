@@ -35,6 +35,8 @@ type SettingsSectionProps = {
   readonly description?: ReactNode;
   /** Where the search leads, if it is to the section as a whole. */
   readonly anchor?: string | undefined;
+  /** It holds a table, whose rows have hairlines of their own. */
+  readonly table?: boolean | undefined;
   readonly children: ReactNode;
 };
 
@@ -44,7 +46,13 @@ const ROWS =
 
 const LANDED = 'motion-safe:data-landed:animate-landed';
 
-export function SettingsSection({ title, description, anchor, children }: SettingsSectionProps) {
+export function SettingsSection({
+  title,
+  description,
+  anchor,
+  table = false,
+  children,
+}: SettingsSectionProps) {
   const heading = useId();
   return (
     <section
@@ -66,7 +74,7 @@ export function SettingsSection({ title, description, anchor, children }: Settin
         className={cn(
           'flex flex-col overflow-hidden rounded-xl bg-card inset-ring inset-ring-border',
           (title !== undefined || description) && 'mt-2.5',
-          ROWS,
+          !table && ROWS,
         )}
       >
         {children}
@@ -78,7 +86,8 @@ export function SettingsSection({ title, description, anchor, children }: Settin
 type Texts = { readonly label: string; readonly hint?: ReactNode };
 
 type SettingRowProps = Omit<ComponentProps<'div'>, 'id'> &
-  Texts & {
+  Pick<Texts, 'hint'> & {
+    readonly label: ReactNode;
     /** The id of the row's control, which the label then names. */
     readonly htmlFor?: string | undefined;
     /** Without one, it is the control's id; null for a row that nothing leads to. */
@@ -136,58 +145,61 @@ type SettingTextProps = Texts & {
   readonly onSave: (text: string) => void;
 };
 
-/** Saves when the person leaves the field. What couldn't be saved stays in it. */
-export function SettingText({ id, placeholder, max, value, onSave, ...texts }: SettingTextProps) {
-  const [draft, setDraft] = useDraft(value);
-  const hint = useId();
-  const typing = useRef(false);
-
+/**
+ * A text that is saved when the person leaves its field, in whatever way. What couldn't be saved
+ * stays in it.
+ */
+export function useSavedText(value: string, onSave: (text: string) => void) {
+  const [typing, setTyping] = useState(false);
+  // What somebody else saves meanwhile takes no word from who is typing.
+  const [draft, setDraft] = useDraft(value, typing);
   const save = () => {
-    typing.current = false;
-    const text = draft.trim();
-    if (text !== value) onSave(text);
+    setTyping(false);
+    if (draft.trim() !== value) onSave(draft);
   };
-  const newest = useRef(save);
+  const newest = useRef<() => void>(undefined);
   useEffect(() => {
-    newest.current = save;
+    newest.current = typing ? save : undefined;
   });
-  useEffect(
-    () => () => {
-      // Whoever closes the settings leaves the field, too, but it can't tell any more.
-      if (typing.current) newest.current();
+  // Whoever closes the settings leaves the field, too, but it can't tell any more.
+  useEffect(() => () => newest.current?.(), []);
+  return {
+    value: draft,
+    onValueChange(text: string) {
+      setTyping(true);
+      setDraft(text);
     },
-    [],
-  );
+    onBlur: save,
+  };
+}
 
+export function SettingText({ id, placeholder, max, value, onSave, ...texts }: SettingTextProps) {
+  const field = useSavedText(value, (text) => onSave(text.trim()));
+  const hint = useId();
   return (
     <SettingRow {...texts} htmlFor={id} hintId={hint} className={STACKS}>
       <Input
+        {...field}
         id={id}
         aria-describedby={texts.hint ? hint : undefined}
         placeholder={placeholder}
         maxLength={max}
-        value={draft}
-        onValueChange={(text) => {
-          typing.current = true;
-          setDraft(text);
-        }}
         onKeyDown={({ key, nativeEvent, currentTarget }) => {
           if (key === 'Enter' && !nativeEvent.isComposing) currentTarget.blur();
         }}
-        onBlur={save}
         className="w-60 max-w-full @max-[40rem]/settings:w-full"
       />
     </SettingRow>
   );
 }
 
-/** Belongs to the person until the value itself changes. */
-function useDraft<Value>(value: Value) {
+/** Belongs to the person until the value itself changes, unless they hold it. */
+function useDraft<Value>(value: Value, held = false) {
   const [draft, setDraft] = useState(value);
   const [known, setKnown] = useState(value);
   if (known !== value) {
     setKnown(value);
-    setDraft(value);
+    if (!held) setDraft(value);
   }
   return [draft, setDraft] as const;
 }

@@ -1,0 +1,165 @@
+/** Who changed what in a server, and a way to take that along as a file. */
+import { type ReactNode, useId, useState } from 'react';
+import type { AuditRecord } from '#backend/records/audit.ts';
+import { LongRows } from '#storybook/src/components/app/settings/long-rows.tsx';
+import {
+  SettingRow,
+  SettingsSection,
+} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { Input } from '#storybook/src/components/ui/input.tsx';
+import {
+  Select,
+  SelectContent,
+  SelectItems,
+  SelectTrigger,
+  SelectValue,
+} from '#storybook/src/components/ui/select.tsx';
+import { auditLine, words } from '#storybook/src/lib/audit-text.ts';
+import { DAY_MS, dateTimeLong, shortDateTime } from '#storybook/src/lib/format-time.ts';
+
+const AUDIT_FILTERS: readonly { value: string; label: string }[] = [
+  { value: 'all', label: 'Everything' },
+  { value: 'moderation', label: 'Moderation' },
+  { value: 'role', label: 'Roles' },
+  { value: 'permission', label: 'Permissions' },
+  { value: 'channel_access', label: 'Channel access' },
+  { value: 'ownership', label: 'Ownership' },
+  { value: 'invite', label: 'Invites' },
+  { value: 'report', label: 'Reports' },
+  { value: 'joins', label: 'Joins' },
+  { value: 'publish', label: 'Publishes' },
+  { value: 'export', label: 'Exports' },
+];
+
+type Exporting = {
+  /** Both days, as "YYYY-MM-DD", are in it. */
+  readonly onExport: (from: string, to: string) => void;
+  readonly exporting: boolean;
+};
+
+type ServerAuditLogProps = Partial<Exporting> & {
+  /** Nothing until they are known. The newest come first. */
+  readonly rows: readonly AuditRecord[] | undefined;
+  readonly kind: string;
+  readonly onKind: (kind: string) => void;
+  /** There are older ones. The button waits for it. */
+  readonly onOlder?: (() => unknown) | undefined;
+  /** In place of the rows, when they can't be loaded. */
+  readonly failure?: ReactNode;
+};
+
+export function ServerAuditLog({
+  rows,
+  kind,
+  onKind,
+  onOlder,
+  onExport,
+  exporting = false,
+  failure,
+}: ServerAuditLogProps) {
+  const filters = AUDIT_FILTERS.some(({ value }) => value === kind)
+    ? AUDIT_FILTERS
+    : [...AUDIT_FILTERS, { value: kind, label: words(kind) }];
+  return (
+    <>
+      <SettingsSection description="Who changed what in this server. Rows stay for the life of the server.">
+        <SettingRow anchor="server-audit" label="Show">
+          <Select items={filters} value={kind} onValueChange={onKind}>
+            <SelectTrigger aria-label="Show" className="w-40">
+              <SelectValue />
+            </SelectTrigger>
+            <SelectContent position="popper">
+              <SelectItems items={filters} />
+            </SelectContent>
+          </Select>
+        </SettingRow>
+        {onExport && <AuditExport onExport={onExport} exporting={exporting} />}
+      </SettingsSection>
+      {failure ?? <Rows rows={rows} />}
+      {onOlder && (
+        <Button variant="ghost" className="self-center" onClick={() => onOlder()}>
+          Load older
+        </Button>
+      )}
+    </>
+  );
+}
+
+function Rows({ rows }: Pick<ServerAuditLogProps, 'rows'>) {
+  if (!rows) return <p role="status">Loading…</p>;
+  if (!rows.length) return <p className="wrap-anywhere text-muted-foreground">Nothing here yet.</p>;
+  return (
+    <LongRows>
+      {rows.map((record, index) => (
+        <div
+          key={record.id}
+          className={`flex min-w-0 gap-5 px-4 py-2 text-muted-foreground text-note ${index > 0 ? 'border-t' : ''}`}
+        >
+          <span className="wrap-anywhere min-w-0 flex-1">
+            <bdi className="font-semibold text-foreground">{record.by}</bdi>
+            {record.forName && ` for ${record.forName}`} {auditLine(record)}
+          </span>
+          <time
+            dateTime={new Date(record.at).toISOString()}
+            title={dateTimeLong(record.at)}
+            className="shrink-0 text-caption tabular-nums"
+          >
+            {shortDateTime(record.at)}
+          </time>
+        </div>
+      ))}
+    </LongRows>
+  );
+}
+
+const dayOf = (at: number) => new Date(at).toISOString().slice(0, 10);
+
+export function AuditExport({ onExport, exporting }: Exporting) {
+  const [from, setFrom] = useState(() => dayOf(Date.now() - 30 * DAY_MS));
+  const [to, setTo] = useState(() => dayOf(Date.now()));
+  const hint = useId();
+  return (
+    <SettingRow
+      anchor="server-audit-export"
+      label="Export"
+      hint="A CSV file of the rows shown, for these days (UTC). The export goes in the log."
+      hintId={hint}
+      className="@max-[40rem]/settings:flex-col @max-[40rem]/settings:items-stretch"
+    >
+      <div className="flex flex-wrap items-center gap-1.5">
+        <Input
+          type="date"
+          aria-label="From"
+          value={from}
+          max={to}
+          onValueChange={setFrom}
+          className={DATE}
+        />
+        <Input
+          type="date"
+          aria-label="To"
+          value={to}
+          min={from}
+          onValueChange={setTo}
+          className={DATE}
+        />
+        <Button
+          variant="outline"
+          aria-describedby={hint}
+          disabled={exporting || !from || !to || from > to}
+          focusableWhenDisabled={exporting}
+          data-pending={exporting ? '' : undefined}
+          className="text-note"
+          onClick={() => onExport(from, to)}
+        >
+          Download CSV
+        </Button>
+      </div>
+    </SettingRow>
+  );
+}
+
+/** To the browser, the field hasn't the focus while its calendar button has it. */
+const DATE =
+  'w-31 ps-2.25 pe-1.75 text-note tabular-nums focus-within:inset-ring-[1.5px] focus-within:inset-ring-ring focus-within:ring-3 focus-within:ring-primary-soft';
