@@ -232,9 +232,12 @@ function readUntilDamage(database: Database.Database, table: string, way: Way) {
         .raw();
       for (;;) {
         const rows = piece.all(from) as typeof held;
-        if (!rows.length) return held;
+        const next = rows.at(-1)?.[0];
+        if (next === undefined) return held;
+        // Damaged pages can lead in a circle.
+        if (way.beyond === '>' ? next <= from : next >= from) break;
         held.push(...rows);
-        from = rows.at(-1)?.[0] ?? from;
+        from = next;
       }
     } catch {
       // This is where the damage begins.
