@@ -3,7 +3,7 @@ import { existsSync, readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { z } from 'zod';
 import type { Platform } from '#app/platform/platform.ts';
-import { tryToReplaceFile } from '#app/stored-file.ts';
+import { tryToReplaceFile } from '#common/stored-file.ts';
 import type { Fetch } from '#realtime/rpc.ts';
 
 const WEEK = 7 * 24 * 60 * 60 * 1000;

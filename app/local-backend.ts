@@ -11,7 +11,7 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as wait } from 'node:timers/promises';
 import { fileOf } from '#app/platform/chromium/program.ts';
-import { tryToReplaceFile } from '#app/stored-file.ts';
+import { tryToReplaceFile } from '#common/stored-file.ts';
 
 /** The one of the last start may still write its records down. */
 const FREE_MS = 5_000;

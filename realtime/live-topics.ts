@@ -88,6 +88,7 @@ const TOPICS = new Map<string, Topics>([
       return [conversation === undefined ? `voice:server:${serverId}` : `voice:dm:${conversation}`];
     },
   ],
+  ['keys.status', (_, { profile }) => [`keys:user:${profile}`]],
   ['bots.list', ({ room }) => [`bots:room:${room}`]],
   ['bots.mine', ownBots],
   ['bots.reachable', ownBots],

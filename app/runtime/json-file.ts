@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import type { z } from 'zod';
-import { setAside, tryToReplaceFile } from '#app/stored-file.ts';
+import { setAside, tryToReplaceFile } from '#common/stored-file.ts';
 
 export type JsonFile = ReturnType<typeof openJsonFile>;
 

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Platform } from '#app/platform/platform.ts';
-import { replaceFile, setAside } from '#app/stored-file.ts';
+import { replaceFile, setAside } from '#common/stored-file.ts';
 
 /** Gives the id by which the backend knows this installation. */
 export function createDeviceId({ app, time }: Pick<Platform, 'app' | 'time'>) {

@@ -1,8 +1,8 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Platform } from '#app/platform/platform.ts';
-import { replaceFile, setAside, tryToRemoveFile } from '#app/stored-file.ts';
 import { createSignal } from '#common/signal.ts';
+import { replaceFile, setAside, tryToRemoveFile } from '#common/stored-file.ts';
 
 export type TokenKeeper = ReturnType<typeof createTokenKeeper>;
 

@@ -12,6 +12,7 @@ import { post } from '#backend/local/messages/posting.ts';
 import { moveOldPosts } from '#backend/local/messages/threads.ts';
 import { createTypingList } from '#backend/local/messages/typing-list.ts';
 import { createUnreadCalls } from '#backend/local/messages/unread-calls.ts';
+import { ANTHROPIC, type ModelService } from '#backend/local/minds/service.ts';
 import { createMisbehaviour } from '#backend/local/misbehaviour.ts';
 import { createPresenceList } from '#backend/local/people/presence-list.ts';
 import { startUpkeep } from '#backend/local/people/upkeep.ts';
@@ -22,6 +23,7 @@ import { createEvents } from '#backend/local/shared/events.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
 import { createFileStore } from '#backend/local/storage/file-store.ts';
 import { openRecords } from '#backend/local/storage/records.ts';
+import { createSafe } from '#backend/local/storage/safe.ts';
 import { createTables } from '#backend/local/tables.ts';
 import { createWebServer } from '#backend/local/web/serve.ts';
 
@@ -35,6 +37,8 @@ export type BackendOptions = {
   /** By the names that the records remember them by. */
   features?: Record<string, Feature>;
   now?: () => number;
+  /** Where the models that bots think with are asked. */
+  modelService?: ModelService;
   mail?: (address: string, text: string) => void;
 };
 
@@ -45,6 +49,7 @@ export async function startBackend({
   test = false,
   features = allFeatures,
   now = Date.now,
+  modelService = ANTHROPIC,
   mail = (address, text) => console.log(`To ${address}: ${text}`),
 }: BackendOptions = {}) {
   const hub = createHub();
@@ -58,6 +63,7 @@ export async function startBackend({
     tables,
     records,
     files: createFileStore(folder),
+    safe: createSafe(folder),
     hub,
     events: createEvents(),
     lines,
@@ -69,6 +75,7 @@ export async function startBackend({
     now,
     clock,
     address: () => `http://127.0.0.1:${port}`,
+    modelService,
     mail,
     run: (me, name, input, bot) => procedures.run(me, name, input, bot),
   };

@@ -8,6 +8,7 @@ import { embeds } from '#backend/procedures/embeds.ts';
 import { emoji } from '#backend/procedures/emoji.ts';
 import { inbox } from '#backend/procedures/inbox.ts';
 import { invites } from '#backend/procedures/invites.ts';
+import { keys } from '#backend/procedures/keys.ts';
 import { members } from '#backend/procedures/members.ts';
 import { messages } from '#backend/procedures/messages.ts';
 import { notifications } from '#backend/procedures/notifications.ts';
@@ -35,6 +36,7 @@ export const procedures = {
   emoji,
   inbox,
   invites,
+  keys,
   members,
   messages,
   notifications,

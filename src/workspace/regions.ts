@@ -239,6 +239,7 @@ export const regions = {
     'bots',
     'project-defaults',
     'apps',
+    'model-key',
     'models',
     'server-overview',
     'server-visibility',

@@ -4,8 +4,8 @@ import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { tryToRemoveFile, tryToReplaceFile } from '#app/stored-file.ts';
 import type { Release } from '#common/releases.ts';
+import { tryToRemoveFile, tryToReplaceFile } from '#common/stored-file.ts';
 
 export const DESKTOP_FILE = 'plenora.desktop';
 

@@ -43,6 +43,7 @@ const TOPICS: [prefix: string, (tables: Tables, me: Account, id: string) => bool
   ['reads:user:', isOwn],
   ['prefs:user:', isOwn],
   ['mentions:user:', isOwn],
+  ['keys:user:', isOwn],
   ['emoji:server:', isMember],
   ['presence:online', () => true],
   ['bots:room:', isMember],

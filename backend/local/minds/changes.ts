@@ -1,11 +1,12 @@
 /** What bots change, remembered by the reply that did it until somebody takes it back. */
-import type { BotChange, ChangedTable } from '#backend/local/minds/tables.ts';
+import type { BotChange, ChangedTable, Owned } from '#backend/local/minds/tables.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { Table } from '#backend/local/storage/table.ts';
 import type { Tables } from '#backend/local/tables.ts';
 
-type RowOf<Name extends ChangedTable> = Tables[Name] extends Table<infer Row> ? Row : never;
+type RowOf<Name extends ChangedTable> =
+  Tables[Name] extends Table<infer Row extends Owned> ? Row : never;
 
 /** Puts a row, or removes it. Without a reply the change is a person's own, and stays. */
 export function changeThing<Name extends ChangedTable>(
@@ -53,9 +54,9 @@ export function undoChanges(backend: Backend, replyId: string) {
   }
 }
 
-function put({ tables, hub }: Backend, name: ChangedTable, id: string, next: object | undefined) {
+function put({ tables, hub }: Backend, name: ChangedTable, id: string, next: Owned | undefined) {
   const table = tableOf(tables, name);
-  const row = (next ?? table.get(id)) as { bot_id: string } | undefined;
+  const row = next ?? table.get(id);
   if (next) table.set(id, next);
   else table.delete(id);
   if (!row) return;
@@ -65,7 +66,7 @@ function put({ tables, hub }: Backend, name: ChangedTable, id: string, next: obj
   if (name === 'apps') hub.fire(`bots:room:${tables.bots.get(row.bot_id)?.room}`);
 }
 
-const tableOf = (tables: Tables, name: ChangedTable) => tables[name] as unknown as Table<object>;
+const tableOf = (tables: Tables, name: ChangedTable) => tables[name] as unknown as Table<Owned>;
 
 /** Those of the list of tools were once kept apart, all of a reply in one row. */
 export function moveOldChanges({ toolChanges, botChanges }: Tables) {

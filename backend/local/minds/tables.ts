@@ -42,10 +42,35 @@ export type BotChange = {
   reply_id: string;
   table: ChangedTable;
   id: string;
-  before: object | null;
+  before: Owned | null;
 };
 
+/** What goes with its bot, with the place it was made in, or with who set it up. */
+export type Owned = { bot_id: string; place_id?: string; by_id?: string };
+
 export type ChangedTable = 'tools' | 'notes' | 'botFiles' | 'routines' | 'apps';
+
+/** What somebody's bots may think with. */
+type ModelKey = {
+  sealed: string;
+  /** Its last characters. */
+  hint: string;
+  at: number;
+};
+
+/** What one answer of a model took, for billing. */
+type ModelUse = {
+  at: number;
+  reply_id: string;
+  model: string;
+  /** Whose key it was. */
+  payer_id: string;
+  /** Those read anew, those written to the service's cache, and those read from it. */
+  input: number;
+  cached: number;
+  reused: number;
+  output: number;
+};
 
 export const mindTables = () => ({
   notes: new Table<NoteRow>(),
@@ -54,4 +79,7 @@ export const mindTables = () => ({
   apps: new Table<AppRow>(),
   /** "<reply>/<table>/<id>" */
   botChanges: new Table<BotChange>(),
+  /** By person. */
+  modelKeys: new Table<ModelKey>(),
+  modelUses: new Table<ModelUse>(),
 });

@@ -4,11 +4,13 @@ import type { Clock } from '#backend/local/clock/clock.ts';
 import type { Hub } from '#backend/local/lines/hub.ts';
 import type { Lines } from '#backend/local/lines/open-lines.ts';
 import type { TypingList } from '#backend/local/messages/typing-list.ts';
+import type { ModelService } from '#backend/local/minds/service.ts';
 import type { PresenceList } from '#backend/local/people/presence-list.ts';
 import type { Events } from '#backend/local/shared/events.ts';
 import type { FileStore } from '#backend/local/storage/file-store.ts';
 import type { Records } from '#backend/local/storage/records.ts';
 import type { Account, BotRow, MessageRow } from '#backend/local/storage/rows.ts';
+import type { Safe } from '#backend/local/storage/safe.ts';
 import type { Tables } from '#backend/local/tables.ts';
 
 /** What every part of the backend works with. */
@@ -16,6 +18,7 @@ export type Backend = {
   tables: Tables;
   records: Records;
   files: FileStore;
+  safe: Safe;
   hub: Hub;
   events: Events;
   lines: Lines;
@@ -29,6 +32,8 @@ export type Backend = {
   clock: Clock;
   /** Where browsers on this machine reach it. */
   address: () => string;
+  /** Where the models that bots think with are asked. */
+  modelService: ModelService;
   /** Stands for the mail that a real service would send. */
   mail: (address: string, text: string) => void;
   /**

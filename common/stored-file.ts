@@ -1,4 +1,4 @@
-/** How the shell keeps files: no content is ever half written, and none is lost because it can't be read. */
+/** How files are kept: no content is ever half written, and none is lost because it can't be read. */
 import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, parse } from 'node:path';
 
