@@ -1,11 +1,13 @@
 import { serverTools } from '#backend/local/administration/server-tools.ts';
 import type { BotTool } from '#backend/local/bots/tool.ts';
+import { execTool } from '#backend/local/computer/exec-tool.ts';
 import { fileTools } from '#backend/local/computer/file-tools.ts';
 import { noteTools } from '#backend/local/minds/note-tools.ts';
 import { routineTools } from '#backend/local/minds/routine-tools.ts';
 
 /** Everything that bots can use, by name. Who adds a feature with tools of its own adds its line. */
 export const botTools: Record<string, BotTool> = {
+  ...execTool,
   ...fileTools,
   ...noteTools,
   ...routineTools,

@@ -1,9 +1,9 @@
 /** Folders of bots' files that are served as apps. */
 import { randomBytes } from 'node:crypto';
 import type { Maker } from '#backend/local/bots/asked.ts';
-import { filesOf } from '#backend/local/computer/files.ts';
+import { filesAt } from '#backend/local/computer/files.ts';
 import { refused } from '#backend/local/computer/paths.ts';
-import { audienceOf, homeOf, knownTo } from '#backend/local/minds/audience.ts';
+import { homeOf, knownTo } from '#backend/local/minds/audience.ts';
 import { changeThing } from '#backend/local/minds/changes.ts';
 import type { AppRow } from '#backend/local/minds/tables.ts';
 import type { Tables } from '#backend/local/tables.ts';
@@ -18,12 +18,13 @@ export function appsOf(tables: Tables, botId: string, people: readonly string[])
 
 /** Serves a folder. One that is served already keeps its address, and what people entered there. */
 export function serveFolder(
-  { backend, bot, placeId, replyId }: Maker,
+  maker: Maker,
   { folder, title }: Pick<AppRow, 'folder' | 'title'>,
 ): AppRow {
+  const { backend, bot, placeId, replyId } = maker;
   const { tables, now } = backend;
   const place_id = homeOf(tables, placeId);
-  if (!filesOf(tables, bot.id, audienceOf(tables, placeId)).has(`${folder}/index.html`)) {
+  if (!filesAt(maker).has(`${folder}/index.html`)) {
     throw refused(`There is no "index.html" in ${folder}.`);
   }
   const before = tables.apps.find(

@@ -83,7 +83,8 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
           index = begin(name);
         }
         if (index !== undefined) reply.put(index, { ...step, arg, status: 'running' });
-        return end({ text: await tool.run(checked.data, { ...call, by }) });
+        const answer = await tool.run(checked.data, { ...call, by });
+        return end(typeof answer === 'string' ? { text: answer } : answer);
       } catch (failure) {
         signal.throwIfAborted();
         return end({ text: inWords(failure), failed: true });

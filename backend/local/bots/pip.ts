@@ -53,15 +53,17 @@ export function createPip(backend: Backend) {
       if (controller.signal.aborted) return;
       // Somebody may have removed the reply while it was being written.
       const row = tables.messages.get(replyId);
-      if (row && !row.removed_at) console.error('[backend]', failure);
-      cutOff(replyId);
+      const isKnown = failure instanceof Refusal;
+      if (row && !row.removed_at && !isKnown) console.error('[backend]', failure);
+      cutOff(replyId, isKnown ? failure.message : undefined);
     } finally {
       working.delete(replyId);
+      // Whatever still works for the reply ends with it.
+      controller.abort();
     }
   }
 
-  function cutOff(replyId: string) {
-    const error = 'Pip was cut off.';
+  function cutOff(replyId: string, error = 'Pip was cut off.') {
     try {
       endReply(backend, replyId, { status: 'error', error, undo: undoOf(replyId) });
     } catch {

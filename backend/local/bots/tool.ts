@@ -14,7 +14,7 @@ export type BotTool<Input = unknown> = {
   /** What somebody has to agree to first, if anything. */
   asks?(input: Input, at: ToolCall): Question | undefined;
   /** Answers in words. A `Refusal` tells the bot what was wrong. */
-  run(input: Input, at: ToolCall): string | Promise<string>;
+  run(input: Input, at: ToolCall): ToolAnswer | Promise<ToolAnswer>;
 };
 
 /** What a bot wants to do, named in full, and perhaps why. */
@@ -30,6 +30,8 @@ export type ToolCall = Asked & {
 
 /** How a call of a tool went, as the bot hears it. */
 export type ToolResult = { text: string; failed?: boolean };
+
+type ToolAnswer = string | ToolResult;
 
 /** Keeps the input's type within one tool; a list of them needs only what all have in common. */
 export const botTool = <Input>(tool: BotTool<Input>): BotTool => tool;

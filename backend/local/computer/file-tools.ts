@@ -1,9 +1,8 @@
 /** How bots read and write their files without a command. */
 import { z } from 'zod';
 import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
-import { filesOf, saveFiles, textOf } from '#backend/local/computer/files.ts';
+import { filesAt, saveFiles, textOf } from '#backend/local/computer/files.ts';
 import { HOME, refused, toPath } from '#backend/local/computer/paths.ts';
-import { audienceOf } from '#backend/local/minds/audience.ts';
 
 const path = z.string().min(1).describe('Under /workspace, or relative to it');
 const folder = path.default(HOME);
@@ -94,9 +93,6 @@ export const fileTools = {
     },
   }),
 };
-
-const filesAt = ({ backend: { tables }, bot, placeId }: ToolCall) =>
-  filesOf(tables, bot.id, audienceOf(tables, placeId));
 
 /** The file at that path, or all of the folder. */
 function below(at: ToolCall, text: string) {

@@ -11,8 +11,8 @@ import { changeThing } from '#backend/local/minds/changes.ts';
 import type { FileRow } from '#backend/local/minds/tables.ts';
 import type { Tables } from '#backend/local/tables.ts';
 
-const MAX_FILES = 1_000;
-const MAX_BYTES = 20_000_000;
+export const MAX_FILES = 1_000;
+export const MAX_BYTES = 20_000_000;
 
 /** A bot's files by their paths, as all these people may know them. */
 export function filesOf(tables: Tables, botId: string, people: readonly string[]) {
@@ -24,6 +24,10 @@ export function filesOf(tables: Tables, botId: string, people: readonly string[]
       .map((file) => [file.path, file]),
   );
 }
+
+/** As a bot has them where it answers. */
+export const filesAt = ({ backend: { tables }, bot, placeId }: Maker) =>
+  filesOf(tables, bot.id, audienceOf(tables, placeId));
 
 export const bytesOf = ({ content, encoding }: FileRow): Buffer =>
   Buffer.from(content ?? '', encoding);

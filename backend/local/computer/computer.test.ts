@@ -1,0 +1,70 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { expect, test } from 'vitest';
+import { askBot } from '#backend/local/testing/ask-bot.ts';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+
+async function workshop() {
+  const backend = await newBackend();
+  const ann = backend.join('ann');
+  const channelId = backend.channel('workshop');
+  const work = await askBot(ann, channelId);
+  const exec = async (command: string) => (await work.desk.use('exec', { command })).text;
+  return { ...work, exec, backend, ann };
+}
+
+/** Computers that this process has started. */
+const computers = () =>
+  readdirSync('/proc').filter((id) => {
+    try {
+      const [, parent] = /\) \S (\d+)/.exec(readFileSync(`/proc/${id}/stat`, 'utf8')) ?? [];
+      const command = readFileSync(`/proc/${id}/cmdline`, 'utf8');
+      return Number(parent) === process.pid && command.includes('computer-process');
+    } catch {
+      return false;
+    }
+  });
+
+test('commands and other tools work on the same files', async () => {
+  const { desk, exec, end, backend } = await workshop();
+  await desk.use('write', { path: 'a/one.txt', text: 'one\n' });
+  expect(await exec('cat a/one.txt; mkdir b; mv a/one.txt b/two.txt; rmdir a')).toBe('one\n');
+  expect((await desk.use('ls', {})).text).toBe('4\t/workspace/b/two.txt');
+  await desk.use('delete', { path: 'b' });
+  await desk.use('write', { path: 'b', text: 'a file now' });
+  expect(await exec('cat b; ls -d a 2>/dev/null; echo; head -c 3 b | base64 > c')).toBe(
+    'a file now\n',
+  );
+  expect((await desk.use('read', { path: 'c' })).text).toBe('YSBm\n');
+
+  expect(computers()).toHaveLength(1);
+  end();
+  await expect.poll(computers).toEqual([]);
+  expect(backend.tables.botFiles.size).toBe(2);
+});
+
+test('a command that goes too far changes nothing, and the next one works', async () => {
+  const { exec, desk } = await workshop();
+  await exec('echo kept > a');
+  const refusals: [command: string, words: RegExp][] = [
+    ['for i in $(seq 1 1500); do echo $i > f$i; done', /Nothing was kept/],
+    ['echo x > "$(printf "odd\\nname")"', /odd signs/],
+    ['echo lost > a; seq 1 99999 > b; for i in $(seq 40); do cp b b$i; done', /Nothing was kept/],
+    ['while true; do :; done', /too many commands/],
+    ['cat /etc/passwd; echo x > /etc/new', /No such file/],
+  ];
+  for (const [command, words] of refusals) expect(await exec(command), command).toMatch(words);
+  expect(await exec('yes')).toMatch(/left out/);
+  expect(await exec('cat a; ls')).toBe('kept\na\n');
+  expect((await desk.use('exec', { command: 'grep nothing a' })).failed).toBeFalsy();
+});
+
+test('a stopped reply ends its command, and nothing changes any more', async () => {
+  const { desk, messageId, ann, backend } = await workshop();
+  const running = desk.use('exec', { command: 'sleep 5; echo late > a' });
+  running.catch(() => {});
+  await expect.poll(computers).toHaveLength(1);
+  await ann.rpc.bots.stop({ messageId });
+  await expect(running).rejects.toThrow();
+  await expect.poll(computers).toEqual([]);
+  expect(backend.tables.botFiles.size).toBe(0);
+});

@@ -1,0 +1,63 @@
+import { z } from 'zod';
+import type { OpenReply } from '#backend/local/bots/open-reply.ts';
+import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
+import { type Changed, type Computer, startComputer } from '#backend/local/computer/computer.ts';
+import { bytesOf, filesAt, saveFiles } from '#backend/local/computer/files.ts';
+import { refused, toPath } from '#backend/local/computer/paths.ts';
+import type { FileRow } from '#backend/local/minds/tables.ts';
+
+/** A computer, and the files as it has them. */
+type Opened = { computer: Computer; held: Map<string, FileRow> };
+
+/** Each reply has its own, from the first command to its end. */
+const computers = new WeakMap<OpenReply, Opened>();
+
+export const execTool = {
+  exec: botTool({
+    text: 'Runs a bash command over your files, beginning in /workspace. There are the usual commands, such as grep, sed, awk, jq, sort, diff and tar, but no network, no Node.js and no Python.',
+    input: z.object({ command: z.string().min(1).max(100_000) }),
+    arg: ({ command }) => command,
+    async run({ command }, at) {
+      const opened = computers.get(at.reply) ?? {
+        computer: startComputer(at.signal),
+        held: new Map(),
+      };
+      computers.set(at.reply, opened);
+      try {
+        const { output, failed } = await runOver(opened, command, at);
+        return failed ? { text: output, failed } : output || 'Done. It printed nothing.';
+      } catch (failure) {
+        // It holds files that nobody kept. The next command begins with those that are there.
+        computers.delete(at.reply);
+        opened.computer.end();
+        throw failure;
+      }
+    },
+  }),
+};
+
+/** Runs a command over the newest files, and keeps what it changes. */
+async function runOver({ computer, held }: Opened, command: string, at: ToolCall) {
+  const files = filesAt(at);
+  const missed: Changed[] = [...held.keys()]
+    .filter((path) => !files.has(path))
+    .map((path) => [path]);
+  for (const [path, file] of files) {
+    if (held.get(path) !== file) missed.push([path, bytesOf(file)]);
+  }
+  const { output, failed, changes } = await computer.run(command, missed);
+  at.signal.throwIfAborted();
+  if (!changes) throw refused('Nothing was kept: the command made more files than a bot can have.');
+  saveFiles(at, new Map(changes.map(([path, bytes]) => [toPath(path), bytes])));
+
+  // What others changed meanwhile is sent along the next time.
+  const saved = filesAt(at);
+  for (const [path] of changes) {
+    const file = saved.get(path);
+    if (file) files.set(path, file);
+    else files.delete(path);
+  }
+  held.clear();
+  for (const [path, file] of files) held.set(path, file);
+  return { output, failed };
+}
