@@ -1,6 +1,6 @@
 /** What the pages may load and reach, as their Content-Security-Policy tells the browser. */
 export function pagePolicy(backend: string) {
-  const { origin, protocol, host } = new URL(backend);
+  const { origin, protocol, host, hostname, port } = new URL(backend);
   const socket = `${protocol === 'https:' ? 'wss:' : 'ws:'}//${host}`;
   return [
     "default-src 'self' app:",
@@ -11,6 +11,9 @@ export function pagePolicy(backend: string) {
     `img-src 'self' app: data: blob: https: ${origin}`,
     `media-src 'self' app: blob: https: ${origin}`,
     `connect-src 'self' app: https: wss: blob: data: ${origin} ${socket}`,
-    'frame-src https:',
+    // Apps of bots. Those of this machine could otherwise go elsewhere, with what was typed into them.
+    `frame-src ${isHere(hostname) ? `http://*.apps.localhost:${port}` : 'https:'}`,
   ].join('; ');
 }
+
+const isHere = (hostname: string) => hostname === '127.0.0.1' || hostname === 'localhost';

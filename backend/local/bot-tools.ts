@@ -1,4 +1,5 @@
 import { serverTools } from '#backend/local/administration/server-tools.ts';
+import { previewTool } from '#backend/local/apps/preview-tool.ts';
 import type { BotTool } from '#backend/local/bots/tool.ts';
 import { execTool } from '#backend/local/computer/exec-tool.ts';
 import { fileTools } from '#backend/local/computer/file-tools.ts';
@@ -9,6 +10,7 @@ import { routineTools } from '#backend/local/minds/routine-tools.ts';
 export const botTools: Record<string, BotTool> = {
   ...execTool,
   ...fileTools,
+  ...previewTool,
   ...noteTools,
   ...routineTools,
   ...serverTools,

@@ -73,6 +73,8 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
   let focused = true;
   let background = options.backgroundColor;
   let address = '';
+  /** The page that the shell wants in it. */
+  let home: string | undefined;
   /** Where the page is going, until it is there or stays. */
   let going: string | undefined;
   let load: { resolve(): void; reject(error: Error): void } | undefined;
@@ -100,8 +102,9 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
   /** Whether the page may go there; elsewhere than in the app, only the shell is told. */
   function mayGo(url: string) {
     going = undefined;
-    if (isOwn(url)) return true;
-    signals.wanted.emit({ url, newWindow: false });
+    if (pageOf(url) === home) return true;
+    // Any other address of its host leads to nothing, and would leave the person there.
+    if (!isOwn(url)) signals.wanted.emit({ url, newWindow: false });
     return false;
   }
 
@@ -214,6 +217,7 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
       await opened;
       if (closed || !target) throw new LoadAborted(url);
       endLoad(new LoadAborted(address));
+      home = pageOf(url);
       const loaded = new Promise<void>((resolve, reject) => {
         load = { resolve, reject };
       });

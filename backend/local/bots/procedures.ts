@@ -72,7 +72,9 @@ export const botProcedures = (pip: Pip): Router<'bots'> => ({
       throw new Refusal(409, 'NOT_LAST', 'Undo the newer changes first.');
     }
     undoChanges(call, messageId);
-    change(call, messageId, { data: { ...row.data, undo: 'done' } });
+    // Its apps may be gone by now, and it says so.
+    const { data } = requireReply(call, messageId);
+    change(call, messageId, { data: { ...data, undo: 'done' } });
   },
 
   retry({ messageId }, call) {

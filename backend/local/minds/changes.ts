@@ -1,4 +1,5 @@
 /** What bots change, remembered by the reply that did it until somebody takes it back. */
+import { refreshPreviews } from '#backend/local/apps/previews.ts';
 import type { BotChange, ChangedTable, Owned } from '#backend/local/minds/tables.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
@@ -54,7 +55,8 @@ export function undoChanges(backend: Backend, replyId: string) {
   }
 }
 
-function put({ tables, hub }: Backend, name: ChangedTable, id: string, next: Owned | undefined) {
+function put(backend: Backend, name: ChangedTable, id: string, next: Owned | undefined) {
+  const { tables, hub } = backend;
   const table = tableOf(tables, name);
   const row = next ?? table.get(id);
   if (next) table.set(id, next);
@@ -62,8 +64,10 @@ function put({ tables, hub }: Backend, name: ChangedTable, id: string, next: Own
   if (!row) return;
   hub.fire(`bots:key:${row.bot_id}`);
   if (name === 'notes') hub.fire(`memories:bot:${row.bot_id}`);
-  // The apps stand in the list of bots.
-  if (name === 'apps') hub.fire(`bots:room:${tables.bots.get(row.bot_id)?.room}`);
+  if (name !== 'apps') return;
+  // They stand in the list of bots, too.
+  hub.fire(`bots:room:${tables.bots.get(row.bot_id)?.room}`);
+  refreshPreviews(backend, row.bot_id);
 }
 
 const tableOf = (tables: Tables, name: ChangedTable) => tables[name] as unknown as Table<Owned>;

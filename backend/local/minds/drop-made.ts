@@ -1,8 +1,10 @@
+import { refreshPreviews } from '#backend/local/apps/previews.ts';
 import type { Owned } from '#backend/local/minds/tables.ts';
-import type { Tables } from '#backend/local/tables.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
 
 /** Removes what belonged to a bot, a place or a person, once they are gone for good. */
-export function dropMade(tables: Tables, goneId: string) {
+export function dropMade(backend: Backend, goneId: string) {
+  const { tables } = backend;
   const isGone = ({ bot_id, place_id, by_id }: Owned) => [bot_id, place_id, by_id].includes(goneId);
   for (const table of [tables.notes, tables.botFiles, tables.routines, tables.apps]) {
     for (const [id, row] of table) if (isGone(row)) table.delete(id);
@@ -11,4 +13,5 @@ export function dropMade(tables: Tables, goneId: string) {
     if (before && isGone(before)) tables.botChanges.delete(key);
   }
   tables.modelKeys.delete(goneId);
+  refreshPreviews(backend);
 }

@@ -1,3 +1,4 @@
+import { refreshPreviews } from '#backend/local/apps/previews.ts';
 import { moveOldChanges } from '#backend/local/minds/changes.ts';
 import { dropMade } from '#backend/local/minds/drop-made.ts';
 import { keyProcedures } from '#backend/local/minds/keys.ts';
@@ -5,8 +6,11 @@ import type { Feature } from '#backend/local/shared/feature.ts';
 
 export const minds: Feature = {
   start(backend) {
-    backend.records.together(() => moveOldChanges(backend.tables));
-    backend.events.removed.listen((id) => dropMade(backend.tables, id));
+    backend.records.together(() => {
+      moveOldChanges(backend.tables);
+      refreshPreviews(backend);
+    });
+    backend.events.removed.listen((id) => dropMade(backend, id));
     return { procedures: { keys: keyProcedures } };
   },
 };

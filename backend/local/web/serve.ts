@@ -1,5 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { accountRoutes } from '#backend/local/account/routes.ts';
+import { answerApp } from '#backend/local/apps/door.ts';
 import { createLive } from '#backend/local/lines/live.ts';
 import type { Misbehaviour } from '#backend/local/misbehaviour.ts';
 import type { ProcedureRunner } from '#backend/local/routers/procedures.ts';
@@ -68,6 +69,11 @@ export function createWebServer(
 
   async function handle(request: IncomingMessage, response: ServerResponse) {
     const { origin } = request.headers;
+    const app = answerApp(backend, request);
+    if (app) {
+      response.writeHead(app.status, app.headers).end(app.body);
+      return;
+    }
     if (!isWelcome(request, test)) {
       response.writeHead(403).end();
       return;

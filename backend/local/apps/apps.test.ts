@@ -1,0 +1,56 @@
+import { once } from 'node:events';
+import { type IncomingMessage, request } from 'node:http';
+import { text } from 'node:stream/consumers';
+import { expect, test } from 'vitest';
+import { askBot } from '#backend/local/testing/ask-bot.ts';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+
+/** Asks as a browser does that found the host on this machine. */
+async function ask(url: string, method = 'GET') {
+  const { host, port } = new URL(url);
+  const path = url.slice(url.indexOf('/', 8));
+  const asked = request({ host: '127.0.0.1', port, path, method, headers: { host } }).end();
+  const [answer] = (await once(asked, 'response')) as [IncomingMessage];
+  return { status: answer.statusCode, headers: answer.headers, body: await text(answer) };
+}
+
+test('an app is its own files and nothing else, until its reply is undone', async () => {
+  const backend = await newBackend();
+  const ann = backend.join('ann');
+  const { desk, messageId, end } = await askBot(ann, backend.channel('workshop'));
+  const use = (name: string, input: object) => desk.use(name, input);
+  await use('write', { path: 'app/index.html', text: '<h1>Tools</h1>' });
+  await use('write', { path: 'app/sub/index.html', text: 'below' });
+  await use('write', { path: 'secret', text: 'not served' });
+  expect(await use('preview', { folder: 'none', title: 'x' })).toMatchObject({ failed: true });
+  await use('preview', { folder: 'app', title: 'Tools' });
+  const preview = () => {
+    const row = backend.tables.messages.get(messageId);
+    const parts = row?.kind === 'bot' ? row.data.parts : [];
+    return parts.find((part) => part.type === 'preview');
+  };
+  const url = preview()?.url ?? '';
+
+  const { status, headers, body } = await ask(url);
+  expect([status, body]).toEqual([200, '<h1>Tools</h1>']);
+  expect(headers['content-security-policy']).toContain('sandbox');
+  expect(await ask(`${url}sub`)).toMatchObject({ status: 302, headers: { location: 'sub/' } });
+  expect(await ask(`${url}sub/`)).toMatchObject({ body: 'below' });
+  for (const path of ['secret', '../secret', '%2e%2e/secret', '%', 'rpc/users.current', '/live']) {
+    expect(await ask(url + path), path).toMatchObject({ status: 404 });
+  }
+  expect(await ask(`${url}rpc/users.current`, 'POST')).toMatchObject({ status: 405 });
+  expect(await ask(url.replace(/\w+\.apps/, 'other.apps'))).toMatchObject({ status: 404 });
+
+  await use('preview', { folder: 'app', title: 'Tools' });
+  expect(backend.tables.apps.size).toBe(1);
+  end();
+  await expect
+    .poll(() => backend.tables.messages.get(messageId)?.data)
+    .toMatchObject({
+      undo: 'ready',
+    });
+  await ann.rpc.bots.undo({ messageId });
+  expect(preview()).toMatchObject({ gone: true });
+  expect(await ask(url)).toMatchObject({ status: 404 });
+});

@@ -1,0 +1,88 @@
+/** The one way into apps: their files, and nothing else of the backend. */
+import type { IncomingMessage } from 'node:http';
+import { posix } from 'node:path';
+import { appOfHost } from '#backend/local/apps/addresses.ts';
+import { bytesOf, filesOf } from '#backend/local/computer/files.ts';
+import { audienceOf } from '#backend/local/minds/audience.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import type { Answer } from '#backend/local/web/answer.ts';
+
+/** Bots write these pages, and may have been talked into it: they reach nothing but their own files. */
+const POLICY = [
+  "default-src 'self' 'unsafe-inline' 'unsafe-eval' data: blob:",
+  "form-action 'self'",
+  "base-uri 'self'",
+  'sandbox allow-scripts allow-forms allow-same-origin',
+].join('; ');
+
+const TYPES: Record<string, string> = {
+  css: 'text/css; charset=utf-8',
+  csv: 'text/csv; charset=utf-8',
+  gif: 'image/gif',
+  htm: 'text/html; charset=utf-8',
+  html: 'text/html; charset=utf-8',
+  ico: 'image/x-icon',
+  jpeg: 'image/jpeg',
+  jpg: 'image/jpeg',
+  js: 'text/javascript; charset=utf-8',
+  json: 'application/json',
+  mjs: 'text/javascript; charset=utf-8',
+  mp3: 'audio/mpeg',
+  ogg: 'audio/ogg',
+  pdf: 'application/pdf',
+  png: 'image/png',
+  svg: 'image/svg+xml',
+  txt: 'text/plain; charset=utf-8',
+  wasm: 'application/wasm',
+  wav: 'audio/wav',
+  webp: 'image/webp',
+  woff2: 'font/woff2',
+};
+
+const NOTHING: Answer = {
+  status: 404,
+  headers: { 'content-type': 'text/plain', 'content-security-policy': POLICY },
+  body: 'There is nothing here.',
+};
+
+/** Answers requests to the hosts of apps; nothing for those to the backend itself. */
+export function answerApp(backend: Backend, request: IncomingMessage): Answer | undefined {
+  const id = appOfHost(request.headers.host);
+  if (id === undefined) return;
+  if (request.method !== 'GET') return { status: 405, headers: { allow: 'GET' } };
+  const { tables } = backend;
+  const app = tables.apps.get(id);
+  if (!app) return NOTHING;
+
+  const files = filesOf(tables, app.bot_id, audienceOf(tables, app.place_id));
+  const path = pathOf(request.url);
+  const file = files.get(app.folder + (path.endsWith('/') ? `${path}index.html` : path));
+  if (!file) {
+    // Its page names what lies beside it, and so has to be asked for as a folder.
+    const isFolder = files.has(`${app.folder}${path}/index.html`);
+    const location = `${encodeURIComponent(posix.basename(path))}/`;
+    return isFolder ? { status: 302, headers: { location } } : NOTHING;
+  }
+  return {
+    status: 200,
+    headers: {
+      'content-type': TYPES[posix.extname(file.path).slice(1).toLowerCase()] ?? 'text/plain',
+      'content-security-policy': POLICY,
+      'x-content-type-options': 'nosniff',
+      'referrer-policy': 'no-referrer',
+      // The bot may be changing it at this moment.
+      'cache-control': 'no-cache',
+    },
+    body: bytesOf(file),
+  };
+}
+
+function pathOf(url = '/'): string {
+  const [asked = '/'] = url.split('?');
+  try {
+    return posix.normalize(decodeURIComponent(asked));
+  } catch {
+    // A % that begins no character. No file has that name.
+    return '/%';
+  }
+}
