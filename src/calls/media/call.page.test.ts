@@ -1,9 +1,13 @@
 import { expect, test } from 'vitest';
+import { createGate } from '#src/calls/media/gate.ts';
+import { noiseMiddleware } from '#src/calls/media/noise.ts';
 import { openHall } from '#src/calls/testing/call-people.ts';
 
 /** In dB: what a steady tone arrives with, and what is left of one that doesn't. */
 const HEARD = -50;
 const SILENT = -90;
+/** The tone as it was sung, give or take a little. */
+const FULL = -27;
 
 test('two people hear each other, and nobody hears who is muted', async () => {
   const { enter } = await openHall();
@@ -14,12 +18,179 @@ test('two people hear each other, and nobody hears who is muted', async () => {
   await expect.poll(() => toBen.hear(440)).toBeGreaterThan(HEARD);
   // Nobody hears themselves.
   await expect.poll(() => toAnn.hear(440)).toBeLessThan(SILENT);
+  expect(toAnn.level(ben.id)).toBeGreaterThan(HEARD);
 
+  const packets = async () => {
+    const [producer] = ben.client.self.producers;
+    let sent: number | undefined;
+    (await producer?.getStats())?.forEach(({ type, packetsSent }) => {
+      if (type === 'outbound-rtp') sent = packetsSent;
+    });
+    return sent;
+  };
   await ben.client.self.disableAudio();
+  const sent = await packets();
   await expect.poll(() => toAnn.hear()).toBeLessThan(SILENT);
   expect(ann.client.participants.joined.toArray()).toMatchObject([
     { userId: ben.id, audioEnabled: false },
   ]);
+  expect(await packets()).toBe(sent);
   await ben.client.self.enableAudio();
   await expect.poll(() => toAnn.hear(660)).toBeGreaterThan(HEARD);
+});
+
+test('each is as loud as the listener likes', async () => {
+  const { enter } = await openHall();
+  const ann = await enter('ann', 440);
+  const ben = await enter('ben', 660);
+  await enter('cat', 880);
+  const { set, hear, level } = ann.listen();
+  const levels = { deafened: false, volumes: {}, mutes: [], watching: undefined };
+  await expect.poll(() => Math.min(hear(660), hear(880))).toBeGreaterThan(FULL);
+
+  set({ ...levels, volumes: { [ben.id]: 0.1 } });
+  await expect.poll(() => hear(660)).toBeLessThan(FULL - 15);
+  expect(hear(660)).toBeGreaterThan(FULL - 25);
+  set({ ...levels, mutes: [ben.id] });
+  await expect.poll(() => hear(660)).toBeLessThan(SILENT);
+  expect(hear(880)).toBeGreaterThan(HEARD);
+  expect(level(ben.id)).toBeGreaterThan(HEARD);
+  set({ ...levels, deafened: true });
+  await expect.poll(() => hear()).toBeLessThan(SILENT);
+});
+
+test('moderators silence also a client that ignores them', async () => {
+  const { enter, rpc, room } = await openHall();
+  const ann = await enter('ann', 440);
+  const ben = await enter('ben', 660);
+  const [toAnn, toBen] = [ann.listen(), ben.listen()];
+  const isHeard = () => expect.poll(() => toAnn.hear(660)).toBeGreaterThan(HEARD);
+  const isSilent = () => expect.poll(() => toAnn.hear(660)).toBeLessThan(SILENT);
+  const at = { serverId: room.serverId ?? '', userId: ben.id };
+
+  await isHeard();
+  await rpc.voice.moderate({ ...at, mute: true });
+  await isSilent();
+  expect(toBen.hear(440)).toBeGreaterThan(HEARD);
+  await rpc.voice.moderate({ ...at, mute: false });
+  await isHeard();
+  await rpc.voice.moderate({ ...at, deaf: true });
+  await isSilent();
+  await expect.poll(() => toBen.hear()).toBeLessThan(SILENT);
+  await rpc.voice.moderate({ ...at, deaf: false });
+  await isHeard();
+
+  await rpc.voice.disconnect(at);
+  await isSilent();
+  await expect.poll(() => toBen.hear()).toBeLessThan(SILENT);
+  // Off the list, the client speaks up once, and is told.
+  await expect
+    .poll(() => ben.refusals)
+    .toMatchObject([{ message: 'You were disconnected from voice' }]);
+  await expect.poll(() => ben.states).toEqual(['kicked']);
+});
+
+test('camera and screen come and go', async () => {
+  const { enter, devices } = await openHall();
+  const ann = await enter('ann', 440);
+  const ben = await enter('ben', 660);
+  const seen = () => ben.client.participants.joined.map.get(ann.client.self.peerId);
+  await expect.poll(seen).toMatchObject({ videoEnabled: false, screenShareEnabled: false });
+  const { self } = ann.client;
+
+  await self.enableVideo();
+  await expect.poll(() => seen()?.videoEnabled).toBe(true);
+  const camera = seen()?.videoTrack;
+  expect(await widthOf(camera)).toBeGreaterThan(100);
+  await self.disableVideo();
+  await expect.poll(() => seen()?.videoEnabled).toBe(false);
+  expect(devices.live()).toBe(2);
+  await self.enableVideo();
+  await expect.poll(() => seen()?.videoTrack).toBe(camera);
+
+  await self.enableScreenShare();
+  await expect.poll(() => seen()?.screenShareEnabled).toBe(true);
+  expect(await widthOf(seen()?.screenShareTracks.video)).toBeGreaterThan(100);
+  // The browser's own bar ends it as well.
+  self.screenShareTracks.video?.dispatchEvent(new Event('ended'));
+  await expect.poll(() => seen()?.screenShareEnabled).toBe(false);
+});
+
+async function widthOf(track: MediaStreamTrack | undefined) {
+  const video = document.createElement('video');
+  video.muted = true;
+  video.srcObject = new MediaStream(track ? [track] : []);
+  void video.play();
+  await expect.poll(() => video.videoWidth).toBeGreaterThan(0);
+  return video.videoWidth;
+}
+
+test.each(['closeLines', 'silenceLines'] as const)(
+  'a call comes back by itself after the relay was lost (%s)',
+  async (lose) => {
+    const { enter, backend } = await openHall();
+    const ann = await enter('ann', 440);
+    const ben = await enter('ben', 660);
+    await ann.client.self.enableVideo();
+    const [toAnn, toBen] = [ann.listen(), ben.listen()];
+    await expect.poll(() => toAnn.hear(660)).toBeGreaterThan(HEARD);
+    const { peerId } = ben.client.self;
+
+    await backend[lose]('call');
+    await expect.poll(() => toAnn.hear(660)).toBeLessThan(SILENT);
+    await expect.poll(() => ben.client.self.peerId).not.toBe(peerId);
+    await expect.poll(() => toAnn.hear(660)).toBeGreaterThan(HEARD);
+    await expect.poll(() => toBen.hear(440)).toBeGreaterThan(HEARD);
+    // Nobody is there twice, and pictures are back too.
+    const others = () => ben.client.participants.joined.toArray();
+    await expect.poll(others).toMatchObject([{ userId: ann.id, videoEnabled: true }]);
+    expect(await widthOf(others()[0]?.videoTrack)).toBeGreaterThan(100);
+    expect([...ann.states, ...ben.states]).toEqual([]);
+  },
+);
+
+test('whoever leaves on the way in leaves no microphone open', async () => {
+  const { meet, devices } = await openHall();
+  for (const ms of [0, 2, 5, 10, 20, 40, 80, 160]) {
+    const { client } = await meet(`ann-${ms}`, 440);
+    const entering = client.join().catch((failure) => failure.message);
+    await new Promise((resolve) => setTimeout(resolve, ms));
+    client.leave();
+    // At last it may have come in.
+    expect([undefined, 'The call was left']).toContain(await entering);
+  }
+  await expect.poll(devices.live).toBe(0);
+});
+
+test('the chain changes without a gap, and keeps what stands when a step fails', async () => {
+  const { enter } = await openHall();
+  const gate = createGate();
+  gate.configure({ mode: 'push-to-talk', auto: true, threshold: -50, releaseDelay: 0 });
+  const ann = await enter('ann', 440);
+  const ben = await enter('ben', 660);
+  const { hear } = ann.listen();
+  await expect.poll(() => hear(660)).toBeGreaterThan(HEARD);
+  const { self } = ben.client;
+
+  await self.addAudioMiddleware(gate.middleware);
+  await expect.poll(() => hear()).toBeLessThan(SILENT);
+  expect(gate.sent()).toBe(-100);
+  // However often the steps before it change, nothing slips past the gate.
+  const refuse = () => Promise.reject(new Error('No such step'));
+  let loudest = -200;
+  const watch = setInterval(() => {
+    loudest = Math.max(loudest, hear());
+  }, 10);
+  await Promise.all([
+    self.addAudioMiddleware(noiseMiddleware, gate.middleware),
+    expect(self.addAudioMiddleware(refuse)).rejects.toThrow('No such step'),
+    self.removeAudioMiddleware(noiseMiddleware),
+    self.addAudioMiddleware(noiseMiddleware, gate.middleware),
+    self.removeAudioMiddleware(noiseMiddleware),
+  ]);
+  clearInterval(watch);
+  expect(loudest).toBeLessThan(SILENT);
+  gate.hold('push-to-talk', true);
+  await expect.poll(() => hear(660)).toBeGreaterThan(HEARD);
+  expect(gate.sent()).toBeGreaterThan(HEARD);
 });

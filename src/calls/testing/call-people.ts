@@ -123,6 +123,9 @@ async function createCaller(backend: PageBackend, name: string, room: SfuRoom, p
     (peer, tracks) => void announce(peer, tracks).catch((failure) => refusals.push(failure)),
     { prefix: link.backendUrl('/api/voice/sfu'), watch: watchLiveOf(link.live) },
   );
+  /** How the client has left, if it has. */
+  const states: string[] = [];
+  client.self.on('roomLeft', ({ state }) => states.push(state));
   onTestFinished(() => client.leave());
 
   return {
@@ -130,6 +133,7 @@ async function createCaller(backend: PageBackend, name: string, room: SfuRoom, p
     rpc,
     client,
     refusals,
+    states,
 
     /** As the call's controller does it. */
     async join() {
