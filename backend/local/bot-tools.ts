@@ -1,8 +1,8 @@
-import { serverTools } from '#backend/local/administration/server-tools.ts';
 import { previewTool } from '#backend/local/apps/preview-tool.ts';
 import type { BotTool } from '#backend/local/bots/tool.ts';
 import { execTool } from '#backend/local/computer/exec-tool.ts';
 import { fileTools } from '#backend/local/computer/file-tools.ts';
+import { appDoTool } from '#backend/local/minds/app-do.ts';
 import { noteTools } from '#backend/local/minds/note-tools.ts';
 import { routineTools } from '#backend/local/minds/routine-tools.ts';
 
@@ -13,5 +13,5 @@ export const botTools: Record<string, BotTool> = {
   ...previewTool,
   ...noteTools,
   ...routineTools,
-  ...serverTools,
+  ...appDoTool,
 };

@@ -271,8 +271,9 @@ test('a bot does what it and who agrees may, and the log names both', async () =
   const role = (who: typeof ann, on: boolean) =>
     who.rpc.members.setRole({ serverId, memberId: botId, role: 'admin', on });
 
+  const boats = { action: 'channels.create', name: 'boats' };
   const { desk, messageId, end } = await askBot(ben, channelId);
-  expect((await desk.use('channel_create', { name: 'boats' })).text).toMatch(/may not/);
+  expect((await desk.use('app_do', boats)).text).toMatch(/may not/);
   await expect(role(ben, true)).rejects.toMatchObject({ status: 403 });
   await role(ann, true);
   expect(await ann.rpc.members.botAccess({ serverId, botId })).toEqual({
@@ -284,7 +285,7 @@ test('a bot does what it and who agrees may, and the log names both', async () =
   });
 
   const make = async (who: typeof ann) => {
-    const made = desk.use('channel_create', { name: 'boats' });
+    const made = desk.use('app_do', boats);
     const asked = () => desk.reply.read().parts.findLast(({ type }) => type === 'approval');
     await expect.poll(asked).toMatchObject({ status: 'pending' });
     const part = asked();

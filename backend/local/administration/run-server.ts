@@ -9,9 +9,12 @@ export const runServer: Skill = ({ text }) => {
   const [, type, name] = CHANNEL.exec(text) ?? [];
   if (name === undefined && !INVITE.test(text)) return;
   return async (desk) => {
-    const made = await (name === undefined
-      ? desk.use('invite_create', {})
-      : desk.use('channel_create', { name, ...(type && { type: type.toLowerCase() }) }));
+    const made = await desk.use(
+      'app_do',
+      name === undefined
+        ? { action: 'invites.create' }
+        : { action: 'channels.create', name, type: type?.toLowerCase() },
+    );
     await desk.say(made.failed ? 'Then it stays as it is.' : `Done. ${made.text}`);
   };
 };

@@ -1,0 +1,42 @@
+/** What bots do in the program for people: nothing without a yes, and with the rights of who gave it. */
+import { logAct } from '#backend/local/audit/log-act.ts';
+import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
+import { type Deed, settle, wish } from '#backend/local/minds/deeds.ts';
+import { forbidden } from '#backend/local/shared/refusal.ts';
+import { botMay } from '#backend/local/shared/rights.ts';
+import type { PermissionName } from '#backend/permission-names/index.ts';
+
+/** By what was asked: while somebody thinks about it, a name may come to mean something else. */
+const deeds = new WeakMap<object, Deed>();
+
+export const appDoTool = {
+  app_do: botTool({
+    text: 'Does something in Plenora for somebody, who is asked first. "messages.send" writes to a channel or a person in their name. "messages.edit" changes a message of their own. Channels that aren’t named are the one you answer in.',
+    input: wish,
+    arg: ({ action, name = '' }) => `${action} ${name}`.trim(),
+    asks(asked, at) {
+      const deed = settle(asked, at);
+      requireBot(at, deed.permission);
+      deeds.set(asked, deed);
+      return { what: deed.what };
+    },
+    run(asked, at) {
+      const deed = deeds.get(asked);
+      if (!deed || !at.by) throw forbidden();
+      const { backend, bot, by: me } = at;
+      const { input, permission, log, done } = deed;
+      requireBot(at, permission);
+      const answer = backend.records.together(() => {
+        if (log) logAct({ ...backend, me, bot }, bot.room, log);
+        return backend.run(me, asked.action, input, bot);
+      });
+      return done?.(answer) ?? 'Done';
+    },
+  }),
+};
+
+/** Nobody is asked for what the bot may not do anyway. */
+function requireBot({ backend: { tables }, bot }: ToolCall, permission?: PermissionName) {
+  if (!permission || botMay(tables, bot, permission)) return;
+  throw forbidden("You may not do that here. Who runs the server can let you, on the bot's page.");
+}
