@@ -1,6 +1,7 @@
 /** Everything that the client can do, folder by folder. Who adds a feature adds its line here. */
 import { ownAccount } from '#src/account/feature.ts';
 import { activity } from '#src/activity/feature.tsx';
+import { botCard } from '#src/bots/card/feature.ts';
 import { channels } from '#src/channels/feature.tsx';
 import { conversations } from '#src/conversations/feature.ts';
 import { inbox } from '#src/inbox/feature.ts';
@@ -20,6 +21,7 @@ import type { Feature } from '#src/workspace/regions.ts';
 
 export const features: readonly Feature[] = [
   people,
+  botCard,
   servers,
   serverSettings,
   channels,

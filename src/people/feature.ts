@@ -1,4 +1,3 @@
-import { BotCard } from '#src/people/bot-card.tsx';
 import { addToGroup } from '#src/people/dialogs/add-to-group.tsx';
 import { newChat } from '#src/people/dialogs/new-chat.tsx';
 import { memberColumn } from '#src/people/member-column.tsx';
@@ -9,6 +8,6 @@ import type { Feature } from '#src/workspace/regions.ts';
 export const people: Feature = {
   memberList: { people: memberColumn },
   contexts: { people: PeopleHere },
-  profileCards: { bot: BotCard, person: PersonCard },
+  profileCards: { person: PersonCard },
   offers: { newChat, addToGroup },
 };

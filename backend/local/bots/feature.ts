@@ -2,6 +2,8 @@ import { listTools } from '#backend/local/bots/first-tools.ts';
 import { modelProcedures } from '#backend/local/bots/models/procedures.ts';
 import { createPip } from '#backend/local/bots/pip.ts';
 import { botProcedures } from '#backend/local/bots/procedures.ts';
+import { dropOldDownloads } from '#backend/local/bots/profile/downloads.ts';
+import { profileProcedures } from '#backend/local/bots/profile/procedures.ts';
 import { dropKept, endQuickBots, removeBotsIn } from '#backend/local/bots/remove-bots.ts';
 import { bringBack } from '#backend/local/bots/talking/bring-back.ts';
 import { talkProcedures } from '#backend/local/bots/talking/procedures.ts';
@@ -18,9 +20,17 @@ export const bots: Feature = {
       dropKept(backend, id);
       pip.leave(id);
     });
+    dropOldDownloads(backend);
     const release = backend.clock.watch(() => endQuickBots(backend));
     return {
-      procedures: { bots: { ...botProcedures(pip), ...modelProcedures, ...talkProcedures(pip) } },
+      procedures: {
+        bots: {
+          ...botProcedures(pip),
+          ...modelProcedures,
+          ...talkProcedures(pip),
+          ...profileProcedures,
+        },
+      },
       close() {
         release();
         pip.close();

@@ -187,4 +187,6 @@ export type Upload = {
   owner_id: string;
   /** A picture of a person or server, which everybody sees. */
   open?: boolean;
+  /** A copy that is only there to be fetched. */
+  temporary?: boolean;
 };

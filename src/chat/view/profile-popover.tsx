@@ -31,7 +31,7 @@ export function ProfilePopover({ ref, profile }: ProfilePopoverProps) {
         side="right"
         align="start"
         aria-label={`${name}’s profile`}
-        className="w-72 overflow-hidden p-0"
+        className="overflow-hidden p-0 has-data-[slot=bot-card]:w-86"
       >
         {({ payload }) => (payload ? profile?.(payload as LineAuthor) : null)}
       </PopoverContent>

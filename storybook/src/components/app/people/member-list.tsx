@@ -164,7 +164,7 @@ function Member({ member, onSelect }: MemberProps) {
           side="left"
           align="start"
           aria-label={`${name}’s profile`}
-          className="overflow-hidden p-0"
+          className="overflow-hidden p-0 has-data-[slot=bot-card]:w-86"
         >
           {card}
         </PopoverContent>

@@ -1,0 +1,125 @@
+/** A bot's card, with all that the person may do with the bot. */
+import type { ReactNode } from 'react';
+import type { RoomBot } from '#backend/records/bot.ts';
+import { remixBot } from '#src/bots/card/remix-bot.ts';
+import { useFiles } from '#src/bots/card/use-files.ts';
+import { saveDownload } from '#src/bots/save-download.ts';
+import { succeeds } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { Entries } from '#src/workspace/entries.tsx';
+import { entryOf, offer } from '#src/workspace/features.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { can, roomHere } from '#src/workspace/place-store.ts';
+import type { ScreenLoans } from '#src/workspace/regions.ts';
+import { BotCard } from '#storybook/src/components/app/bot-card/bot-card.tsx';
+import { ProfileCard } from '#storybook/src/components/app/people/profile-card.tsx';
+import { useClosePopover } from '#storybook/src/components/ui/popover.tsx';
+import { botFaces } from '#storybook/src/lib/look/bot-faces.ts';
+import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+
+type BotMemberCardProps = { id: string; member: MemberLook; otherwise?: ReactNode };
+
+export function BotMemberCard({ id, member, otherwise }: BotMemberCardProps) {
+  const room = usePlace(roomHere) ?? '';
+  const { data: bots } = useQuery('bots.list', { room }, { enabled: !!room && !!member.bot });
+  if (!member.bot) return otherwise;
+  const bot = bots?.find((each) => each.id === id);
+  if (bot) return <Card bot={bot} member={member} />;
+  const lines = bots ? ['Dismissed from this channel'] : [];
+  return <ProfileCard member={bots ? { ...member, mood: 'asleep' } : member} lines={lines} />;
+}
+
+const NO_LOANS: ScreenLoans['useLentUntil'] = () => undefined;
+
+function Card({ bot, member }: { bot: RoomBot; member: MemberLook }) {
+  const { id: key, name, home, channel_id, canEditModel: mayChange, canReadFiles } = bot;
+  const memory = useQuery('bots.memories', { key });
+  const { data: routines } = useQuery('bots.routines', { key });
+  const { files, failed, load } = useFiles(key);
+  const mayMake = usePlace((place) => !place.server || can(place, 'can_create_bots'));
+  const loans = entryOf('screenLoans', 'lend');
+  // Which features there are never changes.
+  const lentUntil = (loans?.useLentUntil ?? NO_LOANS)(key);
+  const close = useClosePopover();
+  const channelId = home ?? channel_id;
+  const [messageBot, shareBot] = [offer('messageBot'), offer('shareBot')];
+  const [setUpBot, openBotComputer] = [offer('setUpBot'), offer('openBotComputer')];
+
+  return (
+    <BotCard
+      id={key}
+      name={name}
+      mood={member.mood}
+      prompt={bot.task ?? bot.prompt}
+      personality={bot.personality}
+      by={bot.by}
+      mode={bot.mode}
+      paused={bot.paused}
+      expiresAt={bot.expires_at}
+      face={bot.face}
+      previews={bot.previews ?? []}
+      sections={<Entries of="botCard" bot={bot} />}
+      routines={routines}
+      memory={memory.data}
+      memoryFailed={memory.status === 'error' && !memory.data}
+      files={files}
+      filesFailed={failed}
+      lentUntil={lentUntil}
+      onMessage={
+        messageBot &&
+        (async () => {
+          await messageBot(key);
+          close();
+        })
+      }
+      onEdit={
+        mayChange && setUpBot
+          ? async () => {
+              await setUpBot(channelId, name);
+              close();
+            }
+          : undefined
+      }
+      onShare={mayChange && shareBot ? () => shareBot(bot) : undefined}
+      onRemix={
+        canReadFiles && mayMake
+          ? async (job) => {
+              await remixBot(bot, job);
+              close();
+            }
+          : undefined
+      }
+      onLendScreen={loans && ((on) => succeeds(loans.lend(key, on)))}
+      onOpenComputer={
+        openBotComputer &&
+        (() => {
+          close();
+          openBotComputer(key);
+        })
+      }
+      onDismiss={
+        mayChange
+          ? () => void succeeds(rpc.bots.remove({ key }), "Couldn't dismiss it.")
+          : undefined
+      }
+      onFace={
+        mayChange
+          ? async (face) => {
+              if (await succeeds(rpc.bots.setFace({ key, face }))) botFaces.set(key, face);
+            }
+          : undefined
+      }
+      onForget={
+        mayChange ? (id) => succeeds(rpc.bots.forget({ key, ...(id && { id }) })) : undefined
+      }
+      onShowFiles={canReadFiles ? load : undefined}
+      onDownload={canReadFiles ? (path) => saveDownload(rpc.bots.file({ key, path })) : undefined}
+      onDownloadAll={canReadFiles ? () => saveDownload(rpc.bots.archive({ key })) : undefined}
+      onRoutinePause={
+        mayChange ? (id, paused) => succeeds(rpc.bots.routinePause({ id, paused })) : undefined
+      }
+      onRoutineDelete={mayChange ? (id) => succeeds(rpc.bots.routineDelete({ id })) : undefined}
+    />
+  );
+}

@@ -1,0 +1,80 @@
+import { X } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { ChannelPane } from '#src/chat/panes/channel-pane.tsx';
+import { WithRoom } from '#src/chat/panes/with-room.tsx';
+import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
+import { sayError, succeeds } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { StopButton } from '#storybook/src/components/app/bot-reply/bot-notices.tsx';
+import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
+import { PaneHeader } from '#storybook/src/components/app/frame/pane-header.tsx';
+import { ChatMessageSkeleton } from '#storybook/src/components/app/message/message-layout.tsx';
+import { BotAvatar } from '#storybook/src/components/app/people/bot-avatar.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+
+type BotChatProps = { botId: string; onClose: () => void };
+
+/** The person's own chat with a bot, wherever it is shown. */
+export function BotChat({ botId, onClose }: BotChatProps) {
+  const [chat, setChat] = useState<{ dmId?: string; problem?: string }>({});
+  const me = usePlace((place) => place.me);
+  useEffect(() => {
+    let wanted = true;
+    rpc.bots.chat({ key: botId }).then(
+      ({ dmId }) => wanted && setChat({ dmId }),
+      (failure) => wanted && setChat({ problem: sayError(failure) }),
+    );
+    return () => {
+      wanted = false;
+    };
+  }, [botId]);
+
+  const close = (
+    <Button variant="ghost" size="icon" aria-label="Close" title="Close" onClick={onClose}>
+      <X />
+    </Button>
+  );
+  const { dmId, problem } = chat;
+  if (!dmId || !me) {
+    return (
+      <>
+        <PaneHeader className="justify-end">{close}</PaneHeader>
+        <div className="flex min-h-0 flex-1 flex-col justify-end overflow-hidden">
+          {problem ? (
+            <EmptyPanel title="No chat here" description={problem} />
+          ) : (
+            <ChatMessageSkeleton />
+          )}
+        </div>
+      </>
+    );
+  }
+  return (
+    <WithRoom room={`dm:${dmId}`} channelId={dmId}>
+      {(room) => (
+        <ChannelPane
+          me={me}
+          room={room}
+          channel={{ _id: dmId, name: room.bots[0]?.name ?? 'Chat' }}
+          dm
+          titleControl={<BotAvatar seed={botId} className="size-7" />}
+          trailing={
+            <>
+              <span className="flex-1" />
+              <StopWorking room={room} />
+              {close}
+            </>
+          }
+        />
+      )}
+    </WithRoom>
+  );
+}
+
+function StopWorking({ room }: { room: ChatRoom }) {
+  const last = room.messages.findLast(({ kind }) => kind === 'bot');
+  const works =
+    last?.kind === 'bot' && (last.data.status === 'thinking' || last.data.status === 'streaming');
+  return works && <StopButton onStop={() => succeeds(room.stop(last.id))} />;
+}

@@ -1,0 +1,134 @@
+/** The talk in which a bot is made or changed, with its draft beside it. */
+import { X } from 'lucide-react';
+import { useEffect, useEffectEvent, useMemo } from 'react';
+import { screen } from '#src/bot-screen/screen.ts';
+import { draftChanges, keepDraftChanges, useDraftChanges } from '#src/bots/setup/draft-changes.ts';
+import { greetBot } from '#src/bots/setup/greet-bot.ts';
+import { setupFills, setupMade } from '#src/bots/setup/setup-fills.ts';
+import { ChannelPane } from '#src/chat/panes/channel-pane.tsx';
+import { WithRoom } from '#src/chat/panes/with-room.tsx';
+import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
+import { succeeds } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { openDialog } from '#src/workspace/dialogs.tsx';
+import { onPlaceOpened } from '#src/workspace/open-place.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { BotDraft } from '#storybook/src/components/app/bot-setup/bot-draft.tsx';
+import { BotIdeas } from '#storybook/src/components/app/bot-setup/bot-ideas.tsx';
+import { BotSetupDialog } from '#storybook/src/components/app/bot-setup/bot-setup-dialog.tsx';
+import { saveText, valuesOf } from '#storybook/src/components/app/bot-setup/draft-values.ts';
+import { ChannelIntro } from '#storybook/src/components/app/message/intros.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+
+type SetupDialogProps = {
+  /** That of the chat with Setup. */
+  dmId: string;
+  /** The channel that it started from. */
+  from: string;
+  /** The name of the bot that is being changed. */
+  editing?: string | undefined;
+  onClose: () => void;
+};
+
+export async function setUpBot(channelId: string, editing?: string) {
+  const { dmId } = await rpc.bots.setup({ channelId, ...(editing && { editing }) });
+  openDialog(SetupDialog, { dmId, from: channelId, editing });
+}
+
+const SetupDialog = (props: SetupDialogProps) => (
+  <WithRoom room={`dm:${props.dmId}`} channelId={props.dmId}>
+    {(room) => <Setup {...props} room={room} />}
+  </WithRoom>
+);
+
+function Setup({ dmId, from, editing, onClose, room }: SetupDialogProps & { room: ChatRoom }) {
+  const me = usePlace((place) => place.me);
+  const { messages } = room;
+  const fills = useMemo(() => setupFills(messages), [messages]);
+  const changes = useDraftChanges(dmId);
+  const close = useEffectEvent(onClose);
+  useEffect(() => onPlaceOpened(() => close()), []);
+
+  const place = { label: 'to Setup', show: () => void succeeds(setUpBot(from, editing)) };
+  const plain = (text: string) => room.send(text, [], undefined, place);
+  /** Setup has to know of the person's changes before it does anything: else it would undo them. */
+  const send: ChatRoom['send'] = async (...message) => {
+    const unsaved = draftChanges(dmId);
+    if (Object.keys(unsaved).length) {
+      await plain(saveText({ ...valuesOf(fills), ...unsaved }));
+      keepDraftChanges(dmId, {});
+    }
+    return room.send(...message);
+  };
+  const made = setupMade(messages, (bot) => {
+    onClose();
+    void greetBot(bot);
+  });
+  const busy = messages.some(
+    ({ kind, data }) =>
+      kind === 'bot' && (data.status === 'thinking' || data.status === 'streaming'),
+  );
+  const title = editing ? `Change ${editing}` : 'Set up a bot';
+
+  return (
+    <BotSetupDialog
+      editing={editing}
+      onClose={onClose}
+      draft={
+        <BotDraft
+          screen={screen}
+          fills={fills}
+          changes={changes}
+          onChanges={(next) => keepDraftChanges(dmId, next)}
+          onSay={(text) => void plain(text)}
+          busy={busy}
+          made={made}
+          className="flex-1"
+        />
+      }
+    >
+      {me && (
+        <ChannelPane
+          me={me}
+          room={{ ...room, send }}
+          channel={{ _id: dmId, name: 'Setup' }}
+          dm
+          heading={<h2 className="min-w-0 flex-1 truncate font-semibold text-title">{title}</h2>}
+          intro={
+            <Intro
+              {...{ title, from, editing }}
+              showIdeas={!messages.some(({ kind }) => kind === 'text')}
+              onPick={(idea) => void send(idea, [], undefined, place)}
+            />
+          }
+          trailing={
+            <Button variant="ghost" size="icon" aria-label="Close" title="Close" onClick={onClose}>
+              <X />
+            </Button>
+          }
+        />
+      )}
+    </BotSetupDialog>
+  );
+}
+
+type IntroProps = {
+  title: string;
+  from: string;
+  editing: string | undefined;
+  showIdeas: boolean;
+  onPick: (idea: string) => void;
+};
+
+function Intro({ title, from, editing, showIdeas, onPick }: IntroProps) {
+  const channel = usePlace(({ server }) => server?.channels.find(({ _id }) => _id === from)?.name);
+  const place = channel === undefined ? 'this channel' : `#${channel}`;
+  const description = editing
+    ? 'Say what to change. Setup saves it straight away.'
+    : `Say what the bot should do, in a line or two. Setup picks a name, tone and face, and adds it to ${place}. You can change any of it later.`;
+  return (
+    <ChannelIntro title={title} description={description}>
+      {!editing && <BotIdeas show={showIdeas} onPick={onPick} />}
+    </ChannelIntro>
+  );
+}
