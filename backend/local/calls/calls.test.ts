@@ -1,3 +1,5 @@
+import { randomBytes } from 'node:crypto';
+import { createSocket } from 'node:dgram';
 import { expect, test } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { openSocket } from '#backend/local/testing/open-socket.ts';
@@ -191,6 +193,67 @@ test('a line that takes the place of a broken one shows in its stead', async () 
   // The relay was started anew: the window comes with another line by itself.
   await ann.rpc.voice.joined({ channelId: hall, peer });
   expect(await sessions()).toEqual([next]);
+});
+
+/** As a browser would write it, cut down to what counts. */
+const OFFER = [
+  'v=0',
+  'm=audio 9 UDP/TLS/RTP/SAVPF 111',
+  'a=ice-ufrag:abcd',
+  'a=ice-pwd:abcdefghijklmnopqrstuvwx',
+  `a=fingerprint:sha-256 ${Array(32).fill('AB').join(':')}`,
+  'a=mid:0',
+  'a=rtpmap:111 opus/48000/2',
+  'a=ssrc:1234 cname:ann',
+  '',
+].join('\r\n');
+
+test('the relay is reached on this machine alone, and nonsense does it no harm', async () => {
+  const { ann, hall, enter, inVoice } = await openHall();
+  const { peer } = await enter(ann);
+  const url = `${ann.address}/api/voice/sfu/sessions/${peer}/send?room=${hall}`;
+  const body = JSON.stringify({ offer: OFFER, tracks: [{ mid: '0', name: 'voice' }] });
+  const { answer } = await (await fetch(url, { method: 'POST', body })).json();
+  const candidates = [...answer.matchAll(/a=candidate:\S+ \S+ \S+ \S+ (\S+) (\d+)/g)];
+  expect(candidates.map(([, address]) => address)).toEqual(['127.0.0.1']);
+
+  const socket = createSocket('udp4');
+  const port = Number(candidates[0]?.[2]);
+  // What begins like a binding request, a handshake or a packet of sound is looked at more closely.
+  const begins = [
+    [0, 1, 0, 8, 0x21, 0x12, 0xa4, 0x42],
+    [22, 254, 253],
+    [0x80, 111],
+    [0x80, 200],
+    [],
+  ];
+  for (let round = 0; round < 500; round++) {
+    const nonsense = randomBytes(round % 200);
+    nonsense.set((begins[round % begins.length] ?? []).slice(0, nonsense.length));
+    await new Promise((sent) => socket.send(nonsense, port, '127.0.0.1', sent));
+  }
+  socket.close();
+  expect((await inVoice()).hall).toEqual(['ann']);
+});
+
+test('a call that is over leaves no port open, however it ended', async () => {
+  const ports = () => process.getActiveResourcesInfo().filter((name) => name === 'UDPWrap').length;
+  const { backend, ann, ben, cat, hall, enter, pass } = await openHall();
+  const before = ports();
+  const lines = await Promise.all([ann, ann, ben, cat, cat].map((person) => enter(person)));
+  await openLine(ben, hall);
+  expect(ports()).toBe(before + 6);
+
+  await ann.rpc.voice.left({ peer: lines[0]?.peer ?? '' });
+  await fetch(`${ann.address}/api/voice/sfu/sessions/${lines[1]?.peer}/end?room=${hall}`, {
+    method: 'POST',
+  });
+  await expect.poll(ports).toBe(before + 4);
+  pass(51 * SECOND);
+  await expect.poll(ports).toBe(before);
+  await enter(ann);
+  await backend.close();
+  await expect.poll(ports).toBe(before);
 });
 
 /** Two people and a group of three, by what each of them sees of a call. */

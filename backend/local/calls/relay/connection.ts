@@ -15,6 +15,8 @@ import type { Side } from '#backend/local/calls/relay/descriptions.ts';
 // AES with a counter and SHA-1, or Galois counter mode, by their registered numbers.
 const CIPHERS = [7, 1] as const;
 
+const HERE = '127.0.0.1';
+
 type Hearing = { rtp(packet: RtpPacket): void; rtcp(packet: RtcpPacket): void };
 
 export type Connection = Awaited<ReturnType<typeof openConnection>>;
@@ -22,10 +24,11 @@ export type Connection = Awaited<ReturnType<typeof openConnection>>;
 export async function openConnection({ rtp, rtcp }: Hearing) {
   const gatherer = new RTCIceGatherer({
     iceLite: true,
-    useIpv4: true,
+    // Without those of the network there is this one left.
+    useIpv4: false,
     useIpv6: false,
-    interfaceAddresses: { udp4: '127.0.0.1' },
-    additionalHostAddresses: ['127.0.0.1'],
+    interfaceAddresses: { udp4: HERE },
+    additionalHostAddresses: [HERE],
   });
   const ice = new RTCIceTransport(gatherer);
   ice.connection.iceControlling = false;
