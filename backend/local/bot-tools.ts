@@ -1,4 +1,5 @@
 import { previewTool } from '#backend/local/apps/preview-tool.ts';
+import { pollTool } from '#backend/local/bots/jobs/poll-tool.ts';
 import type { BotTool } from '#backend/local/bots/tool.ts';
 import { execTool } from '#backend/local/computer/exec-tool.ts';
 import { fileTools } from '#backend/local/computer/file-tools.ts';
@@ -14,4 +15,5 @@ export const botTools: Record<string, BotTool> = {
   ...noteTools,
   ...routineTools,
   ...appDoTool,
+  ...pollTool,
 };

@@ -6,6 +6,7 @@
 import { administration } from '#backend/local/administration/feature.ts';
 import { audit } from '#backend/local/audit/feature.ts';
 import { bots } from '#backend/local/bots/feature.ts';
+import { firstThings } from '#backend/local/bots/first-things.ts';
 import { calls } from '#backend/local/calls/feature.ts';
 import { connectors } from '#backend/local/connectors/feature.ts';
 import { minds } from '#backend/local/minds/feature.ts';
@@ -22,4 +23,5 @@ export const features: Record<string, Feature> = {
   administration,
   audit,
   reports,
+  botThings: firstThings,
 };

@@ -1,6 +1,19 @@
 import { runServer } from '#backend/local/administration/run-server.ts';
+import { tellMissed } from '#backend/local/bots/jobs/catch-up-job.ts';
+import { sayLine } from '#backend/local/bots/jobs/line-job.ts';
+import { keepNotes } from '#backend/local/bots/jobs/note-job.ts';
+import { startPoll } from '#backend/local/bots/jobs/poll-job.ts';
+import { showAround } from '#backend/local/bots/jobs/welcome-job.ts';
 import { keepTools } from '#backend/local/bots/keep-tools.ts';
 import type { Skill } from '#backend/local/bots/skill.ts';
 
 /** What bots understand. The first that does answers; the list of tools also says what it takes. */
-export const skills: Skill[] = [runServer, keepTools];
+export const skills: Skill[] = [
+  runServer,
+  sayLine,
+  showAround,
+  tellMissed,
+  keepNotes,
+  startPoll,
+  keepTools,
+];

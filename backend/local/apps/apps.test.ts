@@ -3,6 +3,7 @@ import { type IncomingMessage, request } from 'node:http';
 import { text } from 'node:stream/consumers';
 import { expect, test } from 'vitest';
 import { askBot } from '#backend/local/testing/ask-bot.ts';
+import { withBareBot } from '#backend/local/testing/bare-bot.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 
 /** Asks as a browser does that found the host on this machine. */
@@ -15,7 +16,7 @@ async function ask(url: string, method = 'GET') {
 }
 
 test('an app is its own files and nothing else, until its reply is undone', async () => {
-  const backend = await newBackend();
+  const backend = await newBackend(withBareBot);
   const ann = backend.join('ann');
   const { desk, messageId, end } = await askBot(ann, backend.channel('workshop'));
   const use = (name: string, input: object) => desk.use(name, input);

@@ -1,10 +1,12 @@
 import { listTools } from '#backend/local/bots/first-tools.ts';
+import { greetNewcomer } from '#backend/local/bots/jobs/greet-newcomer.ts';
 import { modelProcedures } from '#backend/local/bots/models/procedures.ts';
 import { createPip } from '#backend/local/bots/pip.ts';
 import { botProcedures } from '#backend/local/bots/procedures.ts';
 import { dropOldDownloads } from '#backend/local/bots/profile/downloads.ts';
 import { profileProcedures } from '#backend/local/bots/profile/procedures.ts';
 import { dropKept, endQuickBots, removeBotsIn } from '#backend/local/bots/remove-bots.ts';
+import { runRoutines } from '#backend/local/bots/run-routines.ts';
 import { bringBack } from '#backend/local/bots/talking/bring-back.ts';
 import { talkProcedures } from '#backend/local/bots/talking/procedures.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
@@ -21,7 +23,13 @@ export const bots: Feature = {
       pip.leave(id);
     });
     dropOldDownloads(backend);
-    const release = backend.clock.watch(() => endQuickBots(backend));
+    backend.events.posted.listen((message) =>
+      backend.records.onceSaved(() => greetNewcomer(backend, pip, message)),
+    );
+    const release = backend.clock.watch(() => {
+      endQuickBots(backend);
+      runRoutines(backend, pip);
+    });
     return {
       procedures: {
         bots: {

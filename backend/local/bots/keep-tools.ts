@@ -5,6 +5,6 @@ import { createToolList } from '#backend/local/bots/tool-list.ts';
 
 /** Keeps the list of tools. Whatever else it is asked, it tells what it can do. */
 export const keepTools: Skill = ({ backend, bot, asker, text, replyId }) => {
-  const tools = createToolList(backend, bot.id, replyId);
+  const tools = createToolList(backend, bot, replyId);
   return (desk) => followScript(readRequest(text), desk, tools, asker._id);
 };

@@ -1,6 +1,7 @@
 import { botTools } from '#backend/local/bot-tools.ts';
 import type { Asked } from '#backend/local/bots/asked.ts';
 import { createDesk, type Desk } from '#backend/local/bots/desk.ts';
+import { GREETING } from '#backend/local/bots/jobs/welcome-job.ts';
 import { scriptRouting } from '#backend/local/bots/models/script-routing.ts';
 import { calledBots } from '#backend/local/bots/talking/called-bots.ts';
 import { change, post } from '#backend/local/messages/posting.ts';
@@ -88,6 +89,15 @@ export function createPip(backend: Backend) {
     records.onceSaved(() => void work(reply, { bot, text, asker }));
   }
 
+  /** What a bot was asked for, in a message or by its daily work. */
+  function requested(id: string): string | undefined {
+    const message = tables.messages.get(id);
+    if (message?.removed_at) return;
+    if (message?.kind === 'spawned') return message.data.prompt;
+    if (message?.kind === 'joined') return GREETING;
+    return message?.text ?? tables.routines.get(id)?.text;
+  }
+
   /** Ends what nobody is working on any more, and shows that the rest is alive. */
   function lookAround() {
     for (const replyId of [...tables.messages.unfinished]) {
@@ -122,13 +132,13 @@ export function createPip(backend: Backend) {
       const { _id, author_id, request_id, reply_to } = reply;
       const bot = tables.bots.get(author_id);
       // Replies were answers once.
-      const request = tables.messages.get(request_id ?? reply_to ?? '');
+      const text = requested(request_id ?? reply_to ?? '');
       if (!bot?.room) throw notFound('bot');
-      if (!request || request.removed_at) {
+      if (text === undefined) {
         throw new Refusal(400, 'NO_REQUEST', 'The message that asked for it is gone.');
       }
-      change(backend, _id, { data: begin(bot, request.text, asker) });
-      records.onceSaved(() => void work(reply, { bot, text: request.text, asker }));
+      change(backend, _id, { data: begin(bot, text, asker) });
+      records.onceSaved(() => void work(reply, { bot, text, asker }));
     },
 
     stop(replyId: string, by: string) {

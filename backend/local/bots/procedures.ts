@@ -4,6 +4,7 @@ import { readCommand } from '#backend/local/bots/making/read-command.ts';
 import { requireNamed, startBot, unclear } from '#backend/local/bots/making/start-bot.ts';
 import { routingOf } from '#backend/local/bots/models/bot-routing.ts';
 import type { Pip } from '#backend/local/bots/pip.ts';
+import { createToolList } from '#backend/local/bots/tool-list.ts';
 import { change } from '#backend/local/messages/posting.ts';
 import { requireWritable } from '#backend/local/messages/writing.ts';
 import { audienceOf } from '#backend/local/minds/audience.ts';
@@ -71,7 +72,13 @@ export const botProcedures = (pip: Pip): Router<'bots'> => ({
     if (isOverlaid(call.tables, row)) {
       throw new Refusal(409, 'NOT_LAST', 'Undo the newer changes first.');
     }
+    const { bots, botChanges } = call.tables;
+    const listChange = botChanges.find(
+      ({ reply_id, table }) => reply_id === messageId && table === 'tools',
+    );
     undoChanges(call, messageId);
+    const bot = bots.get(row.author_id);
+    if (listChange && bot?.room) createToolList(call, bot).save();
     // Its apps may be gone by now, and it says so.
     const { data } = requireReply(call, messageId);
     change(call, messageId, { data: { ...data, undo: 'done' } });

@@ -4,7 +4,7 @@ import type { Request } from '#backend/local/bots/requests.ts';
 import type { ToolList } from '#backend/local/bots/tool-list.ts';
 
 const HELP = [
-  'I follow a script, so plain words work best. I keep the list of tools. Try:',
+  'I follow a script, so plain words work best. I keep a list, and notes. Try:',
   '',
   '- what is on the **list**?',
   '- **who has** the router?',
@@ -13,6 +13,9 @@ const HELP = [
   '- **take stock**',
   '- how do we **look after** the tools?',
   '- **empty the list**',
+  '- **vote** on the list, or **vote**: soup or bread?',
+  '- **remember** that the shed is locked',
+  '- what did I **miss**?',
 ].join('\n');
 
 const CARE = [

@@ -24,10 +24,15 @@ export type ModelSetting = {
   custom?: RoutingPolicy;
 };
 
+/** When a routine is due, and by which plan: it is reckoned anew once that changes. */
+type Alarm = { time: string; time_zone: string; due_at: number };
+
 export const botTables = () => ({
   tools: new Table<Tool>(),
   /** By the reply that made them; nothing is added any more. */
   toolChanges: new Table<ToolChanges>(),
+  /** By routine. */
+  alarms: new Table<Alarm>(),
   /** By bot. */
   botModels: new Table<ModelSetting>(),
 });

@@ -1,19 +1,36 @@
+import { saveList } from '#backend/local/bots/list-files.ts';
 import type { Tool } from '#backend/local/bots/tables.ts';
 import { changeThing } from '#backend/local/minds/changes.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
+import type { BotRow } from '#backend/local/storage/rows.ts';
 
 export type ToolList = ReturnType<typeof createToolList>;
 
 /** A bot's list of tools, as one of its replies reads and changes it. */
-export function createToolList(backend: Backend, botId: string, replyId: string) {
+export function createToolList(backend: Backend, bot: BotRow, replyId?: string) {
   const { tables } = backend;
-  const all = () => tables.tools.filter((tool) => tool.bot_id === botId);
+  const all = () => tables.tools.filter((tool) => tool.bot_id === bot.id);
+
+  function describe({ name, place, holder }: Tool): string {
+    if (holder) return `${name}: ${authorName(tables, holder)} has it`;
+    return place ? `${name}: free, ${place}` : name;
+  }
+
+  const save = () => saveList(backend, bot, all().map(describe));
+
   const change = (id: string, next: Tool | undefined) =>
-    changeThing(backend, 'tools', id, next, replyId);
+    backend.records.together(() => {
+      changeThing(backend, 'tools', id, next, replyId);
+      save();
+    });
 
   return {
     all,
+    describe,
+
+    /** Writes it down on the bot's computer. Each change does so by itself. */
+    save,
 
     /** By its name, or by the one tool whose name has the words in it. */
     find(words: string): Tool | undefined {
@@ -27,15 +44,10 @@ export function createToolList(backend: Backend, botId: string, replyId: string)
 
     add(name: string) {
       const id = crypto.randomUUID();
-      change(id, { id, bot_id: botId, name, place: '', holder: null });
+      change(id, { id, bot_id: bot.id, name, place: '', holder: null });
     },
 
     lend: (tool: Tool, holder: string | null) => change(tool.id, { ...tool, holder }),
     strike: (tool: Tool) => change(tool.id, undefined),
-
-    describe({ name, place, holder }: Tool): string {
-      if (holder) return `${name}: ${authorName(tables, holder)} has it`;
-      return `${name}: free${place && `, ${place}`}`;
-    },
   };
 }

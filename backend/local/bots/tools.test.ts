@@ -2,10 +2,11 @@ import { expect, test } from 'vitest';
 import { filesOf, saveFiles, textOf } from '#backend/local/computer/files.ts';
 import { audienceOf } from '#backend/local/minds/audience.ts';
 import { askBot } from '#backend/local/testing/ask-bot.ts';
+import { withBareBot } from '#backend/local/testing/bare-bot.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 
 async function workshop() {
-  const backend = await newBackend();
+  const backend = await newBackend(withBareBot);
   const ann = backend.join('ann');
   const channelId = backend.channel('workshop');
   return { backend, tables: backend.tables, ann, channelId };

@@ -1,10 +1,11 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { askBot } from '#backend/local/testing/ask-bot.ts';
+import { withBareBot } from '#backend/local/testing/bare-bot.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 
 async function workshop() {
-  const backend = await newBackend();
+  const backend = await newBackend(withBareBot);
   const ann = backend.join('ann');
   const channelId = backend.channel('workshop');
   const work = await askBot(ann, channelId);

@@ -1,3 +1,4 @@
+import { jobsOf } from '#backend/local/bots/jobs/jobs.ts';
 import { botName } from '#backend/local/bots/making/bot-name.ts';
 import { post } from '#backend/local/messages/posting.ts';
 import { authorName } from '#backend/local/people/people.ts';
@@ -11,6 +12,8 @@ type NewBot = Pick<BotRow, 'prompt'> &
   Partial<Pick<BotRow, 'name' | 'face' | 'personality' | 'task' | 'mode' | 'expires_at'>> & {
     /** The bot it was made from, by its name. */
     from?: string;
+    /** It brings along what it does, in place of beginning with what its job speaks of. */
+    isCopy?: boolean;
     /** The words that asked for it, where it wasn't made in a talk of its own. */
     request?: string;
   };
@@ -19,7 +22,7 @@ type NewBot = Pick<BotRow, 'prompt'> &
 export function makeBot(
   call: Call,
   { id, room, thread, channel }: Place,
-  { name, from, request = '', ...fields }: NewBot,
+  { name, from, request = '', isCopy, ...fields }: NewBot,
 ): { bot: BotRow; line: MessageRow } {
   const { tables, me } = call;
   if (channel && !isPermitted(tables, me, id, 'can_create_bots')) {
@@ -45,5 +48,6 @@ export function makeBot(
     kind: 'spawned',
     data: { bot: bot.name, prompt: bot.prompt, ...(from && { from }) },
   });
+  if (!isCopy) for (const job of jobsOf(bot.prompt)) job.begin?.(call, bot);
   return { bot, line };
 }

@@ -1,0 +1,105 @@
+import { expect, test, vi } from 'vitest';
+import { dailyTime } from '#backend/local/bots/jobs/daily-time.ts';
+import { DAILY_LINE, jobsOf } from '#backend/local/bots/jobs/jobs.ts';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { botText } from '#backend/records/bot-reply.ts';
+
+test.each([
+  ['Pick a movie for game night and run a quick vote', ['starts a poll']],
+  ['Welcome new people and show them around', ['greets whoever joins']],
+  ['Post a trivia question every evening', ['posts a line from its list every day at 19:00']],
+  ["Sum up what I missed when I've been away", ['tells the newest messages']],
+  ['Draw a boat', []],
+])('“%s” is work that bots can do', (job, says) => {
+  expect(jobsOf(job).map((one) => one.says(job))).toEqual(
+    says.map((words) => expect.stringContaining(words)),
+  );
+});
+
+test.each([
+  ['every day at 7:30', '07:30'],
+  ['daily at 7 pm', '19:00'],
+  ['every evening at 8', '20:00'],
+  ['each night at 12 am', '00:00'],
+  ['at noon, every noon', '12:00'],
+  ['every day at 99', '09:00'],
+  ['at 7', undefined],
+])('“%s” means %s', (words, time) => {
+  expect(dailyTime(words)).toBe(time);
+});
+
+/** Somebody's server with a bot for a job, and what the bot has said there. */
+async function makeBotFor(job: string, now = Date.now) {
+  const backend = await newBackend({ now });
+  const ann = backend.join('ann');
+  const { serverId } = await ann.rpc.servers.create({ name: 'Shed' });
+  const [channel] = (await ann.rpc.servers.get({ serverId }))?.channels ?? [];
+  const channelId = channel?._id ?? '';
+  await ann.rpc.bots.command({ channelId, text: `/bot --ttl 30d ${job}` });
+  const [bot] = await ann.rpc.bots.mine();
+  const said = () =>
+    backend.tables.messages
+      .in(channelId)
+      .flatMap(({ kind, data }) => (kind === 'bot' && data.status === 'done' ? botText(data) : []));
+  await expect.poll(said, { timeout: 10_000 }).toHaveLength(1);
+  const ask = (text: string) => ann.rpc.messages.send({ channelId, text: `@${bot?.name} ${text}` });
+  return { backend, ann, serverId, channelId, key: bot?.id ?? '', said, ask };
+}
+
+test('a bot posts a line at its time, and skips what came while the program was off', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  let now = new Date('2026-07-01T12:00').getTime();
+  const { backend, key, said } = await makeBotFor(
+    'Post a trivia question every evening',
+    () => now,
+  );
+  const [routine] = backend.tables.routines.filter(({ bot_id }) => bot_id === key);
+  expect(routine).toMatchObject({ text: DAILY_LINE, time: '19:00', paused: false });
+  const last = () => backend.tables.routines.get(routine?.id ?? '')?.last;
+
+  await expect
+    .poll(() => backend.tables.alarms.has(routine?.id ?? ''), { timeout: 5_000 })
+    .toBe(true);
+  now = new Date('2026-07-01T19:00:01').getTime();
+  await expect.poll(last, { timeout: 5_000 }).toBe('Ran');
+  await expect.poll(said, { timeout: 10_000 }).toHaveLength(2);
+  expect(said().at(-1)).toMatch(/\? \|\|.+\|\|$/);
+
+  now = new Date('2026-07-03T08:00').getTime();
+  await expect.poll(last, { timeout: 5_000 }).toBe('Skipped: Plenora was off then');
+  expect(said()).toHaveLength(2);
+});
+
+test('a bot greets whoever joins', async () => {
+  const { backend, ann, serverId, said } = await makeBotFor('Welcome new people');
+  const ben = backend.join('ben');
+  await ben.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
+  await expect
+    .poll(said, { timeout: 10_000 })
+    .toContainEqual(expect.stringContaining('Welcome, [@ben]'));
+});
+
+test('a bot runs a vote once somebody agrees, and tells what was missed', async () => {
+  const { backend, ann, channelId, said, ask } = await makeBotFor('Keep our films');
+  await ask('vote: Heat, Jaws or Up?');
+  const held = () =>
+    backend.tables.messages
+      .in(channelId)
+      .flatMap((row) =>
+        row.kind === 'bot'
+          ? row.data.parts.flatMap((part) =>
+              part.type === 'approval' ? { messageId: row._id, ...part } : [],
+            )
+          : [],
+      );
+  await expect.poll(held, { timeout: 5_000 }).toHaveLength(1);
+  const [{ messageId, key } = { messageId: '', key: '' }] = held();
+  await ann.rpc.bots.decide({ messageId, key, approve: true });
+  const polls = () =>
+    backend.tables.messages.in(channelId).flatMap(({ poll }) => poll?.answers ?? []);
+  await expect.poll(polls, { timeout: 5_000 }).toEqual(['Heat', 'Jaws', 'Up']);
+
+  await ask('what did I miss?');
+  await expect.poll(() => said().at(-1), { timeout: 10_000 }).toContain('ann: What shall it be?');
+  expect(said().at(-1)).not.toContain('what did I miss');
+});
