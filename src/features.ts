@@ -7,6 +7,7 @@ import { conversations } from '#src/conversations/feature.ts';
 import { inbox } from '#src/inbox/feature.ts';
 import { join } from '#src/join/feature.ts';
 import { keys } from '#src/keys/feature.ts';
+import { modelKey } from '#src/model-key/feature.ts';
 import { people } from '#src/people/feature.ts';
 import { pins } from '#src/pins/feature.tsx';
 import { references } from '#src/references/feature.ts';
@@ -38,4 +39,5 @@ export const features: readonly Feature[] = [
   settings,
   join,
   ownAccount,
+  modelKey,
 ];

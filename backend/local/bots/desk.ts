@@ -27,8 +27,7 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
   /** Shows that a tool is called, while what it is to do may still be on its way. */
   function begin(name: string): number | undefined {
     if (toolOf(name)?.isQuiet) return;
-    const tool = name.slice(0, MAX_NAME);
-    return reply.add({ type: 'step', tool, arg: '', status: 'running' });
+    return reply.add({ ...stepOf(name), status: 'running' });
   }
 
   /** Resolves once somebody has decided, with who agreed. */
@@ -40,6 +39,15 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
       decisions.set(key, resolve);
       signal.addEventListener('abort', () => reject(signal.reason), { once: true });
     });
+  }
+
+  /** Shows how a step went, and cuts to size what the bot hears. */
+  function finish(step: Step, { text, failed }: ToolResult, index: number | undefined): ToolResult {
+    if (index !== undefined) {
+      const status = failed ? 'error' : 'done';
+      reply.put(index, { ...step, status, output: shorten(text, SHOWN) });
+    }
+    return { text: shorten(text, HEARD), failed };
   }
 
   return {
@@ -56,24 +64,14 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
      */
     async use(name: string, input: unknown, begun = begin(name)): Promise<ToolResult> {
       const tool = toolOf(name);
+      let step = stepOf(name);
       let index = begun;
-      const step = { type: 'step', tool: name.slice(0, MAX_NAME), arg: '' } as const;
-      let arg = '';
-
-      function end({ text, failed }: ToolResult): ToolResult {
-        if (index !== undefined) {
-          const status = failed ? 'error' : 'done';
-          reply.put(index, { ...step, arg, status, output: shorten(text, SHOWN) });
-        }
-        return { text: shorten(text, HEARD), failed };
-      }
-
       try {
         if (!tool) throw new Refusal(404, 'NOT_FOUND', `There is no tool "${step.tool}".`);
         const checked = tool.input.safeParse(input);
         if (!checked.success) throw new BadInput(checked.error.issues);
         const call = { ...asked, reply, signal };
-        arg = tool.arg?.(checked.data) ?? '';
+        step = stepOf(name, tool.arg?.(checked.data));
         const question = tool.asks?.(checked.data, call);
         const by = question && (await ask(crypto.randomUUID(), question, index));
         if (question) {
@@ -82,14 +80,18 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
           if (!by) return { text: 'They said no. Leave it, and go on without it.', failed: true };
           index = begin(name);
         }
-        if (index !== undefined) reply.put(index, { ...step, arg, status: 'running' });
+        if (index !== undefined) reply.put(index, { ...step, status: 'running' });
         const answer = await tool.run(checked.data, { ...call, by });
-        return end(typeof answer === 'string' ? { text: answer } : answer);
+        return finish(step, typeof answer === 'string' ? { text: answer } : answer, index);
       } catch (failure) {
         signal.throwIfAborted();
-        return end({ text: inWords(failure), failed: true });
+        return finish(step, { text: inWords(failure), failed: true }, index);
       }
     },
+
+    /** Ends the step of a call that can't be run. */
+    fail: (name: string, text: string, begun?: number) =>
+      finish(stepOf(name), { text, failed: true }, begun),
 
     async say(text: string) {
       const index = reply.read().parts.length;
@@ -135,6 +137,11 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
     beat: reply.beat,
   };
 }
+
+type Step = ReturnType<typeof stepOf>;
+
+const stepOf = (name: string, arg = '') =>
+  ({ type: 'step', tool: name.slice(0, MAX_NAME), arg }) as const;
 
 /** What a bot is told of a failure. What nobody expected goes to the console. */
 function inWords(failure: unknown): string {

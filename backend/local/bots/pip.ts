@@ -7,6 +7,8 @@ import { calledBots } from '#backend/local/bots/talking/called-bots.ts';
 import { change, post } from '#backend/local/messages/posting.ts';
 import { endReply } from '#backend/local/messages/working-replies.ts';
 import { hasChanged } from '#backend/local/minds/changes.ts';
+import { think } from '#backend/local/minds/think.ts';
+import { thinkingModel } from '#backend/local/minds/thinking-model.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
@@ -29,7 +31,7 @@ export function createPip(backend: Backend) {
     status: 'thinking',
     parts: [],
     beat: now(),
-    routing: scriptRouting(tables, bot, text),
+    routing: thinkingModel(backend, bot, text, asker) ?? scriptRouting(tables, bot, text),
     for: authorName(tables, asker._id),
     for_id: asker._id,
   });
@@ -42,13 +44,9 @@ export function createPip(backend: Backend) {
     const desk = createDesk(asked, botTools, controller.signal);
     working.set(replyId, { desk, abort: () => controller.abort() });
     try {
-      await desk.pause();
-      for (const skill of skills) {
-        const act = skill(asked);
-        if (!act) continue;
-        await act(desk);
-        break;
-      }
+      const thinks = think(asked);
+      if (thinks) await thinks(desk);
+      else await followScripts(asked, desk);
       endReply(backend, replyId, { status: 'done', undo: undoOf(replyId) });
     } catch (failure) {
       if (controller.signal.aborted) return;
@@ -61,6 +59,14 @@ export function createPip(backend: Backend) {
       working.delete(replyId);
       // Whatever still works for the reply ends with it.
       controller.abort();
+    }
+  }
+
+  async function followScripts(asked: Asked, desk: Desk) {
+    await desk.pause();
+    for (const skill of skills) {
+      const act = skill(asked);
+      if (act) return act(desk);
     }
   }
 

@@ -3,7 +3,7 @@ import { authorName } from '#backend/local/people/people.ts';
 import { placeOf, sees } from '#backend/local/shared/rights.ts';
 import type { Forward, MessageRow, Poll } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
-import { botText } from '#backend/records/bot-reply.ts';
+import { type BotReply, botText, type ReplyPart } from '#backend/records/bot-reply.ts';
 import type {
   ForwardedMessage,
   MessageQuote,
@@ -28,7 +28,7 @@ export function messageRecord(tables: Tables, row: MessageRow, readerId: string)
     forwarded,
     ...fields
   } = row;
-  return {
+  const record = {
     ...fields,
     id: _id,
     author_name: authorName(tables, row.author_id),
@@ -39,6 +39,15 @@ export function messageRecord(tables: Tables, row: MessageRow, readerId: string)
     forwarded: forwarded ? forwardRecord(tables, forwarded, readerId) : null,
     poll: poll ? pollRecord(poll, readerId) : null,
   };
+  return record.kind === 'bot' ? { ...record, data: replyFor(record.data, readerId) } : record;
+}
+
+/** Warns everybody but who asked that a step which waits for a yes isn't theirs. */
+function replyFor(reply: BotReply, readerId: string): BotReply {
+  const waits = (part: ReplyPart) => part.type === 'approval' && part.status === 'pending';
+  if (reply.for_id === readerId || !reply.parts.some(waits)) return reply;
+  const parts = reply.parts.map((part) => (waits(part) ? { ...part, unasked: true } : part));
+  return { ...reply, parts };
 }
 
 /** What a message says in words: a bot's reply is made of parts. */

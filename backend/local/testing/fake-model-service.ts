@@ -6,7 +6,7 @@ import type Anthropic from '@anthropic-ai/sdk';
 
 export const GOOD_KEY = 'sk-ant-good-7Qw2';
 
-type Asked = Anthropic.MessageCreateParams;
+export type Asked = Anthropic.MessageCreateParams;
 
 type Block = string | { use: string; input: unknown };
 
@@ -20,9 +20,12 @@ export type Told =
     }
   | { status: number; type: string; message: string; retryAfter?: number };
 
+/** What to do may depend on what is asked. */
+export type Telling = Told | ((asked: Asked) => Told);
+
 /** Stands in for the service: it streams what it is told to, and fails as told. */
 export async function startFakeModelService() {
-  const told: (Told | ((asked: Asked) => Told))[] = [];
+  const told: Telling[] = [];
   const asked: Asked[] = [];
   const open = new Set<ServerResponse>();
   let key = GOOD_KEY;
@@ -61,8 +64,8 @@ export async function startFakeModelService() {
 
   return {
     address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
-    /** Answers the next requests like this, one after the other. */
-    tell: (...next: typeof told) => void told.push(...next),
+    /** Answers the next requests like this, one after the other; what it was told before is forgotten. */
+    tell: (...next: typeof told) => void told.splice(0, told.length, ...next),
     /** All requests for an answer, oldest first. */
     asked,
     /** How many answers are still on their way. */
@@ -118,6 +121,8 @@ async function stream(
     }
     if (isLast && fault === 'hangs') return;
     if (isLast && fault === 'breaks') {
+      // What was said before has to arrive.
+      await wait(50);
       response.destroy();
       return;
     }

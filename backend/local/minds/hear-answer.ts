@@ -1,0 +1,164 @@
+/** Asks a model, and writes into the reply what it says while it says it. */
+import type Anthropic from '@anthropic-ai/sdk';
+import type { APIError } from '@anthropic-ai/sdk';
+import type { Asked } from '#backend/local/bots/asked.ts';
+import type { Desk } from '#backend/local/bots/desk.ts';
+import type { ToolResult } from '#backend/local/bots/tool.ts';
+import { keyOf } from '#backend/local/minds/keys.ts';
+import { openClient, sayServiceFailure } from '#backend/local/minds/service.ts';
+import { createTextWriter } from '#backend/local/minds/text-writer.ts';
+import { Refusal } from '#backend/local/shared/refusal.ts';
+
+const FIRST_WAIT_MS = 1_000;
+/** Roughly how many letters a token has. */
+const TOKEN = 4;
+
+type Question = Anthropic.MessageStreamParams;
+
+type Heard = { message: Anthropic.Message; results: Anthropic.ToolResultBlockParam[] };
+
+const CUT =
+  'This call was cut off, since the answer got too long, and wasn’t run. Do it in smaller steps.';
+
+/** Tries again for a while, as long as nothing of an answer has come. */
+export async function hearAnswer(asked: Asked, desk: Desk, question: Question): Promise<Heard> {
+  const { backend, asker } = asked;
+  const service = backend.modelService;
+  const until = performance.now() + service.patienceMs;
+  for (let wait = FIRST_WAIT_MS; ; wait *= 2) {
+    // Somebody may have taken it back since the last answer.
+    const key = keyOf(backend, asker._id);
+    if (key === undefined) throw new Refusal(403, 'NO_KEY', 'The model key was removed.');
+    const client = await openClient(service, key);
+    let hasBegun = false;
+    try {
+      return await hear(asked, desk, client, question, () => {
+        hasBegun = true;
+      });
+    } catch (failure) {
+      if (failure instanceof Refusal) throw failure;
+      // Whether it is the reply that has ended.
+      desk.reply.read();
+      const asksFor = waitOf(failure, wait);
+      if (hasBegun || asksFor === undefined || performance.now() + asksFor > until) {
+        throw new Refusal(502, 'NO_ANSWER', sayServiceFailure(failure, hasBegun));
+      }
+      await desk.reply.pause(asksFor);
+    }
+  }
+}
+
+async function hear(
+  asked: Asked,
+  desk: Desk,
+  client: Anthropic,
+  question: Question,
+  begun: () => void,
+): Promise<Heard> {
+  const writer = createTextWriter(desk.reply);
+  const meter = createMeter();
+  const calls = createCalls(desk);
+  const stream = client.messages.stream(question, { signal: desk.signal });
+  try {
+    for await (const event of stream) {
+      begun();
+      meter.read(event);
+      if (event.type === 'content_block_start') {
+        // Nothing is missing of a call that something follows.
+        await calls.run();
+        if (event.content_block.type === 'tool_use') calls.begin(event.content_block);
+      } else if (event.type === 'content_block_delta') {
+        if (event.delta.type === 'text_delta') writer.write(event.delta.text);
+        if (event.delta.type === 'input_json_delta') calls.write(event.delta.partial_json);
+      } else if (event.type === 'content_block_stop') writer.end();
+    }
+    const message = await stream.finalMessage();
+    if (!message.stop_reason) throw new Error('It ended before its end');
+    if (message.stop_reason === 'max_tokens') calls.drop();
+    else await calls.run();
+    return { message, results: calls.results };
+  } finally {
+    const { tables, now } = asked.backend;
+    const use = { at: now(), reply_id: asked.replyId, payer_id: asked.asker._id };
+    const taken = meter.taken();
+    if (taken)
+      tables.modelUses.set(crypto.randomUUID(), { ...use, model: question.model, ...taken });
+  }
+}
+
+/** The calls of tools in an answer. One is under way at a time. */
+function createCalls(desk: Desk) {
+  const results: Heard['results'] = [];
+  let call: { id: string; name: string; input: string; step: number | undefined } | undefined;
+
+  function end({ text, failed = false }: ToolResult) {
+    if (call)
+      results.push({ type: 'tool_result', tool_use_id: call.id, content: text, is_error: failed });
+    call = undefined;
+  }
+
+  return {
+    results,
+    /** Its step shows at once: what it is to do may take a minute to write. */
+    begin({ id, name }: Anthropic.ToolUseBlock) {
+      call = { id, name, input: '', step: desk.begin(name) };
+    },
+    write(piece: string) {
+      if (call) call.input += piece;
+    },
+    async run() {
+      if (call) end(await desk.use(call.name, parse(call.input), call.step));
+    },
+    /** Half of what it was to do may be missing. */
+    drop() {
+      if (call) end(desk.fail(call.name, CUT, call.step));
+    },
+  };
+}
+
+/** What can't be read is for the tool to refuse. */
+function parse(json: string): unknown {
+  try {
+    return JSON.parse(json || '{}');
+  } catch {
+    return undefined;
+  }
+}
+
+/** Counts what an answer takes. One that is broken off doesn't tell how much it has written. */
+function createMeter() {
+  let usage: Anthropic.Usage | undefined;
+  let letters = 0;
+  return {
+    read(event: Anthropic.MessageStreamEvent) {
+      if (event.type === 'message_start') usage = event.message.usage;
+      else if (event.type === 'content_block_delta') letters += lengthOf(event.delta);
+      else if (event.type === 'message_delta' && usage) {
+        usage = { ...usage, output_tokens: event.usage.output_tokens };
+        letters = 0;
+      }
+    },
+    taken: () =>
+      usage && {
+        input: usage.input_tokens,
+        cached: usage.cache_creation_input_tokens ?? 0,
+        reused: usage.cache_read_input_tokens ?? 0,
+        output: Math.max(usage.output_tokens, Math.ceil(letters / TOKEN)),
+      },
+  };
+}
+
+function lengthOf(delta: Anthropic.RawContentBlockDelta): number {
+  if (delta.type === 'text_delta') return delta.text.length;
+  if (delta.type === 'input_json_delta') return delta.partial_json.length;
+  return delta.type === 'thinking_delta' ? delta.thinking.length : 0;
+}
+
+/** How long to wait before it is worth asking again, if it is at all. */
+function waitOf(failure: unknown, usual: number): number | undefined {
+  const { status, headers, name } = failure as Partial<APIError>;
+  if (name === 'APIConnectionError') return usual;
+  if (status === undefined || (status !== 429 && status < 500)) return;
+  const seconds = Number(headers?.get('retry-after') ?? 0);
+  return Math.max(usual, seconds * 1_000 || 0);
+}

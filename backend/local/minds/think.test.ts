@@ -1,0 +1,148 @@
+import { expect, test } from 'vitest';
+import type { Told } from '#backend/local/testing/fake-model-service.ts';
+import { thinkingWorkshop } from '#backend/local/testing/thinking-workshop.ts';
+
+const use = (name: string, input: unknown) => ({ use: name, input });
+
+test('a model works with the tools for who has a key, and others get the script', async () => {
+  const { service, tables, ask, ben, ann } = await thinkingWorkshop();
+  const steps = ['Write them down', 'Count them'];
+  const plan = (done: number) =>
+    use('plan', {
+      steps: steps.map((text, at) => ({ text, status: at < done ? 'done' : 'active' })),
+    });
+  const { reply, finished, messageId } = await ask([
+    { blocks: ['I write them down.\n', plan(0), use('write', { path: 'a', text: 'one\ntwo\n' })] },
+    { blocks: [plan(1), use('exec', { command: 'wc -l < a' })] },
+    { blocks: ['There are 2.'] },
+  ]);
+  await finished();
+  expect(reply()).toMatchObject({
+    status: 'done',
+    undo: 'ready',
+    routing: { model: expect.stringMatching(/^anthropic\//), fallback: true },
+    parts: [
+      { type: 'text', text: 'I write them down.\n' },
+      { type: 'plan', steps: [{ status: 'done' }, { status: 'active' }] },
+      { type: 'step', tool: 'write', arg: 'a', status: 'done' },
+      { type: 'step', tool: 'exec', status: 'done', output: '2\n' },
+      { type: 'text', text: 'There are 2.' },
+    ],
+  });
+  const [first, , last] = service.asked;
+  expect(first?.model).toBe(reply().routing?.model.slice('anthropic/'.length));
+  expect(JSON.stringify(last?.messages.at(-1))).toContain('2\\n');
+  expect([...tables.modelUses.values()]).toMatchObject(
+    Array.from({ length: 3 }, () => ({
+      payer_id: ann.id,
+      reply_id: messageId,
+      input: 100,
+      output: 50,
+    })),
+  );
+
+  const other = await ask([], 'who has the adze?', ben);
+  await ann.rpc.keys.clear({});
+  const after = await ask([], 'who has the adze?');
+  for (const { finished, reply } of [other, after]) {
+    await finished();
+    expect(reply().routing?.model).toBe('plenora/script');
+  }
+  expect(service.asked).toHaveLength(3);
+});
+
+const text = 'A text that is long enough to be broken off somewhere in its middle.';
+const busy = { status: 529, type: 'overloaded_error', message: 'Overloaded' };
+
+test.each<{ name: string; told: Told[]; error?: RegExp; steps?: string[] }>([
+  {
+    name: 'refuses',
+    told: [{ status: 400, type: 'invalid_request_error', message: 'Your credit is too low' }],
+    error: /Anthropic says: Your credit is too low/,
+  },
+  { name: 'is overloaded for a moment', told: [busy, { blocks: [text] }] },
+  { name: 'is overloaded', told: [busy, busy, busy, busy, busy], error: /Overloaded/ },
+  {
+    name: 'tells to wait an hour',
+    told: [{ status: 429, type: 'rate_limit_error', message: 'Too many', retryAfter: 3_600 }],
+    error: /Too many/,
+  },
+  { name: 'is silent', told: [{ blocks: [text], fault: 'hangs' }], error: /didn't answer in time/ },
+  { name: 'breaks off in a text', told: [{ blocks: [text], fault: 'breaks' }], error: /broke off/ },
+  {
+    name: 'breaks off in a call',
+    told: [{ blocks: [use('write', { path: 'a', text })], fault: 'breaks' }],
+    error: /broke off/,
+    steps: ['stopped'],
+  },
+  {
+    name: 'reaches the limit in a call',
+    told: [{ blocks: [use('write', { path: 'a', text })], fault: 'limit' }, { blocks: ['Well.'] }],
+    steps: ['error'],
+  },
+])('the service $name', async ({ told, error, steps = [] }) => {
+  const { ask, ann, service, tables } = await thinkingWorkshop({ patienceMs: 3_000 });
+  const { reply, finished, messageId } = await ask(told);
+  await finished();
+  expect(reply().error ?? '').toMatch(error ?? /^$/);
+  expect(reply().parts.flatMap((part) => (part.type === 'step' ? part.status : []))).toEqual(steps);
+  await expect.poll(service.open).toBe(0);
+  expect(tables.botFiles.size).toBe(0);
+  if (!error) return;
+
+  service.tell({ blocks: ['Now it works.'] });
+  await ann.rpc.bots.retry({ messageId });
+  await finished();
+  expect(reply()).toMatchObject({ status: 'done', parts: [{ text: 'Now it works.' }] });
+});
+
+test('a held step outlives a revoked key, and then the reply says what is wrong', async () => {
+  const { ask, service, ann, ben, tables, channelId } = await thinkingWorkshop();
+  const { reply, part, finished, messageId } = await ask([
+    { blocks: [use('app_do', { action: 'messages.send', text: 'Hello' })] },
+  ]);
+  await expect
+    .poll(() => part('approval'))
+    .toMatchObject({
+      status: 'pending',
+      what: expect.stringContaining('"Hello"'),
+    });
+  const warned = async ({ rpc }: typeof ann) => {
+    const page = await rpc.messages.list({ channelId, limit: 1 });
+    return JSON.stringify(page).includes('"unasked":true');
+  };
+  expect([await warned(ann), await warned(ben)]).toEqual([false, true]);
+  service.revoke();
+  await ann.rpc.bots.decide({ messageId, key: part('approval')?.key ?? '', approve: true });
+  await finished();
+  expect(reply().error).toMatch(/refused the key/);
+  const said = tables.messages.find(({ text }) => text === 'Hello');
+  expect(said).toMatchObject({ author_id: ann.id });
+});
+
+test.each<{ name: string; told: Told }>([
+  { name: 'a text', told: { blocks: ['word '.repeat(2_000)] } },
+  { name: 'a silence', told: { blocks: ['word '], fault: 'hangs' } },
+  {
+    name: 'an endless command',
+    told: { blocks: [use('exec', { command: 'echo x > a; sleep 9' })] },
+  },
+  {
+    name: 'a held step',
+    told: { blocks: [use('app_do', { action: 'messages.send', text: 'x' })] },
+  },
+])('"Stop" ends $name at once', async ({ told }) => {
+  const { ask, service, ann, tables } = await thinkingWorkshop();
+  const { reply, messageId } = await ask([told]);
+  await expect.poll(() => reply().parts.length).toBeGreaterThan(0);
+  await ann.rpc.bots.stop({ messageId });
+  const before = reply();
+  await expect.poll(service.open, { timeout: 1_000 }).toBe(0);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(reply()).toBe(before);
+  expect([before.stopped, service.asked.length, tables.botFiles.size]).toEqual([
+    { by: 'ann' },
+    1,
+    0,
+  ]);
+});

@@ -1,0 +1,34 @@
+import { GREETING } from '#backend/local/bots/jobs/welcome-job.ts';
+import { chooseModel, modelsFor, routingOf } from '#backend/local/bots/models/bot-routing.ts';
+import { keyOf } from '#backend/local/minds/keys.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import type { Account, BotRow } from '#backend/local/storage/rows.ts';
+import { QUICK_TEXT } from '#common/routing/models.ts';
+import type { RoutingChoice } from '#common/routing/policy.ts';
+
+const MAKER = 'anthropic/';
+
+/** The model that thinks for whoever asks a bot; nothing where they have no key. */
+export function thinkingModel(
+  backend: Backend,
+  bot: BotRow,
+  request: string,
+  asker: Account,
+): RoutingChoice | undefined {
+  // Whoever is greeted hasn't asked for it.
+  if (request === GREETING || keyOf(backend, asker._id) === undefined) return;
+  const { tables } = backend;
+  const chosen = chooseModel(tables, bot, request);
+  if (chosen.model.startsWith(MAKER)) return chosen;
+  const available = modelsFor(tables, bot).map(({ id }) => id);
+  const candidates = routingOf(tables, bot).policy?.candidates ?? [];
+  const model = candidates.find((id) => id.startsWith(MAKER) && available.includes(id));
+  return {
+    model: model ?? QUICK_TEXT.id,
+    fallback: true,
+    reason: `${chosen.model} was chosen: ${chosen.reason} A key for Anthropic runs its models alone.`,
+  };
+}
+
+/** As the service itself calls it. */
+export const serviceModel = (id: string): string => id.slice(MAKER.length);
