@@ -22,6 +22,9 @@ export const CALL_IDLE_MS = 900_000;
 /** How long before that they are warned, and how long the warning stays. */
 export const IDLE_WARN_MS = 60_000;
 
+/** What may be an e-mail address. */
+export const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+
 /** "/bot", alone or with anything behind it. */
 export const BOT_COMMAND = /^\/bot(?!\S)/i;
 

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { botModels } from '#backend/procedures/bot-models.ts';
 import { botProfile } from '#backend/procedures/bot-profile.ts';
+import { botSharing } from '#backend/procedures/bot-sharing.ts';
 import { botTalk } from '#backend/procedures/bot-talk.ts';
 import { procedure } from '#backend/procedures/declare.ts';
 import { id, messageText, room } from '#backend/procedures/inputs.ts';
@@ -12,6 +13,7 @@ export const bots = {
   ...botProfile,
   ...botModels,
   ...botTalk,
+  ...botSharing,
 
   list: procedure(z.object({ room })).answers<RoomBot[]>(),
 

@@ -3,6 +3,7 @@ import { brief } from '#backend/procedures/brief.ts';
 import { catchup } from '#backend/procedures/catchup.ts';
 import { channels } from '#backend/procedures/channels.ts';
 import { connectors } from '#backend/procedures/connectors.ts';
+import { debug } from '#backend/procedures/debug.ts';
 import { dms } from '#backend/procedures/dms.ts';
 import { embeds } from '#backend/procedures/embeds.ts';
 import { emoji } from '#backend/procedures/emoji.ts';
@@ -31,6 +32,7 @@ export const procedures = {
   catchup,
   channels,
   connectors,
+  debug,
   dms,
   embeds,
   emoji,

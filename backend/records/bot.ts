@@ -99,3 +99,15 @@ export type ReachableBot = {
   /** The person may bring it into conversations. */
   canAdd: boolean;
 };
+
+/** A bot as its link shows it. */
+export type SharedBot = {
+  name: string;
+  face?: string;
+  by: string;
+  job: string;
+  /** It comes with routing that somebody wrote for it. */
+  routing: boolean;
+  connectors: string[];
+  routines: { time: string; text: string }[];
+};

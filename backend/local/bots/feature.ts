@@ -1,3 +1,4 @@
+import { debug } from '#backend/local/bots/activity.ts';
 import { listTools } from '#backend/local/bots/first-tools.ts';
 import { greetNewcomer } from '#backend/local/bots/jobs/greet-newcomer.ts';
 import { modelProcedures } from '#backend/local/bots/models/procedures.ts';
@@ -7,6 +8,7 @@ import { dropOldDownloads } from '#backend/local/bots/profile/downloads.ts';
 import { profileProcedures } from '#backend/local/bots/profile/procedures.ts';
 import { dropKept, endQuickBots, removeBotsIn } from '#backend/local/bots/remove-bots.ts';
 import { runRoutines } from '#backend/local/bots/run-routines.ts';
+import { sharingProcedures } from '#backend/local/bots/sharing/procedures.ts';
 import { bringBack } from '#backend/local/bots/talking/bring-back.ts';
 import { talkProcedures } from '#backend/local/bots/talking/procedures.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
@@ -32,10 +34,12 @@ export const bots: Feature = {
     });
     return {
       procedures: {
+        debug,
         bots: {
           ...botProcedures(pip),
           ...modelProcedures,
           ...talkProcedures(pip),
+          ...sharingProcedures,
           ...profileProcedures,
         },
       },

@@ -1,3 +1,4 @@
+import { dropShared } from '#backend/local/bots/sharing/shared-bots.ts';
 import { dismissBot } from '#backend/local/servers/dismiss-bots.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 
@@ -15,9 +16,10 @@ export function removeBotsIn(backend: Backend, placeId: string) {
   }
 }
 
-/** What was kept for a bot goes with it. */
+/** What was kept for a bot goes with it, and so do links of whoever is gone. */
 export function dropKept({ tables }: Backend, botId: string) {
   tables.botModels.delete(botId);
+  dropShared(tables, botId);
   for (const { id } of tables.tools.filter(({ bot_id }) => bot_id === botId)) {
     tables.tools.delete(id);
   }

@@ -1,3 +1,4 @@
+import type { BotRow } from '#backend/local/storage/rows.ts';
 import { Table } from '#backend/local/storage/table.ts';
 import type { PresetName, RoutingPolicy } from '#common/routing/policy.ts';
 
@@ -27,10 +28,25 @@ export type ModelSetting = {
 /** When a routine is due, and by which plan: it is reckoned anew once that changes. */
 type Alarm = { time: string; time_zone: string; due_at: number };
 
+/** A bot as it was when somebody shared it. */
+export type SharedRow = {
+  code: string;
+  bot_id: string;
+  by_id: string;
+  copy: Pick<BotRow, 'name' | 'face' | 'personality' | 'prompt' | 'mode'> & {
+    models?: ModelSetting;
+    routines: { time: string; text: string }[];
+  };
+  /** The addresses that have had the link by mail. */
+  invited: string[];
+};
+
 export const botTables = () => ({
   tools: new Table<Tool>(),
   /** By the reply that made them; nothing is added any more. */
   toolChanges: new Table<ToolChanges>(),
+  /** By the code of its link. */
+  sharedBots: new Table<SharedRow>(),
   /** By routine. */
   alarms: new Table<Alarm>(),
   /** By bot. */

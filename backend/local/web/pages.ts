@@ -1,4 +1,4 @@
-/** What a browser opens here: invite links, and the sign-in that ends back in the app. */
+/** What a browser opens here: links to servers and bots, and the sign-in that ends back in the app. */
 import { findByLogin } from '#backend/local/account/accounts.ts';
 import { openInvite } from '#backend/local/servers/open-invite.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
@@ -26,6 +26,16 @@ export function createPageRoutes(): Route[] {
         if (!found) return page('This invite doesn’t work any more', '', 404);
         pendingInvite = rest;
         return toApp(`Join ${found.server.name}`, `plenora://invite/${rest}`);
+      },
+    },
+    {
+      method: 'GET',
+      path: '/b/',
+      run({ backend: { tables }, rest }) {
+        const shared = tables.sharedBots.get(rest);
+        if (!shared) return page('This bot link doesn’t work any more', '', 404);
+        pendingInvite = `bot-${rest}`;
+        return toApp(`Add ${shared.copy.name}`, `plenora://bot/${rest}`);
       },
     },
     {

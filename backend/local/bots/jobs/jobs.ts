@@ -10,7 +10,9 @@ type Job = {
   fits(job: string): boolean;
   /** What the bot will do, in a sentence that follows "It ". */
   says(job: string): string;
-  /** What it starts with. */
+  /** What it needs for that; copies get it as well. */
+  equip?(call: Call, bot: BotRow): void;
+  /** What it sets up once. */
   begin?(call: Call, bot: BotRow): void;
 };
 
@@ -26,9 +28,11 @@ export const JOBS = {
   dailyLine: {
     fits: (job) => dailyTime(job) !== undefined,
     says: (job) => `posts a line from its list every day at ${dailyTime(job)}`,
-    begin(call, bot) {
+    equip(call, bot) {
       const list = createToolList(call, bot);
       if (/\b(?:trivia|quiz)/i.test(bot.prompt)) for (const line of TRIVIA) list.add(line);
+    },
+    begin(call, bot) {
       const time_zone = new Intl.DateTimeFormat().resolvedOptions().timeZone;
       addRoutine(
         { backend: call, bot, placeId: bot.channel_id, asker: call.me },

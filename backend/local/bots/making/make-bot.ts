@@ -48,6 +48,9 @@ export function makeBot(
     kind: 'spawned',
     data: { bot: bot.name, prompt: bot.prompt, ...(from && { from }) },
   });
-  if (!isCopy) for (const job of jobsOf(bot.prompt)) job.begin?.(call, bot);
+  for (const job of jobsOf(bot.prompt)) {
+    job.equip?.(call, bot);
+    if (!isCopy) job.begin?.(call, bot);
+  }
   return { bot, line };
 }

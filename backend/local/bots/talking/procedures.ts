@@ -3,10 +3,9 @@ import { readCommand } from '#backend/local/bots/making/read-command.ts';
 import { startBot, unclear } from '#backend/local/bots/making/start-bot.ts';
 import { routingOf } from '#backend/local/bots/models/bot-routing.ts';
 import type { Pip } from '#backend/local/bots/pip.ts';
+import { beginChat } from '#backend/local/bots/talking/begin-chat.ts';
 import { bringBot, mayBring } from '#backend/local/bots/talking/called-bots.ts';
 import { requireWritable } from '#backend/local/messages/writing.ts';
-import { tellConversation } from '#backend/local/people/conversations.ts';
-import type { Call } from '#backend/local/shared/backend.ts';
 import { reaches, worksIn } from '#backend/local/shared/bots.ts';
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
 import { requirePlace } from '#backend/local/shared/rights.ts';
@@ -76,15 +75,6 @@ export const talkProcedures = (pip: Pip): Router<'bots'> => ({
     bringBot(call, bot, dmId);
   },
 });
-
-/** A conversation of the person's own. What lives there is made afterwards. */
-export function beginChat(call: Call, botId?: string): string {
-  const { tables, me } = call;
-  const _id = crypto.randomUUID();
-  tables.conversations.set(_id, { _id, people: [me._id], bot_id: botId });
-  tellConversation(call, [me._id]);
-  return _id;
-}
 
 function homeName({ channels, servers }: Tables, { channel_id }: BotRow): string {
   const channel = channels.get(channel_id);

@@ -105,6 +105,13 @@ test('bots of private places are for those who read there', async () => {
   await expect(ben.rpc.bots.addToDm({ dmId, key })).rejects.toMatchObject({ status: 404 });
   expect(tables.bots.get(key)?.groups ?? []).toEqual([]);
 
+  const seen = async ({ rpc }: Person) => {
+    const { bots, turns } = await rpc.debug.activity({ limit: 200 });
+    return [bots, turns].map((all) => JSON.stringify(all).includes(own?.name ?? ''));
+  };
+  await expect.poll(() => seen(ann)).toEqual([true, true]);
+  expect(await seen(ben)).toEqual([false, false]);
+
   await ann.rpc.members.ban({ serverId, memberId: ben.id });
   await ann.rpc.bots.command({ channelId, text: `/bot dismiss ${own?.name}` });
   expect(await ann.rpc.bots.mine()).toEqual([]);
