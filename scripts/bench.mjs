@@ -38,7 +38,7 @@ await build({
   ...common,
   build: { ssr: 'node.ts', outDir: join(outDir, 'node'), emptyOutDir: true },
 });
-const { benches } = await import(pathToFileURL(join(outDir, 'node', 'node.js')).href);
+const { benches, startBackend } = await import(pathToFileURL(join(outDir, 'node', 'node.js')).href);
 for (const [file, load] of Object.entries(benches)) {
   if (file.includes(wanted)) print(file, await (await load())());
 }
@@ -50,12 +50,27 @@ const server = await preview({
   preview: { port: 0, host: '127.0.0.1' },
 });
 const { chromium: browsers } = await import('playwright-core');
-const browser = await browsers.launch({ executablePath: chromium });
+const browser = await browsers.launch({
+  executablePath: chromium,
+  args: [
+    '--use-fake-device-for-media-stream=fps=30',
+    '--use-fake-ui-for-media-stream',
+    '--autoplay-policy=no-user-gesture-required',
+    '--allow-loopback-in-peer-connection',
+  ],
+});
+
+/** A backend for a page that needs one, with these people. */
+async function openBackend(names) {
+  const backend = await startBackend({ test: true, mail: () => {} });
+  return names.map(backend.newPerson);
+}
 try {
   const { port } = server.httpServer.address();
   const open = async () => {
     const page = await browser.newPage({ viewport: { width: 1280, height: 820 } });
     page.on('pageerror', (error) => console.error(error));
+    await page.exposeFunction('openBackend', openBackend);
     await page.goto(`http://127.0.0.1:${port}/`);
     return page;
   };
