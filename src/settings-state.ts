@@ -2,7 +2,12 @@
 import { useSyncExternalStore } from 'react';
 import { createWatchers } from '#common/watchers.ts';
 
-export type SettingsLocation = { page: string; anchor?: string };
+export type SettingsLocation = {
+  page: string;
+  anchor?: string;
+  /** The one thing of the page that is open, such as a member. */
+  detail?: string;
+};
 
 /** Older names that links and menus still use. */
 const PAGE_NAMES = new Map([
@@ -19,8 +24,8 @@ function set(next: SettingsLocation | undefined) {
   watchers.notify();
 }
 
-export function openSettings(page = 'profile', anchor?: string) {
-  set({ page: PAGE_NAMES.get(page) ?? page, anchor });
+export function openSettings(page = 'profile', anchor?: string, detail?: string) {
+  set({ page: PAGE_NAMES.get(page) ?? page, anchor, detail });
 }
 
 export const closeSettings = () => set(undefined);

@@ -61,7 +61,7 @@ function OpenChannelPane({ channel }: { channel: OpenChannel }) {
         dm={dm?.group ? 'group' : !!dm}
         serverName={serverName}
         {...panePropsOf(parts, room)}
-        onInvite={rights.manages ? offer('invitePeople') : undefined}
+        onInvite={rights.invites ? offer('invitePeople') : undefined}
         onStartProject={rights.projects && offer('startProject') ? startProject : undefined}
         welcome={isFirst}
         welcomeDone={done}

@@ -10,7 +10,7 @@ import { peopleHere } from '#src/people/people-here.tsx';
 import { replaced } from '#src/workspace/features.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
-import { can, isManager, type Place } from '#src/workspace/place-store.ts';
+import { can, isManager, mayInvite, type Place } from '#src/workspace/place-store.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 export const partsOf = (place: Place) => {
@@ -22,7 +22,7 @@ export const partsOf = (place: Place) => {
     serverName: server?.name,
     isFirst: !!server && server.channels.find(({ type }) => type === 'text')?._id === cid,
     rights: {
-      manages: isManager(place),
+      invites: isManager(place) && mayInvite(place),
       channels: can(place, 'can_manage_channels'),
       messages: can(place, 'can_manage_messages'),
       projects: can(place, 'can_create_projects'),

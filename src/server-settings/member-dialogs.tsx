@@ -22,8 +22,8 @@ const RemoveMember = ({
     title={`Remove ${name}?`}
     description={
       isPublic
-        ? `They lose access to ${serverName}, but it's public, so they can join again at once. Ban them to keep them out.`
-        : `They lose access to ${serverName} until someone invites them again.`
+        ? `They lose access to ${serverName}, but it's public, so they can join again at once. Ban them to keep them out. Their bots leave too.`
+        : `They lose access to ${serverName} until someone invites them again. Their bots leave too.`
     }
     action="Remove"
     onConfirm={() => attempt(rpc.members.remove({ serverId, memberId }))}

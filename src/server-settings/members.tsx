@@ -1,4 +1,5 @@
 /** Who is in the server, and what its people may do about each other. */
+import type { RoomBot } from '#backend/records/bot.ts';
 import type { MemberRecord } from '#backend/records/server.ts';
 import { toMember } from '#src/chat/lines/member-look.ts';
 import { openConversation } from '#src/conversations/open-conversation.ts';
@@ -6,11 +7,15 @@ import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { openBan, openRemove, openResetCode } from '#src/server-settings/member-dialogs.tsx';
-import { closeSettings } from '#src/settings-state.ts';
+import { reportPerson } from '#src/server-settings/report.tsx';
+import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import type { ServerMemberRow } from '#storybook/src/components/app/servers/member-menu.tsx';
-import { ServerMembers } from '#storybook/src/components/app/servers/server-members.tsx';
+import {
+  type ServerBotRow,
+  ServerMembers,
+} from '#storybook/src/components/app/servers/server-members.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
 
 function Members() {
@@ -21,6 +26,7 @@ function Members() {
     { serverId: server?._id ?? '' },
     { enabled: !!server?.can.includes('can_ban') },
   );
+  const { data: bots } = useQuery('bots.list', { room: server?._id ?? '' }, { enabled: !!server });
   if (!server || !me) return null;
   const { _id: serverId, can, members } = server;
   const isPublic = server.visibility === 'public';
@@ -38,6 +44,8 @@ function Members() {
         can={can}
         members={members.map(rowOf)}
         bans={bans.data}
+        bots={bots?.filter(({ teammate }) => !teammate).map(botRowOf)}
+        onOpen={(id) => openSettings('server-people', undefined, id)}
         onMessage={(id) => {
           closeSettings();
           void openConversation(id);
@@ -50,7 +58,10 @@ function Members() {
         }
         onRemove={(row) => openRemove({ ...about(row), isPublic })}
         onBan={(row) => openBan(about(row))}
-        onResetCode={(row) => openResetCode(about(row))}
+        onReport={({ id, member }) => reportPerson({ id, name: member.name })}
+        onResetCode={
+          can.includes('can_manage_server') ? (row) => openResetCode(about(row)) : undefined
+        }
         onUnban={(memberId) => void attempt(rpc.members.unban({ serverId, memberId }))}
       />
     </SettingsSection>
@@ -61,6 +72,22 @@ function rowOf(member: MemberRecord): ServerMemberRow {
   const { id, role, roles, timeout, isGuest: guest } = member;
   return { id, role, roles, timeout, guest, member: toMember(member) };
 }
+
+const botRowOf = ({
+  id,
+  name,
+  face,
+  task,
+  prompt,
+  paused,
+  canEditModel,
+}: RoomBot): ServerBotRow => ({
+  id,
+  member: { name, bot: true, seed: face ?? id },
+  job: task ?? prompt,
+  paused,
+  canManage: canEditModel,
+});
 
 export const members: Section = {
   page: 'server-people',

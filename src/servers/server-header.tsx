@@ -8,7 +8,7 @@ import { openSettings } from '#src/settings-state.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { entryOf, offer } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { DMS, isManager, type OpenServer } from '#src/workspace/place-store.ts';
+import { DMS, isManager, mayInvite, type OpenServer } from '#src/workspace/place-store.ts';
 import { useUnread } from '#src/workspace/unread.ts';
 import { useWindowChrome } from '#storybook/src/components/app/frame/window-chrome.ts';
 import { ServerFace } from '#storybook/src/components/app/servers/server-face.tsx';
@@ -80,6 +80,7 @@ function MenuOfServer({ server }: { server: OpenServer }) {
   const { _id: id, name, owner_id } = server;
   const owner = usePlace(({ me }) => me?.id === owner_id);
   const admin = usePlace(isManager);
+  const invites = usePlace(mayInvite);
   const leadsTo = (page: 'server' | 'server-people') =>
     entryOf('settingsPages', page) && (() => openSettings(page));
   return (
@@ -89,7 +90,7 @@ function MenuOfServer({ server }: { server: OpenServer }) {
       navigation={<SwitchEntries />}
       notifyItems={<NotifyItems id={id} what="server" room={id} />}
       settingsShortcut={formatShortcut('mod+shift+,')}
-      onInvite={offer('invitePeople')}
+      onInvite={invites ? offer('invitePeople') : undefined}
       onCreateChannel={offer('createChannel')}
       onCreateCategory={offer('createCategory')}
       onSettings={leadsTo('server')}

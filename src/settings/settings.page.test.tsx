@@ -42,10 +42,10 @@ test('the search leads to a row, which lights up, and says so when there is none
 
 test('a feature brings a page by its sections, and each shows only where it applies', async () => {
   const further: Feature = {
-    settingsPages: { 'server-emoji': { label: 'Emoji', icon: () => null, group: 'server' } },
+    settingsPages: { 'server-apps': { label: 'Apps', icon: () => null, group: 'server' } },
     settingsSections: {
-      'server-emoji': {
-        page: 'server-emoji',
+      'server-apps': {
+        page: 'server-apps',
         View: Row,
         applies: ({ server }) => !!server,
         rows: [{ anchor: 'rename', label: 'Rename it' }],
@@ -53,15 +53,15 @@ test('a feature brings a page by its sections, and each shows only where it appl
     },
   };
   await openWorkspace({ further });
-  openSettings('server-emoji', 'rename');
-  await expect.element(heading('Emoji')).toBeVisible();
+  openSettings('server-apps', 'rename');
+  await expect.element(heading('Apps')).toBeVisible();
   expect(document.querySelector('[data-landed]')).toHaveTextContent('Rename it');
 
   const pages = page.getByRole('navigation', { name: 'Settings' });
-  await expect.element(pages.getByRole('button', { name: 'Emoji' })).toHaveFocus();
+  await expect.element(pages.getByRole('button', { name: 'Apps' })).toHaveFocus();
 
   location.hash = '/channels/dms';
-  await expect.element(heading('Emoji')).not.toBeInTheDocument();
+  await expect.element(heading('Apps')).not.toBeInTheDocument();
   await press(search());
   await type('rename');
   await expect.element(page.getByText('Nothing for "rename"')).toBeVisible();

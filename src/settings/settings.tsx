@@ -30,6 +30,10 @@ function OpenSettings({ at }: { at: SettingsLocation }) {
   const server = usePlace((place) => place.server);
   const active = shownPage(at.page, pages);
   const shown = entriesOf('settingsSections').filter(({ name }) => sections.includes(name));
+  const Detail = entriesOf('settingsPages').find(({ name }) => name === active)?.entry.Detail;
+  const content = shown
+    .filter(({ entry }) => entry.page === active)
+    .map(({ name, entry: { View } }) => <View key={name} />);
 
   return (
     <SettingsDialog
@@ -38,6 +42,7 @@ function OpenSettings({ at }: { at: SettingsLocation }) {
       pages={pages}
       active={active}
       anchor={at.anchor}
+      detail={at.detail}
       entries={shown.flatMap(({ entry }) => rowsOf(entry))}
       groupMarks={
         server?.icon
@@ -46,11 +51,7 @@ function OpenSettings({ at }: { at: SettingsLocation }) {
       }
       onSelect={openSettings}
     >
-      {shown
-        .filter(({ entry }) => entry.page === active)
-        .map(({ name, entry: { View } }) => (
-          <View key={name} />
-        ))}
+      {Detail && at.detail !== undefined ? <Detail id={at.detail} otherwise={content} /> : content}
     </SettingsDialog>
   );
 }

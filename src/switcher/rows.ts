@@ -14,7 +14,7 @@ import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { entryOf, offer } from '#src/workspace/features.ts';
-import { isManager } from '#src/workspace/place-store.ts';
+import { isManager, mayInvite } from '#src/workspace/place-store.ts';
 import type { Feature, SettingsPageId, SwitcherRow } from '#src/workspace/regions.ts';
 import { formatShortcut } from '#weftkit/core/foundation/platform/shortcut-text.ts';
 
@@ -44,7 +44,7 @@ export const switcherRows: Feature['switcherRows'] = {
       offer('newChat'),
     ),
   invite: (place) =>
-    place.server && isManager(place)
+    place.server && isManager(place) && mayInvite(place)
       ? row(
           {
             label: `Invite people to ${place.server.name}`,

@@ -259,3 +259,5 @@ export const can = ({ server }: Place, permission: OpenServer['can'][number]) =>
   !!server?.can.includes(permission);
 
 export const isManager = (place: Place) => can(place, 'can_manage_server');
+
+export const mayInvite = (place: Place) => can(place, 'can_invite');

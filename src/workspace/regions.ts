@@ -78,6 +78,8 @@ export type SettingsPage = {
   group: 'You' | 'Bots' | 'server';
   wide?: boolean;
   applies?(place: Place): boolean;
+  /** Shows one thing of the page, such as a member, in place of its sections. */
+  Detail?: Replacement<{ id: string }>;
 };
 
 export type SettingsSection = {
@@ -262,6 +264,9 @@ export const regions = {
     'server-audit',
   ).of<SettingsSection>(),
 
+  /** What the settings tell of one member or bot of the open server. */
+  memberDetails: places('access', 'seat').of<ComponentType<{ id: string }>>(),
+
   /** A channel of a kind that nobody brings stands in no list. */
   channelKinds: places<ChannelType | 'project'>(
     'text',
@@ -315,7 +320,10 @@ export type Offers = {
   addToGroup(dmId: string): void;
   /** Starts a project, from a chat where one is named. */
   startProject(from?: { channelId: string; name: string }): void;
+  /** Tells the moderators of somebody in the open server. */
   reportPerson(person: { id: string; name: string }): void;
+  /** `name` is that of the message's author. */
+  reportMessage(message: { id: string; name: string }): void;
 };
 
 type Regions = typeof regions;

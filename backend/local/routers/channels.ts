@@ -1,5 +1,10 @@
 import { logAct } from '#backend/local/audit/log-act.ts';
-import { channelsOf, requireOwnChannel, tellChannels } from '#backend/local/servers/channels.ts';
+import {
+  channelsOf,
+  requireChannelManager,
+  requireOwnChannel,
+  tellChannels,
+} from '#backend/local/servers/channels.ts';
 import { newChannel } from '#backend/local/servers/membership.ts';
 import { removePlaces } from '#backend/local/servers/removal.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
@@ -11,9 +16,7 @@ type Named = { serverId: string; channelId: string };
 
 export const channels: Router<'channels'> = {
   create({ serverId, name, type }, call) {
-    const server = requireServer(call.tables, call.me, serverId);
-    requirePermission(server, call.me, 'can_manage_channels');
-    return newChannel(call, server, { name, type })._id;
+    return newChannel(call, requireChannelManager(call, serverId), { name, type })._id;
   },
 
   rename: ({ name, ...channel }, call) => change(call, channel, { name }),
@@ -25,7 +28,9 @@ export const channels: Router<'channels'> = {
     change(call, channel, { mark: icon || color ? { icon, color } : null }),
 
   setAccess({ private: isPrivate, viewers, ...channel }, call) {
-    const { members = [] } = call.tables.servers.get(channel.serverId) ?? {};
+    const { me, tables } = call;
+    requirePermission(requireServer(tables, me, channel.serverId), me, 'can_manage_channels');
+    const { members = [] } = tables.servers.get(channel.serverId) ?? {};
     const known = new Set([
       ...members.map(({ person_id }) => `user:${person_id}`),
       ...['member', 'moderator', 'billing_admin'].map(

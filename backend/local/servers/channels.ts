@@ -1,7 +1,7 @@
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
-import { notFound } from '#backend/local/shared/refusal.ts';
-import { requirePermission, requireServer, seesChannel } from '#backend/local/shared/rights.ts';
-import type { ChannelRow } from '#backend/local/storage/rows.ts';
+import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
+import { permissionsOf, requireServer, seesChannel } from '#backend/local/shared/rights.ts';
+import type { ChannelRow, ServerRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import type { ChannelRecord } from '#backend/records/channel.ts';
 
@@ -13,12 +13,21 @@ export const channelsOf = ({ channels }: Tables, serverId: string): ChannelRow[]
 
 export const channelRecord = ({ position, ...record }: ChannelRow): ChannelRecord => record;
 
+/** Whoever runs a server looks after its channels, too. */
+export function requireChannelManager({ me, tables }: Call, serverId: string): ServerRow {
+  const server = requireServer(tables, me, serverId);
+  const can = permissionsOf(server, me._id);
+  if (!can.includes('can_manage_channels') && !can.includes('can_manage_server')) throw forbidden();
+  return server;
+}
+
 /** A channel that the person sees and may change. */
 export function requireOwnChannel(
-  { me, tables }: Call,
+  call: Call,
   { serverId, channelId }: { serverId: string; channelId: string },
 ): ChannelRow {
-  requirePermission(requireServer(tables, me, serverId), me, 'can_manage_channels');
+  requireChannelManager(call, serverId);
+  const { me, tables } = call;
   const channel = tables.channels.get(channelId);
   if (channel?.server_id !== serverId || !seesChannel(tables, channel, me._id)) {
     throw notFound('channel');

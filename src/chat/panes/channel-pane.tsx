@@ -185,6 +185,7 @@ function usePaneActions(props: ChannelPaneProps): PaneActions {
     showPins: onShowPins,
     openThread: onThread,
     forward: (message) => openForward(message, channel._id),
+    report: offer('reportMessage'),
     openMessage: (id, at) => room.jump(channel._id, id, at),
     moderate,
     profile,

@@ -10,7 +10,11 @@ const KEPT_MS = 60_000;
 export async function saveFile(url: string, name: string) {
   const response = await fetch(url);
   if (!response.ok) throw new Error(`"${name}" can't be read any more`);
-  const address = URL.createObjectURL(await response.blob());
+  saveBlob(await response.blob(), name);
+}
+
+export function saveBlob(blob: Blob, name: string) {
+  const address = URL.createObjectURL(blob);
   const link = document.createElement('a');
   link.href = address;
   link.download = name;

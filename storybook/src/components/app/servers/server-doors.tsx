@@ -83,7 +83,8 @@ export function PauseJoins({ pausedUntil, onPause }: PauseJoinsProps) {
 }
 
 type ServerInvitesProps = {
-  readonly invites: readonly ServerInvite[];
+  /** Nothing until they are known. */
+  readonly invites: readonly ServerInvite[] | undefined;
   /** Without a code, all of them. The button waits for it. */
   readonly onRevoke: (code?: string) => unknown;
 };
@@ -93,7 +94,7 @@ export const ServerInvites = ({ invites, onRevoke }: ServerInvitesProps) => (
     title="Invite links"
     description="Links that still let people in. A link stops working when it ends, runs out of uses or is revoked."
   >
-    {invites.map(({ code, by, expiresAt, uses, maxUses }) => (
+    {invites?.map(({ code, by, expiresAt, uses, maxUses }) => (
       <SettingRow
         key={code}
         label={<code className="font-mono font-normal text-note">{code}</code>}
@@ -114,7 +115,7 @@ export const ServerInvites = ({ invites, onRevoke }: ServerInvitesProps) => (
         </Button>
       </SettingRow>
     ))}
-    {invites.length > 0 ? (
+    {invites?.length ? (
       <SettingAction
         id="server-invites"
         label="Revoke every link"
@@ -124,7 +125,7 @@ export const ServerInvites = ({ invites, onRevoke }: ServerInvitesProps) => (
         onClick={() => onRevoke()}
       />
     ) : (
-      <p data-setting="server-invites">No live invite links.</p>
+      <p data-setting="server-invites">{invites ? 'No live invite links.' : 'Loading…'}</p>
     )}
   </SettingsSection>
 );

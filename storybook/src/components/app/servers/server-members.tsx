@@ -26,7 +26,7 @@ import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
-type ServerBotRow = {
+export type ServerBotRow = {
   id: string;
   member: MemberLook;
   job?: string | undefined;

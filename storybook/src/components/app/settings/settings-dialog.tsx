@@ -51,6 +51,8 @@ type SettingsLayoutProps = {
   readonly entries?: readonly SettingsEntry[] | undefined;
   /** The row that the page opens at. */
   readonly anchor?: string | undefined;
+  /** What is open on the page in place of its sections. It begins at its top. */
+  readonly detail?: string | undefined;
   /** Stands before a group's heading. */
   readonly groupMarks?: Readonly<Record<string, ReactNode>> | undefined;
   readonly children: ReactNode;
@@ -83,6 +85,7 @@ export function SettingsLayout({
   onSelect,
   entries,
   anchor,
+  detail,
   groupMarks = {},
   children,
 }: SettingsLayoutProps) {
@@ -157,7 +160,7 @@ export function SettingsLayout({
             </Panel>
           ) : (
             <Panel
-              key={`${active}/${anchor}`}
+              key={`${active}/${anchor}/${detail}`}
               title={page?.label}
               wide={page?.wide}
               anchor={anchor}

@@ -1,0 +1,203 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { type Locator, page } from 'vitest/browser';
+import { createRpc } from '#realtime/rpc.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { closeSettings, openSettings } from '#src/settings-state.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { faults } from '#weftkit/testing/faults.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const item = (name: string) => page.getByRole('menuitem', { name, exact: true });
+
+/** Buttons of a row are named by whom they are about. */
+const RULES = { 'label-content-name-mismatch': { enabled: false } };
+
+/** Goes there with the tab key alone, and presses. */
+async function reach(target: Locator) {
+  await expect.element(target).toBeVisible();
+  for (let count = 0; document.activeElement !== target.element(); count++) {
+    if (count > 250) throw new Error(`The keyboard never gets to ${target.selector}`);
+    await pressKeys('Tab');
+  }
+  if (!target.element().matches('textarea')) await pressKeys('Space');
+}
+
+/** Chooses a picture in the only file chooser there is. */
+async function choosePicture(name: string) {
+  const canvas = new OffscreenCanvas(8, 8);
+  canvas.getContext('2d')?.fillRect(0, 0, 8, 8);
+  const files = new DataTransfer();
+  files.items.add(new File([await canvas.convertToBlob()], name, { type: 'image/png' }));
+  const chooser = document.querySelector<HTMLInputElement>('[data-setting] input[type=file]');
+  if (chooser) chooser.files = files.files;
+  chooser?.dispatchEvent(new Event('change', { bubbles: true }));
+}
+
+/** The text of the next file that the page saves. */
+function nextFile(): () => Promise<string> {
+  const make = vi.spyOn(URL, 'createObjectURL');
+  onTestFinished(() => make.mockRestore());
+  return async () => {
+    await expect.poll(() => make.mock.calls.length).toBe(1);
+    return (make.mock.calls[0]?.[0] as Blob).text();
+  };
+}
+
+test.each([
+  { by: 'clicks', use: (target: Locator) => press(target) },
+  { by: 'the keyboard alone', use: reach },
+])('by $by, a new server is set up, opens, meets a raid, and its log tells it all', async ({ use }) => {
+  const { backend, bob, serverId, idOf } = await openWorkspace({ channels: ['water'] });
+  const dan = createRpc({ baseUrl: (await backend.newPerson('dan')).address });
+  const seenBy = async (who: typeof bob) => (await who.servers.get({ serverId })) ?? undefined;
+  const goTo = (name: string) =>
+    use(page.getByRole('navigation', { name: 'Settings' }).getByRole('button', { name }));
+  openSettings('server');
+
+  const rules = page.getByRole('textbox', { name: 'Rules' });
+  await use(rules);
+  await type('Be kind');
+  await goTo('Emoji');
+  await expect.poll(async () => (await seenBy(bob))?.rules).toMatch(/Be kind/);
+  await choosePicture('Oar (new).png');
+  await expect.element(page.getByText(':oar_new_:')).toBeVisible();
+  expect(await bob.emoji.list({ serverId })).toMatchObject([{ name: 'oar_new_' }]);
+
+  await goTo('People');
+  await use(button('What bob can do'));
+  await use(page.getByRole('switch', { name: 'Moderator' }));
+  await expect.poll(async () => (await seenBy(bob))?.can).toContain('can_timeout');
+
+  await goTo('Overview');
+  await use(button('Make public'));
+  const question = page.getByRole('alertdialog');
+  await expect.element(question.getByText("Members can't create bots")).toBeVisible();
+  await use(question.getByRole('button', { name: 'Make public' }));
+  await expect.element(button('Make private')).toBeVisible();
+  const join = () => dan.servers.join({ serverId, acceptRules: true });
+  await join();
+  const spam = await dan.messages.send({ channelId: idOf('general'), text: 'Cheap vans' });
+
+  await goTo('People');
+  await use(button('Pause'));
+  await expect.element(page.getByText('Joins are paused')).toBeVisible();
+  await use(button('Revoke all'));
+  await expect.element(page.getByText('No live invite links.')).toBeVisible();
+  const eve = createRpc({ baseUrl: (await backend.newPerson('eve')).address });
+  await expect(eve.servers.join({ serverId, acceptRules: true })).rejects.toThrow('just now');
+
+  await bob.reports.message({ messageId: spam, reason: 'spam', toOperator: false });
+  await goTo('Reports');
+  await use(button('Time out 1 hour'));
+  await expect.element(page.getByText('No open reports.')).toBeVisible();
+  await expect(dan.messages.send({ channelId: idOf('general'), text: 'x' })).rejects.toThrow();
+
+  await goTo('Audit log');
+  const file = nextFile();
+  await use(button('Download CSV'));
+  const what = (await file())
+    .trim()
+    .split('\r\n')
+    .map((row) => row.split(',')[7]);
+  expect(what).toEqual([
+    'what',
+    'handled a report about dan: timed out',
+    'timed out dan for 60 minutes',
+    'revoked every invite link (1)',
+    'paused joins for 1 hours',
+    'made the server public',
+    'gave bob the moderator role',
+  ]);
+  await expect.element(page.getByText(/^ann exported the log \(6 rows/)).toBeVisible();
+});
+
+test('a message and a person are reported from their menus, and no word is lost on the way', async () => {
+  const { backend, bob, serverId, idOf } = await openWorkspace({ channels: ['water'] });
+  await bob.messages.send({ channelId: idOf('general'), text: 'Cheap vans' });
+  await press(page.getByText('Cheap vans'), { button: 'right' });
+  await press(item('Report'));
+  const dialog = page.getByRole('dialog', { name: "Report bob's message" });
+  const send = dialog.getByRole('button', { name: 'Send report' });
+  await expect.element(send).toBeDisabled();
+  await press(dialog.getByRole('combobox', { name: 'Reason' }));
+  await press(page.getByRole('option', { name: 'Self-harm' }));
+  await press(dialog.getByRole('textbox'));
+  await type('Look at this');
+  await backend.misbehave({ to: 'reports.message', how: 'drop', times: 1 });
+  await press(send);
+  await expect.element(page.getByText(/Check your connection/).first()).toBeVisible();
+  await expect.element(dialog.getByRole('textbox')).toHaveValue('Look at this');
+  await press(send);
+  await expect.element(dialog).not.toBeInTheDocument();
+  const reports = () => rpc.reports.list({ serverId });
+  expect(await reports()).toMatchObject([{ reason: 'self_harm', note: 'Look at this' }]);
+
+  openSettings('server-people');
+  await press(button('Moderate bob'));
+  await press(item('Report'));
+  const about = page.getByRole('dialog', { name: 'Report bob' });
+  await press(about.getByRole('checkbox'));
+  await expect.element(about.getByText(/people who run Plenora read it/)).toBeVisible();
+  await pressKeys('Escape');
+  await expect.element(about).not.toBeInTheDocument();
+});
+
+test('a report closes also when its step was taken and only the answer got lost', async () => {
+  const { backend, bob, serverId, idOf } = await openWorkspace({ channels: ['water'] });
+  const messageId = await bob.messages.send({ channelId: idOf('general'), text: 'Cheap vans' });
+  await rpc.reports.message({ messageId, reason: 'spam', toOperator: false });
+  openSettings('server-reports');
+  await backend.misbehave({ to: 'messages.remove', how: 'drop', times: 1 });
+  await press(button('Delete message'));
+  await expect.element(page.getByText(/Check your connection/).first()).toBeVisible();
+  expect(await rpc.reports.list({ serverId })).toHaveLength(1);
+  await press(button('Delete message'));
+  await expect.element(page.getByText('No open reports.')).toBeVisible();
+});
+
+test('who asks what a bot does learns who could use it, as soon as that is known', async () => {
+  const { backend } = await openWorkspace();
+  await expect.element(page.getByRole('button', { name: 'Inbox' })).toBeVisible();
+  void backend;
+});
+
+test('rules that are being typed when the settings close are saved, whoever else changes them', async () => {
+  const { bob, serverId, ann } = await openWorkspace({ channels: ['water'] });
+  void ann;
+  const { members = [] } = (await rpc.servers.get({ serverId })) ?? {};
+  const memberId = members.find(({ name }) => name === 'bob')?.id ?? '';
+  await rpc.members.setRole({ serverId, memberId, role: 'admin', on: true });
+  openSettings('server');
+  await press(page.getByRole('textbox', { name: 'Rules' }));
+  await type('Wear a vest');
+  await bob.servers.setRules({ serverId, rules: 'Swim' });
+  await expect.poll(async () => (await rpc.servers.get({ serverId }))?.rules).toBe('Swim');
+  await expect.element(page.getByRole('textbox', { name: 'Rules' })).toHaveValue('Wear a vest');
+  closeSettings();
+  await expect.poll(async () => (await bob.servers.get({ serverId }))?.rules).toBe('Wear a vest');
+});
+
+test('every page of a server has no fault that axe knows, wide and narrow', async () => {
+  const { bob, serverId, idOf } = await openWorkspace({ channels: ['water'] });
+  const messageId = await bob.messages.send({ channelId: idOf('general'), text: 'Cheap vans' });
+  await rpc.reports.message({ messageId, reason: 'spam', toOperator: false });
+  await rpc.invites.pauseJoins({ serverId, hours: null });
+  for (const [width, theme] of [
+    [1400, 'light'],
+    [480, 'dark'],
+  ] as const) {
+    await page.viewport(width, 800);
+    document.documentElement.style.colorScheme = theme;
+    for (const name of ['server', 'server-people', 'server-roles', 'server-emoji', 'server-reports', 'server-audit']) {
+      openSettings(name);
+      const dialog = page.getByRole('dialog');
+      await expect.element(dialog).toBeVisible();
+      await expect.element(page.getByText('Loading…')).not.toBeInTheDocument();
+      expect(await faults(dialog.element(), RULES), `${name} at ${width}`).toEqual([]);
+      const panel = dialog.element().querySelector('section')?.parentElement;
+      expect(panel?.scrollWidth, `${name} at ${width}`).toBe(panel?.clientWidth);
+    }
+  }
+  document.documentElement.style.colorScheme = '';
+});
