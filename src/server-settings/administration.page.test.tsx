@@ -40,77 +40,82 @@ function nextFile(): () => Promise<string> {
   onTestFinished(() => make.mockRestore());
   return async () => {
     await expect.poll(() => make.mock.calls.length).toBe(1);
-    return (make.mock.calls[0]?.[0] as Blob).text();
+    const [blob] = make.mock.calls[0] ?? [];
+    return blob instanceof Blob ? blob.text() : '';
   };
 }
 
 test.each([
   { by: 'clicks', use: (target: Locator) => press(target) },
   { by: 'the keyboard alone', use: reach },
-])('by $by, a new server is set up, opens, meets a raid, and its log tells it all', async ({ use }) => {
-  const { backend, bob, serverId, idOf } = await openWorkspace({ channels: ['water'] });
-  const dan = createRpc({ baseUrl: (await backend.newPerson('dan')).address });
-  const seenBy = async (who: typeof bob) => (await who.servers.get({ serverId })) ?? undefined;
-  const goTo = (name: string) =>
-    use(page.getByRole('navigation', { name: 'Settings' }).getByRole('button', { name }));
-  openSettings('server');
+])(
+  'by $by, a new server is set up, opens, meets a raid, and its log tells it all',
+  async ({ use }) => {
+    const { backend, bob, serverId, idOf } = await openWorkspace({ channels: ['water'] });
+    const dan = createRpc({ baseUrl: (await backend.newPerson('dan')).address });
+    const seenBy = async (who: typeof bob) => (await who.servers.get({ serverId })) ?? undefined;
+    const goTo = (name: string) =>
+      use(page.getByRole('navigation', { name: 'Settings' }).getByRole('button', { name }));
+    openSettings('server');
 
-  const rules = page.getByRole('textbox', { name: 'Rules' });
-  await use(rules);
-  await type('Be kind');
-  await goTo('Emoji');
-  await expect.poll(async () => (await seenBy(bob))?.rules).toMatch(/Be kind/);
-  await choosePicture('Oar (new).png');
-  await expect.element(page.getByText(':oar_new_:')).toBeVisible();
-  expect(await bob.emoji.list({ serverId })).toMatchObject([{ name: 'oar_new_' }]);
+    const rules = page.getByRole('textbox', { name: 'Rules' });
+    await use(rules);
+    await type('Be kind');
+    await goTo('Emoji');
+    await expect.poll(async () => (await seenBy(bob))?.rules).toMatch(/Be kind/);
+    await choosePicture('Oar (new).png');
+    await expect.element(page.getByText(':oar_new_:')).toBeVisible();
+    expect(await bob.emoji.list({ serverId })).toMatchObject([{ name: 'oar_new_' }]);
 
-  await goTo('People');
-  await use(button('What bob can do'));
-  await use(page.getByRole('switch', { name: 'Moderator' }));
-  await expect.poll(async () => (await seenBy(bob))?.can).toContain('can_timeout');
+    await goTo('People');
+    await expect.element(button('Revoke all')).toBeVisible();
+    await use(button('What bob can do'));
+    await use(page.getByRole('switch', { name: 'Moderator' }));
+    await expect.poll(async () => (await seenBy(bob))?.can).toContain('can_timeout');
 
-  await goTo('Overview');
-  await use(button('Make public'));
-  const question = page.getByRole('alertdialog');
-  await expect.element(question.getByText("Members can't create bots")).toBeVisible();
-  await use(question.getByRole('button', { name: 'Make public' }));
-  await expect.element(button('Make private')).toBeVisible();
-  const join = () => dan.servers.join({ serverId, acceptRules: true });
-  await join();
-  const spam = await dan.messages.send({ channelId: idOf('general'), text: 'Cheap vans' });
+    await goTo('Overview');
+    await use(button('Make public'));
+    const question = page.getByRole('alertdialog');
+    await expect.element(question.getByText("Members can't create bots")).toBeVisible();
+    await use(question.getByRole('button', { name: 'Make public' }));
+    await expect.element(button('Make private')).toBeVisible();
+    const join = () => dan.servers.join({ serverId, acceptRules: true });
+    await join();
+    const spam = await dan.messages.send({ channelId: idOf('general'), text: 'Cheap vans' });
 
-  await goTo('People');
-  await use(button('Pause'));
-  await expect.element(page.getByText('Joins are paused')).toBeVisible();
-  await use(button('Revoke all'));
-  await expect.element(page.getByText('No live invite links.')).toBeVisible();
-  const eve = createRpc({ baseUrl: (await backend.newPerson('eve')).address });
-  await expect(eve.servers.join({ serverId, acceptRules: true })).rejects.toThrow('just now');
+    await goTo('People');
+    await use(button('Pause'));
+    await expect.element(page.getByText('Joins are paused')).toBeVisible();
+    await use(button('Revoke all'));
+    await expect.element(page.getByText('No live invite links.')).toBeVisible();
+    const eve = createRpc({ baseUrl: (await backend.newPerson('eve')).address });
+    await expect(eve.servers.join({ serverId, acceptRules: true })).rejects.toThrow('just now');
 
-  await bob.reports.message({ messageId: spam, reason: 'spam', toOperator: false });
-  await goTo('Reports');
-  await use(button('Time out 1 hour'));
-  await expect.element(page.getByText('No open reports.')).toBeVisible();
-  await expect(dan.messages.send({ channelId: idOf('general'), text: 'x' })).rejects.toThrow();
+    await bob.reports.message({ messageId: spam, reason: 'spam', toOperator: false });
+    await goTo('Reports');
+    await use(button('Time out 1 hour'));
+    await expect.element(page.getByText('No open reports.')).toBeVisible();
+    await expect(dan.messages.send({ channelId: idOf('general'), text: 'x' })).rejects.toThrow();
 
-  await goTo('Audit log');
-  const file = nextFile();
-  await use(button('Download CSV'));
-  const what = (await file())
-    .trim()
-    .split('\r\n')
-    .map((row) => row.split(',')[7]);
-  expect(what).toEqual([
-    'what',
-    'handled a report about dan: timed out',
-    'timed out dan for 60 minutes',
-    'revoked every invite link (1)',
-    'paused joins for 1 hours',
-    'made the server public',
-    'gave bob the moderator role',
-  ]);
-  await expect.element(page.getByText(/^ann exported the log \(6 rows/)).toBeVisible();
-});
+    await goTo('Audit log');
+    const file = nextFile();
+    await use(button('Download CSV'));
+    const what = (await file())
+      .trim()
+      .split('\r\n')
+      .map((row) => row.split(',')[7]);
+    expect(what).toEqual([
+      'what',
+      'handled a report about dan: timed out',
+      'timed out dan for 60 minutes',
+      'revoked every invite link (1)',
+      'paused joins for 1 hours',
+      'made the server public',
+      'gave bob the moderator role',
+    ]);
+    await expect.element(page.getByText(/^ann exported the log \(6 rows/)).toBeVisible();
+  },
+);
 
 test('a message and a person are reported from their menus, and no word is lost on the way', async () => {
   const { backend, bob, serverId, idOf } = await openWorkspace({ channels: ['water'] });
@@ -156,10 +161,24 @@ test('a report closes also when its step was taken and only the answer got lost'
   await expect.element(page.getByText('No open reports.')).toBeVisible();
 });
 
-test('who asks what a bot does learns who could use it, as soon as that is known', async () => {
-  const { backend } = await openWorkspace();
-  await expect.element(page.getByRole('button', { name: 'Inbox' })).toBeVisible();
-  void backend;
+test('who gives a bot a role reads who could use it, as soon as that is known', async () => {
+  const { backend, serverId, idOf } = await openWorkspace({ channels: ['water'] });
+  await rpc.bots.command({ channelId: idOf('water'), text: '/bot sort our links' });
+  const [bot] = await rpc.bots.list({ room: serverId });
+  await backend.misbehave({ to: 'members.botAccess', how: 'hold', times: 1 });
+  openSettings('server-people');
+  await expect.element(button('Revoke all')).toBeVisible();
+  await press(button(`What ${bot?.name} can do`));
+  const role = page.getByRole('switch', { name: 'Moderator' });
+  await press(role);
+  const question = page.getByRole('alertdialog', { name: `Make ${bot?.name} a moderator?` });
+  await expect.element(question.getByText(/Checking who that is…$/)).toBeVisible();
+  await backend.behave();
+  await expect.element(question.getByRole('listitem')).toHaveTextContent('bob');
+  await press(question.getByRole('button', { name: 'Make moderator' }));
+  await expect.element(role).toBeChecked();
+  await pressKeys('Escape');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
 test('rules that are being typed when the settings close are saved, whoever else changes them', async () => {
@@ -189,7 +208,14 @@ test('every page of a server has no fault that axe knows, wide and narrow', asyn
   ] as const) {
     await page.viewport(width, 800);
     document.documentElement.style.colorScheme = theme;
-    for (const name of ['server', 'server-people', 'server-roles', 'server-emoji', 'server-reports', 'server-audit']) {
+    for (const name of [
+      'server',
+      'server-people',
+      'server-roles',
+      'server-emoji',
+      'server-reports',
+      'server-audit',
+    ]) {
       openSettings(name);
       const dialog = page.getByRole('dialog');
       await expect.element(dialog).toBeVisible();

@@ -13,6 +13,8 @@ test('who is banned is out, and comes back once that is taken back', async () =>
   await press(page.getByRole('log'));
   openSettings('server-people');
 
+  // The links stand above the members, and move them down.
+  await expect.element(page.getByRole('button', { name: 'Revoke all' })).toBeVisible();
   const menu = page.getByRole('button', { name: 'Moderate bob' });
   const ban = async () => {
     await press(menu);
