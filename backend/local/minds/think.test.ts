@@ -81,13 +81,13 @@ test.each<{ name: string; told: Told[]; error?: RegExp; steps?: string[] }>([
     steps: ['error'],
   },
 ])('the service $name', async ({ told, error, steps = [] }) => {
-  const { ask, ann, service, tables } = await thinkingWorkshop({ patienceMs: 3_000 });
+  const { ask, ann, service, written } = await thinkingWorkshop({ patienceMs: 3_000 });
   const { reply, finished, messageId } = await ask(told);
   await finished();
   expect(reply().error ?? '').toMatch(error ?? /^$/);
   expect(reply().parts.flatMap((part) => (part.type === 'step' ? part.status : []))).toEqual(steps);
   await expect.poll(service.open).toBe(0);
-  expect(tables.botFiles.size).toBe(0);
+  expect(written()).toBeUndefined();
   if (!error) return;
 
   service.tell({ blocks: ['Now it works.'] });
@@ -132,7 +132,7 @@ test.each<{ name: string; told: Told }>([
     told: { blocks: [use('app_do', { action: 'messages.send', text: 'x' })] },
   },
 ])('"Stop" ends $name at once', async ({ told }) => {
-  const { ask, service, ann, tables } = await thinkingWorkshop();
+  const { ask, service, ann, written } = await thinkingWorkshop();
   const { reply, messageId } = await ask([told]);
   await expect.poll(() => reply().parts.length).toBeGreaterThan(0);
   await ann.rpc.bots.stop({ messageId });
@@ -140,9 +140,6 @@ test.each<{ name: string; told: Told }>([
   await expect.poll(service.open, { timeout: 1_000 }).toBe(0);
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(reply()).toBe(before);
-  expect([before.stopped, service.asked.length, tables.botFiles.size]).toEqual([
-    { by: 'ann' },
-    1,
-    0,
-  ]);
+  expect(before.stopped).toEqual({ by: 'ann' });
+  expect([service.asked.length, written()]).toEqual([1, undefined]);
 });

@@ -39,6 +39,8 @@ export async function thinkingWorkshop({ patienceMs = 10_000, ...options }: Opti
   }
 
   return {
+    /** The file that the model is told to write. */
+    written: () => tables.botFiles.find(({ path }) => path === '/workspace/a')?.content,
     backend,
     tables,
     service,
