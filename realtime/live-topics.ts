@@ -97,6 +97,7 @@ const TOPICS = new Map<string, Topics>([
   ['bots.memories', ({ key }) => [`memories:bot:${key}`]],
   ['bots.routines', ({ key }) => [`bots:key:${key}`]],
   ['bots.lentScreens', ownPrefs],
+  ['bots.screenCalls', (_, { profile }) => [`screen:user:${profile}`]],
   ['groups.schedules', project],
   ['projects.get', project],
   ['projects.files', project],

@@ -1,6 +1,7 @@
 /** The client: it finds out who is there, and shows them what the address leads to. */
 import { Route, Switch } from 'wouter';
 import { go } from '#src/address.ts';
+import { BotScreen } from '#src/bot-screen/bot-screen.tsx';
 import { Boundary } from '#src/boundary.tsx';
 import { DesktopCommands } from '#src/desktop.tsx';
 import { features } from '#src/features.ts';
@@ -24,6 +25,7 @@ export const App = () => (
     <AppSession />
     <Gate />
     <Toaster position="top-center" offset="calc(56px + var(--banner-h, 0px))" />
+    <BotScreen />
   </MessageNavigation>
 );
 

@@ -1,6 +1,7 @@
 /** Everything that the client can do, folder by folder. Who adds a feature adds its line here. */
 import { ownAccount } from '#src/account/feature.ts';
 import { activity } from '#src/activity/feature.tsx';
+import { botScreen } from '#src/bot-screen/feature.ts';
 import { botCard } from '#src/bots/card/feature.ts';
 import { channels } from '#src/channels/feature.tsx';
 import { conversations } from '#src/conversations/feature.ts';
@@ -36,6 +37,7 @@ export const features: readonly Feature[] = [
   references,
   switcher,
   activity,
+  botScreen,
   settings,
   join,
   ownAccount,

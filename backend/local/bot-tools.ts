@@ -1,4 +1,5 @@
 import { previewTool } from '#backend/local/apps/preview-tool.ts';
+import { screenTools } from '#backend/local/bot-screen/tools.ts';
 import { pollTool } from '#backend/local/bots/jobs/poll-tool.ts';
 import type { BotTool } from '#backend/local/bots/tool.ts';
 import { execTool } from '#backend/local/computer/exec-tool.ts';
@@ -16,4 +17,5 @@ export const botTools: Record<string, BotTool> = {
   ...routineTools,
   ...appDoTool,
   ...pollTool,
+  ...screenTools,
 };

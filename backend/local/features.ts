@@ -5,6 +5,7 @@
  */
 import { administration } from '#backend/local/administration/feature.ts';
 import { audit } from '#backend/local/audit/feature.ts';
+import { botScreen } from '#backend/local/bot-screen/feature.ts';
 import { bots } from '#backend/local/bots/feature.ts';
 import { firstThings } from '#backend/local/bots/first-things.ts';
 import { calls } from '#backend/local/calls/feature.ts';
@@ -17,6 +18,7 @@ import type { Feature } from '#backend/local/shared/feature.ts';
 export const features: Record<string, Feature> = {
   bots,
   minds,
+  botScreen,
   calls,
   projects,
   connectors,

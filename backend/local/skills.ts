@@ -1,4 +1,5 @@
 import { runServer } from '#backend/local/administration/run-server.ts';
+import { useScreen } from '#backend/local/bot-screen/skill.ts';
 import { tellMissed } from '#backend/local/bots/jobs/catch-up-job.ts';
 import { sayLine } from '#backend/local/bots/jobs/line-job.ts';
 import { keepNotes } from '#backend/local/bots/jobs/note-job.ts';
@@ -9,6 +10,7 @@ import type { Skill } from '#backend/local/bots/skill.ts';
 
 /** What bots understand. The first that does answers; the list of tools also says what it takes. */
 export const skills: Skill[] = [
+  useScreen,
   runServer,
   sayLine,
   showAround,

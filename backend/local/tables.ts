@@ -1,4 +1,5 @@
 import { auditTables } from '#backend/local/audit/tables.ts';
+import { botScreenTables } from '#backend/local/bot-screen/tables.ts';
 import { botTables } from '#backend/local/bots/tables.ts';
 import { callTables } from '#backend/local/calls/tables.ts';
 import { mindTables } from '#backend/local/minds/tables.ts';
@@ -51,6 +52,7 @@ export const createTables = () => ({
   ...auditTables(),
   ...reportTables(),
   ...callTables(),
+  ...botScreenTables(),
 });
 
 export type Tables = ReturnType<typeof createTables>;

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { botModels } from '#backend/procedures/bot-models.ts';
 import { botProfile } from '#backend/procedures/bot-profile.ts';
+import { botScreen } from '#backend/procedures/bot-screen.ts';
 import { botSharing } from '#backend/procedures/bot-sharing.ts';
 import { botTalk } from '#backend/procedures/bot-talk.ts';
 import { procedure } from '#backend/procedures/declare.ts';
@@ -14,6 +15,7 @@ export const bots = {
   ...botModels,
   ...botTalk,
   ...botSharing,
+  ...botScreen,
 
   list: procedure(z.object({ room })).answers<RoomBot[]>(),
 

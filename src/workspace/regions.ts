@@ -121,6 +121,7 @@ export const regions = {
     'switcher',
     'calls',
     'bots',
+    'botScreen',
     'projects',
     'settings',
   ).of<ComponentType>(),

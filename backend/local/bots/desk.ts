@@ -47,7 +47,7 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
       const status = failed ? 'error' : 'done';
       reply.put(index, { ...step, status, output: shorten(text, SHOWN) });
     }
-    return { text: shorten(text, HEARD), failed };
+    return { text: shorten(text, toolOf(step.tool)?.heard ?? HEARD), failed };
   }
 
   return {

@@ -50,6 +50,7 @@ const TOPICS: [prefix: string, (tables: Tables, me: Account, id: string) => bool
   ['bots:user:', isOwn],
   ['bots:key:', hearsBot],
   ['memories:bot:', hearsBot],
+  ['screen:user:', isOwn],
   ['project:channel:', isReader],
   ['attention:', (tables, me, audience) => audiencesOf(tables, me).includes(audience)],
 ];

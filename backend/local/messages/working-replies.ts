@@ -20,6 +20,7 @@ export function endReply(backend: Backend, id: string, outcome: Partial<BotReply
 
 function stopPart(part: ReplyPart): ReplyPart {
   if (part.type === 'step' && part.status === 'running') return { ...part, status: 'stopped' };
+  if (part.type === 'screen_call' && part.status !== 'done') return { ...part, status: 'error' };
   if (part.type === 'approval' && part.status === 'pending') return { ...part, status: 'refused' };
   return part;
 }

@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react';
+import { screenCursor } from '#src/bot-screen/pointer.ts';
 import { PresenceCursors } from '#src/cursors/presence-cursors.tsx';
 import { usePresence } from '#src/cursors/use-presence.ts';
 
@@ -8,7 +9,7 @@ type CursorPaneProps = ComponentProps<'div'> & {
 };
 
 export function CursorPane({ surface, children, ...props }: CursorPaneProps) {
-  const { ref, feed } = usePresence(surface);
+  const { ref, feed } = usePresence(surface, screenCursor);
   return (
     <div ref={ref} {...props}>
       {children}

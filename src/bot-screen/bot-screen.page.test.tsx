@@ -1,0 +1,216 @@
+import axe from 'axe-core';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { ScreenCallKind, ScreenReply } from '#backend/records/screen-call.ts';
+import { systemClock } from '#realtime/clock.ts';
+import { BotScreen } from '#src/bot-screen/bot-screen.tsx';
+import { forgetScreen } from '#src/bot-screen/forget-screen.ts';
+import { serveReplies } from '#src/bot-screen/serve-replies.ts';
+import {
+  Dialog,
+  DialogContent,
+  DialogTitle,
+  DialogTrigger,
+} from '#storybook/src/components/ui/dialog.tsx';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '#storybook/src/components/ui/dropdown-menu.tsx';
+import { Input } from '#storybook/src/components/ui/input.tsx';
+import { Switch } from '#storybook/src/components/ui/switch.tsx';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { mount } from '#weftkit/testing/mount.tsx';
+import { focused } from '#weftkit/testing/questions.ts';
+import '#storybook/src/styles.css';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const field = (name: string) => page.getByRole('textbox', { name }).element() as HTMLInputElement;
+
+type Answer = {
+  result?: { ok: boolean; error?: { message: string }; applied?: unknown[] };
+  changes?: object[];
+  error?: string;
+};
+
+/** A page with a bot at it, and a backend that lets it. */
+function begin({ lent = false, take = async () => true } = {}) {
+  const onDelete = vi.fn();
+  mount(
+    <>
+      <Dialog>
+        <DialogTrigger>Settings</DialogTrigger>
+        <DialogContent>
+          <DialogTitle>Settings</DialogTitle>
+          <Input aria-label="Name" defaultValue="Workshop" />
+          <Switch aria-label="Loud" />
+        </DialogContent>
+      </Dialog>
+      <Input aria-label="Motto" defaultValue="" />
+      <DropdownMenu>
+        <DropdownMenuTrigger>Mira</DropdownMenuTrigger>
+        <DropdownMenuContent>
+          <DropdownMenuItem variant="destructive" onSelect={onDelete}>
+            Delete
+          </DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+      <BotScreen />
+    </>,
+  );
+  const answers: string[] = [];
+  const server = serveReplies({
+    clock: systemClock,
+    take,
+    answer: async ({ output }) => answers.push(output),
+  });
+  let reply: ScreenReply = {
+    messageId: crypto.randomUUID(),
+    botId: 'b',
+    bot: 'Pip',
+    lent,
+    calls: [],
+  };
+  const tell = (calls: ScreenReply['calls']) => {
+    reply = { ...reply, calls };
+    server.update([reply]);
+  };
+  onTestFinished(() => {
+    server.end();
+    forgetScreen();
+  });
+  return {
+    ...{ onDelete, answers, server, tell },
+    /** Calls, and resolves with what the bot hears. */
+    async call(call: ScreenCallKind, input: object): Promise<Answer> {
+      const before = answers.length;
+      tell([{ id: crypto.randomUUID(), call, input: JSON.stringify(input) }]);
+      await expect.poll(() => answers.length).toBe(before + 1);
+      tell([]);
+      return JSON.parse(answers.at(-1) ?? '');
+    },
+  };
+}
+
+const set = (ref: string, value: unknown, action = 'setValue') => ({ ref, action, args: [value] });
+
+test('the first call asks for leave, the next ones do not, and the person sees who is there', async () => {
+  const { call } = begin();
+  const first = call('act', { steps: [set('Motto', 'Mend it')] });
+  await expect
+    .element(page.getByRole('alertdialog'))
+    .toHaveTextContent('Pip wants to use your screen');
+  expect(field('Motto').value).toBe('');
+  await press(button('Go ahead'));
+  expect(await first).toMatchObject({ result: { ok: true } });
+  await expect.element(page.getByText('Pip is using your screen')).toBeVisible();
+  await press(field('Motto'));
+  await type('!');
+  expect(await call('read', { text: 'Motto' })).toMatchObject({
+    result: [{ label: 'Motto', value: 'Mend it!' }],
+    changes: [{ label: 'Motto', value: 'Mend it!', previous: 'Mend it' }],
+  });
+  expect(field('Motto').dataset.botChanged).toBeUndefined();
+});
+
+test('after a no, all calls of the reply are told so, and nothing happens', async () => {
+  const { call } = begin();
+  const first = call('act', { steps: [set('Motto', 'Break it')] });
+  await expect.element(button('Not now')).toBeVisible();
+  await press(button('Not now'));
+  const refusal = { error: "They don't want their screen used. Ask them to do it themselves." };
+  expect([await first, await call('read', {})]).toEqual([refusal, refusal]);
+  expect(field('Motto').value).toBe('');
+});
+
+test('a guarded item of a menu is named, and the menu stays open for the answer', async () => {
+  const { call, onDelete } = begin({ lent: true });
+  const steps = [{ ref: 'Mira', action: 'press', args: ['Delete'] }];
+  const refused = call('act', { steps });
+  const ask = page.getByRole('alertdialog');
+  await expect.element(ask).toHaveTextContent('Pip wants to press “Delete”');
+  await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toBeVisible();
+  await press(button('Not now'));
+  expect((await refused).result?.error?.message).toContain('The person said no');
+
+  const allowed = call('act', { steps });
+  await expect.element(ask).toBeVisible();
+  await press(button('Go ahead'));
+  expect(await allowed).toMatchObject({ result: { ok: true } });
+  expect(onDelete).toHaveBeenCalledOnce();
+});
+
+test('"Stop" ends the running call, and nothing changes after it', async () => {
+  const { call, answers, tell } = begin({ lent: true });
+  await call('read', { text: 'Motto' });
+  const steps = [{ ref: 'Mira', action: 'press', args: ['Delete'] }, set('Motto', 'Too late')];
+  const calls = ['a', 'b', 'c'].map((id) => ({
+    ...{ id: `${id}${Math.random()}`, call: 'act' as const },
+    input: JSON.stringify({ steps }),
+  }));
+  tell(calls);
+  await expect.element(page.getByRole('alertdialog')).toBeVisible();
+  await press(button('Stop'));
+  await expect.poll(() => answers.length).toBe(4);
+  expect(answers.slice(1).every((answer) => answer.includes("don't want"))).toBe(true);
+  expect(field('Motto').value).toBe('');
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+});
+
+test('"Undo" says what has to be open, stays on offer, and then puts everything back', async () => {
+  const { call } = begin({ lent: true });
+  const changed = await call('act', {
+    steps: [
+      { ref: 'Settings', action: 'press' },
+      set('Name', 'Acme'),
+      set('Loud', true, 'setChecked'),
+    ],
+  });
+  expect(changed).toMatchObject({ result: { ok: true } });
+  expect(field('Name').dataset.botChanged).toBe('Pip');
+  // Above the open dialog, by keys alone.
+  await pressKeys('F6');
+  await expect.poll(() => focused()?.textContent).toBe('Undo');
+  await press(page.getByRole('textbox', { name: 'Name' }));
+  await pressKeys('Escape');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+  await press(button('Undo'));
+  await expect.element(page.getByText('Open Settings to undo this')).toBeVisible();
+  await press(button('Settings'));
+  await expect.poll(() => field('Name').value).toBe('Workshop');
+  await press(button('Undo'));
+  await expect.element(button('Undo')).not.toBeInTheDocument();
+});
+
+test('a suggestion waits for the person, who keeps or reverts it', async () => {
+  const { call } = begin({ lent: true });
+  const changes = [{ ref: 'Motto', value: 'Mend it' }, { ref: 'None', value: 1 }, null];
+  expect(await call('suggest', { note: 'a motto', changes })).toMatchObject({
+    result: { applied: [{ key: 'value', value: 'Mend it' }] },
+  });
+  await expect.element(page.getByText('Pip suggests a motto')).toBeVisible();
+  await press(button('Revert'));
+  await expect.poll(() => field('Motto').value).toBe('');
+  expect(field('Motto').dataset.botChanged).toBeUndefined();
+});
+
+test('a call that another window has taken is left alone', async () => {
+  const { answers, tell } = begin({ lent: true, take: async () => false });
+  tell([{ id: 'taken', call: 'act', input: JSON.stringify({ steps: [set('Motto', 'x')] }) }]);
+  tell([]);
+  expect([answers, field('Motto').value]).toEqual([[], '']);
+});
+
+test.each([480, 1280])('asks and notices have no fault at %i px', async (width) => {
+  await page.viewport(width, 800);
+  onTestFinished(() => page.viewport(1280, 820));
+  const { call } = begin({ lent: true });
+  await call('act', { steps: [set('Motto', 'x')] });
+  void call('act', { steps: [{ ref: 'Mira', action: 'press', args: ['Delete'] }] }).catch(() => {});
+  await expect.element(page.getByRole('alertdialog')).toBeVisible();
+  const found = await axe.run(document.querySelector('[data-slot=bot-screen-notices]') ?? document);
+  expect(found.violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual([]);
+  await press(button('Not now'));
+});

@@ -1,0 +1,52 @@
+/** The person's side of the bots at their screen: what they ask and changed, and where they point. */
+import { useEffect, useRef, useSyncExternalStore } from 'react';
+import { screenCursor } from '#src/bot-screen/pointer.ts';
+import { followMarks } from '#src/bot-screen/recent-changes.ts';
+import { screenState } from '#src/bot-screen/state.ts';
+import { PresenceCursors } from '#src/cursors/presence-cursors.tsx';
+import { BotScreenAsk } from '#storybook/src/components/app/bot-screen/bot-screen-ask.tsx';
+import { BotScreenColumn } from '#storybook/src/components/app/bot-screen/bot-screen-column.tsx';
+import { BotScreenNotices } from '#storybook/src/components/app/bot-screen/bot-screen-notices.tsx';
+import { showOnTop } from '#weftkit/core/foundation/popups/display/top-layer.ts';
+
+const subscribe = (notify: () => void) => screenState.subscribe(() => notify());
+
+export function BotScreen() {
+  const { asks, suggestions, undo, uses } = useSyncExternalStore(subscribe, screenState.get);
+  const [ask] = asks;
+  useEffect(followMarks, []);
+  return (
+    <>
+      <BotScreenColumn shown={!!ask || !!undo || suggestions.length + uses.length > 0}>
+        {ask && (
+          <BotScreenAsk
+            key={ask.id}
+            bot={ask.bot}
+            wish={ask.wish}
+            sentence={ask.sentence}
+            element={ask.element}
+            onAnswer={ask.answer}
+          />
+        )}
+        <BotScreenNotices suggestions={suggestions} undo={undo} uses={uses} />
+      </BotScreenColumn>
+      <BotCursorLayer />
+    </>
+  );
+}
+
+/** Above everything: whatever opened since the pointer last moved lies on top of it until it does again. */
+function BotCursorLayer() {
+  const layer = useRef<HTMLDivElement>(null);
+  useEffect(() => screenCursor.subscribe(() => layer.current && showOnTop(layer.current)), []);
+  return (
+    <div
+      ref={layer}
+      popover="manual"
+      aria-hidden="true"
+      className="pointer-events-none fixed inset-0 m-0 size-full max-h-none max-w-none border-0 bg-transparent p-0"
+    >
+      <PresenceCursors feed={screenCursor} />
+    </div>
+  );
+}

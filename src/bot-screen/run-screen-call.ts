@@ -1,0 +1,96 @@
+/** Does on the page what a bot's call asks for, and gives the answer as text. */
+import { z } from 'zod';
+import { MAX_SCREEN_ANSWER, type ScreenCall } from '#backend/records/screen-call.ts';
+import { readJson } from '#realtime/read-json.ts';
+import { asCaller } from '#src/bot-screen/caller.ts';
+import { inTurn } from '#src/bot-screen/in-turn.ts';
+import { pace, unpaced } from '#src/bot-screen/pace.ts';
+import { isStill } from '#src/bot-screen/pointer.ts';
+import type { RecentChange } from '#src/bot-screen/recent-changes.ts';
+import { screen } from '#src/bot-screen/screen.ts';
+import { suggest } from '#src/bot-screen/suggestions.ts';
+import { keepHistory, offerUndo } from '#src/bot-screen/undo.ts';
+import { calmSnapshots } from '#weftkit/core/page/agent/agent.ts';
+import type { AgentActResult, AgentStep } from '#weftkit/core/page/agent/agent-types.ts';
+
+type Running = ScreenCall & {
+  readonly bot: string;
+  /** What the person changed since the last answer. */
+  takeChanges(): readonly RecentChange[];
+};
+
+const given = z.string().min(1).optional().catch(undefined);
+const input = z
+  .object({
+    text: given,
+    within: given,
+    kind: given,
+    note: given,
+    steps: z.array(z.unknown()).catch([]),
+    changes: z.array(z.unknown()).catch([]),
+  })
+  .partial();
+const change = z.object({ ref: z.string(), key: z.string().optional(), value: z.unknown() });
+
+/** Never rejects: a bot is told what went wrong. */
+export const runScreenCall = (
+  call: Running,
+  signal: AbortSignal,
+  max = MAX_SCREEN_ANSWER,
+): Promise<string> =>
+  inTurn(() =>
+    asCaller(call.bot, async () => {
+      try {
+        const result = await run(call, signal);
+        const answer = JSON.stringify({ result, changes: call.takeChanges() });
+        if (answer.length <= max) return answer;
+        return `${answer.slice(0, max)}… [cut: read with text or within to see less]`;
+      } catch (failure) {
+        const error = failure instanceof Error ? failure.message : String(failure);
+        return JSON.stringify({ error });
+      }
+    }),
+  );
+
+async function run({ id, bot, call, input: written }: Running, signal: AbortSignal) {
+  signal.throwIfAborted();
+  const { text, within, kind, note, steps = [], changes = [] } = readJson(input, written) ?? {};
+  if (call === 'read') {
+    return text || within || kind
+      ? screen.query({ ...(text && { text }), ...(within && { within }), ...(kind && { kind }) })
+      : readPage();
+  }
+  if (call === 'act') return act(steps as AgentStep[], bot, signal);
+  const suggested = changes.flatMap((given) => change.safeParse(given).data ?? []);
+  const { skipped, ...result } = await suggest(
+    { id, bot, note: note ?? '', changes: suggested },
+    signal,
+  );
+  return { ...result, skipped: skipped + changes.length - suggested.length };
+}
+
+const readPage = () => calmSnapshots.get(screen.snapshot)?.() ?? Promise.resolve(screen.snapshot());
+
+async function act(given: readonly AgentStep[], bot: string, signal: AbortSignal) {
+  keepHistory();
+  const { steps, origin, last, opened } = isStill()
+    ? unpaced(given)
+    : pace(given, await readPage());
+  const result = await screen.act({ steps }, { signal });
+  const stillOpen = result.open?.filter(({ ref }) => opened.includes(ref)) ?? [];
+  for (const { ref } of stillOpen) {
+    await screen.act({ steps: [{ ref, action: 'setOpen', args: [false] }] });
+  }
+  offerUndo(bot);
+
+  // The bot hears of its own steps, not of those in between.
+  const own = (step: number) => origin[step] ?? step;
+  const isTold = ({ step }: { step: number }) => last[step] || step === result.error?.step;
+  const open = result.open?.filter((component) => !stillOpen.includes(component));
+  return {
+    ...result,
+    ...(result.error && { error: { ...result.error, step: own(result.error.step) } }),
+    steps: result.steps.filter(isTold).map((report) => ({ ...report, step: own(report.step) })),
+    ...(open && { open }),
+  } satisfies AgentActResult;
+}

@@ -1,0 +1,52 @@
+import { useEffect, useMemo } from 'react';
+import { systemClock } from '#realtime/clock.ts';
+import { forgetScreen } from '#src/bot-screen/forget-screen.ts';
+import { watchScreenChanges } from '#src/bot-screen/picked-changes.ts';
+import { serveReplies } from '#src/bot-screen/serve-replies.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
+
+/** Told apart from this person's other windows, and from this one before it was loaded again. */
+const WINDOW = crypto.randomUUID();
+
+/** Answers the calls that bots make for this window, for as long as somebody is signed in. */
+export function ScreenCalls() {
+  const { data: replies } = useQuery('bots.screenCalls');
+  const { data: loans } = useQuery('bots.lentScreens');
+  const me = usePlace((place) => place.me?.id);
+  const channelId = usePlace(({ channel }) => channel?._id);
+
+  const server = useMemo(
+    () =>
+      serveReplies({
+        clock: systemClock,
+        take: (call) => rpc.bots.takeScreenCall({ ...call, window: WINDOW }),
+        answer: (call) => rpc.bots.screen(call),
+      }),
+    [],
+  );
+  useEffect(() => {
+    if (replies) server.update(replies);
+  }, [server, replies]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what one person began is nothing to the next
+  useEffect(
+    () => () => {
+      server.end();
+      forgetScreen();
+    },
+    [server, me],
+  );
+
+  const isLent = useDeadline(Math.max(0, ...(loans ?? []).map(({ until }) => until)));
+  useEffect(() => {
+    if (!isLent || !channelId) return;
+    return watchScreenChanges((changes) => {
+      rpc.bots.screenChanged({ channelId, changes }).catch(() => {
+        // The bot looks at the screen itself if it has to know.
+      });
+    });
+  }, [isLent, channelId]);
+  return null;
+}
