@@ -42,9 +42,11 @@ export const toastButtons = (parts: Parts) =>
 export const rootOf = (parts: Parts) =>
   parts.find(({ slot, key }) => !key && (slot === 'root' || slot === 'group' || slot === 'set'));
 
-/** The component itself, where that is a button or a link. */
+/** The component itself, where that is a button or a link: also one that has a menu of its own. */
 export function ownButton(parts: Parts): HTMLElement | undefined {
-  const root = parts.find(({ slot, key }) => slot === 'root' && !key)?.el;
+  const root =
+    parts.find(({ slot, key }) => slot === 'root' && !key)?.el ??
+    parts.find(({ slot }) => slot === 'context-trigger')?.el;
   return root?.matches('button, [role=button], a[href]') ? root : undefined;
 }
 

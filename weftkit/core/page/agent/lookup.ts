@@ -97,10 +97,14 @@ export function find(
     (one: Found) => itemsShown(one).some(({ label }) => fold(label) === needle),
     ({ entry }: Found) => isKind(fold(entry.component), needle),
   ];
+  // Behind an open dialog lies what nobody means, unless it's all there is.
+  const within = found.filter(({ parts }) => !parts.every(({ el }) => el.closest('[inert]')));
   for (const matches of tiers) {
-    const candidates = found.filter(matches);
+    const candidates = within.filter(matches);
     if (candidates.length) return choose(candidates, ref, needle, action, buttonText);
   }
+  const behind = found.find(({ entry }) => fold(entry.label ?? '') === needle);
+  if (behind) return behind;
   const isFenced = [...entries.values()].some(
     (entry) => entry.offLimits && isNamed(entry, needle, words),
   );
@@ -134,7 +138,10 @@ function choose(
   const isMixed = exact.length > 0 && exact.length < candidates.length;
   if (open[0] && open.length === 1 && !isMixed) return open[0];
 
-  const chosen = action === 'press' && buttonOrPopup(candidates, buttonText);
+  const chosen =
+    (action === 'press' && buttonOrPopup(candidates, buttonText)) ||
+    // Others only have the word among theirs, as a text about it does.
+    (exact.length === 1 && exact[0]);
   if (chosen) return chosen;
   const names = all.map(({ entry: { ref: own, label, row } }) =>
     [own, label, row && `(${row})`].filter(Boolean).join(' '),

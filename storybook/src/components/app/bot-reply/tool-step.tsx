@@ -36,7 +36,11 @@ export function toStep({ tool, arg, status, output }: Step): ToolStep {
     <>
       {wordsFor(VERBS, tool, working, [`Used ${name}`, `Using ${name}`])}{' '}
       {first && (
-        <code title={first} className={`font-mono text-caption text-muted-foreground ${CUT}`}>
+        <code
+          data-agent-hidden=""
+          title={first}
+          className={`font-mono text-caption text-muted-foreground ${CUT}`}
+        >
           {first}
         </code>
       )}
@@ -75,7 +79,12 @@ export function toScreenStep(call: ScreenCall): ToolStep {
   const label = (
     <>
       {wordsFor(SCREEN_VERBS, call.call, working, ['Used your screen', 'Using your screen'])}{' '}
-      {hint && <span className={`text-muted-foreground ${CUT}`}>{hint}</span>}
+      {/* It names other components: who looks for one of those mustn't find this. */}
+      {hint && (
+        <span data-agent-hidden="" className={`text-muted-foreground ${CUT}`}>
+          {hint}
+        </span>
+      )}
     </>
   );
   const status = call.status === 'error' ? 'error' : 'done';

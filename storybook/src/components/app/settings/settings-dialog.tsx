@@ -33,6 +33,7 @@ import {
 import { SidebarProvider } from '#storybook/src/components/ui/sidebar/sidebar-provider.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { holdFocus } from '#storybook/src/lib/hold-focus.ts';
+import { Button } from '#weftkit/bindings/button.tsx';
 
 export type SettingsPage = {
   readonly id: string;
@@ -141,6 +142,7 @@ export function SettingsLayout({
                         isActive={!searching && id === active}
                         onClick={() => choose(id)}
                         className="h-7.5"
+                        render={<Button />}
                       >
                         <Icon />
                         <span>{label}</span>
