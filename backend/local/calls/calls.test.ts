@@ -114,7 +114,7 @@ test('a line obeys its owner alone, in a call that they may be in', async () => 
     const answer = await fetch(url, { method: 'POST', body: JSON.stringify(body) });
     return { status: answer.status, ...(await answer.json()) };
   };
-  for (const wish of ['send', 'receive', 'answer', 'close', 'end']) {
+  for (const wish of ['send', 'receive', 'answer', 'close']) {
     expect(await ask(ben, `${peer}/${wish}`, {})).toMatchObject({ status: 404 });
     expect(await ask(ann, `${peer}/${wish}`, {}, yard)).toMatchObject({ status: 404 });
   }
@@ -122,6 +122,7 @@ test('a line obeys its owner alone, in a call that they may be in', async () => 
   expect(await ask(ann, `${peer}/send`, odd)).toMatchObject({ status: 400 });
   expect(await ask(ann, `${peer}/receive`, { tracks: 'all' })).toMatchObject({ status: 400 });
 
+  expect(await ask(ben, `${peer}/end`, {})).toEqual({ status: 200 });
   // Announced by somebody else it changes nothing.
   await ben.rpc.voice.joined({ channelId: hall, peer, tracks: { mic: 'mine' } });
   const [listed] = await ben.rpc.voice.sfuTracks({ channelId: hall, serverId });

@@ -74,11 +74,11 @@ export const createRelayRoutes = (lines: CallLines): Route[] => [
       const input = await readInput(request);
       const room = url.searchParams.get('room') ?? '';
       const [id = '', wish = ''] = rest.split('/');
-      const line = lines.require(me._id, room, id);
       if (wish === 'end') {
         lines.leave(me._id, id);
         return json({});
       }
+      const line = lines.require(me._id, room, id);
       const work = wishes[wish];
       if (!work) throw notFound('page');
       return json(work(line.relay, input, (session, name) => lines.track(room, session, name)));
