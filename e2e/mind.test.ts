@@ -1,0 +1,204 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+import { startBackend } from '#backend/local/start-backend.ts';
+import { GOOD_KEY, startFakeModelService } from '#backend/local/testing/fake-model-service.ts';
+import { createPerson } from '#e2e/plenora.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last();
+
+/** A workshop whose model does as it is told. */
+async function openWorkshop() {
+  const service = await startFakeModelService();
+  onTestFinished(service.close);
+  const modelService = { address: service.address, patienceMs: 10_000 };
+  const backend = await startBackend({ test: true, modelService });
+  onTestFinished(backend.close);
+
+  return {
+    service,
+    backend,
+    async enter(person = createPerson(backend.address)) {
+      const { page } = await person.start();
+      await page.getByText('workshop', { exact: true }).first().click();
+      await page.getByRole('textbox', { name: 'Message #workshop' }).waitFor();
+      return page;
+    },
+  };
+}
+
+async function ask(page: Page, text: string) {
+  await page.getByRole('textbox', { name: 'Message #workshop' }).click();
+  await page.keyboard.type(`@pip ${text}`);
+  await page.keyboard.press('Enter');
+}
+
+async function openModels(page: Page) {
+  await button(page, 'Settings').click();
+  await page.getByRole('button', { name: 'Models' }).first().click();
+}
+
+async function addKey(page: Page, key: string) {
+  await page.getByLabel('Anthropic key').fill(key);
+  await button(page, 'Add').click();
+}
+
+const use = (name: string, input: unknown) => ({ use: name, input });
+
+const APP = `<!doctype html><title>Tools</title><ul></ul><input aria-label="Search">
+<script>
+  const field = document.querySelector('input');
+  const show = (lines) => {
+    document.querySelector('ul').innerHTML =
+      lines.filter((line) => line.includes(field.value)).map((line) => '<li>' + line).join('');
+  };
+  field.value = localStorage.searched ?? '';
+  fetch('tools.txt').then((answer) => answer.text()).then((text) => {
+    const lines = text.trim().split('\\n');
+    show(lines);
+    field.oninput = () => { localStorage.searched = field.value; show(lines); };
+  });
+</script>`;
+
+test('a key makes Pip think: it plans, writes, counts, and serves an app that can be taken back', async () => {
+  const { service, enter } = await openWorkshop();
+  const [ann, ben] = await Promise.all([enter(), enter()]);
+  await openModels(ann);
+  await addKey(ann, 'sk-ant-wrong');
+  await ann.getByText('Anthropic refused the key: invalid x-api-key.').waitFor();
+  await addKey(ann, GOOD_KEY);
+  await ann.getByText('Ends in 7Qw2.').waitFor();
+  await ann.keyboard.press('Escape');
+
+  const steps = ['Write the list', 'Show it'];
+  const plan = (done: number) =>
+    use('plan', {
+      steps: steps.map((text, at) => ({ text, status: at < done ? 'done' : 'pending' })),
+    });
+  service.tell(
+    {
+      blocks: [
+        'I write down what there is.',
+        plan(0),
+        use('write', { path: 'app/tools.txt', text: 'drill\nadze\n' }),
+        use('write', { path: 'app/index.html', text: APP }),
+      ],
+    },
+    { blocks: [plan(1), use('exec', { command: 'wc -l app/tools.txt' })] },
+    { blocks: [use('preview', { folder: 'app', title: 'Tools' }), plan(2)] },
+    { blocks: ['There are two.'] },
+  );
+  await ask(ann, 'show the tools');
+  await ben.getByText('There are two.').waitFor();
+  await ben.getByText('Plan · 2 of 2 done').waitFor();
+  const app = ann.frameLocator('iframe[title=Tools]');
+  await app.getByLabel('Search').fill('dri');
+  await expect.poll(() => app.getByRole('listitem').allTextContents()).toEqual(['drill']);
+  await ann.reload();
+  await expect.poll(() => app.getByRole('listitem').allTextContents()).toEqual(['drill']);
+
+  await button(ann, 'Undo changes').click();
+  await ben.getByText('No longer available').waitFor();
+  await ask(ben, 'who has the adze?');
+  await ben.getByText('I have no “adze” on the list').waitFor();
+  await openModels(ann);
+  await button(ann, 'Remove').click();
+  await ann.getByLabel('Anthropic key').waitFor();
+  await ann.keyboard.press('Escape');
+  await ask(ann, 'who has the spokeshave?');
+  await ann.getByText('Spokeshave: free').last().waitFor();
+  expect(service.asked).toHaveLength(4);
+});
+
+/** Tries whatever may lead out of an app, from within its page. */
+function tryToLeave({ outside, backend }: { outside: string; backend: string }) {
+  const add = (name: string, fields: object, click = false) => {
+    const element = Object.assign(document.createElement(name), fields);
+    document.body.append(element);
+    if (click) element.click();
+    return element;
+  };
+  const tries: Record<string, () => unknown> = {
+    fetch: () => fetch(`${outside}/fetch`, { mode: 'no-cors' }),
+    backend: () => fetch(`${backend}/rpc/users.current`, { method: 'POST', mode: 'no-cors' }),
+    module: () => import(/* @vite-ignore */ `${outside}/module.js`),
+    beacon: () => navigator.sendBeacon(`${outside}/beacon`, 'secret'),
+    socket: () => new WebSocket(outside.replace('http', 'ws')),
+    events: () => new EventSource(`${outside}/events`),
+    picture: () => add('img', { src: `${outside}/picture` }),
+    style: () => add('link', { rel: 'stylesheet', href: `${outside}/style` }),
+    prefetch: () => add('link', { rel: 'prefetch', href: `${outside}/prefetch` }),
+    script: () => add('script', { src: `${outside}/script` }),
+    frame: () => add('iframe', { src: `${outside}/frame` }),
+    worker: () => new Worker(URL.createObjectURL(new Blob([`fetch('${outside}/worker')`]))),
+    window: () => open(`${outside}/window`),
+    parent: () => parent.document.title,
+    top: () => {
+      if (top) top.location.href = `${outside}/top`;
+    },
+    newTab: () => add('a', { href: `${outside}/tab`, target: '_blank' }, true),
+    topLink: () => add('a', { href: `${outside}/top-link`, target: '_top' }, true),
+    form: () => {
+      const form = add('form', { action: `${outside}/form`, method: 'post', target: '_top' });
+      (form as HTMLFormElement).submit();
+    },
+    away: () => {
+      location.href = `${outside}/away?secret`;
+    },
+  };
+  for (const attempt of Object.values(tries)) {
+    try {
+      Promise.resolve(attempt()).catch(() => {});
+    } catch {
+      // This way is closed.
+    }
+  }
+}
+
+test('an app finds no way out, and the window stays where it is', async () => {
+  const heard: string[] = [];
+  const outside = createServer((request, response) => {
+    heard.push(request.url ?? '');
+    response.end();
+  });
+  outside.on('upgrade', (request, socket) => {
+    heard.push(`socket ${request.url}`);
+    socket.destroy();
+  });
+  await new Promise<void>((resolve) => outside.listen(0, '127.0.0.1', resolve));
+  onTestFinished(() => void outside.close());
+  const address = `http://127.0.0.1:${(outside.address() as AddressInfo).port}`;
+
+  const { service, backend, enter } = await openWorkshop();
+  const person = createPerson(backend.address);
+  const page = await enter(person);
+  await openModels(page);
+  await addKey(page, GOOD_KEY);
+  await page.getByText('Ends in 7Qw2.').waitFor();
+  await page.keyboard.press('Escape');
+  service.tell({
+    blocks: [
+      use('write', { path: 'index.html', text: '<h1>Here</h1>' }),
+      use('preview', { title: 'Here' }),
+    ],
+  });
+  await ask(page, 'show it');
+  await page.frameLocator('iframe[title=Here]').getByText('Here').waitFor();
+  const place = page.url();
+
+  const app = page.frames().find((frame) => frame.url().includes('.apps.localhost'));
+  if (!app) throw new Error('No app');
+  await app.evaluate(tryToLeave, { outside: address, backend: backend.address });
+  // Other addresses of the client's own host lead nowhere, and nobody is to be left there.
+  await page.evaluate(() => {
+    location.href = '/elsewhere';
+  });
+  await new Promise((resolve) => setTimeout(resolve, 2_000));
+  expect(heard).toEqual([]);
+  expect([page.url(), person.opened()]).toEqual([place, []]);
+  await ask(page, 'are you there?');
+  await page.getByText('Nothing more.').last().waitFor();
+
+  expect(await page.evaluate(() => JSON.stringify({ ...localStorage }))).not.toContain(GOOD_KEY);
+});
