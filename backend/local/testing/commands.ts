@@ -4,8 +4,9 @@ import type { LocalBackend } from '#backend/local/start-backend.ts';
 
 const running = new Map<string, LocalBackend>();
 
-type Module = typeof import('#backend/local/start-backend.ts');
-let loading: Promise<Module> | undefined;
+type BackendModule = typeof import('#backend/local/start-backend.ts');
+type ServiceModule = typeof import('#backend/local/testing/fake-model-service.ts');
+let loading: ReturnType<typeof load> | undefined;
 
 /** It stays open, since the backend loads some of its parts only once they are needed. */
 async function load(onClose: (close: () => Promise<void>) => void) {
@@ -17,7 +18,12 @@ async function load(onClose: (close: () => Promise<void>) => void) {
     optimizeDeps: { noDiscovery: true },
   });
   onClose(() => server.close());
-  return server.ssrLoadModule('/backend/local/start-backend.ts') as Promise<Module>;
+  const path = '/backend/local/testing/fake-model-service.ts';
+  const { startFakeModelService } = (await server.ssrLoadModule(path)) as ServiceModule;
+  const { address, close } = await startFakeModelService();
+  onClose(async () => close());
+  const module = (await server.ssrLoadModule('/backend/local/start-backend.ts')) as BackendModule;
+  return { ...module, modelService: { address, patienceMs: 10_000 } };
 }
 
 /** The Node side of `startPageBackend`: a page can't start a server, but its test runner can. */
@@ -26,8 +32,8 @@ export const backendCommands = {
   startBackend: (async ({ project }) => {
     // Only now: the runner's own configuration has to stand without it.
     loading ??= load((close) => project.vitest.onClose(close));
-    const { startBackend } = await loading;
-    const backend = await startBackend({ test: true, mail: () => {} });
+    const { startBackend, modelService } = await loading;
+    const backend = await startBackend({ test: true, modelService, mail: () => {} });
     running.set(backend.address, backend);
     project.vitest.onClose(() => backend.close());
     return backend.address;
