@@ -1,5 +1,6 @@
 /** What can be said of a reference, by whoever brings its kind. */
 
+import { plainLetters } from '#common/search/plain-letters.ts';
 import { isReferenceKind, type ReferenceKind } from '#common/texts/references.ts';
 import { entryOf } from '#src/workspace/features.ts';
 import { getPlace } from '#src/workspace/place.ts';
@@ -17,7 +18,7 @@ const found = (kind: ReferenceKind, query: string) =>
 
 export const lookups: Required<ReferenceLookups> = {
   search(typed, char) {
-    const query = typed.toLowerCase();
+    const query = plainLetters(typed);
     if (char === '@')
       return [...found('person', query), ...found('bot', query)].slice(0, MAX_FOUND);
     const places = found('channel', query).slice(0, MAX_PLACES);

@@ -1,5 +1,7 @@
 /** The people, bots and channels that texts can refer to. */
+
 import type { ChannelRecord } from '#backend/records/channel.ts';
+import { plainLetters } from '#common/search/plain-letters.ts';
 import { isListed } from '#src/channels/channel-kinds.ts';
 import { toMember } from '#src/chat/lines/member-look.ts';
 import { live } from '#src/lib/backend/link.ts';
@@ -18,8 +20,10 @@ const roomsOf = ({ server }: Place): ChannelRecord[] =>
 export const person: ReferenceSource = {
   search: (query, { server }) =>
     (server?.members ?? [])
-      .map(({ id, name, display }) => ({ kind: 'person' as const, id, label: display ?? name }))
-      .filter(({ label }) => label.toLowerCase().startsWith(query)),
+      .filter(({ name, display }) =>
+        [name, display ?? ''].some((each) => plainLetters(each).startsWith(query)),
+      )
+      .map(({ id, name, display }) => ({ kind: 'person' as const, id, label: display ?? name })),
   resolve(id, { server }) {
     const member = server?.members.find((each) => each.id === id);
     return member && { label: member.display ?? member.name, member: toMember(member) };
@@ -29,7 +33,7 @@ export const person: ReferenceSource = {
 export const bot: ReferenceSource = {
   search: (query, place) =>
     botsOf(place)
-      .filter(({ name, teammate }) => !teammate && name.toLowerCase().startsWith(query))
+      .filter(({ name, teammate }) => !teammate && plainLetters(name).startsWith(query))
       .map(({ id, name }) => ({ kind: 'bot', id, label: name })),
   resolve(id, place) {
     const found = botsOf(place).find((each) => each.id === id);
@@ -53,7 +57,7 @@ export const channel: ReferenceSource = {
   ...project,
   search: (query, place) =>
     roomsOf(place)
-      .filter(({ name }) => name.toLowerCase().includes(query))
+      .filter(({ name }) => plainLetters(name).includes(query))
       .map(({ _id: id, name, bot_project }) => ({
         kind: bot_project ? 'project' : 'channel',
         id,

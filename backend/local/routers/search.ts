@@ -7,6 +7,7 @@ import type { Tables } from '#backend/local/tables.ts';
 import { mentions } from '#common/limits.ts';
 import { hasAllWords } from '#common/search/has-all-words.ts';
 import { parseSearch, type SearchedPart, type SearchQuery } from '#common/search/parse-search.ts';
+import { plainLetters } from '#common/search/plain-letters.ts';
 import { parseReferences } from '#common/texts/references.ts';
 
 const PAGE = 25;
@@ -42,24 +43,27 @@ function matcher(tables: Tables, query: SearchQuery) {
     row.created_at >= after &&
     row.created_at < before &&
     (!authors || authors.has(row.author_id)) &&
-    (!query.in.length || query.in.includes(channel?.name.toLowerCase() ?? '')) &&
+    (!query.in.length || isAmong(query.in, channel?.name)) &&
     (!query.mentions.length || names.some((name) => mentions(name, row.text))) &&
     query.has.every((part) => HAS[part](row)) &&
     says(wordsOf(row), text);
 }
 
-/** Emoji aren't words, and some scripts put no blanks between theirs: those are sought as they stand. */
-const AS_IT_STANDS =
-  /^[^\p{L}\p{N}]+$|[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u;
+const EMOJI = /[\p{Extended_Pictographic}\p{Regional_Indicator}]\S*/gu;
+
+/** Emoji aren't words: they are sought as they stand, and so are marks where nothing else is typed. */
+const signsOf = (text: string): string[] =>
+  (/[\p{L}\p{N}]/u.test(text) ? text.match(EMOJI) : text.match(/\S+/g)) ?? [];
 
 const says = (words: string, text: string) =>
-  AS_IT_STANDS.test(text)
-    ? words.toLowerCase().includes(text.toLowerCase())
-    : hasAllWords(words, text);
+  hasAllWords(words, text) && signsOf(text).every((sign) => words.includes(sign));
+
+const isAmong = (names: string[], name: string | null | undefined) =>
+  !!name && names.some((each) => plainLetters(each) === plainLetters(name));
 
 /** People and bots go by either of their names. */
 function idsOf({ accounts, bots }: Tables, names: string[]): Set<string> {
-  const isSought = (name: string | null) => names.includes(name?.toLowerCase() ?? '');
+  const isSought = (name: string | null) => isAmong(names, name);
   return new Set([
     ...accounts
       .filter(({ name, display }) => isSought(name) || isSought(display))

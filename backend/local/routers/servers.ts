@@ -22,6 +22,7 @@ import { dropPictures } from '#backend/local/shared/uploads.ts';
 import type { Account, Member, ServerRow } from '#backend/local/storage/rows.ts';
 import type { PersonRecord } from '#backend/records/person.ts';
 import type { MemberRecord, PublicServer, ServerRecord } from '#backend/records/server.ts';
+import { plainLetters } from '#common/search/plain-letters.ts';
 
 const OFFER_MS = 7 * 24 * 3_600_000;
 
@@ -66,11 +67,11 @@ export const servers: Router<'servers'> = {
   },
 
   directory({ search }, call) {
-    const sought = search.trim().toLowerCase();
+    const sought = plainLetters(search.trim());
     return call.tables.servers
       .filter(({ visibility, listed }) => visibility === 'public' && listed)
       .map((server) => publicServer(call, server))
-      .filter(({ name, description }) => `${name}\n${description}`.toLowerCase().includes(sought));
+      .filter(({ name, description }) => plainLetters(`${name}\n${description}`).includes(sought));
   },
 
   create({ name }, call) {

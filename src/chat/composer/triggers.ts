@@ -1,5 +1,6 @@
 /** What the composer suggests behind each sign. */
 
+import { plainLetters } from '#common/search/plain-letters.ts';
 import { REFERENCE_KINDS } from '#common/texts/references.ts';
 import { commandsFor } from '#src/chat/composer/commands.ts';
 import type {
@@ -64,16 +65,20 @@ const HERE: ComposerSuggestion = {
 };
 
 export function people(query: string, mentionables: readonly MemberLook[]): ComposerSuggestion[] {
-  const wanted = query.toLowerCase();
-  const isWanted = (name: string) => name.toLowerCase().startsWith(wanted);
-  const found = mentionables.filter(({ name }) => isWanted(name)).slice(0, MOST);
+  const wanted = plainLetters(query);
+  const isWanted = (name: string | undefined) => !!name && plainLetters(name).startsWith(wanted);
+  const named = mentionables.filter(({ name }) => isWanted(name));
+  const others = mentionables.filter(({ name, alias }) => !isWanted(name) && isWanted(alias));
+  const found = [...named, ...others].slice(0, MOST);
   return [...(isWanted(HERE.label) ? [HERE] : []), ...found.map(suggestionOf)].slice(0, MOST);
 }
 
 function suggestionOf(member: MemberLook): ComposerSuggestion {
-  const { name, bot } = member;
+  const { name, alias, bot } = member;
   const id = bot ? member.seed : member.id;
-  const look = { key: `@${name}`, label: name, member, ...(bot && { hint: 'Bot' }) };
+  // The text keeps the account's name, which is nobody else's.
+  const hint = bot ? 'Bot' : alias;
+  const look = { key: `@${name}`, label: name, member, ...(hint && { hint }) };
   if (id === undefined) return { ...look, insert: `@${name} ` };
   return { ...look, reference: { kind: bot ? 'bot' : 'person', id, label: name } };
 }

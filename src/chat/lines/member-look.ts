@@ -13,6 +13,7 @@ export function toMember(person: Shaped, extra?: Partial<MemberLook>): MemberLoo
   const { avatar, status, custom } = person;
   return {
     name,
+    ...(name !== person.name && { alias: person.name }),
     tint: tint(person.id),
     ...(avatar && { image: avatar }),
     ...((status === 'idle' || status === 'dnd') && { status }),
@@ -29,7 +30,9 @@ export function customEnds({ customUntil }: Shaped): number {
 
 /** How a person shows where a mention is picked: by the name that is written after the at sign. */
 export function toMentionable(person: PersonRecord): MemberLook {
-  return toMember({ ...person, display: null }, { id: person.id });
+  const { id, name, display } = person;
+  const alias = display && display !== name ? { alias: display } : undefined;
+  return toMember({ ...person, display: null }, { id, ...alias });
 }
 
 /** The other side of a conversation. */

@@ -1,4 +1,5 @@
 /** How well a place fits what was typed to find it. */
+import { plainLetters } from '#common/search/plain-letters.ts';
 
 /** A first character that narrows the list to one kind. */
 const PREFIXES = {
@@ -16,9 +17,9 @@ export const kindOf = (search: string): PlaceKind | undefined =>
 
 /** From 1 for the very name to 0 for nothing alike. The first of the keywords is the name. */
 export function rank(_value: string, search: string, keywords: readonly string[] = []): number {
-  const text = (kindOf(search) ? search.slice(1) : search).trim().toLowerCase();
+  const text = plainLetters((kindOf(search) ? search.slice(1) : search).trim());
   if (!text) return 1;
-  const [name = '', ...others] = keywords.map((word) => word.toLowerCase());
+  const [name = '', ...others] = keywords.map(plainLetters);
   if (name === text) return 1;
   if (name.startsWith(text)) return 0.9;
   if (name.split(/[\s._-]+/).some((word) => word.startsWith(text))) return 0.8;

@@ -1,4 +1,5 @@
 /** What the search field offers for what has been typed. */
+import { plainLetters } from '#common/search/plain-letters.ts';
 
 export type SearchSuggestion = { value: string; label: string; hint?: string };
 
@@ -28,11 +29,11 @@ export function suggest(text: string, word: string, names: Names, now = Date.now
   if (!key) return { heading: 'Search options', items: optionsFor(text, word.toLowerCase()) };
 
   const filter = key.toLowerCase();
-  const part = typed.toLowerCase();
+  const part = plainLetters(typed);
   const { heading, candidates } = valuesOf(filter, names, now);
   const items = candidates
     .filter(({ label }) => {
-      const name = label.toLowerCase();
+      const name = plainLetters(label);
       return name.startsWith(part) && name !== part;
     })
     .slice(0, MAX_SUGGESTIONS)

@@ -8,6 +8,8 @@ export type BotWorker = 'coordinator' | 'thread';
 /** How a person or a bot shows, in every avatar, name row, profile card and call tile. */
 export type MemberLook = {
   name: string;
+  /** Another name that they go by, and are found by. */
+  alias?: string;
   /** The person's own colour, laid over the muted surface behind their initials. */
   tint?: string;
   /** The address of their picture. */

@@ -4,7 +4,7 @@
  * The same text beats one that begins so, then a word that begins so, then the letters inside a word,
  * and last the letters with others between them. Within a kind, less text beside the match wins.
  */
-import { foldText } from '#weftkit/core/foundation/text/fold.ts';
+import { plainLetters } from '#common/search/plain-letters.ts';
 import { startsWord, wordStart } from '#weftkit/core/foundation/text/match.ts';
 
 // A keyword is what an item is also called.
@@ -37,7 +37,7 @@ export function fuzzyFilter(
   return best;
 }
 
-const normalize = (text: string) => foldText(text).trim();
+const normalize = (text: string) => plainLetters(text).trim();
 
 /** Letters at the start of a word, and letters beside each other, are most likely what was meant. */
 function lettersScore(haystack: string, needle: string) {

@@ -1,5 +1,5 @@
 /** Which letters of a text answer a search, for lists that highlight them. */
-import { foldText } from '#weftkit/core/foundation/text/fold.ts';
+import { plainLetters } from '#common/search/plain-letters.ts';
 
 /** Positions in the text, `end` behind the last letter. */
 type MatchRange = { readonly start: number; readonly end: number };
@@ -9,11 +9,34 @@ export type MatchMode = 'startsWith' | 'contains' | 'fuzzy';
 const SEPARATORS = new Set(' -_/.:,()[]@#');
 
 export function matchRanges(text: string, query: string, mode: MatchMode): MatchRange[] {
-  const needle = foldText(query.trim());
+  const needle = plainLetters(query.trim());
   if (!needle) return [];
-  const haystack = foldText(text);
+  const { plain, places } = readLetters(text);
+  const ranges = rangesIn(plain, needle, mode);
+  if (!places) return ranges;
+  const placeOf = (at: number) => places[at] ?? text.length;
+  return ranges.map(({ start, end }) => ({ start: placeOf(start), end: placeOf(end) }));
+}
+
+const ASCII = /^\p{ASCII}*$/u;
+
+/** A text in plain letters and, where it isn't as long, the place in it of each of them. */
+function readLetters(text: string): { plain: string; places?: number[] } {
+  if (ASCII.test(text)) return { plain: text.toLowerCase() };
+  let plain = '';
+  const places: number[] = [];
+  let at = 0;
+  for (const letter of text) {
+    plain += plainLetters(letter);
+    while (places.length < plain.length) places.push(at);
+    at += letter.length;
+  }
+  return { plain, places };
+}
+
+function rangesIn(haystack: string, needle: string, mode: MatchMode): MatchRange[] {
   if (mode === 'startsWith') {
-    const start = leadingSpaces(text);
+    const start = leadingSpaces(haystack);
     return haystack.startsWith(needle, start) ? [rangeAt(start, needle)] : [];
   }
   const first = haystack.indexOf(needle);

@@ -8,6 +8,7 @@ import {
   CommandList,
 } from '#storybook/src/components/ui/command.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import { memberWords } from '#storybook/src/lib/look/member-words.ts';
 import type { Mark } from '#storybook/src/lib/marks.ts';
 import { rank } from '#storybook/src/lib/rank.ts';
 
@@ -46,7 +47,7 @@ export function ForwardPicker({
   const groups = [
     {
       label: 'Direct messages',
-      items: dms.map(({ id, member }) => ({ value: id, label: member.name })),
+      items: dms.map(({ id, member }) => ({ value: id, ...memberWords(member) })),
     },
     {
       label: 'Text channels',

@@ -209,7 +209,7 @@ function placesOf({
     (kind: 'dm' | 'person') =>
     ({ id, ...person }: PersonRow): Row => ({
       value: `${kind} ${id}`,
-      words: [person.member.name],
+      words: [person.member.name, person.member.alias ?? ''],
       line: <PersonLine {...person} />,
       run: to(kind, id),
     });

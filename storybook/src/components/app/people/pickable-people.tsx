@@ -11,6 +11,7 @@ import {
   CommandList,
 } from '#storybook/src/components/ui/command.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import { memberWords } from '#storybook/src/lib/look/member-words.ts';
 import { rank } from '#storybook/src/lib/rank.ts';
 
 export type PickerRow = { readonly id: string; readonly member: MemberLook };
@@ -57,13 +58,13 @@ export function PickablePeople({
   const isLoaded = people?.rows !== undefined;
   return (
     <Command
-      filter={({ label: name }, query) => rank('', query, [name])}
+      filter={({ label, keywords = [] }, query) => rank('', query, [label, ...keywords])}
       items={groups
         .filter(({ rows }) => rows?.length)
         .map(({ heading, rows = [] }) => ({
           type: 'group',
           label: heading,
-          items: rows.map(({ id, member }) => ({ value: id, label: member.name })),
+          items: rows.map(({ id, member }) => ({ value: id, ...memberWords(member) })),
         }))}
       onAction={(id) => {
         onToggle(String(id));

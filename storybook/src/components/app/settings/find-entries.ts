@@ -1,3 +1,5 @@
+import { plainLetters } from '#common/search/plain-letters.ts';
+
 /** A row that the search of the settings finds. */
 export type SettingsEntry = {
   /** The id of the page that holds it. */
@@ -11,9 +13,9 @@ export type SettingsEntry = {
 
 /** Those that hold every word of the query somewhere, in the order in which they were given. */
 export function findEntries(entries: readonly SettingsEntry[], query: string): SettingsEntry[] {
-  const words = query.toLowerCase().split(/\s+/).filter(Boolean);
+  const words = plainLetters(query).split(/\s+/).filter(Boolean);
   return entries.filter(({ label, keywords = '' }) => {
-    const text = `${label} ${keywords}`.toLowerCase();
+    const text = plainLetters(`${label} ${keywords}`);
     return words.every((word) => text.includes(word));
   });
 }

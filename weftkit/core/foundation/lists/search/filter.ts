@@ -1,4 +1,5 @@
 /** What a query leaves of a list, and in which order. */
+import { plainLetters } from '#common/search/plain-letters.ts';
 import type { AttributeParser } from '#weftkit/core/foundation/kernel/kinds.ts';
 import {
   isGroup,
@@ -15,7 +16,6 @@ import type {
   ListFilterFunction,
   Searched,
 } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
-import { foldText } from '#weftkit/core/foundation/text/fold.ts';
 import { leadingSpaces } from '#weftkit/core/foundation/text/match.ts';
 
 type Scored<Entry> = { readonly entry: Entry; readonly score: number };
@@ -49,11 +49,11 @@ export const itemMatches: Filtering['matches'] = (item, query, filter) =>
   itemScore(item, query, filter) > 0;
 
 export function textMatches(text: string, query: string, mode: 'contains' | 'startsWith'): boolean {
-  const needle = foldText(query.trim());
-  const folded = foldText(text);
+  const needle = plainLetters(query.trim());
+  const plain = plainLetters(text);
   return mode === 'startsWith'
-    ? folded.startsWith(needle, leadingSpaces(folded))
-    : folded.includes(needle);
+    ? plain.startsWith(needle, leadingSpaces(plain))
+    : plain.includes(needle);
 }
 
 /**
