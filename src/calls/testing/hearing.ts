@@ -1,4 +1,9 @@
 declare global {
+  /**
+   * Listens for a while, on the thread that makes the sound, and so misses nothing while the page is
+   * busy. Gives how loud each hundredth of a second was, in dB.
+   */
+  var record: (ms: number) => Promise<number[]>;
   /** How loud a pitch is that reaches the speakers, in dB; without one, how loud everything is. */
   var hear: (pitch?: number) => number;
 }
@@ -51,6 +56,42 @@ export function openEars() {
       }),
     );
   globalThis.hear = (pitch) => hearAll([...ears.keys()], pitch);
+
+  // The second time it is there already.
+  const RECORDER = `try { registerProcessor('recorder', class extends AudioWorkletProcessor {
+    levels = []; sum = 0; count = 0;
+    process([[input]]) {
+      for (const sample of input ?? new Float32Array(128)) {
+        this.sum += sample * sample;
+        if (++this.count < sampleRate / 100) continue;
+        this.levels.push(10 * Math.log10(this.sum / this.count || 1e-16));
+        this.sum = this.count = 0;
+      }
+      if (this.levels.length < 10) return true;
+      this.port.postMessage(this.levels.splice(0));
+      return true;
+    }
+  }); } catch {}`;
+
+  globalThis.record = async (ms) => {
+    const open = [...ears].filter(([context]) => context.state === 'running');
+    const [loudest] = open.sort(([, a], [, b]) => loudness(b, undefined) - loudness(a, undefined));
+    if (!loudest) throw new Error('No speaker is open');
+    const [context, ear] = loudest;
+    const module = URL.createObjectURL(new Blob([RECORDER], { type: 'text/javascript' }));
+    await context.audioWorklet.addModule(module);
+    const recorder = new AudioWorkletNode(context, 'recorder', { numberOfOutputs: 0 });
+    const levels: number[] = [];
+    ear.connect(recorder);
+    await new Promise<void>((resolve) => {
+      recorder.port.onmessage = ({ data }) => {
+        levels.push(...data);
+        if (levels.length >= ms / 10) resolve();
+      };
+    });
+    ear.disconnect(recorder);
+    return levels;
+  };
 
   return {
     /** Listens to the speaker alone that was opened last. */
