@@ -12,11 +12,12 @@ const PAUSE_S = 0.2;
  * Flags that make the program's microphone beep at this pitch, and let it have all devices. The file
  * for it is written into `folder`.
  *
- * It beeps, since the noise suppression takes a steady tone for a fan.
+ * It beeps, since the noise suppression takes a steady tone for a fan. Chromium stumbles where the
+ * file begins again: a long beep lets a test listen for gaps.
  */
-export function voiceFlags(folder: string, pitch: number): string[] {
+export function voiceFlags(folder: string, pitch: number, beepS = BEEP_S): string[] {
   const file = join(folder, `${pitch}.wav`);
-  writeFileSync(file, beeps(pitch));
+  writeFileSync(file, beeps(pitch, beepS));
   return [
     '--use-fake-device-for-media-stream',
     '--use-fake-ui-for-media-stream',
@@ -25,12 +26,9 @@ export function voiceFlags(folder: string, pitch: number): string[] {
   ];
 }
 
-function beeps(pitch: number) {
-  const samples = Array.from({ length: RATE * (BEEP_S + PAUSE_S) }, (_, index) => {
-    const at = index / RATE;
-    return at < BEEP_S ? Math.round(10_000 * Math.sin(2 * Math.PI * pitch * at)) : 0;
-  });
-  const size = samples.length * 2;
+function beeps(pitch: number, beepS: number) {
+  const count = RATE * (beepS + PAUSE_S);
+  const size = count * 2;
   const file = Buffer.alloc(44 + size);
   file.write('RIFF');
   file.writeUInt32LE(36 + size, 4);
@@ -45,7 +43,10 @@ function beeps(pitch: number) {
   file.writeUInt16LE(16, 34);
   file.write('data', 36);
   file.writeUInt32LE(size, 40);
-  for (const [index, sample] of samples.entries()) file.writeInt16LE(sample, 44 + index * 2);
+  for (let index = 0; index < RATE * beepS; index++) {
+    const sample = 10_000 * Math.sin((2 * Math.PI * pitch * index) / RATE);
+    file.writeInt16LE(Math.round(sample), 44 + index * 2);
+  }
   return file;
 }
 

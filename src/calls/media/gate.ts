@@ -34,12 +34,12 @@ export function createGate(): MicGate {
         listeners.notify(data);
       };
       nodes.add(node);
-      context.addEventListener('statechange', () => {
+      context.onstatechange = () => {
         if (context.state !== 'closed') return;
         nodes.delete(node);
         // Nobody is heard any more, and nobody says so.
         if (!nodes.size) last = { ...last, level: FLOOR_DB, open: false };
-      });
+      };
       return node;
     },
 

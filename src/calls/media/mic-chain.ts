@@ -61,7 +61,7 @@ export function createMicChain({ processing, onTrack, onLost }: MicChainOptions)
       if (isOver || !track || !raw) throw new Error('The microphone was let go');
       chain = { ...next, capture: stream, context };
       steps = next.steps;
-      if (!held) raw.addEventListener('ended', () => lose(stream));
+      raw.onended = () => lose(stream);
       await onTrack(track, raw);
     } catch (failure) {
       if (!held) stop(stream);

@@ -243,7 +243,7 @@ export const createSfuClient: CreateSfuClient = (
       const video = { width: { ideal: 1280 }, height: { ideal: 720 }, frameRate: { ideal: 30 } };
       track = keep(await navigator.mediaDevices.getUserMedia({ video })).getVideoTracks()[0];
       if (!track) throw new Error('No camera');
-      track.addEventListener('ended', () => void self.disableVideo());
+      track.onended = () => void self.disableVideo();
       await send('camera', track, CAMERA);
     } else {
       rest('camera');
@@ -264,7 +264,7 @@ export const createSfuClient: CreateSfuClient = (
       if (!video) throw new Error('No screen');
       video.contentHint = 'detail';
       // The system has a button of its own that ends it.
-      video.addEventListener('ended', () => void self.disableScreenShare(), { once: true });
+      video.onended = () => void self.disableScreenShare();
       await Promise.all([send('screen', video, SCREEN), audio && send('screenAudio', audio)]);
       shared = { video, audio };
     } else {

@@ -115,7 +115,7 @@ export function createTrackClient(options: TrackClientOptions) {
     const connection = new RTCPeerConnection({ iceServers, bundlePolicy: 'max-bundle' });
     current = connection;
     waiting = setTimeout(hurry, SLOW_MS);
-    connection.addEventListener('connectionstatechange', () => {
+    connection.onconnectionstatechange = () => {
       if (connection !== current) return;
       const state = connection.connectionState;
       if (state === 'connected') {
@@ -127,7 +127,7 @@ export function createTrackClient(options: TrackClientOptions) {
         recover();
       }
       onState(state);
-    });
+    };
     inTurn(open);
     inTurn(sendNew);
     inTurn(receiveNew);

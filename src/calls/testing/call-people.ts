@@ -29,10 +29,15 @@ export async function openHall() {
   const channelId = await rpc.channels.create({ serverId, name: 'Hall', type: 'voice' });
   const room: SfuRoom = { channelId, serverId };
 
+  async function invite(name: string) {
+    const person = await backend.newPerson(name);
+    await createRpc({ baseUrl: person.address }).invites.join({ code });
+    return person;
+  }
+
   async function meet(name: string, pitch: number) {
-    const person = createCaller(await backend.newPerson(name), room, pitch);
+    const person = createCaller(await invite(name), room, pitch);
     onTestFinished(person.close);
-    await person.rpc.invites.join({ code });
     return {
       ...person,
       listen() {
@@ -49,6 +54,8 @@ export async function openHall() {
     rpc,
     room,
     devices,
+    /** Somebody who is on the server. */
+    invite,
     /** Somebody who may join, but hasn't. */
     meet,
     async enter(name: string, pitch: number) {

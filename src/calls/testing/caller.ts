@@ -3,7 +3,7 @@ import { systemClock } from '#realtime/clock.ts';
 import { browserSurroundings } from '#realtime/surroundings.ts';
 import { createPlayback } from '#src/calls/media/playback.ts';
 import { createSfuClient } from '#src/calls/media/sfu-client.ts';
-import type { Processing, SfuRoom } from '#src/calls/media/types.ts';
+import type { CreateSfuClient, Processing, SfuRoom } from '#src/calls/media/types.ts';
 import { watchLiveOf } from '#src/calls/media/watch-live.ts';
 import { openEars } from '#src/calls/testing/hearing.ts';
 import { createLink } from '#src/lib/backend/create-link.ts';
@@ -51,10 +51,10 @@ function record(source: AudioScheduledSourceNode) {
   return output.stream;
 }
 
-type Person = { id: string; name: string; address: string };
-export type Caller = ReturnType<typeof createCaller>;
+export type Person = { id: string; name: string; address: string };
 
-export function createCaller(person: Person, room: SfuRoom, pitch: number) {
+/** A link to the backend for one of several people in a page. */
+export function linkFor({ address }: Person) {
   const link = createLink({
     fetch: (address, options) => fetch(address, options),
     openSource: (address) => new EventSource(address),
@@ -64,26 +64,41 @@ export function createCaller(person: Person, room: SfuRoom, pitch: number) {
     syncFlag: () => true,
     log: () => {},
   });
-  link.connect(person.address, signedInBridge);
-  const { rpc } = link;
+  link.connect(address, signedInBridge);
+  return link;
+}
 
+/** Makes clients for whoever sings that pitch, over their own link. */
+export const clientsFor =
+  (link: ReturnType<typeof linkFor>, pitch: number): CreateSfuClient =>
+  (room, person, _processing, announce) => {
+    // Where the microphone is asked for, this says whose it is.
+    const voice: Voice = {
+      echoCancellation: false,
+      noiseSuppression: false,
+      autoGainControl: false,
+      pitch,
+    };
+    const prefix = link.backendUrl('/api/voice/sfu');
+    return createSfuClient(room, person, voice, announce, {
+      prefix,
+      watch: watchLiveOf(link.live),
+    });
+  };
+
+export function createCaller(person: Person, room: SfuRoom, pitch: number) {
+  const link = linkFor(person);
+  const { rpc } = link;
   const { channelId } = room;
   const announce = (peer: string, tracks: object) => rpc.voice.joined({ channelId, peer, tracks });
   /** What the backend said no to. */
   const refusals: unknown[] = [];
-  // Where the microphone is asked for, this says whose it is.
-  const voice: Voice = {
-    echoCancellation: false,
-    noiseSuppression: false,
-    autoGainControl: false,
-    pitch,
-  };
-  const client = createSfuClient(
+  const processing = { echoCancellation: false, noiseSuppression: false, autoGainControl: false };
+  const client = clientsFor(link, pitch)(
     room,
     person,
-    voice,
+    processing,
     (peer, tracks) => void announce(peer, tracks).catch((failure) => refusals.push(failure)),
-    { prefix: link.backendUrl('/api/voice/sfu'), watch: watchLiveOf(link.live) },
   );
   /** How the client has left, if it has. */
   const states: string[] = [];
