@@ -9,6 +9,8 @@ export type Transport = {
   subscribe(topic: string, onEvent: () => void): Release;
   /** Events may have been missed in between. */
   onReconnect(run: () => void): Release;
+  /** Nothing is heard, and nothing could be asked. */
+  isDown(): boolean;
 };
 
 /** Has the backend send an answer by itself. */
@@ -111,7 +113,9 @@ export function createQueryEntry(options: EntryOptions) {
 
   function dropLater() {
     cancelDrop?.();
-    if (!watchers.size()) cancelDrop = clock.after(CACHE_MS, options.onDrop);
+    if (watchers.size()) return;
+    // While nothing can be asked, what is known is all that there is to show.
+    cancelDrop = clock.after(CACHE_MS, () => (transport.isDown() ? dropLater() : options.onDrop()));
   }
 
   return {

@@ -17,6 +17,7 @@ function openStore() {
   const surroundings = createFakeSurroundings();
   const events = createWatchers();
   const reconnects = createWatchers();
+  const line = { isDown: false };
   const calls: { name: string; answer: (data: unknown) => void; fail: (why: Error) => void }[] = [];
   const call = (name: string) =>
     new Promise((answer, fail) => {
@@ -29,6 +30,7 @@ function openStore() {
     transport: {
       subscribe: (_, onEvent) => events.add(onEvent),
       onReconnect: reconnects.add,
+      isDown: () => line.isDown,
     },
     topics: () => ['topic'],
     push: (name) =>
@@ -48,6 +50,7 @@ function openStore() {
     surroundings,
     events,
     reconnects,
+    line,
     pushed: () => push,
     calls: () => calls.length,
     async answer(data: unknown) {
@@ -291,4 +294,17 @@ test('a watcher that is not enabled sees what others ask for', async () => {
   watchTypers(store);
   await answer([ann]);
   expect(idle.getSnapshot().data).toEqual([ann]);
+});
+
+test('what is known when the connection goes stays until it is back', async () => {
+  const { store, answer, clock, line } = openStore();
+  const typers = watchTypers(store);
+  await answer([ann]);
+  typers.stop();
+  line.isDown = true;
+  await clock.pass(600_000);
+  expect(typers.data()).toEqual([ann]);
+  line.isDown = false;
+  await clock.pass(30_000);
+  expect(typers.data()).toBeUndefined();
 });

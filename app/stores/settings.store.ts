@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { defineStore } from '#app/runtime/index.ts';
+import { unsent } from '#app/stores/unsent.ts';
 
 const effort = z.enum(['low', 'medium', 'high']).nullable();
 
@@ -47,6 +48,8 @@ const schema = z.object({
   updateChannel: z.enum(['release', 'latest']).default('release'),
   /** By channel id. */
   drafts: z.record(z.string(), z.string()).default({}),
+  /** What else is begun there. One that can't be read costs no other setting. */
+  unsent: z.record(z.string(), unsent.catch({})).default({}),
   panelWidths: z.record(z.string(), z.number()).default({}),
   hiddenModels: z.array(z.string()).default([]),
   projectDefaults: z

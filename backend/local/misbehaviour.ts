@@ -10,9 +10,9 @@ type Trouble = {
   to?: string;
   /**
    * "drop" does the work and cuts the connection; "hold" does it and answers when told to behave.
-   * A code is answered in place of the work.
+   * A code is answered in place of the work; with `late`, when told to behave.
    */
-  how: 'drop' | 'hold' | { status: number; code: string; message?: string };
+  how: 'drop' | 'hold' | { status: number; code: string; message?: string; late?: boolean };
   /** Only every so many answers. */
   every?: number;
   /** Only so many times. */
@@ -45,7 +45,8 @@ export function createMisbehaviour() {
     async apply(path: string, work: () => Promise<Answer>): Promise<Answer | undefined> {
       const how = troubles.find((entry) => strikes(entry, path))?.trouble.how;
       if (typeof how === 'object') {
-        const { status, code, message = `As told: ${code}` } = how;
+        const { status, code, message = `As told: ${code}`, late } = how;
+        if (late) await held;
         return json(
           { code, error: { code, message } } satisfies RpcReply & { code: string },
           status,

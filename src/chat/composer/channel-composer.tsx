@@ -8,6 +8,7 @@ import {
   useImperativeHandle,
   useState,
 } from 'react';
+import type { Unsent } from '#app/stores/unsent.ts';
 import { botSessionFrom, lacksJob } from '#common/texts/bot-draft.ts';
 import { isRunnable } from '#src/chat/composer/commands.ts';
 import { ComposerInput } from '#src/chat/composer/composer-input.tsx';
@@ -36,7 +37,6 @@ import { PollMaker } from '#storybook/src/components/app/poll/poll-maker.tsx';
 import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { time } from '#storybook/src/lib/format-time.ts';
-import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import { focusIsLost } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 
@@ -71,7 +71,7 @@ type ChannelComposerProps = {
   isServer: boolean;
   /** Until when the person may not write. */
   timeout?: number | null | undefined;
-  replyTo: ChatLine | undefined;
+  replyTo: Unsent['replyTo'];
   /** A catch-up is being read, which tells by itself that something goes on. */
   reading: boolean;
 };
@@ -141,7 +141,7 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
   return (
     <>
       <ComposerReplyBar
-        name={replyTo?.author.name}
+        name={replyTo?.name}
         onCancel={() => {
           act.onCancelReply();
           input?.focus();

@@ -1,15 +1,19 @@
 import { expect, test } from 'vitest';
 import { createFakeClock } from '#realtime/testing/fake-clock.ts';
-import { createDrafts, type DraftTexts } from '#src/chat/composer/create-drafts.ts';
+import { type Begun, createDrafts } from '#src/chat/composer/create-drafts.ts';
 
-function startDrafts(stored: DraftTexts = {}) {
-  const saves: DraftTexts[] = [];
+function startDrafts(drafts: Begun['drafts'] = {}, unsent: Begun['unsent'] = {}) {
+  const saves: Begun['drafts'][] = [];
+  const written: Begun[] = [];
   const leaving = new Set<() => void>();
   const clock = createFakeClock();
   const account = { id: 'ann' };
-  const drafts = createDrafts({
-    load: () => stored,
-    save: (texts) => saves.push(texts),
+  const store = createDrafts({
+    load: () => ({ drafts, unsent }),
+    save(begun) {
+      saves.push(begun.drafts);
+      written.push(begun);
+    },
     person: () => account.id,
     watchLeave: (leave) => {
       leaving.add(leave);
@@ -20,7 +24,7 @@ function startDrafts(stored: DraftTexts = {}) {
   const leave = () => {
     for (const each of [...leaving]) each();
   };
-  return { drafts, saves, leave, leaving, clock, account };
+  return { drafts: store, saves, written, leave, leaving, clock, account };
 }
 
 test('a burst of typing is written once, after the last key', async () => {
@@ -74,4 +78,21 @@ test('a draft of blanks is none', async () => {
   await clock.pass(1_000);
   expect(drafts.getDraft('c')).toBe('');
   expect(saves).toEqual([{}]);
+});
+
+test('what leaves a draft and what is on its way are written together, for each person', async () => {
+  const { drafts, written, clock, account } = startDrafts({ 'ann/c': 'Hi' });
+  const sends = [{ key: 'k', text: 'Hi', at: 1 }];
+  drafts.saveUnsent('c', { sends, files: [] });
+  drafts.saveDraft('c', '');
+  await clock.pass(1_000);
+  expect(written).toEqual([{ drafts: {}, unsent: { 'ann/c': { sends } } }]);
+  expect(drafts.placesUnsent()).toEqual(['c']);
+
+  account.id = 'bob';
+  expect([drafts.placesUnsent(), drafts.getUnsent('c')]).toEqual([[], {}]);
+  account.id = 'ann';
+  drafts.saveUnsent('c', { sends: [] });
+  await clock.pass(1_000);
+  expect(written.at(-1)).toEqual({ drafts: {}, unsent: {} });
 });

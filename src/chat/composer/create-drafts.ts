@@ -1,5 +1,9 @@
-/** What the person has typed in each channel and not sent. It survives a restart. */
+/**
+ * What the person has begun in each channel and not sent: the text, what it answers, its files, a
+ * correction, and messages on their way. It survives a restart.
+ */
 
+import type { Unsent } from '#app/stores/unsent.ts';
 import type { Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';
 import { type Clock, systemClock } from '#realtime/clock.ts';
@@ -10,19 +14,24 @@ const SAVE_MS = 600;
 /** Whoever types on and on loses no more than this when the program is ended from outside. */
 const LONGEST_MS = 1_000;
 
-/** Each person's texts: their id, "/" and a channel's id to text. */
-export type DraftTexts = Readonly<Record<string, string>>;
+/** By each person's id, "/" and a channel's id. */
+type ByPlace<Value> = Readonly<Record<string, Value>>;
+
+/** Both are saved together: words that leave a draft are among the messages on their way. */
+export type Begun = { drafts: ByPlace<string>; unsent: ByPlace<Unsent> };
 
 type DraftStorage = {
   /** Asked once, at the first use: from then on this window's copy is the truth. */
-  load: () => DraftTexts;
-  save: (drafts: DraftTexts) => void;
+  load: () => Begun;
+  save: (begun: Begun) => void;
   /** The id of who is signed in: the next account on this computer has drafts of its own. */
   person: () => string;
   /** Calls back when the page may be about to go. */
   watchLeave: (leave: () => void) => Release;
   clock?: Clock;
 };
+
+const NOTHING: Unsent = {};
 
 export function createDrafts({
   load,
@@ -32,7 +41,7 @@ export function createDrafts({
   clock = systemClock,
 }: DraftStorage) {
   const watchers = createWatchers();
-  let drafts: DraftTexts | undefined;
+  let begun: Begun | undefined;
   let unsaved: { since: number; cancel: Release } | undefined;
 
   function write() {
@@ -41,7 +50,7 @@ export function createDrafts({
     const now = () => {
       cancel();
       unsaved = undefined;
-      save(texts());
+      save(all());
     };
     const wait = Math.min(SAVE_MS, since + LONGEST_MS - clock.now());
     const stopWaiting = clock.after(Math.max(0, wait), now);
@@ -53,29 +62,66 @@ export function createDrafts({
     unsaved = { since, cancel };
   }
 
+  function change(next: Partial<Begun>) {
+    begun = { ...all(), ...next };
+    write();
+    watchers.notify();
+  }
+
   const keyOf = (channelId: string) => `${person()}/${channelId}`;
 
-  function texts(): DraftTexts {
+  function all(): Begun {
+    if (begun) return begun;
+    const { drafts, unsent } = load();
     // Drafts were once kept by channel alone.
-    drafts ??= Object.fromEntries(
-      Object.entries(load()).map(([key, text]) => [key.includes('/') ? key : keyOf(key), text]),
-    );
-    return drafts;
+    const placed = Object.entries(drafts).map(([key, text]) => [
+      key.includes('/') ? key : keyOf(key),
+      text,
+    ]);
+    begun = { drafts: Object.fromEntries(placed), unsent };
+    return begun;
   }
 
   return {
     /** The empty text where there is none. */
-    getDraft: (channelId: string): string => texts()[keyOf(channelId)] ?? '',
+    getDraft: (channelId: string): string => all().drafts[keyOf(channelId)] ?? '',
 
     saveDraft(channelId: string, text: string) {
       const key = keyOf(channelId);
-      const { [key]: old = '', ...others } = texts();
+      const { [key]: old = '', ...others } = all().drafts;
       if (text === old) return;
-      drafts = text.trim() ? { ...others, [key]: text } : others;
-      write();
-      watchers.notify();
+      change({ drafts: text.trim() ? { ...others, [key]: text } : others });
+    },
+
+    /** The same object until something in it changes. */
+    getUnsent: (channelId: string): Unsent => all().unsent[keyOf(channelId)] ?? NOTHING,
+
+    /** Replaces what is given of it. */
+    saveUnsent(channelId: string, fields: Partial<Unsent>) {
+      const key = keyOf(channelId);
+      const { [key]: old = NOTHING, ...others } = all().unsent;
+      const next = withoutEmpty({ ...old, ...fields });
+      if (JSON.stringify(next) === JSON.stringify(old)) return;
+      change({ unsent: Object.keys(next).length ? { ...others, [key]: next } : others });
+    },
+
+    /** Where the person has something unsent. */
+    placesUnsent(): string[] {
+      const own = keyOf('');
+      return Object.keys(all().unsent).flatMap((key) =>
+        key.startsWith(own) ? [key.slice(own.length)] : [],
+      );
     },
 
     onDrafts: watchers.add,
   };
 }
+
+export type Drafts = ReturnType<typeof createDrafts>;
+
+const withoutEmpty = (unsent: Unsent): Unsent =>
+  Object.fromEntries(
+    Object.entries(unsent).filter(
+      ([, value]) => value !== undefined && !(Array.isArray(value) && !value.length),
+    ),
+  );

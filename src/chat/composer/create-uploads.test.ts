@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest';
+import type { UnsentFile } from '#app/stores/unsent.ts';
 import { createUploads, MAX_BYTES, MAX_FILES } from '#src/chat/composer/create-uploads.ts';
 
 /** Uploads that go on until the test ends them. */
-function open() {
+function open(kept: UnsentFile[] = []) {
   const running: {
     file: File;
     signal: AbortSignal;
@@ -10,6 +11,7 @@ function open() {
     fail: () => void;
   }[] = [];
   const tellFull = vi.fn();
+  const save = vi.fn();
   const uploads = createUploads({
     upload: (file, _onProgress, signal) =>
       new Promise((end, reject) => {
@@ -17,9 +19,12 @@ function open() {
       }),
     tellFull,
     measure: async () => ({ width: 4, height: 3 }),
+    load: (channelId) => (channelId === 'a' ? kept : []),
+    save,
+    pictureOf: (key) => `/stored/${key}`,
   });
   const states = (channel = 'a') => uploads.of(channel).map(({ state }) => state);
-  return { uploads, running, tellFull, states };
+  return { uploads, running, tellFull, save, states };
 }
 
 const files = (count: number) =>
@@ -75,4 +80,21 @@ test('what is taken out stops, in its own channel only; all stops when somebody 
   expect(released.mock.calls.flat().sort()).toEqual(
     made.mock.results.map(({ value }) => value).sort(),
   );
+});
+
+test('what is stored outlives the page, and what was only on its way does not', async () => {
+  const { uploads, running, save, states } = open();
+  uploads.attach('a', files(2));
+  running[0]?.end('key/0');
+  await expect.poll(states).toEqual(['done', 'uploading']);
+  const [[channelId, kept] = []] = save.mock.calls;
+  expect(channelId).toBe('a');
+
+  const next = open(kept);
+  expect(next.uploads.of('a')).toMatchObject([
+    { state: 'done', key: 'key/0', file: { name: '0', size: 1 }, preview: '/stored/key/0' },
+  ]);
+  expect(next.uploads.of('a')).toBe(next.uploads.of('a'));
+  next.uploads.remove('a', new Set(next.uploads.of('a').map(({ id }) => id)));
+  expect(next.save).toHaveBeenLastCalledWith('a', []);
 });

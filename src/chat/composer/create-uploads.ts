@@ -2,9 +2,10 @@
  * The files that are to go out with each channel's next message.
  *
  * They belong to the signed-in person, not to a pane: whoever looks into another channel meanwhile
- * finds them as they were, or further on.
+ * finds them as they were, or further on. Those that are stored outlive the page.
  */
 
+import type { UnsentFile } from '#app/stores/unsent.ts';
 import type { Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';
 import type { SentFile } from '#src/chat/sending/create-send.ts';
@@ -15,7 +16,9 @@ export const MAX_BYTES = 26_214_400;
 
 export type Upload = {
   id: string;
-  file: File;
+  file: Pick<File, 'name' | 'type' | 'size'>;
+  /** What it is read from, where it was chosen in this page. */
+  source?: File;
   state: 'uploading' | 'done' | 'error';
   /** Where it is stored, and its name; empty until then. */
   key: string;
@@ -33,24 +36,47 @@ type UploadOptions = {
   /** Tells that a file was one too many. */
   tellFull: () => void;
   measure: (file: File) => Promise<{ width: number; height: number }>;
+  /** What was stored for a channel before this page began. */
+  load: (channelId: string) => readonly UnsentFile[];
+  save: (channelId: string, files: UnsentFile[]) => void;
+  /** Where a stored picture is read. */
+  pictureOf: (key: string) => string;
 };
 
 const NONE: readonly Upload[] = [];
 
-export function createUploads({ upload, tellFull, measure }: UploadOptions) {
+export function createUploads(options: UploadOptions) {
+  const { upload, tellFull, measure } = options;
   const watchers = createWatchers();
   const running = new Map<string, AbortController>();
   let channels: ReadonlyMap<string, readonly Upload[]> = new Map();
 
-  const of = (channelId: string) => channels.get(channelId) ?? NONE;
+  function of(channelId: string): readonly Upload[] {
+    const held = channels.get(channelId);
+    if (held) return held;
+    const kept = options.load(channelId).map((file) => restore(file, options.pictureOf));
+    const found = kept.length ? kept : NONE;
+    // Nobody is told: whoever asks for the first time sees no change.
+    channels = new Map(channels).set(channelId, found);
+    return found;
+  }
+
+  function keep(channelId: string) {
+    const stored = of(channelId).filter(({ state }) => state === 'done');
+    options.save(
+      channelId,
+      stored.map(({ key, file: { name, type, size }, width, height }) => ({
+        ...{ key, name, type, size },
+        ...(width && height && { width, height }),
+      })),
+    );
+  }
+
   const freeIn = (channelId: string) =>
     MAX_FILES - of(channelId).filter(({ state }) => state !== 'error').length;
 
   function set(channelId: string, uploads: readonly Upload[]) {
-    const next = new Map(channels);
-    if (uploads.length) next.set(channelId, uploads);
-    else next.delete(channelId);
-    channels = next;
+    channels = new Map(channels).set(channelId, uploads);
     watchers.notify();
   }
 
@@ -63,13 +89,15 @@ export function createUploads({ upload, tellFull, measure }: UploadOptions) {
     );
   }
 
-  async function start(channelId: string, { id, file }: Upload) {
+  async function start(channelId: string, { id, source }: Upload) {
+    if (!source) return;
     const controller = new AbortController();
     running.set(id, controller);
     const { signal } = controller;
     try {
-      const key = await upload(file, (progress) => change(channelId, id, { progress }), signal);
+      const key = await upload(source, (progress) => change(channelId, id, { progress }), signal);
       change(channelId, id, { key, state: 'done' });
+      keep(channelId);
     } catch (failure) {
       const error = failure instanceof Error ? failure.message : 'Upload failed';
       if (!signal.aborted) change(channelId, id, { state: 'error', error });
@@ -79,7 +107,7 @@ export function createUploads({ upload, tellFull, measure }: UploadOptions) {
   }
 
   function begin(channelId: string, file: File): Upload {
-    const made = { id: crypto.randomUUID(), file, key: '', progress: 0 };
+    const made = { id: crypto.randomUUID(), file, source: file, key: '', progress: 0 };
     if (file.size > MAX_BYTES) return { ...made, state: 'error', error: 'Over the 25 MB limit' };
     const picture = INLINE_TYPES.includes(file.type);
     if (picture) {
@@ -111,6 +139,7 @@ export function createUploads({ upload, tellFull, measure }: UploadOptions) {
       channelId,
       uploads.filter(({ id }) => !ids.has(id)),
     );
+    keep(channelId);
   }
 
   return {
@@ -144,6 +173,17 @@ export function createUploads({ upload, tellFull, measure }: UploadOptions) {
       channels = new Map();
       watchers.notify();
     },
+  };
+}
+
+function restore(
+  { width, height, key, ...file }: UnsentFile,
+  pictureOf: (key: string) => string,
+): Upload {
+  return {
+    ...{ id: crypto.randomUUID(), file, key, state: 'done', progress: 1 },
+    ...(INLINE_TYPES.includes(file.type) && { preview: pictureOf(key) }),
+    ...(width && height && { width, height }),
   };
 }
 

@@ -1,8 +1,10 @@
-/** This window's drafts. They are kept among the person's preferences. */
+/** What is begun in this window. It is kept among the person's preferences. */
 
+import type { Unsent } from '#app/stores/unsent.ts';
 import type { Release } from '#common/releases.ts';
 import { createDrafts } from '#src/chat/composer/create-drafts.ts';
 import { session } from '#src/lib/backend/link.ts';
+import { usePicked } from '#src/lib/use-picked.ts';
 import { getPrefs, savePrefs } from '#src/voice-prefs.ts';
 
 /**
@@ -23,9 +25,14 @@ function watchLeave(leave: () => void): Release {
   };
 }
 
-export const { getDraft, saveDraft, onDrafts } = createDrafts({
-  load: () => getPrefs().drafts,
-  save: (drafts) => savePrefs({ drafts }),
+const drafts = createDrafts({
+  load: () => getPrefs(),
+  save: savePrefs,
   person: () => session.ids().profile,
   watchLeave,
 });
+
+export const { getDraft, saveDraft, getUnsent, saveUnsent, placesUnsent, onDrafts } = drafts;
+
+export const useUnsent = <Part>(channelId: string, pick: (unsent: Unsent) => Part): Part =>
+  usePicked(onDrafts, () => getUnsent(channelId), pick);

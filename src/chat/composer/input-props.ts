@@ -27,11 +27,17 @@ export type ComposerInputProps = {
   maxLength: number;
 };
 
-/** Pasted files are attached, and nothing of them is written. */
+/**
+ * Pasted files are attached, and nothing of them is written. Where words were copied, as from cells of a
+ * spreadsheet, the picture of them that comes along isn't meant.
+ */
 export function takeFiles(event: ClipboardEvent, onFiles: (files: File[]) => void) {
   const files = [...event.clipboardData.files];
-  if (!files.length) return;
+  if (!files.length || hasWords(event.clipboardData.getData('text/html'))) return;
   event.preventDefault();
   event.stopPropagation();
   onFiles(files);
 }
+
+const hasWords = (html: string) =>
+  !!new DOMParser().parseFromString(html, 'text/html').body.textContent?.trim();

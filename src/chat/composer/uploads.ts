@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { createUploads, MAX_FILES } from '#src/chat/composer/create-uploads.ts';
-import { sockets } from '#src/lib/backend/link.ts';
+import { getUnsent, saveUnsent } from '#src/chat/composer/drafts.ts';
+import { backendUrl, sockets } from '#src/lib/backend/link.ts';
 import { upload } from '#src/lib/upload.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
@@ -13,6 +14,10 @@ export const uploads = createUploads({
     picture.close();
     return { width, height };
   },
+  load: (channelId) => getUnsent(channelId).files ?? [],
+  save: (channelId, files) => saveUnsent(channelId, { files }),
+  pictureOf: (key) =>
+    backendUrl(`/api/uploads/${key.split('/').map(encodeURIComponent).join('/')}`),
 });
 
 sockets.onAccountChange(uploads.clear);

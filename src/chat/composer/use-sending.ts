@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { botSessionFrom, lacksJob } from '#common/texts/bot-draft.ts';
-import { toSent, type Upload } from '#src/chat/composer/create-uploads.ts';
+import { MAX_BYTES, toSent, type Upload } from '#src/chat/composer/create-uploads.ts';
 import { getDraft, saveDraft } from '#src/chat/composer/drafts.ts';
 import { uploads } from '#src/chat/composer/uploads.ts';
 import type { SentFile } from '#src/chat/sending/create-send.ts';
@@ -83,7 +83,7 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
 
     const plain = !ready.length && isPlain(text);
     const command = !ready.length && !plain;
-    const sent = new Set(settled(files()).map(({ id }) => id));
+    const sent = new Set(leaving(files()).map(({ id }) => id));
     const post = () => act.onSend(text, ready.map(toSent), replyTo);
     const finish = () => {
       if (!command) {
@@ -135,7 +135,9 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
   };
 }
 
-const settled = (all: readonly Upload[]) => all.filter(({ state }) => state !== 'uploading');
+/** What goes with the message. One that can be tried again stays, with its reason. */
+const leaving = (all: readonly Upload[]) =>
+  all.filter(({ state, file }) => state === 'done' || file.size > MAX_BYTES);
 
 const wordsFor = (error: unknown) => sayError(error, "Couldn't send.", 'send again');
 

@@ -162,7 +162,8 @@ test('over a bad line, each of 50 messages stands there once or says why not', a
 
 test('a command that fails gives its text back, and holds up no message until then', async () => {
   const { backend, stored } = await openChannel();
-  await backend.misbehave({ to: 'bots.command', how: 'hold' });
+  const refusal = { status: 409, code: 'NO_BOT', late: true };
+  await backend.misbehave({ to: 'bots.command', how: refusal });
   await write('/bot sweep the floor');
   await write('Hello');
   await expect.poll(stored).toHaveLength(1);
@@ -217,4 +218,41 @@ test('typing draws no message, and a message neither the others nor the composer
   });
   expect(coming).toMatchObject({ ChatMessageRow: 1, MessageText: 1 });
   expect(coming.ChannelComposer ?? 0).toBe(0);
+});
+
+test('each channel keeps what is begun in it', async () => {
+  const { backend, bob, channelId, serverId, idOf, stored } = await openChannel();
+  const goAndComeBack = async () => {
+    openPlace({ room: serverId, channelId: idOf('quiet') });
+    await expect.element(field('quiet')).toBeVisible();
+    openPlace({ room: serverId, channelId });
+    await expect.element(field()).toBeVisible();
+  };
+  await write('Oars are wet');
+  await bob.messages.send({ channelId, text: 'Who rows?' });
+  await expect.element(log()).toHaveTextContent('Who rows?');
+
+  await backend.misbehave({ to: '/api/uploads', how: 'drop', times: 1 });
+  attach(new File(['x'], 'oak.png', { type: 'image/png' }));
+  const failed = page.getByRole('button', { name: 'Retry oak.png' });
+  await expect.element(failed).toBeVisible();
+  await use('Who rows?', 'Reply');
+  await goAndComeBack();
+  const answered = page.getByRole('button', { name: 'Cancel reply' });
+  await expect.element(answered).toBeVisible();
+  field().element().focus();
+  await write('Me');
+  await expect.poll(async () => (await stored()).at(-1)?.reply_to?.id).toBeTypeOf('string');
+  await expect.element(answered).not.toBeInTheDocument();
+  await expect.element(failed).toBeVisible();
+
+  await use('Oars are wet', 'Edit');
+  const correction = page.getByRole('textbox', { name: 'Edit message' });
+  await expect.element(correction).toHaveFocus();
+  await type(' again');
+  await goAndComeBack();
+  await expect.element(correction).toHaveValue('Oars are wet again');
+  correction.element().focus();
+  await pressKeys('Enter');
+  await expect.poll(async () => (await stored())[0]?.text).toBe('Oars are wet again');
 });

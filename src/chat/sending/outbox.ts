@@ -10,13 +10,24 @@ import { type Matches, matchRows, type StoredMessage } from '#src/chat/sending/o
 import type { OutboxRow, SendPlace } from '#src/chat/sending/outbox-row.ts';
 import { newClientKey } from '#src/lib/backend/client-key.ts';
 
-export type OutboxPost = { channelId: string; text: string; replyTo?: string; key: string };
+export type OutboxPost = {
+  channelId: string;
+  text: string;
+  replyTo?: string;
+  key: string;
+  /** When it was written, or last tried again. */
+  at: number;
+};
 
 type OutboxOptions = {
   /** Answers the stored message's id. */
   post: (message: OutboxPost) => Promise<unknown>;
   explain: (error: unknown) => Pick<OutboxRow, 'problem' | 'lost'>;
   failed?: (row: OutboxRow) => void;
+  /** Those that an earlier page left. */
+  kept?: readonly Omit<OutboxRow, 'key'>[];
+  /** Hears of every change, for rows to outlive the page. */
+  keep?: (rows: readonly OutboxRow[]) => void;
   newKey?: () => string;
   now?: () => number;
 };
@@ -32,12 +43,13 @@ type NewRow = {
 export type Outbox = ReturnType<typeof createOutbox>;
 
 export function createOutbox(options: OutboxOptions) {
-  const { post, explain, failed, newKey = newClientKey, now = Date.now } = options;
-  let rows: readonly OutboxRow[] = [];
+  const { post, explain, failed, kept = [], keep, newKey = newClientKey, now = Date.now } = options;
   let matches: Matches = new Map();
   let version = 0;
   let made = 0;
   let closed = false;
+  const rowKey = (at: number) => `out:${at}:${++made}`;
+  let rows: readonly OutboxRow[] = kept.map((row) => ({ ...row, key: rowKey(row.at) }));
   const busy = new Set<string>();
   const attempts = new Map<string, string>();
   const watchers = createWatchers();
@@ -45,6 +57,8 @@ export function createOutbox(options: OutboxOptions) {
   function setRows(next: readonly OutboxRow[]) {
     rows = next;
     version++;
+    // The next account on this computer has rows of its own.
+    if (!closed) keep?.(rows);
     watchers.notify();
   }
 
@@ -56,9 +70,9 @@ export function createOutbox(options: OutboxOptions) {
   const ofChannel = (channelId: string) => rows.filter((row) => row.channelId === channelId);
 
   async function send(row: OutboxRow) {
-    const { channelId, text, replyTo, sendKey } = row;
+    const { channelId, text, replyTo, sendKey, at } = row;
     try {
-      const id = await post({ channelId, text, replyTo, key: sendKey });
+      const id = await post({ channelId, text, replyTo, key: sendKey, at });
       replace(row, typeof id === 'string' ? { ...row, id, answeredAt: now() } : undefined);
     } catch (error) {
       const failure: OutboxRow = { ...row, state: 'failed', ...explain(error) };
@@ -91,7 +105,7 @@ export function createOutbox(options: OutboxOptions) {
 
     add(message: NewRow): string {
       const at = now();
-      const key = `out:${at}:${++made}`;
+      const key = rowKey(at);
       if (closed) return key;
       setRows([...rows, { ...message, key, sendKey: newKey(), at, state: 'sending' }]);
       void run(message.channelId);
@@ -154,7 +168,9 @@ export function createOutbox(options: OutboxOptions) {
     commit(channelId: string, messages: readonly StoredMessage[], me: string | undefined) {
       const found = matchRows(ofChannel(channelId), messages, me, matches);
       matches = found.matches;
-      if (found.done.size) rows = rows.filter((row) => !found.done.has(row));
+      if (!found.done.size) return;
+      rows = rows.filter((row) => !found.done.has(row));
+      keep?.(rows);
     },
 
     /** Nothing more goes out, and nothing of it shows. */

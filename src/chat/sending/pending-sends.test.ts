@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { startBackend } from '#backend/local/start-backend.ts';
 import { createWatchers } from '#common/watchers.ts';
 import { createFakeClock } from '#realtime/testing/fake-clock.ts';
+import { type Begun, createDrafts } from '#src/chat/composer/create-drafts.ts';
 import type { OutboxRow } from '#src/chat/sending/outbox-row.ts';
 import { createOwnSends } from '#src/chat/sending/own-sends.ts';
 import { createPendingSends } from '#src/chat/sending/pending-sends.ts';
@@ -17,8 +18,23 @@ async function startSending() {
   onTestFinished(close);
 
   const told: OutboxRow[] = [];
-  const start = () =>
+  let begun: Begun = { drafts: {}, unsent: {} };
+  const openDrafts = () =>
+    createDrafts({
+      load: () => begun,
+      save: (next) => {
+        begun = next;
+      },
+      person: () => ann.id,
+      // Each change is written at once.
+      watchLeave: () => () => {},
+      clock,
+    });
+  const drafts = openDrafts();
+  const start = (kept = drafts) =>
     createPendingSends({
+      clock,
+      drafts: kept,
       send: rpc.messages.send,
       settled: session.settled,
       tellFailure: (row) => told.push(row),
@@ -32,6 +48,7 @@ async function startSending() {
     backend,
     clock,
     start,
+    openDrafts,
     sends,
     told,
     channelId,
@@ -68,10 +85,15 @@ test('a message whose answer is lost fails after 15 s, and is stored once when t
 });
 
 test('a lost row goes by itself when its message arrives first', async () => {
-  const { backend, add, rows, draw } = await startSending();
-  backend.misbehave({ to: 'messages.send', how: 'drop', times: 1 });
+  const { backend, clock, add, rows, draw } = await startSending();
+  backend.misbehave({ to: 'messages.send', how: 'drop' });
   add('Hello?');
-  await expect.poll(rows).toMatchObject([{ state: 'failed', lost: true }]);
+  await expect
+    .poll(async () => {
+      await clock.pass(1_000);
+      return rows();
+    })
+    .toMatchObject([{ state: 'failed', lost: true }]);
   expect(await draw()).toEqual([]);
   expect(rows()).toEqual([]);
 });
@@ -123,4 +145,42 @@ test('nothing of one person goes out under the next account', async () => {
   expect(own.current()).not.toBe(anns);
   expect(await stored('waiting')).toBe(0);
   expect(told).toEqual([]);
+});
+
+test('a second without network costs nobody a press, and no message its place', async () => {
+  const { backend, clock, add, rows, page } = await startSending();
+  backend.misbehave({ to: 'messages.send', how: 'drop', times: 3 });
+  const texts = ['one', 'two', 'three'];
+  for (const text of texts) add(text);
+  await expect
+    .poll(async () => {
+      await clock.pass(500);
+      return rows().filter(({ id }) => id).length;
+    })
+    .toBe(3);
+  const arrived = (await page()).map(({ text }) => text).filter((text) => texts.includes(text));
+  expect(arrived).toEqual(texts);
+});
+
+test('what was not out when the page went is there again, and is stored once', async () => {
+  const { backend, clock, start, openDrafts, add, stored, channelId } = await startSending();
+  backend.misbehave({ to: 'messages.send', how: 'hold' });
+  add('on its way');
+  add('waiting');
+  await expect.poll(() => stored('on its way')).toBe(1);
+  await clock.pass(1_000);
+
+  // The page is gone; its answers reach nobody.
+  const next = start(openDrafts());
+  const rows = () => next.outbox.settle(channelId, [], undefined).going;
+  expect(rows()).toMatchObject([
+    { text: 'on its way', state: 'failed', lost: true },
+    { text: 'waiting', state: 'failed', lost: true },
+  ]);
+  backend.behave();
+  for (const { key } of rows()) next.outbox.retry(key);
+  await expect.poll(() => rows().every(({ id }) => id)).toBe(true);
+  expect([await stored('on its way'), await stored('waiting')]).toEqual([1, 1]);
+  await clock.pass(1_000);
+  expect(start(openDrafts()).outbox.settle(channelId, [], undefined).going).toEqual([]);
 });

@@ -7,10 +7,16 @@
 
 import type { Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';
+import { type Clock, systemClock } from '#realtime/clock.ts';
 import type { Input } from '#realtime/procedure-types.ts';
+import { keepRows, keptRows, type UnsentPlaces } from '#src/chat/sending/kept-rows.ts';
 import { createOutbox } from '#src/chat/sending/outbox.ts';
 import type { OutboxRow } from '#src/chat/sending/outbox-row.ts';
 import { noAnswer, sayError } from '#src/lib/backend/failures.ts';
+
+/** So long after it was written, a message without an answer is tried again by itself. */
+const FRESH_MS = 15_000;
+const TRY_AGAIN_MS = 500;
 
 type SendOptions = {
   send: (message: Input<'messages.send'>) => Promise<string>;
@@ -18,25 +24,44 @@ type SendOptions = {
   settled: () => Promise<void>;
   /** Tells of a message that failed where nobody saw it. */
   tellFailure: (row: OutboxRow) => void;
+  /** Where messages that nobody knows to be stored outlive the page. */
+  drafts: UnsentPlaces;
+  clock?: Clock;
 };
 
 export type PendingSends = ReturnType<typeof createPendingSends>;
 
-export function createPendingSends({ send, settled, tellFailure }: SendOptions) {
+export function createPendingSends(options: SendOptions) {
+  const { send, settled, tellFailure, drafts, clock = systemClock } = options;
   const watchers = createWatchers();
   const views = new Map<string, number>();
   let counts: ReadonlyMap<string, number> = new Map();
   let current = true;
 
-  async function post(message: Input<'messages.send'>): Promise<string> {
-    // Another account's token may be in place before anybody here knows of it.
-    await settled();
-    if (!current) throw new Error('Signed out');
-    return send(message);
+  async function post({
+    at = clock.now(),
+    ...message
+  }: Input<'messages.send'> & { at?: number }): Promise<string> {
+    for (;;) {
+      // Another account's token may be in place before anybody here knows of it.
+      await settled();
+      if (!current) throw new Error('Signed out');
+      try {
+        return await send(message);
+      } catch (error) {
+        // Without a key, it might be stored twice.
+        const isOver = !message.key || clock.now() - at >= FRESH_MS;
+        if (isOver || !noAnswer(error)) throw error;
+        await new Promise<void>((resolve) => clock.after(TRY_AGAIN_MS, resolve));
+      }
+    }
   }
 
   const outbox = createOutbox({
     post,
+    now: clock.now,
+    kept: keptRows(drafts),
+    keep: (rows) => keepRows(drafts, rows),
     explain: (error) =>
       noAnswer(error)
         ? { problem: 'Check your connection.', lost: true }

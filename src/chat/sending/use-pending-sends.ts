@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { getUnsent, placesUnsent, saveUnsent } from '#src/chat/composer/drafts.ts';
 import { tellNotSent } from '#src/chat/notices.ts';
 import { createOwnSends } from '#src/chat/sending/own-sends.ts';
 import { createPendingSends, type PendingSends } from '#src/chat/sending/pending-sends.ts';
@@ -9,6 +10,7 @@ const own = createOwnSends(sockets.onAccountChange, () =>
     send: rpc.messages.send,
     settled: session.settled,
     tellFailure: tellNotSent,
+    drafts: { getUnsent, saveUnsent, placesUnsent },
   }),
 );
 

@@ -42,6 +42,9 @@ export type PaneActions = {
 export type ViewActions = PaneActions & {
   reply: (line: ChatLine) => void;
   startEdit: (id: string | undefined) => void;
+  /** What its author has made of the message so far, where they were interrupted. */
+  editedWords: () => string | undefined;
+  keepWords: (words: string) => void;
   /** Asks first, unless `now`. */
   askDelete: (line: ChatLine, now: boolean) => void;
   jump: (id: string, at?: number) => void;

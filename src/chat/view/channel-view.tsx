@@ -1,5 +1,6 @@
 /** One conversation: its log, and the composer over its end. */
-import { type ReactNode, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import type { Unsent } from '#app/stores/unsent.ts';
 import type { CatchUpSource } from '#backend/records/catch-up.ts';
 import { formatReference } from '#common/texts/references.ts';
 import {
@@ -7,6 +8,7 @@ import {
   type ComposerActions,
   type ComposerHandle,
 } from '#src/chat/composer/channel-composer.tsx';
+import { getUnsent, saveUnsent, useUnsent } from '#src/chat/composer/drafts.ts';
 import { uploads } from '#src/chat/composer/uploads.ts';
 import type { SendingActions } from '#src/chat/composer/use-sending.ts';
 import { rowsOf } from '#src/chat/lines/rows.ts';
@@ -78,8 +80,8 @@ export function ChannelView(props: ChannelViewProps) {
   const composer = useRef<ComposerHandle>(null);
   const profile = useRef<ProfileHandle>(null);
   const scroller = useRef<HTMLDivElement>(null);
-  const [replying, setReplying] = useState<ChatLine>();
-  const [editing, setEditing] = useState<string>();
+  const { replying, edit } = useUnsent(channelId, begunIn);
+  const editing = edit?.id;
   const [deleting, setDeleting] = useState<ChatLine>();
   const [sent, setSent] = useState(0);
   const toEnd = () => setSent((count) => count + 1);
@@ -93,12 +95,24 @@ export function ChannelView(props: ChannelViewProps) {
     ...actions,
     jump,
     focusComposer,
-    reply(line: ChatLine) {
-      setEditing(undefined);
-      setReplying(line);
+    reply({ id, at, author }: ChatLine) {
+      const { edit: open } = getUnsent(channelId);
+      saveUnsent(channelId, {
+        // A correction that has begun waits for its author.
+        edit: open?.words === undefined ? undefined : open,
+        replyTo: { id, at, name: author.name },
+      });
       focusComposer();
     },
-    startEdit: setEditing,
+    startEdit(id: string | undefined) {
+      const line = lines.find((each) => each.id === id);
+      saveUnsent(channelId, { edit: line && { id: line.id, at: line.at } });
+    },
+    editedWords: () => getUnsent(channelId).edit?.words,
+    keepWords(words: string) {
+      const { edit: now } = getUnsent(channelId);
+      if (now) saveUnsent(channelId, { edit: { ...now, words } });
+    },
     askDelete(line: ChatLine, now: boolean) {
       if (now) void attempt(actions.remove(line.id), "Couldn't delete that.");
       else setDeleting(line);
@@ -113,7 +127,15 @@ export function ChannelView(props: ChannelViewProps) {
 
   const replies = useReplies(lines);
   useFinishedReplies(replies);
-  if (replying && isGone(replying, lines, room)) setReplying(undefined);
+  const gone = {
+    ...(replying && isGone(replying, lines, room) && { replyTo: undefined }),
+    ...(edit && isGone(edit, lines, room) && { edit: undefined }),
+  };
+  const isAnyGone = Object.keys(gone).length > 0;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is gone is looked up as it goes
+  useEffect(() => {
+    if (isAnyGone) saveUnsent(channelId, gone);
+  }, [isAnyGone, channelId]);
 
   const { loaded, done, failed, unreadFrom, catchUp, loadNewer, jumpToPresent } = room;
   const arrivals = useArrivals(lines, loaded);
@@ -193,14 +215,16 @@ export function ChannelView(props: ChannelViewProps) {
     onMeet: props.onMeet,
     onSent(replyTo) {
       toEnd();
-      setReplying((now) => (now?.id === replyTo ? undefined : now));
+      if (getUnsent(channelId).replyTo?.id === replyTo) {
+        saveUnsent(channelId, { replyTo: undefined });
+      }
     },
     onStartPoll: (poll) => startPoll(channelId, poll),
-    onCancelReply: () => setReplying(undefined),
+    onCancelReply: () => saveUnsent(channelId, { replyTo: undefined }),
     onType: room.notifyTyping,
     onEditLast() {
       const last = lines.findLast((line) => canEdit(line) && !line.outgoing);
-      if (last) setEditing(last.id);
+      if (last) act.startEdit(last.id);
     },
   } satisfies ComposerActions);
   const mark = kind === 'group' ? '' : kind === 'dm' ? '@' : '#';
@@ -314,8 +338,18 @@ const cut = (name: string) =>
 const callOf = ({ name, seed }: MemberLook) =>
   `${seed ? formatReference({ kind: 'bot', id: seed, label: name }) : `@${name}`} `;
 
-/** The answered message was deleted: the loaded part would hold it. */
-function isGone(line: ChatLine, lines: readonly ChatLine[], room: ChatRoom): boolean {
+/** The words of a correction draw nothing here. */
+const begunIn = ({ replyTo, edit }: Unsent) => ({
+  replying: replyTo,
+  edit: edit && { id: edit.id, at: edit.at },
+});
+
+/** The message was deleted: the loaded part would hold it. */
+function isGone(
+  line: NonNullable<Unsent['edit']>,
+  lines: readonly ChatLine[],
+  room: ChatRoom,
+): boolean {
   if (!room.loaded || lines.some(({ id }) => id === line.id)) return false;
   const [first] = lines;
   const reachesBack = room.done || (!!first && first.at <= line.at);

@@ -99,6 +99,7 @@ function LineEdit({ line, act }: { line: ChatLine; act: ViewActions }) {
   }, [saving]);
   const { id, files } = line;
   const [{ words, textOf }] = useState(() => editableText(line.text));
+  const [begun] = useState(act.editedWords);
 
   const close = () => {
     act.startEdit(undefined);
@@ -134,7 +135,14 @@ function LineEdit({ line, act }: { line: ChatLine; act: ViewActions }) {
       aria-busy={saving}
       className="w-full min-w-0 max-w-measure"
     >
-      <EditBox text={words} maxLength={MAX_TEXT} onDone={(next) => void save(next)} />
+      <EditBox
+        text={begun ?? words}
+        // Whoever comes back to it may want to write something else.
+        takesFocus={begun === undefined}
+        maxLength={MAX_TEXT}
+        onChange={act.keepWords}
+        onDone={(next) => void save(next)}
+      />
     </fieldset>
   );
 }

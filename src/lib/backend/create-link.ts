@@ -85,7 +85,11 @@ export function createLink(platform: Platform) {
 
   const live = createQueryStore({
     client,
-    transport: { subscribe: listen, onReconnect: stream.onReconnect },
+    transport: {
+      subscribe: listen,
+      onReconnect: stream.onReconnect,
+      isDown: streamStatus.down,
+    },
     topics: topicsOf,
     push: (name, input) => (pushable(name) ? (to) => pushTo(name, input, to) : undefined),
     clock,

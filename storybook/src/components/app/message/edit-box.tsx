@@ -4,14 +4,17 @@ import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
 type EditBoxProps = {
   text: string;
   maxLength: number;
+  takesFocus?: boolean;
+  onChange?: (text: string) => void;
   /** Gets the trimmed text, or null when nothing is to change. */
   onDone: (text: string | null) => void;
 };
 
 /** Takes the place of a message's text while its author changes it. */
-export function EditBox({ text, maxLength, onDone }: EditBoxProps) {
+export function EditBox({ text, maxLength, takesFocus = true, onChange, onDone }: EditBoxProps) {
   const box = useRef<HTMLTextAreaElement>(null);
   useEffect(() => {
+    if (!takesFocus) return;
     // The menu that opened it gives its focus back first.
     const timer = setTimeout(() => {
       const field = box.current;
@@ -19,7 +22,7 @@ export function EditBox({ text, maxLength, onDone }: EditBoxProps) {
       field?.setSelectionRange(field.value.length, field.value.length);
     });
     return () => clearTimeout(timer);
-  }, []);
+  }, [takesFocus]);
 
   return (
     <Textarea
@@ -28,6 +31,7 @@ export function EditBox({ text, maxLength, onDone }: EditBoxProps) {
       maxLength={maxLength}
       rows={1}
       aria-label="Edit message"
+      onChange={({ currentTarget }) => onChange?.(currentTarget.value)}
       onKeyDown={(event) => {
         if (event.nativeEvent.isComposing) return;
         if (event.key === 'Escape') {

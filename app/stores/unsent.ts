@@ -1,0 +1,39 @@
+import { z } from 'zod';
+
+const message = { id: z.string(), at: z.number() };
+
+const file = z.object({
+  /** Where it is stored, and its name. */
+  key: z.string(),
+  name: z.string(),
+  type: z.string(),
+  size: z.number(),
+  width: z.number().optional(),
+  height: z.number().optional(),
+});
+
+/** A plain message that nobody knows to be stored. */
+const send = z.object({
+  /** Goes with every try, so that the backend stores the message once. */
+  key: z.string(),
+  text: z.string(),
+  replyTo: z.string().optional(),
+  at: z.number(),
+  /** The newest message that the person saw while writing; absent when they didn't see the newest. */
+  after: z.number().optional(),
+  /** Why the backend didn't take it. */
+  refused: z.string().optional(),
+});
+
+/** What somebody has begun in a channel, besides the draft of its next message. */
+export const unsent = z.object({
+  replyTo: z.object({ ...message, name: z.string() }).optional(),
+  /** A message that is being corrected; without words there is nothing changed yet. */
+  edit: z.object({ ...message, words: z.string().optional() }).optional(),
+  files: z.array(file).optional(),
+  sends: z.array(send).optional(),
+});
+
+export type Unsent = z.output<typeof unsent>;
+export type UnsentFile = z.output<typeof file>;
+export type UnsentMessage = z.output<typeof send>;
