@@ -45,6 +45,19 @@ const BanMember = ({ serverId, serverName, memberId, name, onClose }: Dialog) =>
   />
 );
 
+type RemoveBotProps = { id: string; name: string; onClose: () => void };
+
+const RemoveBot = ({ id: key, name, onClose }: RemoveBotProps) => (
+  <ConfirmDialog
+    title={`Remove ${name}?`}
+    description="It leaves the server, and its sandbox, files and previews are deleted. This can't be undone."
+    action="Remove"
+    hold
+    onConfirm={() => attempt(rpc.bots.remove({ key }))}
+    onClose={onClose}
+  />
+);
+
 function ResetCode({ serverId, memberId, name, onClose }: Dialog) {
   const [code, setCode] = useState<string>();
   const giveUp = useEffectEvent(onClose);
@@ -79,3 +92,4 @@ function ResetCode({ serverId, memberId, name, onClose }: Dialog) {
 export const openRemove = (about: About & { isPublic: boolean }) => openDialog(RemoveMember, about);
 export const openBan = (about: About) => openDialog(BanMember, about);
 export const openResetCode = (about: About) => openDialog(ResetCode, about);
+export const openRemoveBot = (bot: { id: string; name: string }) => openDialog(RemoveBot, bot);

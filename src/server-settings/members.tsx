@@ -3,10 +3,15 @@ import type { RoomBot } from '#backend/records/bot.ts';
 import type { MemberRecord } from '#backend/records/server.ts';
 import { toMember } from '#src/chat/lines/member-look.ts';
 import { openConversation } from '#src/conversations/open-conversation.ts';
-import { attempt } from '#src/lib/backend/failures.ts';
+import { attempt, NOT_THROUGH } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
-import { openBan, openRemove, openResetCode } from '#src/server-settings/member-dialogs.tsx';
+import {
+  openBan,
+  openRemove,
+  openRemoveBot,
+  openResetCode,
+} from '#src/server-settings/member-dialogs.tsx';
 import { reportPerson } from '#src/server-settings/report.tsx';
 import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { usePlace } from '#src/workspace/place.ts';
@@ -62,6 +67,8 @@ function Members() {
         onResetCode={
           can.includes('can_manage_server') ? (row) => openResetCode(about(row)) : undefined
         }
+        onPauseBot={(key, paused) => void attempt(rpc.bots.pause({ key, paused }), NOT_THROUGH)}
+        onRemoveBot={({ id, member }) => openRemoveBot({ id, name: member.name })}
         onUnban={(memberId) => void attempt(rpc.members.unban({ serverId, memberId }))}
       />
     </SettingsSection>

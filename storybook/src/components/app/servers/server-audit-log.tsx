@@ -16,6 +16,7 @@ import {
   SelectValue,
 } from '#storybook/src/components/ui/select.tsx';
 import { auditLine, words } from '#storybook/src/lib/audit-text.ts';
+import { cn } from '#storybook/src/lib/cn.ts';
 import { DAY_MS, dateTimeLong, shortDateTime } from '#storybook/src/lib/format-time.ts';
 
 const AUDIT_FILTERS: readonly { value: string; label: string }[] = [
@@ -88,30 +89,39 @@ export function ServerAuditLog({
 
 function Rows({ rows }: Pick<ServerAuditLogProps, 'rows'>) {
   if (!rows) return <p role="status">Loading…</p>;
-  if (!rows.length) return <p className="wrap-anywhere text-muted-foreground">Nothing here yet.</p>;
+  if (!rows.length) {
+    return <p className="wrap-anywhere text-muted-foreground">Nothing here yet.</p>;
+  }
   return (
     <LongRows>
-      {rows.map((record, index) => (
-        <div
-          key={record.id}
-          className={`flex min-w-0 gap-5 px-4 py-2 text-muted-foreground text-note ${index > 0 ? 'border-t' : ''}`}
-        >
-          <span className="wrap-anywhere min-w-0 flex-1">
-            <bdi className="font-semibold text-foreground">{record.by}</bdi>
-            {record.forName && ` for ${record.forName}`} {auditLine(record)}
-          </span>
-          <time
-            dateTime={new Date(record.at).toISOString()}
-            title={dateTimeLong(record.at)}
-            className="shrink-0 text-caption tabular-nums"
-          >
-            {shortDateTime(record.at)}
-          </time>
-        </div>
+      {rows.map((record) => (
+        <Act key={record.id} record={record} first={record === rows[0]} />
       ))}
     </LongRows>
   );
 }
+
+/** Words and dates are made only for those that are drawn. */
+const Act = ({ record, first }: { record: AuditRecord; first: boolean }) => (
+  <div
+    className={cn(
+      'flex min-w-0 gap-5 px-4 py-2 text-muted-foreground text-note',
+      !first && 'border-t',
+    )}
+  >
+    <span className="wrap-anywhere min-w-0 flex-1">
+      <bdi className="font-semibold text-foreground">{record.by}</bdi>
+      {record.forName && ` for ${record.forName}`} {auditLine(record)}
+    </span>
+    <time
+      dateTime={new Date(record.at).toISOString()}
+      title={dateTimeLong(record.at)}
+      className="shrink-0 text-caption tabular-nums"
+    >
+      {shortDateTime(record.at)}
+    </time>
+  </div>
+);
 
 const dayOf = (at: number) => new Date(at).toISOString().slice(0, 10);
 
