@@ -83,9 +83,12 @@ const TOPICS = new Map<string, Topics>([
   ['voice.dm', ({ dmId }, { profile }) => [`voice:dm:${dmId}`, `dms:user:${profile}`]],
   [
     'voice.sfuTracks',
-    ({ channelId, serverId }) => {
+    ({ channelId, serverId }, { profile }) => {
       const conversation = /^dm:(.*)/s.exec(String(channelId))?.[1];
-      return [conversation === undefined ? `voice:server:${serverId}` : `voice:dm:${conversation}`];
+      // Whoever is sent away hears of it by their own topic alone.
+      return conversation === undefined
+        ? [`voice:server:${serverId}`, `members:user:${profile}`]
+        : [`voice:dm:${conversation}`, `dms:user:${profile}`];
     },
   ],
   ['keys.status', (_, { profile }) => [`keys:user:${profile}`]],

@@ -83,9 +83,11 @@ export function createRoster({ joined, peerId, pull, speakUp, onKicked }: Roster
   }
 
   return {
-    listen(listings: readonly SfuTrackListing[]) {
-      latest = listings;
+    listen(listings: readonly SfuTrackListing[] | undefined) {
+      latest = listings ?? [];
       checkPresence();
+      // They are about to hear why.
+      if (!listings) return;
       const others = new Map(
         listings.filter(({ session }) => session !== peerId()).map((each) => [each.session, each]),
       );

@@ -24,10 +24,13 @@ export type Processing = {
 /** A step that the microphone passes on its way out. It may fail, and then isn't in the chain. */
 export type AudioMiddleware = (context: AudioContext) => Promise<AudioNode>;
 
-/** Brings the list of who is in the room, at once and after every change. */
+/**
+ * Brings the list of who is in the room, at once and after every change; nothing once the person may
+ * not see it any more.
+ */
 export type RosterSource = (
   room: SfuRoom,
-  listen: (listings: readonly SfuTrackListing[]) => void,
+  listen: (listings: readonly SfuTrackListing[] | undefined) => void,
 ) => Release;
 
 export type SfuOptions = {

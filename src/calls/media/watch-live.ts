@@ -1,3 +1,4 @@
+import { RpcError } from '#realtime/rpc.ts';
 import type { RosterSource } from '#src/calls/media/types.ts';
 import { live } from '#src/lib/backend/link.ts';
 
@@ -7,9 +8,11 @@ export const watchLiveOf =
   ({ channelId, serverId }, listen) => {
     const query = answers.query('voice.sfuTracks', { channelId, serverId });
     const look = () => {
-      const { status, data, fetching } = query.getSnapshot();
+      const { status, data, error, fetching } = query.getSnapshot();
       // An answer from an earlier call lists people who have left since.
-      if (status === 'ready' && data && !fetching) listen(data);
+      if (fetching) return;
+      if (status === 'ready' && data) listen(data);
+      else if (error instanceof RpcError && error.status === 404) listen(undefined);
     };
     const release = query.subscribe(look);
     look();
