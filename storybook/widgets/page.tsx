@@ -16,7 +16,7 @@ const only = settings.get('only')?.toLowerCase() ?? '';
 const Themed = ({ theme }: { theme: string }) => (
   <main
     style={{ colorScheme: theme }}
-    className="grid flex-1 auto-rows-min grid-cols-[repeat(auto-fill,minmax(22rem,1fr))] gap-x-10 gap-y-8 bg-background p-11 text-foreground"
+    className="grid flex-1 auto-rows-min grid-cols-[repeat(auto-fill,minmax(min(22rem,100%),1fr))] gap-x-10 gap-y-8 bg-background p-11 text-foreground"
   >
     {allExamples
       .filter(([name]) => name.toLowerCase().includes(only))

@@ -1,5 +1,6 @@
 import { Activity, type FormEvent, type ReactNode } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { useControllerEntry } from '#weftkit/bindings/controller-target.ts';
 import { createParts } from '#weftkit/bindings/create-parts.tsx';
 import { Connected, renderPopup, usePopupContainer } from '#weftkit/bindings/popup.tsx';
@@ -196,11 +197,16 @@ test('a popup opens for a pointer that rests, and waits for one on its way', asy
   expect(isOpen()).toBe(true);
 });
 
-test('without bottom sheets, a popup that wants to be one opens as usual', async () => {
+test('without the code of bottom sheets, a popup that wants to be one opens as usual', async () => {
+  const block = (urls: string[]) => cdp().send('Network.setBlockedURLs', { urls });
+  await cdp().send('Network.enable');
+  await block(['*present-sheet*']);
+  onTestFinished(async () => void (await block([])));
   const place = mountPanel({ presentation: 'sheet' });
   await press(place('#one'));
   await expect.poll(isOpen).toBe(true);
   expect(place('#content').ariaModal).toBe('true');
+  await expect.poll(() => place('#content').dataset.presentation).toBe('popover');
 });
 
 test('an owner may refuse to open, to close and to be dismissed', async () => {

@@ -30,6 +30,7 @@ export const cn: (...classes: ClassNameValue[]) => string = extendTailwindMerge(
         'slip',
         'float',
         'dialog',
+        'drawer',
         'knob',
         'keycap',
         'case',

@@ -1,8 +1,8 @@
 import { X } from 'lucide-react';
 import { type ComponentProps, createContext, use } from 'react';
 import { Button } from '#storybook/src/components/ui/button.tsx';
-import { BACKDROP, DIALOG } from '#storybook/src/components/ui/popup-look.ts';
-import { styled, styledElement, withClasses } from '#storybook/src/lib/styled.tsx';
+import { BACKDROP, DIALOG, popupClasses } from '#storybook/src/components/ui/popup-look.ts';
+import { styled, styledElement } from '#storybook/src/lib/styled.tsx';
 import {
   DialogBackdrop,
   DialogClose,
@@ -35,6 +35,11 @@ const SIZES = {
     'flex h-full max-h-full w-full flex-col overflow-hidden rounded-none md:h-[calc(100dvh-5rem)] md:w-[calc(100vw-5rem)] md:flex-row md:rounded-2xl',
 } as const;
 
+const SHEETS = {
+  default: 'px-6 pt-5.5 pb-5',
+  workspace: 'flex h-full flex-col overflow-hidden',
+} as const;
+
 /** The workspace's lies in its main pane. */
 const CLOSE = { default: 'end-3.5 top-4', workspace: 'end-5.5 top-5.5' } as const;
 
@@ -56,7 +61,7 @@ export function DialogContent({
       <KitContent
         data-size={size}
         {...props}
-        className={withClasses([DIALOG, SIZES[size]], className)}
+        className={popupClasses(`${DIALOG} ${SIZES[size]}`, SHEETS[size], className)}
       >
         {(state) => (
           <>

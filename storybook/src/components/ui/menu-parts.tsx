@@ -1,7 +1,7 @@
 /** What dropdown and context menus have in common: all but the way they open. */
 import { Check, ChevronRight } from 'lucide-react';
 import { type ComponentProps, createContext, useContext, useId } from 'react';
-import { FLOAT, SLIDE } from '#storybook/src/components/ui/popup-look.ts';
+import { FLOAT, popupClasses, SLIDE } from '#storybook/src/components/ui/popup-look.ts';
 import { confirmOf } from '#storybook/src/lib/confirm-of.ts';
 import { styled, styledElement, withClasses } from '#storybook/src/lib/styled.tsx';
 import {
@@ -21,8 +21,12 @@ import {
 
 const CONTENT = `max-h-(--available-height) min-w-53 max-w-[min(20rem,var(--available-width))] overflow-y-auto overscroll-contain p-1.25 text-note ${FLOAT} ${SLIDE}`;
 
+/** There, a submenu takes the place of the items around the one that opened it. */
+const SHEET_CONTENT =
+  'p-2 data-nested:max-h-none data-nested:overflow-visible data-nested:rounded-none data-nested:p-0 data-nested:shadow-none';
+
 export const MENU_ROW =
-  'relative flex min-h-7.5 cursor-default select-none items-center gap-2.5 wrap-anywhere rounded-row px-2.25 py-1 outline-hidden data-disabled:pointer-events-none data-disabled:opacity-50 data-highlighted:bg-accent-strong data-inset:ps-8 [&_.lucide]:text-muted-foreground';
+  'relative flex min-h-[var(--menu-row,1.875rem)] cursor-default select-none items-center gap-2.5 wrap-anywhere rounded-row px-2.25 py-1 outline-hidden data-disabled:pointer-events-none data-disabled:opacity-50 data-highlighted:bg-accent-strong data-inset:ps-8 [&_.lucide]:text-muted-foreground';
 
 const CHECKABLE = `${MENU_ROW} ps-8`;
 const INDICATOR = 'absolute start-2 grid size-4 place-items-center';
@@ -31,7 +35,11 @@ const InGroup = createContext(false);
 
 export const MenuContent = ({ className, ...props }: ComponentProps<typeof KitContent>) => (
   <InGroup value={false}>
-    <KitContent sideOffset={4} {...props} className={withClasses(CONTENT, className)} />
+    <KitContent
+      sideOffset={4}
+      {...props}
+      className={popupClasses(CONTENT, SHEET_CONTENT, className)}
+    />
   </InGroup>
 );
 
@@ -154,13 +162,17 @@ export const MenuShortcut = styledElement(
   'ms-auto ps-4 text-caption text-muted-foreground tracking-widest',
 );
 
+/** In a sheet it leads back as well, and points there. */
+const SUB_TRIGGER =
+  'data-open:bg-accent-strong in-data-[presentation=sheet]:data-open:[&>:last-child]:rotate-180 in-data-[presentation=sheet]:data-open:rtl:[&>:last-child]:rotate-0';
+
 type SubTriggerProps = ComponentProps<typeof KitSubTrigger> & Inset;
 
 export const MenuSubTrigger = ({ inset, className, children, ...props }: SubTriggerProps) => (
   <KitSubTrigger
     data-inset={inset ? '' : undefined}
     {...props}
-    className={withClasses([MENU_ROW, 'data-open:bg-accent-strong'], className)}
+    className={withClasses([MENU_ROW, SUB_TRIGGER], className)}
   >
     {(state) => (
       <>

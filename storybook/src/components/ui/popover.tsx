@@ -1,4 +1,5 @@
-import { FLOAT, SLIDE } from '#storybook/src/components/ui/popup-look.ts';
+import type { ComponentProps } from 'react';
+import { FLOAT, popupClasses, SLIDE } from '#storybook/src/components/ui/popup-look.ts';
 import { styled, styledElement } from '#storybook/src/lib/styled.tsx';
 import {
   PopoverContent as KitContent,
@@ -10,10 +11,15 @@ import { popover } from '#weftkit/core/components/popover/popover.ts';
 
 export { Popover, PopoverClose, PopoverTrigger } from '#weftkit/bindings/popover.tsx';
 
-export const PopoverContent = styled(
-  KitContent,
-  `flex w-72 max-w-(--available-width) max-h-(--available-height) flex-col gap-2 overflow-y-auto px-3.5 py-3 text-note ${FLOAT} ${SLIDE}`,
-  { align: 'center', sideOffset: 4 },
+const CONTENT = `flex w-72 max-w-(--available-width) max-h-(--available-height) flex-col gap-2 overflow-y-auto px-3.5 py-3 text-note ${FLOAT} ${SLIDE}`;
+
+export const PopoverContent = ({ className, ...props }: ComponentProps<typeof KitContent>) => (
+  <KitContent
+    align="center"
+    sideOffset={4}
+    {...props}
+    className={popupClasses(CONTENT, 'flex flex-col gap-2 px-5 pt-4.5 pb-5', className)}
+  />
 );
 
 export const PopoverHeader = styledElement('div', 'popover-header', 'flex flex-col');

@@ -7,7 +7,7 @@ import {
   FIELD_SIZES,
 } from '#storybook/src/components/ui/field-look.ts';
 import { MENU_ROW } from '#storybook/src/components/ui/menu-parts.tsx';
-import { FLOAT, SLIDE } from '#storybook/src/components/ui/popup-look.ts';
+import { FLOAT, popupClasses, SLIDE } from '#storybook/src/components/ui/popup-look.ts';
 import { collectItems, textOf } from '#storybook/src/lib/collect-items.ts';
 import { styled, withClasses } from '#storybook/src/lib/styled.tsx';
 import { ListItems } from '#weftkit/bindings/list-items.tsx';
@@ -93,6 +93,8 @@ export const SelectTrigger = ({
   </KitTrigger>
 );
 
+const CONTENT = `max-h-(--available-height) min-w-(--anchor-width) max-w-(--available-width) overflow-y-auto overscroll-contain p-1.25 text-note ${FLOAT} ${SLIDE}`;
+
 type ContentProps = ComponentProps<typeof KitContent> & {
   /** Over the trigger, with the chosen item on it, or beside it. */
   readonly position?: 'item-aligned' | 'popper';
@@ -104,10 +106,7 @@ export const SelectContent = ({ position = 'item-aligned', className, ...props }
     sideOffset={position === 'popper' ? 4 : 0}
     alignItemWithTrigger={position === 'item-aligned'}
     {...props}
-    className={withClasses(
-      `max-h-(--available-height) min-w-(--anchor-width) max-w-(--available-width) overflow-y-auto overscroll-contain p-1.25 text-note ${FLOAT} ${SLIDE}`,
-      className,
-    )}
+    className={popupClasses(CONTENT, 'p-2', className)}
   />
 );
 

@@ -131,13 +131,12 @@ export function selectApi(context: PrimitiveContext<SelectOptions, SelectState>)
           const trigger = store.get().virtualFocus && triggerElement();
           return trigger ? [trigger] : [];
         };
+        // Only what is shown can scroll, which a bottom sheet is later than its popup is open.
+        queueMicrotask(revealChosen);
         return trackModality(layer.el, modalityOf(popup.internal.popup.opener()), keys);
       },
       onOpenChange(open) {
-        if (open) {
-          queueMicrotask(revealChosen);
-          return;
-        }
+        if (open) return;
         aligned.forget();
         listbox.resetTyping();
         store.set({ highlighted: null });

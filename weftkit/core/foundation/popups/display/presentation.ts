@@ -47,7 +47,10 @@ export function sheetPresentation(core: PopupCore, dismissal?: Dismissal): Prese
       if (setting() === 'auto' && popup.opener() === 'initial') queueMicrotask(open);
       if (store.get().presentation !== 'sheet') return popup.bind(element, binding);
 
-      const releases: (() => void)[] = [keepHidden(element), registerPopupElement(element)];
+      const releases: (() => void)[] = [
+        keepHidden(element, () => store.get().mounted),
+        registerPopupElement(element),
+      ];
       const release = joinReleases(releases);
       let bound = true;
       const show = (bind: () => (() => void) | undefined) => {
@@ -59,7 +62,11 @@ export function sheetPresentation(core: PopupCore, dismissal?: Dismissal): Prese
       loadSheet().then(
         ({ presentSheet }) =>
           show(() => presentSheet(element, popup, { ...dismissal?.sheet, ...binding })),
-        () => show(() => popup.bind(element, binding)),
+        () => {
+          // What renders the content has to know, since a sheet stands and looks otherwise.
+          store.set({ presentation: usual });
+          show(() => popup.bind(element, binding));
+        },
       );
       return () => {
         bound = false;
@@ -69,8 +76,8 @@ export function sheetPresentation(core: PopupCore, dismissal?: Dismissal): Prese
   };
 }
 
-/** Hides an element until the release, whoever shows it meanwhile. */
-function keepHidden(element: HTMLElement) {
+/** Hides an element until the release, whoever shows it meanwhile; then it's as its popup is. */
+function keepHidden(element: HTMLElement, isShown: () => boolean) {
   const hide = () => {
     if (!element.hidden) element.hidden = true;
   };
@@ -79,6 +86,6 @@ function keepHidden(element: HTMLElement) {
   hide();
   return () => {
     observer.disconnect();
-    element.hidden = false;
+    element.hidden = !isShown();
   };
 }

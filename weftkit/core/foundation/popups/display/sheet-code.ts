@@ -15,9 +15,12 @@ type SheetCode = {
 
 let loading: Promise<SheetCode> | undefined;
 
-/** Loads it once for the page. Popups open as they do elsewhere when that fails. */
+/** Loads it once for the page. Popups open as they do elsewhere when that fails; the next tries again. */
 export function loadSheet() {
-  loading ??= Promise.reject(new Error('There are no bottom sheets yet'));
+  loading ??= import('#weftkit/core/foundation/popups/sheet/present-sheet.ts').catch((error) => {
+    loading = undefined;
+    throw error;
+  });
   return loading;
 }
 

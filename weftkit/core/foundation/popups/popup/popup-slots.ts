@@ -127,9 +127,12 @@ export const popupContent = <State extends PopupState, Api extends PopupApi>(
     },
   });
 
-/** Stands around the content of a bottom sheet. */
+/** Stands around the content of a bottom sheet. Until that's shown, it takes no place in the page. */
 export const popupViewport = <State extends PopupState, Api>(slot: SlotMaker<State, Api>) =>
-  slot({ present: ({ presentation }) => presentation === 'sheet' });
+  slot({
+    present: ({ presentation }) => presentation === 'sheet',
+    attrs: () => ({ popover: 'manual' }),
+  });
 
 export const popupTitle = <State extends PopupState, Api>(slot: SlotMaker<State, Api>) =>
   slot({

@@ -116,7 +116,7 @@ export type PopupBinding = {
 export type SheetBinding = PopupBinding & {
   readonly snapPoints?: readonly (number | string)[] | undefined;
   readonly dismissible?: (() => boolean) | undefined;
-  readonly onDismissAttempt?: ((event: Event) => void) | undefined;
+  readonly onDismissAttempt?: ((event?: Event) => void) | undefined;
   readonly onSheet?: ((sheet: SheetHandle | undefined) => void) | undefined;
   /** A submenu's place in its menu's sheet: the menu's content, and the submenu's trigger. */
   readonly drillIn?:

@@ -1,0 +1,20 @@
+/** Keeps the field that somebody writes in clear of the keyboard and of the sheet's edges. */
+import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
+import { visibleViewport } from '#weftkit/core/foundation/platform/viewport.ts';
+import { scrollAreaAt } from '#weftkit/core/foundation/popups/sheet/axis.ts';
+
+const MARGIN_PX = 16;
+
+export function revealFocused(sheet: HTMLElement, calm: boolean) {
+  const field = activeElement(sheet.ownerDocument);
+  if (field === sheet) return;
+  const area = scrollAreaAt(field, sheet, 'bottom');
+  if (!area || !field) return;
+  const box = field.getBoundingClientRect();
+  const around = area.getBoundingClientRect();
+  const seen = visibleViewport();
+  const below = box.bottom + MARGIN_PX - Math.min(around.bottom, seen.y + seen.height);
+  const above = box.top - MARGIN_PX - around.top;
+  const top = below > 0 ? below : Math.min(0, above);
+  if (top) area.scrollBy({ top, behavior: calm ? 'instant' : 'smooth' });
+}

@@ -1,0 +1,372 @@
+/**
+ * Lets the browser move a sheet at the bottom: it lies in what its host scrolls, between snap points.
+ *
+ * So the scroll position is how far the sheet shows, and a finger gets the browser's own momentum. Moves
+ * by code jump to where they lead, and an animation shows the way there.
+ */
+import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
+import { setStyle } from '#weftkit/core/foundation/kernel/styles.ts';
+import { initialState, next } from '#weftkit/core/foundation/motion/machine.ts';
+import { nearestIndex } from '#weftkit/core/foundation/motion/projection.ts';
+import type { SheetMachineState, SnapReason } from '#weftkit/core/foundation/motion/sheet-types.ts';
+import {
+  afterFirstFrame,
+  closedExtentFor,
+  now,
+  OPEN_HOLD_MS,
+  type SheetDriver,
+  type SheetDriverOptions,
+  setStyles,
+} from '#weftkit/core/foundation/popups/sheet/driver.ts';
+import { fadeOf, wayOf } from '#weftkit/core/foundation/popups/sheet/way.ts';
+
+/** A move by code, while its animation shows the way. */
+type Flip = {
+  readonly animation: Animation;
+  readonly target: number;
+  extentAt(elapsed: number): number;
+  startTime: number;
+};
+
+const CLOSED = closedExtentFor('bottom');
+/** How far the host reaches below the window: a closed sheet lies there. */
+export const HIDDEN_PX = -CLOSED;
+const OVERSCROLL_PX = 24;
+const NUDGE_PX = 20;
+// A finger that rests trembles.
+const HELD_PX = 1;
+const ATTEMPT_PX = 2;
+const REST_MS = 120;
+
+const HOST = {
+  inset: `0 0 calc(var(--keyboard-inset, 0px) - ${HIDDEN_PX}px) 0`,
+  display: 'block',
+  'overflow-y': 'scroll',
+  'overflow-x': 'hidden',
+  'scroll-snap-type': 'y mandatory',
+  'scrollbar-width': 'none',
+  'overscroll-behavior': 'contain',
+  'pointer-events': 'auto',
+};
+// What scrolls in the sheet hands on to the host what it has no room for.
+const SHEET = { position: 'absolute', left: '0', right: '0', 'overscroll-behavior': 'auto' };
+
+export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver {
+  const { sheet, host, config } = options;
+  const doc = sheet.ownerDocument;
+  let state: SheetMachineState = initialState(0, -1);
+  let target: string | null = null;
+  let closing: 'swipe' | 'close' | undefined;
+  let flip: Flip | undefined;
+  /** The extent at the top of what the host scrolls. */
+  let origin = CLOSED;
+  let markers: HTMLElement[] = [];
+  /** Holds a sheet where a finger caught it. */
+  let caught: HTMLElement | undefined;
+  let areas = new Map<HTMLElement, (() => void) | undefined>();
+  let isTouched = false;
+  let isDragging = false;
+  let missedRest = false;
+  /** Sizes changed while a finger was on the sheet. */
+  let missedLayout = false;
+  let restTimer: ReturnType<typeof setTimeout> | undefined;
+  let stopWaiting = () => {};
+  /** Takes presses on the page behind again. */
+  let shield = () => {};
+
+  const snapPoints = () => config().snapPoints;
+  const largest = () => snapPoints().at(-1)?.extent ?? 0;
+  const extentOf = (id: string | null | undefined) =>
+    snapPoints().find((point) => point.id === id)?.extent;
+  const scrollExtent = () => Math.min(largest(), host.scrollTop + origin);
+  const extentNow = () =>
+    flip ? flip.extentAt(Math.max(0, now() - flip.startTime)) : scrollExtent();
+  /** An opening that still waits for its first picture goes on waiting, wherever it leads. */
+  const nextStart = () => Math.max(now(), flip?.startTime ?? 0);
+  const scrollToExtent = (extent: number) => {
+    host.scrollTop = Math.max(0, extent - origin);
+  };
+
+  const releases = [
+    setStyles(host, HOST),
+    setStyles(sheet, SHEET),
+    on(host, 'scroll', onScroll, { passive: true }),
+    on(host, 'scrollend', onRest),
+    on(host, 'touchstart', onTouch, { passive: true }),
+    on(host, 'touchend', onLift, { passive: true }),
+    on(host, 'touchcancel', onLift, { passive: true }),
+    watchLeaving(),
+  ];
+  const release = joinReleases(releases);
+
+  function addMarker(top: number, align: 'start' | 'none') {
+    const marker = doc.createElement('div');
+    marker.ariaHidden = 'true';
+    marker.style.cssText = `position:absolute;left:0;width:1px;height:1px;top:${top}px;scroll-snap-align:${align};pointer-events:none`;
+    host.append(marker);
+    return marker;
+  }
+
+  function layout() {
+    const { dimension, dismissible } = config();
+    const extents = snapPoints().map(({ extent }) => extent);
+    origin = dismissible ? CLOSED : (extents[0] ?? 0);
+    sheet.style.top = `${dimension - origin}px`;
+    const before = markers;
+    markers = [
+      // Out of sight is closed: the way on from there only takes the shade along.
+      ...(dismissible ? [CLOSED, 0, ...extents] : extents).map((extent) =>
+        addMarker(extent - origin, 'start'),
+      ),
+      // It only makes room.
+      addMarker(largest() + OVERSCROLL_PX - origin + host.clientHeight - 1, 'none'),
+    ];
+    for (const marker of before) marker.remove();
+    findAreas();
+  }
+
+  /** With a single snap point, the sheet is always at its largest, and nothing in it waits to scroll. */
+  function findAreas() {
+    const all = snapPoints().length > 1 ? [sheet, ...sheet.querySelectorAll<HTMLElement>('*')] : [];
+    const found = all.filter(
+      (element) => areas.has(element) || /auto|scroll/.test(getComputedStyle(element).overflowY),
+    );
+    for (const [area, unlock] of areas) if (!found.includes(area)) unlock?.();
+    areas = new Map(found.map((area) => [area, areas.get(area)]));
+  }
+
+  /** Content scrolls only in a sheet that is fully open: until then, each drag moves the sheet. */
+  function lockAreas(locked: boolean) {
+    for (const [area, unlock] of areas) {
+      if (locked && !unlock) areas.set(area, setStyle(area, 'overflow-y', 'hidden'));
+      if (!locked) unlock?.();
+      if (!locked) areas.set(area, undefined);
+    }
+  }
+
+  function settle(id: string) {
+    const extent = extentOf(id) ?? 0;
+    const index = snapPoints().findIndex((point) => point.id === id);
+    state = initialState(extent, index);
+    target = id;
+    shield();
+    shield = options.isInteractive(id) ? setStyle(host, 'pointer-events', 'none') : () => {};
+    lockAreas(index < snapPoints().length - 1);
+    options.onRest(id);
+    followScroll();
+  }
+
+  /** Whatever goes along with the sheet follows the scroll position from here on, without us. */
+  function followScroll() {
+    const room = host.scrollHeight - host.clientHeight;
+    const [start, end] = [origin, largest()];
+    options.onMotion({
+      type: 'timeline',
+      timeline: new ScrollTimeline({ source: host, axis: 'block' }),
+      extentAt: (progress) => Math.min(end, progress * room + start),
+    });
+  }
+
+  function setDragging(dragging: boolean) {
+    if (dragging === isDragging) return;
+    isDragging = dragging;
+    options.onDragChange(dragging);
+  }
+
+  function dropCaught() {
+    caught?.remove();
+    caught = undefined;
+  }
+
+  function onScroll() {
+    if (flip || closing) return;
+    const top = Number.parseFloat(caught?.style.top ?? '');
+    if (isTouched && Math.abs(host.scrollTop - top) > HELD_PX) dropCaught();
+    if (isTouched) setDragging(true);
+    clearTimeout(restTimer);
+  }
+
+  function onTouch() {
+    isTouched = true;
+    missedRest = false;
+    if (!flip || closing) return;
+    const top = Math.max(0, extentNow() - origin);
+    stopFlip();
+    caught = addMarker(top, 'start');
+    host.scrollTop = top;
+    options.onFrame(scrollExtent());
+    followScroll();
+  }
+
+  function onLift({ touches }: TouchEvent) {
+    if (touches.length) return;
+    isTouched = false;
+    setDragging(false);
+    if (caught) {
+      dropCaught();
+      const extents = snapPoints().map(({ extent }) => extent);
+      const nearest = snapPoints()[nearestIndex(extents, scrollExtent())];
+      if (nearest) moveTo(nearest.id, 'swipe');
+      return;
+    }
+    if (!config().dismissible && host.scrollTop < -ATTEMPT_PX) options.onDismissAttempt();
+    if (missedRest || missedLayout) restTimer = setTimeout(onRest, REST_MS);
+    missedRest = false;
+  }
+
+  function onRest() {
+    if (isTouched) {
+      missedRest = true;
+      return;
+    }
+    if (flip || closing) return;
+    const step = next(state, { type: 'rest', extent: scrollExtent() }, config());
+    state = step.state;
+    for (const effect of step.effects) {
+      if (effect.type !== 'snap') continue;
+      target = effect.id;
+      options.onSnap(effect.id, effect.reason);
+    }
+    const point = snapPoints()[state.restingIndex];
+    if (point) settle(point.id);
+    if (missedLayout) relayout();
+  }
+
+  function watchLeaving() {
+    const observer = new IntersectionObserver(
+      (entries) => {
+        const isGone = entries.at(-1)?.isIntersecting === false;
+        if (!isGone || flip || closing || target === null || !config().dismissible) return;
+        closing = 'swipe';
+        target = null;
+        options.onDismiss();
+      },
+      // What only touches the window's lower edge can't be seen.
+      { root: host, rootMargin: `0px 0px ${-HIDDEN_PX - 1}px 0px` },
+    );
+    observer.observe(sheet);
+    return () => observer.disconnect();
+  }
+
+  function stopFlip() {
+    const running = flip;
+    flip = undefined;
+    running?.animation.cancel();
+  }
+
+  function animateTo(to: number, from: number, startTime: number, onFinish: () => void) {
+    stopFlip();
+    const { response, dampingRatio } = config().physics;
+    const motion = { from, to, velocity: 0, response, dampingRatio };
+    const { fades, easing, extentAt, ...way } = wayOf(motion, options.reducedMotion());
+    const duration = Math.max(1, way.duration);
+    // What fades away does so where it stands.
+    const scrolled = Math.max(origin, fades ? Math.max(from, to) : to);
+    scrollToExtent(scrolled);
+    const keyframes = fades
+      ? fadeOf(to)
+      : { translate: [`0 ${scrolled - from}px`, `0 ${scrolled - to}px`] };
+    const animation = sheet.animate(keyframes, { duration, easing, fill: 'both' });
+    animation.startTime = startTime;
+    const own: Flip = { animation, target: to, extentAt, startTime };
+    flip = own;
+    options.onMotion({ type: 'settle', extentAt, startTime, duration });
+    animation.finished.then(
+      () => {
+        if (flip !== own) return;
+        // A sheet that closed stays out of sight until it's taken away.
+        if (to > CLOSED) stopFlip();
+        onFinish();
+      },
+      // It was called off.
+      () => {},
+    );
+  }
+
+  function moveTo(id: string, reason: SnapReason) {
+    const extent = extentOf(id);
+    if (extent === undefined || closing === 'close') return;
+    closing = undefined;
+    if (id !== target) {
+      target = id;
+      options.onSnap(id, reason);
+    }
+    animateTo(extent, extentNow(), nextStart(), () => settle(id));
+  }
+
+  return {
+    open(id, animate, from = CLOSED) {
+      closing = undefined;
+      target = id;
+      layout();
+      const extent = extentOf(id) ?? 0;
+      if (!animate) {
+        scrollToExtent(extent);
+        settle(id);
+        return;
+      }
+      animateTo(extent, from, now() + OPEN_HOLD_MS, () => settle(id));
+      stopWaiting = afterFirstFrame((time) => {
+        if (!flip || flip.startTime <= time) return;
+        flip.animation.startTime = time;
+        flip.startTime = time;
+        options.onMotionStart(time);
+      });
+    },
+    close() {
+      if (closing === 'close') return;
+      // Of what was swiped away, the shade is still to go.
+      closing = 'close';
+      target = null;
+      animateTo(CLOSED, extentNow(), now(), () => options.onRest(null));
+    },
+    snapTo: moveTo,
+    nudge() {
+      const extent = extentOf(target);
+      if (closing || options.reducedMotion() || target === null || extent === undefined) return;
+      const id = target;
+      animateTo(extent, extent - NUDGE_PX, now(), () => settle(id));
+    },
+    relayout: (_immediate, fallback) => relayout(fallback),
+    target: () => (closing ? null : target),
+    isMoving: () => flip !== undefined || isDragging,
+    extent: extentNow,
+    destroy() {
+      stopWaiting();
+      stopFlip();
+      dropCaught();
+      clearTimeout(restTimer);
+      shield();
+      release();
+      for (const marker of markers) marker.remove();
+      lockAreas(false);
+      setDragging(false);
+      sheet.style.removeProperty('top');
+    },
+  };
+
+  /** Brings the sheet to where its snap points are now. */
+  function relayout(fallback?: string) {
+    missedLayout = isTouched;
+    if (closing || isTouched) return;
+    const extents = snapPoints().map(({ extent }) => extent);
+    const id =
+      [target, fallback].find((wanted) => extentOf(wanted) !== undefined) ??
+      snapPoints()[nearestIndex(extents, scrollExtent())]?.id;
+    const extent = extentOf(id);
+    if (id === undefined || id === null || extent === undefined) return;
+    const [from, before] = [extentNow(), origin];
+    layout();
+    if (id !== target) {
+      target = id;
+      options.onSnap(id, 'content-resize');
+    }
+    if (!flip) {
+      scrollToExtent(extent);
+      settle(id);
+    } else if (flip.target !== extent || origin !== before) {
+      animateTo(extent, from, nextStart(), () => settle(id));
+    }
+  }
+}
