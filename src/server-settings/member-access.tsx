@@ -2,7 +2,7 @@
 import { ChevronLeft } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { PERMISSIONS } from '#backend/permission-names/index.ts';
-import { memberRank } from '#backend/permission-names/ranks.ts';
+import { actsOn } from '#backend/permission-names/ranks.ts';
 import { SEATED } from '#backend/permission-names/seated.ts';
 import type { RoomBot } from '#backend/records/bot.ts';
 import type { BotRole, MemberRecord } from '#backend/records/server.ts';
@@ -62,9 +62,7 @@ export function Access({ id }: { id: string }) {
   if (!server || !mine || !target) return null;
 
   const subject = `user:${id}`;
-  const rank = memberRank(mine);
-  const isAbove =
-    server.can.includes('can_manage_roles') && id !== me && rank > memberRank(rolesOf(target));
+  const may = actsOn(rolesOf(target), mine, server.can, server.kind);
   return (
     <MemberAccess
       serverId={serverId}
@@ -72,13 +70,9 @@ export function Access({ id }: { id: string }) {
       permissions={permissionsFor(server, id)}
       grants={grants}
       self={id === me}
-      {...(isAbove && {
-        roles: {
-          admin: rank === 3,
-          moderator: rank > 1,
-          billingAdmin: rank > 1 && server.kind === 'business',
-        },
-        editable: (permission) => server.can.includes(permission),
+      {...(id !== me && {
+        roles: may,
+        editable: (permission) => may.givePermissions && server.can.includes(permission),
       })}
       onRole={(role, on) => void attempt(rpc.members.setRole({ serverId, memberId: id, role, on }))}
       onGrant={(permission, on) =>
@@ -147,7 +141,7 @@ const botTarget = ({ id, name }: RoomBot, roles: readonly BotRole[]): AccessTarg
   moderator: roles.includes('moderator'),
 });
 
-const rolesOf = ({ role, moderator }: AccessTarget): Parameters<typeof memberRank>[0] => ({
+const rolesOf = ({ role, moderator }: AccessTarget): Parameters<typeof actsOn>[0] => ({
   role,
   roles: moderator ? ['moderator'] : [],
 });

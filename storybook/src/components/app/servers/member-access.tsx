@@ -271,7 +271,7 @@ function Consequence({ name, bot }: { name: string; bot: boolean }) {
   return (
     <>
       {words}They are:
-      <ul className="mt-1 max-h-48 list-disc overflow-y-auto ps-5">
+      <ul className="mx-auto mt-1 max-h-48 w-fit list-disc overflow-y-auto ps-5 text-start sm:mx-0">
         {askers.map(({ id, name: asker }) => (
           <li key={id}>
             <bdi>{asker}</bdi>

@@ -1,8 +1,7 @@
 /** What one of a server's people may do about another. */
 import { Ellipsis } from 'lucide-react';
 import type { ReactNode } from 'react';
-import type { PermissionName } from '#backend/permission-names/index.ts';
-import { isBelow, mayChangeRole } from '#backend/permission-names/ranks.ts';
+import { actsOn } from '#backend/permission-names/ranks.ts';
 import type { MemberRecord } from '#backend/records/server.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
@@ -47,8 +46,10 @@ export type MemberMenuProps = MemberActions & {
   row: ServerMemberRow;
   /** Nothing for a viewer who isn't among them. */
   me: ServerMemberRow | undefined;
-  can: readonly PermissionName[];
+  can: readonly string[];
 };
+
+type Acts = ReturnType<typeof actsOn>;
 
 const isTimedOut = (timeout: number | null) => timeout !== null && timeout > Date.now();
 
@@ -57,29 +58,24 @@ export function MemberMenu({ row, me, can, onReport, onResetCode, ...actions }: 
   const { name } = row.member;
   if (!me || row.id === me.id) return null;
 
-  const may = (role: 'admin' | 'moderator') => mayChangeRole(row, me, can, role);
-  const holds = (...names: PermissionName[]) => names.some((each) => can.includes(each));
-  const isUnder = isBelow(row, me);
-  const moderated = isUnder && (may('moderator') || holds('can_kick', 'can_ban', 'can_timeout'));
+  const may = actsOn(row, me, can);
+  const moderated = may.moderator || may.timeout || may.remove || may.ban;
   if (!moderated && !onReport) return null;
 
-  const times = moderated && holds('can_timeout');
   const groups: ReactNode[] = [
-    (may('admin') || may('moderator')) && (
+    (may.admin || may.moderator) && (
       <RoleItems key="roles" row={row} may={may} onRole={actions.onRole} />
     ),
-    (times || (onResetCode && !row.guest)) && (
+    (may.timeout || (onResetCode && !row.guest)) && (
       <ResetAndTimeout
         key="codes"
         row={row}
-        times={times}
+        times={may.timeout}
         onResetCode={onResetCode}
         onTimeout={actions.onTimeout}
       />
     ),
-    moderated && holds('can_kick', 'can_ban') && (
-      <RemoveItems key="remove" row={row} holds={holds} {...actions} />
-    ),
+    (may.remove || may.ban) && <RemoveItems key="remove" row={row} may={may} {...actions} />,
     onReport && (
       <DropdownMenuItem key="report" onSelect={() => onReport(row)}>
         Report
@@ -106,7 +102,7 @@ export function MemberMenu({ row, me, can, onReport, onResetCode, ...actions }: 
 
 type RoleItemsProps = Pick<MemberActions, 'onRole'> & {
   row: ServerMemberRow;
-  may: (role: 'admin' | 'moderator') => boolean;
+  may: Acts;
 };
 
 function RoleItems({ row: { id, role, roles, member }, may, onRole }: RoleItemsProps) {
@@ -115,7 +111,7 @@ function RoleItems({ row: { id, role, roles, member }, may, onRole }: RoleItemsP
   const isModerator = roles.includes('moderator');
   return (
     <>
-      {may('admin') && (
+      {may.admin && (
         <DropdownMenuItem
           data-agent-confirm={
             isAdmin ? `Takes admin away from ${name}` : `Makes ${name} an admin of this server`
@@ -125,7 +121,7 @@ function RoleItems({ row: { id, role, roles, member }, may, onRole }: RoleItemsP
           {isAdmin ? 'Remove admin' : 'Make admin'}
         </DropdownMenuItem>
       )}
-      {may('moderator') && (
+      {may.moderator && (
         <DropdownMenuItem
           data-agent-confirm={
             isModerator
@@ -188,12 +184,12 @@ function ResetAndTimeout({ row, times, onResetCode, onTimeout }: ResetAndTimeout
 
 type RemoveItemsProps = Pick<MemberActions, 'onRemove' | 'onBan'> & {
   row: ServerMemberRow;
-  holds: (name: PermissionName) => boolean;
+  may: Acts;
 };
 
-const RemoveItems = ({ row, holds, onRemove, onBan }: RemoveItemsProps) => (
+const RemoveItems = ({ row, may, onRemove, onBan }: RemoveItemsProps) => (
   <>
-    {holds('can_kick') && (
+    {may.remove && (
       <DropdownMenuItem
         variant="destructive"
         data-agent-confirm={`Removes ${row.member.name} from this server`}
@@ -202,7 +198,7 @@ const RemoveItems = ({ row, holds, onRemove, onBan }: RemoveItemsProps) => (
         Remove
       </DropdownMenuItem>
     )}
-    {holds('can_ban') && (
+    {may.ban && (
       <DropdownMenuItem
         variant="destructive"
         data-agent-confirm={`Bans ${row.member.name} from this server`}

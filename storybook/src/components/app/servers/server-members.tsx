@@ -1,6 +1,5 @@
 /** A server's people and bans, each with what the viewer may do about them. */
 import { Ellipsis } from 'lucide-react';
-import type { PermissionName } from '#backend/permission-names/index.ts';
 import type { BanRecord } from '#backend/records/server.ts';
 import {
   MemberGroupLabel,
@@ -50,7 +49,9 @@ type ServerMembersProps = MemberActions &
     onUnban: (id: string) => void;
   };
 
-const ROW = 'flex min-h-13 min-w-0 flex-wrap items-center gap-2';
+const ROW = 'flex min-h-13 min-w-0 flex-wrap items-center gap-2 py-2';
+/** Where they don't fit beside the name, they go below it together. */
+const BUTTONS = 'ms-auto flex items-center gap-2 empty:hidden';
 const FURTHER = `${ROW} border-t first:border-t-0`;
 
 /** Whoever has no menu leaves its place free, where others have one. */
@@ -73,7 +74,7 @@ export function ServerMembers({
       <LongRows>
         {members.map((row, index) => (
           <div key={row.id} className={cn(ROW, ALIGNED, index > 0 && 'border-t')}>
-            <Member {...actions} row={row} me={me} can={can as readonly PermissionName[]} />
+            <Member {...actions} row={row} me={me} can={can} />
           </div>
         ))}
       </LongRows>
@@ -96,17 +97,19 @@ export function ServerMembers({
                     )
                   }
                 />
-                {actions.onOpen && can.includes('can_manage_roles') && (
-                  <Button
-                    variant="outline"
-                    size="sm"
-                    aria-label={`What ${bot.member.name} can do`}
-                    onClick={() => actions.onOpen?.(bot.id)}
-                  >
-                    Permissions
-                  </Button>
-                )}
-                <BotMenu bot={bot} onPauseBot={onPauseBot} onRemoveBot={onRemoveBot} />
+                <div className={BUTTONS}>
+                  {actions.onOpen && can.includes('can_manage_roles') && (
+                    <Button
+                      variant="outline"
+                      size="sm"
+                      aria-label={`What ${bot.member.name} can do`}
+                      onClick={() => actions.onOpen?.(bot.id)}
+                    >
+                      Permissions
+                    </Button>
+                  )}
+                  <BotMenu bot={bot} onPauseBot={onPauseBot} onRemoveBot={onRemoveBot} />
+                </div>
               </li>
             ))}
           </ul>
@@ -190,27 +193,29 @@ function Member(props: MemberMenuProps) {
           </>
         }
       />
-      {onOpen && (isMe || can.includes('can_manage_roles')) && (
-        <Button
-          variant="outline"
-          size="sm"
-          aria-label={isMe ? 'What you can do' : `What ${name} can do`}
-          onClick={() => onOpen(id)}
-        >
-          Permissions
-        </Button>
-      )}
-      {!isMe && (
-        <Button
-          variant="outline"
-          size="sm"
-          aria-label={`Message ${name}`}
-          onClick={() => onMessage(id)}
-        >
-          Message
-        </Button>
-      )}
-      <MemberMenu key={`${role} ${roles}`} {...props} />
+      <div className={BUTTONS}>
+        {onOpen && (isMe || can.includes('can_manage_roles')) && (
+          <Button
+            variant="outline"
+            size="sm"
+            aria-label={isMe ? 'What you can do' : `What ${name} can do`}
+            onClick={() => onOpen(id)}
+          >
+            Permissions
+          </Button>
+        )}
+        {!isMe && (
+          <Button
+            variant="outline"
+            size="sm"
+            aria-label={`Message ${name}`}
+            onClick={() => onMessage(id)}
+          >
+            Message
+          </Button>
+        )}
+        <MemberMenu key={`${role} ${roles}`} {...props} />
+      </div>
     </>
   );
 }
