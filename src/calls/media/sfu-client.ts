@@ -5,6 +5,7 @@ import { Emitter } from '#src/calls/media/emitter.ts';
 import { createMicChain } from '#src/calls/media/mic-chain.ts';
 import { Participants } from '#src/calls/media/participants.ts';
 import { createRoster } from '#src/calls/media/roster.ts';
+import { createSlots, type Slots } from '#src/calls/media/slots.ts';
 import { createTrackClient, type Push, type TrackClient } from '#src/calls/media/track-client.ts';
 import { createTurns } from '#src/calls/media/turns.ts';
 import type {
@@ -15,7 +16,6 @@ import type {
   SelfEvents,
   SfuSelf,
 } from '#src/calls/media/types.ts';
-import type { VideoKind } from '#src/calls/media/video-pulls.ts';
 import { watchLive } from '#src/calls/media/watch-live.ts';
 import { backendUrl } from '#src/lib/backend/link.ts';
 
@@ -24,9 +24,6 @@ const SCREEN = { maxBitrate: 2_500_000, maxFramerate: 30 };
 
 /** How long the relay may be out of reach before the call counts as lost. */
 const GIVE_UP_MS = 30_000;
-
-/** What is sent beside the microphone. Switched off, it only rests: the others keep their line to it. */
-type Slot = { push: Push; on: boolean; track: MediaStreamTrack; name: string | undefined };
 
 export const createSfuClient: CreateSfuClient = (
   room,
@@ -37,7 +34,6 @@ export const createSfuClient: CreateSfuClient = (
 ) => {
   const joined = new Participants();
   const meta = new Emitter<{ socketConnectionUpdate: [{ state: ConnectionState }] }>();
-  const slots = new Map<VideoKind, Slot>();
   const left = Promise.withResolvers<never>();
   // Nobody may be waiting for it.
   left.promise.catch(() => {});
@@ -46,6 +42,7 @@ export const createSfuClient: CreateSfuClient = (
   const inShareTurn = createTurns();
   let hasLeft = false;
   let tracks: TrackClient | undefined;
+  let slots: Slots | undefined;
   let mic: { push: Push; name?: string } | undefined;
   let micTrack: MediaStreamTrack | undefined;
   let giveUp: ReturnType<typeof setTimeout> | undefined;
@@ -121,11 +118,9 @@ export const createSfuClient: CreateSfuClient = (
   });
 
   function sending(): SfuTracks {
-    const sent: SfuTracks = {};
     // Muted, it isn't listed, and so the others see it.
-    if (self.audioEnabled && mic?.name) sent.mic = mic.name;
-    for (const [kind, { on, name }] of slots) if (on && name) sent[kind] = name;
-    return sent;
+    const voice = self.audioEnabled && mic?.name ? { mic: mic.name } : {};
+    return { ...voice, ...slots?.names() };
   }
 
   function announceTracks() {
@@ -161,6 +156,7 @@ export const createSfuClient: CreateSfuClient = (
         leave('kicked');
       },
     });
+    slots = createSlots({ push: tracks.push, onRenamed: announceTracks });
   }
 
   function onState(state: RTCPeerConnectionState) {
@@ -203,50 +199,18 @@ export const createSfuClient: CreateSfuClient = (
     await changed;
   }
 
-  async function send(
-    kind: VideoKind,
-    track: MediaStreamTrack,
-    limits: RTCRtpEncodingParameters = {},
-  ) {
-    const held = slots.get(kind);
-    if (held) {
-      Object.assign(held, { track, on: true });
-      await held.push.replace(track);
-      await held.push.setActive(true);
-      return;
-    }
-    if (!tracks) throw new Error('Nothing can be sent before the call is joined');
-    const sent = Promise.withResolvers<void>();
-    const push = tracks.push(track, [{ ...limits, active: true }], ({ name }) => {
-      const isRenamed = slot.name !== undefined;
-      slot.name = name;
-      if (isRenamed) announceTracks();
-      sent.resolve();
-    });
-    const slot: Slot = { push, on: true, track, name: undefined };
-    slots.set(kind, slot);
-    await Promise.race([sent.promise, left.promise]);
-  }
-
-  function rest(kind: VideoKind) {
-    const slot = slots.get(kind);
-    if (!slot?.on) return;
-    slot.on = false;
-    slot.track.stop();
-    void slot.push.setActive(false);
-  }
-
   async function setCamera(on: boolean) {
-    if (on === self.videoEnabled || hasLeft) return;
+    if (on === self.videoEnabled || hasLeft || !slots) return;
     let track: MediaStreamTrack | undefined;
     if (on) {
       const video = { width: { ideal: 1280 }, height: { ideal: 720 }, frameRate: { ideal: 30 } };
       track = keep(await navigator.mediaDevices.getUserMedia({ video })).getVideoTracks()[0];
       if (!track) throw new Error('No camera');
+      // It was unplugged.
       track.onended = () => void self.disableVideo();
-      await send('camera', track, CAMERA);
+      await Promise.race([slots.send('camera', track, CAMERA), left.promise]);
     } else {
-      rest('camera');
+      slots.rest('camera');
     }
     self.videoEnabled = on;
     self.videoTrack = track;
@@ -255,7 +219,7 @@ export const createSfuClient: CreateSfuClient = (
   }
 
   async function setShare(on: boolean) {
-    if (on === self.screenShareEnabled || hasLeft) return;
+    if (on === self.screenShareEnabled || hasLeft || !slots) return;
     let shared: ScreenTracks = {};
     if (on) {
       const stream = keep(await captureScreen());
@@ -265,11 +229,13 @@ export const createSfuClient: CreateSfuClient = (
       video.contentHint = 'detail';
       // The system has a button of its own that ends it.
       video.onended = () => void self.disableScreenShare();
-      await Promise.all([send('screen', video, SCREEN), audio && send('screenAudio', audio)]);
+      const sending = [slots.send('screen', video, SCREEN)];
+      if (audio) sending.push(slots.send('screenAudio', audio));
+      await Promise.race([Promise.all(sending), left.promise]);
       shared = { video, audio };
     } else {
-      rest('screen');
-      rest('screenAudio');
+      slots.rest('screen');
+      slots.rest('screenAudio');
     }
     self.screenShareEnabled = on;
     self.screenShareTracks = shared;
@@ -292,7 +258,7 @@ export const createSfuClient: CreateSfuClient = (
     endWatch();
     tracks?.close();
     roster.stop();
-    for (const { track } of slots.values()) track.stop();
+    slots?.stop();
     chain.close();
     left.reject(new Error('The call was left'));
     self.emit('roomLeft', { state });
