@@ -13,10 +13,12 @@ import { keepSocket, type OpenSocket } from '#realtime/kept-socket.ts';
 import { createPulse } from '#realtime/pulse.ts';
 import type { Push } from '#realtime/query-entry.ts';
 import type { QueryStore } from '#realtime/query-store.ts';
+import { createSentParts } from '#realtime/sent-parts.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
 import {
   channelOf,
   readSyncFrame,
+  type SyncChange,
   type SyncFrame,
   type SyncRequest,
 } from '#realtime/sync-protocol.ts';
@@ -56,6 +58,7 @@ export function createChatSync(options: ChatSyncOptions) {
   let epoch: string | undefined;
   let lastId = 0;
   let stopRooms: Release | undefined;
+  let sent = createSentParts();
 
   const socket = keepSocket({
     openSocket: options.openSocket,
@@ -64,6 +67,7 @@ export function createChatSync(options: ChatSyncOptions) {
     surroundings,
 
     onOpen() {
+      sent = createSentParts();
       socket.settled();
       pulse.start();
       send({ type: 'watch', groups: [...groups.keys()], id: ++lastId, ...(seq && { after: seq }) });
@@ -166,8 +170,13 @@ export function createChatSync(options: ChatSyncOptions) {
     hear(topics.heard());
   }
 
-  function apply(list: Parameters<typeof changes.apply>[0]) {
-    if (changes.apply(list)) topics.syncTyping();
+  function apply(list: SyncChange[]) {
+    const whole = list.map((change) =>
+      change.table === 'messages' && change.doc
+        ? { ...change, doc: sent.complete(change.doc) }
+        : change,
+    );
+    if (changes.apply(whole)) topics.syncTyping();
   }
 
   function watchGroups(names: string[]): Release {

@@ -9,6 +9,7 @@ import { audiencesOf, sees } from '#backend/local/shared/rights.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 import { liveTopics, pushable } from '#realtime/live-topics.ts';
 import { readJson } from '#realtime/read-json.ts';
+import { createSentParts } from '#realtime/sent-parts.ts';
 import {
   type SyncChange,
   type SyncFrame,
@@ -27,8 +28,16 @@ export function serveSync(backend: Backend, procedures: ProcedureRunner, visitor
   const heard = new Set<string>();
   const queries = new Map<string, Query>();
 
+  const sent = createSentParts();
+
   const told = (changes: readonly Change[]) =>
-    changes.flatMap((change) => (groups.has(change.group) ? syncChange(backend, me, change) : []));
+    changes.flatMap((change) => (groups.has(change.group) ? tell(change) : []));
+
+  function tell(change: Change): SyncChange | [] {
+    const news = syncChange(backend, me, change);
+    if (!('table' in news) || news.table !== 'messages' || !news.doc) return news;
+    return { ...news, doc: sent.shorten(news.doc) };
+  }
 
   function receive(request: SyncRequest) {
     switch (request.type) {
