@@ -255,3 +255,15 @@ test.each([
   expect(id()).toBe('delete');
   await expect.poll(() => container.querySelector('#places')).toBeNull();
 });
+
+test('an arrow with Alt leaves the menu closed for whoever else hears it', async () => {
+  const { container } = mount(<MessageMenu />);
+  const heard: string[] = [];
+  container.addEventListener('keydown', (event) => {
+    if (!event.defaultPrevented) heard.push(event.key);
+  });
+  find(container, '#more').focus();
+  await pressKeys('Alt+ArrowDown');
+  expect(heard).toContain('ArrowDown');
+  expect(find(container, '#more').ariaExpanded).toBe('false');
+});

@@ -252,3 +252,19 @@ test('a board that goes in the middle of a drag leaves nothing behind', async ()
   await expect.poll(left).toEqual({ listeners: 0, observers: 0 });
   expect(document.querySelector('[data-drag-preview]')).toBeNull();
 });
+
+test.each<{ others: string; lists: Lists; focus: string }>([
+  {
+    others: 'moves the card',
+    lists: { todo: ['a', 'c'], doing: ['b', 'd'], done: [] },
+    focus: 'b',
+  },
+  { others: 'deletes it', lists: { todo: ['a', 'c'], doing: ['d'], done: [] }, focus: 'c' },
+  { others: 'deletes it and the last', lists: { todo: ['a'], doing: ['d'], done: [] }, focus: 'a' },
+  { others: 'removes its column', lists: { doing: ['d'], done: [] }, focus: 'd' },
+])('the focus goes on from its place when somebody else $others', async ({ lists, focus }) => {
+  const { card, change } = show();
+  card('b').focus();
+  change(lists);
+  await expect.poll(() => focused()?.textContent).toBe(focus);
+});

@@ -96,6 +96,8 @@ export const menuTrigger = (slot: SlotMaker<MenuState, MenuApi>) =>
   });
 
 function openByKey(event: KeyboardEvent, { el, key, props, api }: Trigger) {
+  // With these, the key means something else, such as the next channel.
+  if (event.altKey || event.ctrlKey || event.metaKey) return;
   const presses = event.key === 'Enter' || event.key === ' ';
   // A native button makes a click of the key.
   const opens = event.key === 'ArrowDown' || (presses && buttonElement(el) !== 'button');

@@ -246,7 +246,17 @@ export function createTransfer<State extends object>(
 
   return {
     bindList: (element: HTMLElement, list: string) => remember(lists, element, list),
-    bindItem: (element: HTMLElement, key: string) => remember(items, element, key),
+    bindItem(element: HTMLElement, key: string) {
+      const forget = remember(items, element, key);
+      return () => {
+        const before = committed();
+        // Somebody else may have moved or deleted it, or its whole list.
+        if (element.contains(activeElement(element.ownerDocument))) {
+          keepFocus(() => items.get(heirOf(key, before, committed()) ?? ''));
+        }
+        forget();
+      };
+    },
 
     lists: draftMove.lists,
     moving: (state: State, key: string) => draftMove.draftOf(state)?.key === key,
@@ -302,6 +312,19 @@ export function createTransfer<State extends object>(
       return moved !== undefined;
     },
   };
+}
+
+/** Who is next in place of an item: itself elsewhere, what followed it, or the nearest one. */
+function heirOf(key: string, before: Lists, next: Lists): string | undefined {
+  if (listOf(next, key) !== undefined) return key;
+  const list = listOf(before, key) ?? '';
+  const names = Object.keys(before);
+  const place = names.indexOf(list);
+  const nearest = names
+    .filter((name) => next[name]?.length)
+    .sort((a, b) => Math.abs(names.indexOf(a) - place) - Math.abs(names.indexOf(b) - place));
+  const keys = next[nearest[0] ?? ''] ?? [];
+  return keys[Math.min(before[list]?.indexOf(key) ?? 0, keys.length - 1)];
 }
 
 function defaultMessage({ type, label, list, position, total }: TransferMessage) {
