@@ -54,9 +54,10 @@ function Conversation({ shown }: { shown: Shown }) {
   return <ChannelPane me={me} room={{ ...room, messages: all, send }} channel={CHANNEL} />;
 }
 
-export function openConversation() {
+/** With the first `rows` messages, where not all are wanted. */
+export function openConversation(rows = MESSAGES) {
   const { container, draw, remove } = placeLive();
-  const shown: Shown = { messages, set() {} };
+  const shown: Shown = { messages: messages.slice(0, rows), set() {} };
   draw(
     <div style={{ ...SIZE, display: 'flex', flexDirection: 'column' }}>
       <Conversation shown={shown} />
