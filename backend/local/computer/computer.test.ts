@@ -1,5 +1,10 @@
+import { once } from 'node:events';
 import { readdirSync, readFileSync } from 'node:fs';
-import { expect, test } from 'vitest';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { forkFenced } from '#backend/local/computer/computer.ts';
 import { askBot } from '#backend/local/testing/ask-bot.ts';
 import { withBareBot } from '#backend/local/testing/bare-bot.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
@@ -68,4 +73,38 @@ test('a stopped reply ends its command, and nothing changes any more', async () 
   await expect(running).rejects.toThrow();
   await expect.poll(computers).toEqual([]);
   expect(backend.tables.botFiles.size).toBe(0);
+});
+
+/** What code would try that got out of the shell. */
+const ESCAPED = `
+  import { spawnSync } from 'node:child_process';
+  import { readFileSync, writeFileSync } from 'node:fs';
+  import { Worker } from 'node:worker_threads';
+  const tries = {
+    read: () => readFileSync('/etc/passwd'),
+    readOurs: () => readFileSync('package.json'),
+    write: () => writeFileSync(import.meta.filename, ''),
+    start: () => spawnSync('true'),
+    worker: () => new Worker('', { eval: true }),
+  };
+  const refusals = Object.values(tries).map((attempt) => {
+    try {
+      return attempt() && '';
+    } catch ({ code }) {
+      return code;
+    }
+  });
+  process.send({ refusals, settings: Object.keys(process.env) });
+`;
+
+test('whatever gets out of the shell can do nothing on this machine', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'plenora-escape-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const file = join(folder, 'escaped.mjs');
+  await writeFile(file, ESCAPED);
+  const escaped = forkFenced(file);
+  onTestFinished(() => void escaped.kill());
+  const [{ refusals, settings }] = await once(escaped, 'message');
+  expect(refusals).toEqual(Array(5).fill('ERR_ACCESS_DENIED'));
+  expect(settings).toEqual([]);
 });

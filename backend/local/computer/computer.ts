@@ -21,13 +21,13 @@ const done = z.object({
 
 export type Computer = ReturnType<typeof startComputer>;
 
-export function startComputer(signal: AbortSignal) {
-  const file = join(ROOT, 'backend/local/computer/computer-process.mjs');
+/** Runs a script of this program that may read itself and the packages, and do nothing else here. */
+export function forkFenced(file: string) {
   const fence = process.allowedNodeEnvironmentFlags.has('--permission')
     ? '--permission'
     : '--experimental-permission';
   const readable = [file, join(ROOT, 'node_modules/*')];
-  const computer = fork(file, {
+  return fork(file, {
     env: {},
     execArgv: [
       fence,
@@ -37,6 +37,10 @@ export function startComputer(signal: AbortSignal) {
     stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
     serialization: 'advanced',
   });
+}
+
+export function startComputer(signal: AbortSignal) {
+  const computer = forkFenced(join(ROOT, 'backend/local/computer/computer-process.mjs'));
   const end = () => void computer.kill('SIGKILL');
   signal.addEventListener('abort', end, { once: true });
   // Sending to one that has just ended fails; its end is heard below.

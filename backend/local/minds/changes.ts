@@ -1,10 +1,13 @@
 /** What bots change, remembered by the reply that did it until somebody takes it back. */
 import { refreshPreviews } from '#backend/local/apps/previews.ts';
+import { change } from '#backend/local/messages/posting.ts';
 import type { BotChange, ChangedTable, Owned } from '#backend/local/minds/tables.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { Table } from '#backend/local/storage/table.ts';
 import type { Tables } from '#backend/local/tables.ts';
+
+const MOST_UNDOABLE = 20;
 
 type RowOf<Name extends ChangedTable> =
   Tables[Name] extends Table<infer Row extends Owned> ? Row : never;
@@ -71,6 +74,23 @@ function put(backend: Backend, name: ChangedTable, id: string, next: Owned | und
 }
 
 const tableOf = (tables: Tables, name: ChangedTable) => tables[name] as unknown as Table<Owned>;
+
+/** What files held before adds up: only a bot's last replies can be undone. */
+export function forgetOldChanges(backend: Backend, botId: string) {
+  const { botChanges, messages } = backend.tables;
+  const replies = new Set([...botChanges.values()].map(({ reply_id }) => reply_id));
+  const old = [...replies]
+    .flatMap((id) => messages.get(id) ?? [])
+    .filter(({ author_id }) => author_id === botId)
+    .sort((a, b) => b.created_at - a.created_at)
+    .slice(MOST_UNDOABLE);
+  for (const { _id, ...reply } of old) {
+    for (const [key, { reply_id }] of botChanges) if (reply_id === _id) botChanges.delete(key);
+    if (reply.kind !== 'bot') continue;
+    const { undo, ...data } = reply.data;
+    if (undo === 'ready') change(backend, _id, { data });
+  }
+}
 
 /** Those of the list of tools were once kept apart, all of a reply in one row. */
 export function moveOldChanges({ toolChanges, botChanges }: Tables) {

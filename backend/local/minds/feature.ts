@@ -1,5 +1,5 @@
 import { refreshPreviews } from '#backend/local/apps/previews.ts';
-import { moveOldChanges } from '#backend/local/minds/changes.ts';
+import { forgetOldChanges, moveOldChanges } from '#backend/local/minds/changes.ts';
 import { dropMade } from '#backend/local/minds/drop-made.ts';
 import { keyProcedures } from '#backend/local/minds/keys.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
@@ -10,6 +10,7 @@ export const minds: Feature = {
       moveOldChanges(backend.tables);
       refreshPreviews(backend);
     });
+    backend.events.replied.listen(({ author_id }) => forgetOldChanges(backend, author_id));
     backend.events.removed.listen((id) => dropMade(backend, id));
     return { procedures: { keys: keyProcedures } };
   },

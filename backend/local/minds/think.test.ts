@@ -96,6 +96,23 @@ test.each<{ name: string; told: Told[]; error?: RegExp; steps?: string[] }>([
   expect(reply()).toMatchObject({ status: 'done', parts: [{ text: 'Now it works.' }] });
 });
 
+test('a model that never ends is ended, and only the last changes can be undone', async () => {
+  const { ask, service, tables } = await thinkingWorkshop();
+  const again = { blocks: [use('ls', {})] };
+  const { reply, finished } = await ask(Array.from({ length: 60 }, () => again));
+  await finished();
+  expect(service.asked).toHaveLength(50);
+  expect(reply().parts.at(-1)).toMatchObject({ text: expect.stringContaining('more to do') });
+
+  const ready = () =>
+    tables.messages.filter(({ kind, data }) => kind === 'bot' && data.undo === 'ready').length;
+  for (let count = 0; count < 22; count++) {
+    const { finished } = await ask([{ blocks: [use('write', { path: 'a', text: `${count}` })] }]);
+    await finished();
+  }
+  expect([ready(), tables.botChanges.size]).toEqual([20, 20]);
+});
+
 test('a held step outlives a revoked key, and then the reply says what is wrong', async () => {
   const { ask, service, ann, ben, tables, channelId } = await thinkingWorkshop();
   const { reply, part, finished, messageId } = await ask([
