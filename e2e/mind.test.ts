@@ -1,19 +1,21 @@
+import { readdirSync, readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { startBackend } from '#backend/local/start-backend.ts';
 import { GOOD_KEY, startFakeModelService } from '#backend/local/testing/fake-model-service.ts';
-import { createPerson } from '#e2e/plenora.ts';
+import { createHome, createPerson } from '#e2e/plenora.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last();
 
 /** A workshop whose model does as it is told. */
-async function openWorkshop() {
+async function openWorkshop(folder?: string) {
   const service = await startFakeModelService();
   onTestFinished(service.close);
   const modelService = { address: service.address, patienceMs: 10_000 };
-  const backend = await startBackend({ test: true, modelService });
+  const backend = await startBackend({ test: true, folder, modelService });
   onTestFinished(backend.close);
 
   return {
@@ -156,7 +158,7 @@ function tryToLeave({ outside, backend }: { outside: string; backend: string }) 
   }
 }
 
-test('an app finds no way out, and the window stays where it is', async () => {
+test('an app finds no way out, the window stays where it is, and the key is nowhere', async () => {
   const heard: string[] = [];
   const outside = createServer((request, response) => {
     heard.push(request.url ?? '');
@@ -170,7 +172,9 @@ test('an app finds no way out, and the window stays where it is', async () => {
   onTestFinished(() => void outside.close());
   const address = `http://127.0.0.1:${(outside.address() as AddressInfo).port}`;
 
-  const { service, backend, enter } = await openWorkshop();
+  const records = createHome();
+  onTestFinished(records.remove);
+  const { service, backend, enter } = await openWorkshop(records.folder);
   const person = createPerson(backend.address);
   const page = await enter(person);
   await openModels(page);
@@ -200,5 +204,18 @@ test('an app finds no way out, and the window stays where it is', async () => {
   await ask(page, 'are you there?');
   await page.getByText('Nothing more.').last().waitFor();
 
-  expect(await page.evaluate(() => JSON.stringify({ ...localStorage }))).not.toContain(GOOD_KEY);
+  await person.quit();
+  await backend.close();
+  expect([records.folder, person.home].flatMap(filesIn).filter(holdsKey)).toEqual([]);
 });
+
+const filesIn = (folder: string) =>
+  readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map(({ parentPath, name }) => join(parentPath, name));
+
+/** As it is, and as Chromium writes texts that hold other letters as well. */
+function holdsKey(path: string): boolean {
+  const bytes = readFileSync(path);
+  return bytes.includes(GOOD_KEY) || bytes.includes(Buffer.from(GOOD_KEY, 'utf16le'));
+}
