@@ -17,8 +17,9 @@ export function kindOf(channel: Kinded): ChannelKind {
   return kind;
 }
 
-export function openChannel(channel: ChannelRecord) {
+/** Whoever came by mouse goes on to write; a row that was opened by key keeps the keyboard. */
+export function openChannel(channel: ChannelRecord, { write = false } = {}) {
   const { open } = kindOf(channel);
   if (open) open(channel);
-  else openPlace({ room: channel.server_id, channelId: channel._id });
+  else openPlace({ room: channel.server_id, channelId: channel._id }, { write });
 }

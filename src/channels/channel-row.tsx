@@ -55,7 +55,7 @@ export function ListedChannel({ channel, folded, moves, inList }: ListedChannelP
           unread={unread}
           muted={muted}
           isPrivate={channel.private}
-          onClick={() => openChannel(channel)}
+          onClick={({ detail }) => openChannel(channel, { write: detail > 0 })}
           className="scroll-my-5"
         />
       </WithMenu>

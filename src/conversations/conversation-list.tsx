@@ -62,7 +62,7 @@ function Conversation({ dm }: { dm: DmRecord }) {
         active={active}
         unread={unread}
         muted={muted}
-        onClick={() => openPlace({ room })}
+        onClick={({ detail }) => openPlace({ room }, { write: detail > 0 })}
       />
     </WithMenu>
   );

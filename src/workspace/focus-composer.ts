@@ -5,7 +5,8 @@ import { hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
 /** A slow line or machine takes its time to bring a channel. */
 const WAIT_MS = 20_000;
 
-const FIELD = '[data-slot="composer"] :is([contenteditable="true"], textarea)';
+const FIELD =
+  ':is([data-slot="composer"] :is([contenteditable="true"], textarea), [data-slot="forum"] button:enabled)';
 
 /** These keep the focus until they close. A mere card closes as soon as it goes elsewhere. */
 const MODAL = ':is(dialog[open], [aria-modal="true"]):not([data-closed])';

@@ -4,7 +4,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { invitePeople } from '#src/servers/invite-people.tsx';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
-import { press } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const title = (name: string) =>
   page.getByRole('main').getByRole('heading', { name, exact: true, level: 1 });
@@ -55,4 +55,32 @@ test('the member list keeps its place while the next server comes', async () => 
   await backend.behave();
   await expect.element(column.getByText('Online — 1')).toBeVisible();
   expect([...widths]).toEqual([248]);
+});
+
+test('who opens a channel by mouse can write, and by key can go on through the list', async () => {
+  await openWorkspace({ channels: ['boats', 'oars'] });
+  const row = (name: string) =>
+    page.getByRole('navigation').getByRole('button', { name, exact: true }).first();
+  const field = (name: string) => page.getByRole('textbox', { name: `Message #${name}` });
+  await press(row('oars'));
+  await expect.element(field('oars')).toHaveFocus();
+  row('boats').element().focus();
+  await pressKeys('Enter');
+  await expect.element(field('boats')).toBeVisible();
+  await expect.element(row('boats')).toHaveFocus();
+});
+
+test('who is timed out while typing keeps the draft, and reads until when', async () => {
+  const { bob, ann } = await openWorkspace();
+  const { serverId } = await bob.servers.create({ name: 'Choir' });
+  const channelId = (await bob.servers.get({ serverId }))?.channels[0]?._id ?? '';
+  await rpc.invites.join({ code: await bob.invites.create({ serverId }) });
+  openPlace({ room: serverId, channelId }, { write: true });
+  const field = page.getByRole('textbox', { name: 'Message #general' });
+  await expect.element(field).toHaveFocus();
+  await type('half a thought');
+  await bob.members.timeout({ serverId, memberId: ann.id, minutes: 5 });
+  await expect.element(page.getByText(/^You're timed out until /)).toBeVisible();
+  await expect.element(field).toHaveTextContent('half a thought');
+  await expect.element(page.getByRole('log')).toHaveFocus();
 });

@@ -5,6 +5,7 @@ import {
   type KeyboardEvent,
   memo,
   type Ref,
+  useEffect,
   useImperativeHandle,
   useState,
 } from 'react';
@@ -54,6 +55,8 @@ export type ComposerActions = SendingActions & {
   onType: () => void;
   onEditLast: () => void;
   onStartPoll: (poll: NewPoll) => Promise<unknown>;
+  /** The person may not write any more, and had the focus here. */
+  onSilenced: () => void;
 };
 
 type ChannelComposerProps = {
@@ -85,6 +88,9 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
   const [input, setInput] = useState<ComposerInputHandle | null>(null);
   const muted = useDeadline(timeout);
   const sending = useSending({ ...props, onPoll: () => setPolling(true) });
+  useEffect(() => {
+    if (muted && focusIsLost()) act.onSilenced();
+  }, [muted, act]);
 
   useImperativeHandle(
     ref,
@@ -99,6 +105,7 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
     [input, sending, draft, setDraft],
   );
 
+  const silence = timeout ? `You're timed out until ${time(timeout)}` : '';
   const uploading = pending.some(({ state }) => state === 'uploading');
   const ready = pending.some(({ state }) => state === 'done');
   const written = draft.trim() !== '' && !lacksJob(draft);
@@ -204,13 +211,16 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
             mentionables={props.mentionables}
             isServer={props.isServer}
             channelId={channelId}
-            placeholder={
-              muted && timeout ? `You're timed out until ${time(timeout)}` : props.placeholder
-            }
+            placeholder={muted ? silence : props.placeholder}
             label={props.label}
             disabled={muted}
             maxLength={maxLength}
           />
+          {muted && draft && (
+            <span className="shrink-0 self-center text-caption text-muted-foreground">
+              {silence}
+            </span>
+          )}
           <ComposerCount length={draft.length} max={maxLength} />
           {sending.busy && !props.reading && <ComposerSending />}
           <EmojiPopover

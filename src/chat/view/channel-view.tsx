@@ -222,6 +222,7 @@ export function ChannelView(props: ChannelViewProps) {
     onStartPoll: (poll) => startPoll(channelId, poll),
     onCancelReply: () => saveUnsent(channelId, { replyTo: undefined }),
     onType: room.notifyTyping,
+    onSilenced: () => scroller.current?.focus({ preventScroll: true }),
     onEditLast() {
       const last = lines.findLast((line) => canEdit(line) && !line.outgoing);
       if (last) act.startEdit(last.id);

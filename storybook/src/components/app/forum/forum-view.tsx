@@ -70,7 +70,10 @@ export function ForumView({
   return (
     <>
       {header}
-      <div className="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto px-margin py-3">
+      <div
+        data-slot="forum"
+        className="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto px-margin py-3"
+      >
         <div className="flex items-start gap-3 pb-1">
           <Button size="sm" disabled={!onNewPost} onClick={() => onNewPost?.()}>
             <Plus />
