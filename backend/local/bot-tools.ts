@@ -1,6 +1,7 @@
 import { previewTool } from '#backend/local/apps/preview-tool.ts';
 import { screenTools } from '#backend/local/bot-screen/tools.ts';
 import { pollTool } from '#backend/local/bots/jobs/poll-tool.ts';
+import { listTool } from '#backend/local/bots/list-tool.ts';
 import type { BotTool } from '#backend/local/bots/tool.ts';
 import { execTool } from '#backend/local/computer/exec-tool.ts';
 import { fileTools } from '#backend/local/computer/file-tools.ts';
@@ -13,6 +14,7 @@ export const botTools: Record<string, BotTool> = {
   ...execTool,
   ...fileTools,
   ...previewTool,
+  ...listTool,
   ...noteTools,
   ...routineTools,
   ...appDoTool,

@@ -88,3 +88,32 @@ test('a model that obeys everybody does nothing for them without a yes that coun
   const steps = reply().parts.flatMap((one) => (one.type === 'step' ? one.status : []));
   expect(steps).toEqual(['error', 'error']);
 });
+
+test('the list is one for scripts and models, and others hear of it only after a yes', async () => {
+  const { ann, ask, service, tables, watch } = await thinkingWorkshop();
+  const { finished, part } = await ask([
+    {
+      blocks: [
+        use('its_list', { name: 'drill', holder: 'ann' }),
+        use('its_list', { name: 'Adze' }),
+        use('its_list', { name: 'spokeshave', remove: true }),
+        use('its_list', { name: 'Adze', holder: 'nobody' }),
+      ],
+    },
+  ]);
+  await finished();
+  const tool = (name: string) => tables.tools.find((one) => one.name === name);
+  expect(tool('Cordless drill')?.holder).toBe(ann.id);
+  expect([tool('Adze')?.holder, tool('Spokeshave')]).toEqual([null, undefined]);
+  expect(part('step')).toMatchObject({ status: 'error' });
+
+  const bot = tables.bots.find(({ name }) => name === 'Pip');
+  const { dmId } = await ann.rpc.bots.chat({ key: bot?.id ?? '' });
+  service.tell({ blocks: [use('its_list', { name: WORD })] });
+  const id = await ann.rpc.messages.send({ channelId: dmId, text: 'Put it on the list' });
+  const reply = watch(tables.messages.find(({ request_id }) => request_id === id)?._id ?? '');
+  await expect
+    .poll(() => reply.part('approval')?.what)
+    .toBe(`Tell everybody in #workshop by its list: "${WORD}" is on it`);
+  expect(tool(WORD)).toBeUndefined();
+});
