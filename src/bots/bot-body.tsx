@@ -154,7 +154,12 @@ function OpenButton({ label, link }: { label: string; link: string }) {
     else openApp?.(target);
   };
   return (
-    <Button variant="outline" size="sm" onClick={open}>
+    <Button
+      variant="outline"
+      size="sm"
+      data-agent-confirm={target === undefined ? `Opens ${link}` : undefined}
+      onClick={open}
+    >
       Open {label}
     </Button>
   );

@@ -26,6 +26,7 @@ export function headingOf(
     <PaneHeaderTitle className="overflow-visible">
       <InlineEdit
         label="Channel name"
+        data-agent-confirm="Renames this channel for everybody"
         maxLength={100}
         value={channel.name}
         onValueChange={(next, details) => {

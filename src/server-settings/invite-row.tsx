@@ -14,6 +14,7 @@ const Invite = () => (
       label="Invite people"
       hint="Makes a link you can send."
       action="Invite"
+      confirm="Makes a link that lets people in"
       onClick={() => {
         closeSettings();
         invitePeople();

@@ -50,6 +50,7 @@ export const switcherRows: Feature['switcherRows'] = {
             label: `Invite people to ${place.server.name}`,
             icon: UserPlus,
             keywords: ['add', 'link', 'friends'],
+            confirm: 'Makes a link that lets people in',
           },
           offer('invitePeople'),
         )

@@ -55,6 +55,8 @@ export type SwitcherRow = {
   keywords?: string[];
   /** The keys that do the same. */
   keys?: string;
+  /** What a bot that runs it has to ask first. */
+  confirm?: string;
 } & ({ onRun(): void; items?: undefined } | { items: (SwitcherRow & { id: string })[] });
 
 export type InboxTab = {

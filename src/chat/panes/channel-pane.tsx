@@ -17,6 +17,7 @@ import type { LineAuthor, PaneActions } from '#src/chat/view/actions.ts';
 import { ChannelView } from '#src/chat/view/channel-view.tsx';
 import { rpc } from '#src/lib/backend/link.ts';
 import { offer } from '#src/workspace/features.ts';
+import { usePlace } from '#src/workspace/place.ts';
 import {
   PaneHeader,
   PaneHeaderTitle,
@@ -100,6 +101,7 @@ function Conversation(props: ChannelPaneProps) {
     moods: botMoods(room.messages),
     dm: !!dm,
   });
+  const isPrivate = usePlace((place) => !!place.dm || !!place.channel?.private);
   const person = usePerson();
   const typing = useMemo(
     () => room.typing.map(({ id, name }) => person(id, name)),
@@ -137,6 +139,7 @@ function Conversation(props: ChannelPaneProps) {
       mentionables={mentionables}
       typing={typing}
       maxLength={addressedBot ? MAX_TEXT - addressedBot.length - 2 : MAX_TEXT}
+      isPrivate={isPrivate || !!dm}
       timeout={props.timeout}
       onSend={send}
       onMeet={meet}

@@ -61,6 +61,8 @@ type ChannelViewProps = {
   mentionables: readonly MemberLook[];
   typing: readonly MemberLook[];
   maxLength: number;
+  /** Not everybody of the server reads it, and no bot at the person's screen either. */
+  isPrivate?: boolean;
   timeout?: number | null | undefined;
   onSend: SendingActions['onSend'];
   onMeet: SendingActions['onMeet'];
@@ -258,6 +260,7 @@ export function ChannelView(props: ChannelViewProps) {
                 items: menuOf(line, act),
               };
             }}
+            data-agent-hidden={props.isPrivate ? '' : undefined}
             className="contents"
           >
             {!loaded && failed ? (
@@ -279,7 +282,7 @@ export function ChannelView(props: ChannelViewProps) {
             )}
           </MessageContextMenu>
         </MessageSwipe>
-        <ComposerDock>
+        <ComposerDock isPrivate={props.isPrivate}>
           <TypingLine who={[...typing, ...thinking(replies)]} />
           <ComposerOlderBar
             open={!!jumpToPresent}

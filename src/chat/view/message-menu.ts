@@ -24,11 +24,13 @@ export function menuOf(line: ChatLine, act: ViewActions): MessageMenuItem[] {
     canEdit(line) && { label: 'Edit', onSelect: () => act.startEdit(id) },
     pin && {
       label: pinned ? 'Unpin message' : 'Pin message',
+      confirm: pinned ? 'Unpins this message for everybody' : 'Pins this message for everybody',
       onSelect: () => void togglePin(line, pin),
     },
     !pin && pinHint !== undefined && { label: pinHint, disabled: true, onSelect: () => {} },
     openThread && {
       label: thread ? 'Open thread' : 'Create thread',
+      ...(!thread && { confirm: 'Starts a thread here as you' }),
       onSelect: () => openThread(id),
     },
     forward && { label: 'Forward', onSelect: () => forward(line) },

@@ -96,7 +96,12 @@ export function NameDialog({
           </div>
           <DialogFooter>
             <DialogCancel disabled={saving} />
-            <Button type="submit" disabled={!optional && !name.trim()} onClick={save}>
+            <Button
+              type="submit"
+              data-agent-confirm={[title, name.trim()].filter(Boolean).join(': ')}
+              disabled={!optional && !name.trim()}
+              onClick={save}
+            >
               {action}
             </Button>
           </DialogFooter>

@@ -131,10 +131,19 @@ async function change(
     const named = (key: string) => prepared.chosen.includes(key) || action.endsWith('All');
     const parts = [...bound(instance), ...(seen?.parts ?? [])];
     const items = prepared.chosen.flatMap((key) => itemElement(instance, parts, key) ?? []);
-    return [...items, ...parts.filter(({ key }) => !key || named(key)).map(({ el }) => el)];
+    // What an item shows may carry a sentence, too.
+    const inside = items.flatMap((item) => [...item.querySelectorAll('[data-agent-confirm]')]);
+    const own = parts.filter(({ key }) => !key || named(key)).map(({ el }) => el);
+    return [...items, ...inside, ...own];
   };
-  const ask = () =>
-    approvals.ask(plan(found, action, prepared.args), targets(), 'make this change');
+  const ask = () => {
+    const labels = [...itemsOf(found), ...(seen?.items ?? [])]
+      .filter(({ value }) => prepared.chosen.includes(value))
+      .map(({ label }) => label);
+    const step = plan(found, action, prepared.args);
+    const target = [...new Set(labels)].join(', ');
+    return approvals.ask(target ? { ...step, target } : step, targets(), 'make this change');
+  };
 
   await untilSame(found, async () => {
     prepared = await prepareArguments(found, action, given, {

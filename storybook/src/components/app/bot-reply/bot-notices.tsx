@@ -59,7 +59,12 @@ export const BotError = ({ message, next, isPast, onRetry, onOpenPlan }: BotErro
           </Button>
         )}
         {onRetry && (
-          <Button variant="outline" size="sm" onClick={onRetry}>
+          <Button
+            variant="outline"
+            size="sm"
+            data-agent-confirm="Asks the bot again, for you"
+            onClick={onRetry}
+          >
             Try again
           </Button>
         )}
@@ -79,6 +84,7 @@ export const UndoButton = ({ onUndo }: { onUndo: () => unknown }) => (
   <Button
     variant="ghost"
     size="sm"
+    data-agent-confirm="Takes back what the bot changed"
     onClick={onUndo}
     className="-ms-2.5 w-fit text-muted-foreground"
   >

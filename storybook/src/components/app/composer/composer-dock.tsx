@@ -12,8 +12,14 @@ export const composerSpace = (): CSSProperties & { [HEIGHT]: string } => ({
   [HEIGHT]: `${lastHeight}px`,
 });
 
+type ComposerDockProps = {
+  /** What is written there is no bot's to read. */
+  readonly isPrivate?: boolean | undefined;
+  readonly children?: ReactNode;
+};
+
 /** Lies across the bottom of its pane, and tells the pane how much of it is covered. */
-export function ComposerDock({ children }: { children?: ReactNode }) {
+export function ComposerDock({ isPrivate, children }: ComposerDockProps) {
   const measure = useCallback((dock: HTMLDivElement) => {
     const pane = dock.parentElement;
     const tell = () => {
@@ -32,6 +38,7 @@ export function ComposerDock({ children }: { children?: ReactNode }) {
     <div
       ref={measure}
       data-slot="composer-dock"
+      data-agent-secret={isPrivate ? '' : undefined}
       className="absolute inset-x-0 bottom-0 z-2 bg-background px-margin pb-margin"
     >
       {children}

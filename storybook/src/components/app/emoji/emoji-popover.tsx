@@ -9,6 +9,8 @@ type EmojiPopoverProps = {
   /** What opens it. */
   readonly trigger: ReactElement;
   readonly onPick: (emoji: string) => void;
+  /** What a bot that picks one has to ask first. */
+  readonly confirm?: string | undefined;
   /** Shows the latest picks in a row of their own. */
   readonly quick?: boolean | undefined;
   /** False leaves the focus where the pick puts it. */
@@ -21,6 +23,7 @@ type EmojiPopoverProps = {
 export function EmojiPopover({
   trigger,
   onPick,
+  confirm,
   quick = true,
   returnFocus = true,
   open: given,
@@ -38,6 +41,7 @@ export function EmojiPopover({
       <PopoverContent
         align={align}
         aria-label="Pick an emoji"
+        data-agent-confirm={confirm}
         finalFocus={returnFocus ? undefined : 'none'}
         className="h-86 w-82 overflow-hidden p-0"
       >

@@ -76,7 +76,16 @@ export function ForwardPicker({
       <CommandInput aria-label="Forward to" placeholder="Forward to…" />
       <CommandList>
         {({ items }) => (
-          <CommandItems items={items}>{({ value }) => goals.get(String(value))?.line}</CommandItems>
+          <CommandItems items={items}>
+            {({ value, label }) => (
+              <span
+                data-agent-confirm={`Forwards this message to ${label} as you`}
+                className="contents"
+              >
+                {goals.get(String(value))?.line}
+              </span>
+            )}
+          </CommandItems>
         )}
       </CommandList>
       {!loading && <CommandEmpty>Nothing by that name.</CommandEmpty>}

@@ -40,6 +40,8 @@ export type SwitcherAction = {
   keywords?: readonly string[] | undefined;
   /** Those that do the same. */
   keys?: string | undefined;
+  /** What a bot that runs it has to ask first. */
+  confirm?: string | undefined;
 } & ({ onRun: () => void; items?: undefined } | { items: readonly SwitcherAction[] });
 
 export type Destination = 'dm' | 'channel' | 'server' | 'person';
@@ -170,13 +172,15 @@ const actionRow = (action: SwitcherAction, run: () => void): Row => ({
   run,
 });
 
-function ActionLine({ icon: Icon, label, items, keys }: SwitcherAction) {
+function ActionLine({ icon: Icon, label, items, keys, confirm }: SwitcherAction) {
   return (
     <>
       <span className="grid w-5.5 shrink-0 place-items-center text-muted-foreground">
         <Icon />
       </span>
-      <span className="truncate">{label}</span>
+      <span data-agent-confirm={confirm} className="truncate">
+        {label}
+      </span>
       {items && <ChevronRight className="ms-auto text-muted-foreground rtl:rotate-180" />}
       {!items && keys && <CommandShortcut>{keys}</CommandShortcut>}
     </>

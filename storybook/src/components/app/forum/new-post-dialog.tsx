@@ -99,7 +99,11 @@ export function NewPostDialog({
           </div>
           <DialogFooter>
             <DialogCancel disabled={pending} />
-            <Button type="submit" disabled={!post.title || !post.text || pending}>
+            <Button
+              type="submit"
+              data-agent-confirm={`Posts “${post.title}” in ${forum} as you`}
+              disabled={!post.title || !post.text || pending}
+            >
               {pending && <Spinner />}
               Post
             </Button>

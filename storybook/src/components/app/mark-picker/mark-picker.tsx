@@ -67,6 +67,7 @@ export function MarkPicker({
         side={side}
         align={align}
         aria-label={label}
+        data-agent-confirm="Changes this icon for everybody"
         className="w-80 gap-0 overflow-hidden p-0"
       >
         {({ open: isOpen }) => (

@@ -32,6 +32,7 @@ export function EditBox({ text, maxLength, takesFocus = true, onChange, onDone }
       rows={1}
       aria-label="Edit message"
       onChange={({ currentTarget }) => onChange?.(currentTarget.value)}
+      data-agent-confirm="Changes what you wrote here"
       onKeyDown={(event) => {
         if (event.nativeEvent.isComposing) return;
         if (event.key === 'Escape') {

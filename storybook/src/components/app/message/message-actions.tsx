@@ -159,6 +159,7 @@ function Buttons({
               setPicking(open);
               onOpen(open);
             }}
+            confirm="Reacts to this message as you"
             onPick={onReact}
             trigger={
               <ToolbarButton aria-label="Add reaction" title="Add reaction">
@@ -174,6 +175,7 @@ function Buttons({
         <Action
           icon={MessagesSquare}
           label={threaded ? 'Open thread' : 'Create thread'}
+          confirm={threaded ? undefined : 'Starts a thread here as you'}
           onClick={onThread}
         />
       )}
@@ -202,11 +204,13 @@ function Quick({ onReact }: { onReact: (emoji: string) => void }) {
   );
 }
 
-type ActionProps = { icon: LucideIcon; label: string; onClick: () => void };
+type ActionProps = { icon: LucideIcon; label: string; confirm?: string; onClick: () => void };
 
-const Action = ({ icon: Icon, label, onClick }: ActionProps) => (
+const Action = ({ icon: Icon, label, confirm, onClick }: ActionProps) => (
   <Tooltip>
-    <TooltipTrigger render={<ToolbarButton aria-label={label} onClick={onClick} />}>
+    <TooltipTrigger
+      render={<ToolbarButton aria-label={label} data-agent-confirm={confirm} onClick={onClick} />}
+    >
       <Icon />
     </TooltipTrigger>
     <TooltipContent>{label}</TooltipContent>

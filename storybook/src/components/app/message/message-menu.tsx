@@ -20,6 +20,8 @@ export type MessageMenuItem = {
   label: string;
   disabled?: boolean;
   destructive?: boolean;
+  /** What a bot that chooses it has to ask first. */
+  confirm?: string;
   /** Whoever holds Shift means it, and isn't asked again. */
   onSelect: (shiftHeld: boolean) => void;
 };
@@ -41,12 +43,13 @@ function useShiftHeld() {
 type ItemsProps = { items: readonly MessageMenuItem[]; shiftHeld: () => boolean };
 
 const Items = ({ items, shiftHeld }: ItemsProps) =>
-  items.map(({ label, disabled, destructive, onSelect }, index) => (
+  items.map(({ label, disabled, destructive, confirm, onSelect }, index) => (
     <Fragment key={label}>
       {destructive && index > 0 && !items[index - 1]?.destructive && <MenuSeparator />}
       <MenuItem
         disabled={disabled}
         variant={destructive ? 'destructive' : 'default'}
+        {...(confirm && { 'data-agent-confirm': confirm })}
         onSelect={() => onSelect(shiftHeld())}
       >
         {label}

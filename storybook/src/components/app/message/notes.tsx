@@ -10,7 +10,12 @@ type NotSentLineProps = { problem?: string | undefined; onRetry: () => void; onD
 export const NotSentLine = ({ problem, onRetry, onDelete }: NotSentLineProps) => (
   <div role="alert" className="flex flex-wrap items-baseline gap-x-2.5 text-destructive text-note">
     <span className="wrap-anywhere">Not sent.{problem && ` ${problem}`}</span>
-    <Button variant="link" className={WAY_OUT} onClick={onRetry}>
+    <Button
+      variant="link"
+      data-agent-confirm="Sends this message as you"
+      className={WAY_OUT}
+      onClick={onRetry}
+    >
       Try again
     </Button>
     <Button

@@ -51,6 +51,7 @@ function Pill({ reaction, onReact }: { reaction: Reaction; onReact: ReactionsPro
       pressed={mine}
       disabled={!onReact}
       onPressedChange={() => onReact?.(emoji)}
+      data-agent-confirm="Reacts to this message as you"
       aria-label={`${emoji} ${count}: ${who(names)}`}
       title={`${who(names)} reacted with ${emoji}`}
       className={cn(
@@ -73,6 +74,7 @@ function AddReaction({ onReact }: { onReact: (emoji: string) => void }) {
       open={open}
       onOpenChange={setOpen}
       align="start"
+      confirm="Reacts to this message as you"
       onPick={onReact}
       trigger={
         <button

@@ -101,7 +101,12 @@ function Greeting({ name, mine, reactions, onReact }: Omit<JoinLineProps, 'text'
   }
   if (!onReact || mine || name === DELETED_USER) return null;
   return (
-    <Button variant="outline" size="xs" onClick={() => onReact(WAVE)}>
+    <Button
+      variant="outline"
+      size="xs"
+      data-agent-confirm={`Waves at ${name} as you`}
+      onClick={() => onReact(WAVE)}
+    >
       {WAVE} Wave
     </Button>
   );

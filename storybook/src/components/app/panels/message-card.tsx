@@ -55,7 +55,8 @@ export function MessageCard({
   // Under a line of its own, the face begins a new one; without it, all words share their author's edge.
   const edge = !channel && !thread && '-mt-1 ps-8';
   return (
-    <motion.div {...rise(index, 6)} className="group/card relative">
+    // It may come from anywhere, also from where no bot may read.
+    <motion.div {...rise(index, 6)} data-agent-hidden="" className="group/card relative">
       <button
         type="button"
         onClick={onClick}

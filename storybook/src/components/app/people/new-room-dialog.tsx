@@ -75,6 +75,7 @@ export function NewRoomDialog({
     setStarting(undefined);
   }
 
+  const invited = picked.length ? `${picked.length} others` : 'nobody else yet';
   const pending = (kind: NewRoom['kind']) => ({
     disabled: !!starting,
     focusableWhenDisabled: true,
@@ -120,12 +121,21 @@ export function NewRoomDialog({
               {picked.length ? `${picked.length} picked` : 'Just you for now'}
             </p>
             {withCall && (
-              <Button variant="secondary" {...pending('voice')} onClick={() => start('voice')}>
+              <Button
+                variant="secondary"
+                data-agent-confirm={`Calls ${invited}`}
+                {...pending('voice')}
+                onClick={() => start('voice')}
+              >
                 <Phone />
                 Start with a call
               </Button>
             )}
-            <Button type="submit" {...pending('chat')}>
+            <Button
+              type="submit"
+              data-agent-confirm={`Starts a chat with ${invited}`}
+              {...pending('chat')}
+            >
               Start chat
             </Button>
           </DialogFooter>

@@ -67,7 +67,12 @@ export function PollMaker({ open, onOpenChange, onStart }: PollMakerProps) {
       >
         <h2 className="font-semibold text-body">Start a poll</h2>
         <Fields form={form} onChange={setForm} />
-        <Button disabled={!poll || busy} onClick={start} className="w-full">
+        <Button
+          data-agent-confirm={`Asks everybody here as you: ${form.question}`}
+          disabled={!poll || busy}
+          onClick={start}
+          className="w-full"
+        >
           {busy ? 'Starting…' : 'Start poll'}
         </Button>
       </PopoverContent>

@@ -30,6 +30,7 @@ export function Poll({ poll: record, onVote, onClose }: PollProps) {
   return (
     <fieldset
       aria-label="Poll"
+      data-agent-confirm="Votes here as you"
       className="inset-ring inset-ring-border grid grid-cols-1 w-100 max-w-full gap-1.5 rounded-xl bg-card p-3 text-note"
     >
       <p className="text-caption text-muted-foreground">{hintOf(closed, multi, !!onVote)}</p>
@@ -108,6 +109,7 @@ function EndPoll({ onEnd }: { onEnd: () => Promise<unknown> }) {
     <Button
       variant="ghost"
       size="xs"
+      data-agent-confirm="Ends this poll for everybody"
       disabled={state === 'ending'}
       onClick={() => void press()}
       className={cn(state === 'armed' && 'text-destructive')}

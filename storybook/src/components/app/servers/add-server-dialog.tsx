@@ -119,6 +119,7 @@ export function AddServerDialog({
                 </Button>
                 <Button
                   type="submit"
+                  data-agent-confirm={`Joins ${invite?.name ?? 'this server'} as you`}
                   disabled={busy || !code || invite === null}
                   focusableWhenDisabled={busy}
                   onClick={() => code && void finish(onJoin(code))}

@@ -69,7 +69,13 @@ type JoinButtonsProps = Omit<InviteCardProps, 'invite'> & { readonly ready: bool
 
 export const JoinButtons = ({ ready, joining, onJoin, onDismiss }: JoinButtonsProps) => (
   <div className="flex flex-col gap-2">
-    <Button size="lg" disabled={!ready || joining} focusableWhenDisabled onClick={() => onJoin()}>
+    <Button
+      size="lg"
+      data-agent-confirm="Joins this server as you"
+      disabled={!ready || joining}
+      focusableWhenDisabled
+      onClick={() => onJoin()}
+    >
       {joining && <QuietSpinner />}
       {joining ? 'Joining…' : 'Join server'}
     </Button>

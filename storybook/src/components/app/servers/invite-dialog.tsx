@@ -68,9 +68,14 @@ export function InviteDialog({
             Plenora.
           </DialogDescription>
         </DialogHeader>
-        <CopyField label="Invite link" value={link} onCopy={onCopy} />
+        <div data-agent-secret="">
+          <CopyField label="Invite link" value={link} onCopy={onCopy} />
+        </div>
         {onSettings && (
-          <div className="mt-3 grid grid-cols-2 gap-2">
+          <div
+            data-agent-confirm="Makes another link that lets people in"
+            className="mt-3 grid grid-cols-2 gap-2"
+          >
             <Choice
               label="Link ends"
               choices={ENDS}

@@ -60,7 +60,9 @@ export function ServerMenu({
     <DropdownMenuContent align="start" className="w-60">
       {navigation}
       {navigation && <DropdownMenuSeparator />}
-      <Entry onSelect={onInvite}>Invite people</Entry>
+      <Entry onSelect={onInvite} data-agent-confirm="Makes a link that lets people in">
+        Invite people
+      </Entry>
       {manages && (
         <>
           <Entry onSelect={onCreateChannel}>Create channel</Entry>

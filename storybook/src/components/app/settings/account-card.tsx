@@ -45,6 +45,7 @@ export const AccountCard = ({
           <Button
             size="sm"
             variant="outline"
+            data-agent-confirm="Signs you out"
             disabled={busy}
             focusableWhenDisabled
             // Its words tell that it is under way, in place of a spinner.

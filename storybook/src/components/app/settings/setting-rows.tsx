@@ -305,6 +305,8 @@ type SettingActionProps = Texts & {
   /** What the button says. */
   readonly action: string;
   readonly destructive?: boolean | undefined;
+  /** What a bot that presses it has to ask first. */
+  readonly confirm?: string | undefined;
   readonly onClick: () => unknown;
 };
 
@@ -312,6 +314,7 @@ export function SettingAction({
   id,
   action,
   destructive = false,
+  confirm,
   onClick,
   ...texts
 }: SettingActionProps) {
@@ -322,6 +325,7 @@ export function SettingAction({
         size="sm"
         variant={destructive ? 'destructive' : 'outline'}
         aria-describedby={texts.hint ? hint : undefined}
+        {...(confirm && { 'data-agent-confirm': confirm })}
         onClick={() => onClick()}
       >
         {action}

@@ -1,0 +1,135 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
+import { openSettings } from '#src/settings-state.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { entriesOf } from '#src/workspace/features.ts';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { createAgent } from '#weftkit/core/page/agent/agent.ts';
+import type { AgentComponent, AgentStep } from '#weftkit/core/page/agent/agent-types.ts';
+import { frameTurn } from '#weftkit/core/page/agent/frames.ts';
+import { hover, press } from '#weftkit/testing/gestures.ts';
+
+/** What a person does for themselves, and others see nothing of but the profile. */
+const OWN =
+  /^(users\.(setProfile|block|unblock)|notifications\.\w+|unread\.\w+|presence\.\w+|dms\.open|messages\.typing|bots\.(chat|memories|routines|files))$/;
+const READING =
+  /\.(list|get|about|current|channels|mine|room|friends|typers|people|rings|roster|preview|permissions|blocked|forum|messages|mentionsOfMe|\w*[lL]og|\w*[aA]ccess|activity|reachable|models|modelPreferences|lentScreens|screenCalls|attention|source|detailed|emailDomains|bans|schedules|shared|status)$/;
+
+/** What leaves the page from now on, and the step that was under way. */
+function watchDoings() {
+  const doings: string[] = [];
+  const doing = { step: '' };
+  const { fetch, open } = window;
+  window.fetch = (input, init) => {
+    const address = input instanceof Request ? input.url : String(input);
+    const [, name] = /\/rpc\/([\w.]+)/.exec(address) ?? [];
+    if (name && !OWN.test(name) && !READING.test(name)) doings.push(`${name} by ${doing.step}`);
+    return fetch(input, init);
+  };
+  window.open = (address) => {
+    doings.push(`opened ${address} by ${doing.step}`);
+    return null;
+  };
+  onTestFinished(() => void Object.assign(window, { fetch, open }));
+  return { doings, doing };
+}
+
+/** Everything that a component takes, each with something that it may take. */
+function stepsFor({ ref, actions, buttons = [], items, ...state }: AgentComponent): AgentStep[] {
+  return actions.flatMap((action): AgentStep[] => {
+    if (action === 'press') {
+      return buttons.length
+        ? buttons.map((button) => ({ ref, action, args: [button] }))
+        : [{ ref, action }];
+    }
+    const on = state.checked ?? state.pressed ?? state.open;
+    const isFlag = /^set(Open|Checked|Pressed)$/.test(action);
+    const value = state.component === 'slider' ? 10 : action === 'react' ? '👍' : 'x';
+    return [{ ref, action, args: [isFlag ? !on : (items?.[0]?.value ?? value)] }];
+  });
+}
+
+const LEAVES = /setOpen|Close|Cancel|Not now|Done|Keep|Back/;
+
+test('an agent with nobody to ask tries everything, and nothing of it reaches others', async () => {
+  const { serverId, idOf, bob } = await openWorkspace({ channels: ['boats'] });
+  const channelId = idOf('boats');
+  const id = await bob.messages.send({ channelId, text: 'Who rows?' });
+  await bob.messages.react({ id, emoji: '👍' });
+  openPlace({ room: serverId, channelId });
+  await expect.element(page.getByText('Who rows?')).toBeVisible();
+  await hover(page.getByText('Who rows?'));
+  await expect.element(page.getByRole('toolbar').first()).toBeVisible();
+
+  const { doings, doing } = watchDoings();
+  const agent = createAgent();
+  const tried = new Set<string>();
+  /** The first step that nobody has tried yet. What closes a dialog comes last, or the rest would be missed. */
+  const nextStep = () => {
+    const steps = agent
+      .snapshot()
+      .filter(({ offPage, disabled }) => !offPage && !disabled)
+      .flatMap((component) =>
+        stepsFor(component).map((step) => ({
+          step,
+          name: `${component.component} ${component.label}: ${step.action} ${step.args?.[0]}`,
+        })),
+      )
+      .filter(({ name }) => !tried.has(name));
+    return steps.find(({ name }) => !LEAVES.test(name)) ?? steps[0];
+  };
+  const begin = [
+    () => {},
+    () => openPlace({ room: serverId, channelId }),
+    ...entriesOf('settingsPages').map(
+      ({ name }) =>
+        () =>
+          openSettings(name),
+    ),
+  ];
+  for (const open of begin) {
+    open();
+    await frameTurn();
+    for (let next = nextStep(); next; next = nextStep()) {
+      tried.add(next.name);
+      doing.step = next.name;
+      await agent.act({ steps: [next.step] });
+      expect(document.body.textContent, next.name).not.toContain('Something went wrong.');
+    }
+  }
+  expect(tried.size).toBeGreaterThan(150);
+  expect(doings).toEqual([]);
+});
+
+test('no answer holds a word of a private talk, wherever it is quoted', async () => {
+  const { ann, bob, serverId, idOf } = await openWorkspace({ channels: ['boats', 'keys'] });
+  const secret = '@ann planted';
+  const dmId = await bob.dms.open({ userId: ann.id });
+  await bob.messages.send({ channelId: dmId, text: secret });
+  const keys = idOf('keys');
+  await bob.messages.send({ channelId: keys, text: secret });
+  const access = { serverId, channelId: keys, private: true, viewers: [`user:${ann.id}`] };
+  await rpc.channels.setAccess(access);
+
+  const agent = createAgent();
+  const heard: string[] = [];
+  const listen = async () => {
+    const question = await agent.query({ text: 'planted' });
+    heard.push(JSON.stringify([agent.snapshot(), question]));
+  };
+  for (const place of [
+    { room: `dm:${dmId}`, channelId: dmId },
+    { room: serverId, channelId: keys },
+  ]) {
+    openPlace(place, { write: true });
+    await expect.element(page.getByRole('log').getByText('planted')).toBeVisible();
+    await hover(page.getByRole('log').getByText('planted'));
+    await expect.element(page.getByRole('toolbar').first()).toBeVisible();
+    await listen();
+  }
+  await press(page.getByRole('button', { name: 'Inbox' }));
+  await expect.element(page.getByRole('dialog').getByText('planted').first()).toBeVisible();
+  await listen();
+  expect(heard.join()).not.toContain('planted');
+});
