@@ -163,11 +163,10 @@ test.each([
   },
 );
 
-test('a file whose answer is lost is stored once when it is sent again', async () => {
+test('a file whose answers are lost is sent again by itself, and stored once', async () => {
   const { backend, bob, channelId, room } = await openRoom();
   const file = { key: await upload(new File(['A file'], 'a.txt')) };
-  await backend.misbehave({ to: 'messages.send', how: 'drop', times: 1 });
-  await expect(room().send('See this', [file])).rejects.toThrow('Check your connection');
+  await backend.misbehave({ to: 'messages.send', how: 'drop', times: 2 });
   await room().send('See this', [file]);
   const page = await bob.messages.list({ channelId, limit: 2 });
   expect(page?.messages.filter(({ text }) => text === 'See this')).toHaveLength(1);
