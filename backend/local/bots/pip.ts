@@ -4,6 +4,7 @@ import { createDesk, type Desk } from '#backend/local/bots/desk.ts';
 import { GREETING } from '#backend/local/bots/jobs/welcome-job.ts';
 import { scriptRouting } from '#backend/local/bots/models/script-routing.ts';
 import { calledBots } from '#backend/local/bots/talking/called-bots.ts';
+import { keepSentFiles } from '#backend/local/computer/sent-files.ts';
 import { change, post } from '#backend/local/messages/posting.ts';
 import { endReply } from '#backend/local/messages/working-replies.ts';
 import { hasChanged } from '#backend/local/minds/changes.ts';
@@ -38,12 +39,15 @@ export function createPip(backend: Backend) {
 
   const undoOf = (replyId: string) => (hasChanged(tables, replyId) ? 'ready' : undefined);
 
-  async function work({ _id: replyId, channel_id: placeId }: MessageRow, asks: Asks) {
+  async function work(reply: MessageRow, asks: Asks) {
+    const { _id: replyId, channel_id: placeId } = reply;
     const asked = { backend, replyId, placeId, ...asks };
     const controller = new AbortController();
     const desk = createDesk(asked, botTools, controller.signal);
     working.set(replyId, { desk, abort: () => controller.abort() });
     try {
+      const request = tables.messages.get(reply.request_id ?? '');
+      if (request) await keepSentFiles({ ...asked, replyId: undefined }, request);
       const thinks = think(asked);
       if (thinks) await thinks(desk);
       else await followScripts(asked, desk);

@@ -96,6 +96,25 @@ test.each<{ name: string; told: Told[]; error?: RegExp; steps?: string[] }>([
   expect(reply()).toMatchObject({ status: 'done', parts: [{ text: 'Now it works.' }] });
 });
 
+test('a bot reads the files that it is sent', async () => {
+  const { ann, service, tables, channelId, watch } = await thinkingWorkshop();
+  async function send(body: string, name: string) {
+    const sent = await fetch(`${ann.address}/api/uploads?name=x`, { method: 'POST', body });
+    const { key } = (await sent.json()) as { key: string };
+    service.tell({ blocks: [use('exec', { command: 'cat sent/*' })] });
+    const text = '@pip count these';
+    const files = [{ key, name }];
+    const id = await ann.rpc.messages.send({ channelId, text, files });
+    const reply = watch(tables.messages.find(({ request_id }) => request_id === id)?._id ?? '');
+    await reply.finished();
+    return reply.part('step')?.output;
+  }
+  expect(await send('one,', 'list.csv')).toBe('one,');
+  expect(await send('one,', 'list.csv')).toBe('one,');
+  expect(await send('two,', 'list.csv')).toBe('two,one,');
+  expect(await send('up', '..')).toBe('uptwo,one,');
+});
+
 test('a model that never ends is ended, and only the last changes can be undone', async () => {
   const { ask, service, tables } = await thinkingWorkshop();
   const again = { blocks: [use('ls', {})] };
