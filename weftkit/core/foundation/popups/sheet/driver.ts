@@ -2,6 +2,7 @@
 
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { setStyle } from '#weftkit/core/foundation/kernel/styles.ts';
+import { nearestIndex } from '#weftkit/core/foundation/motion/projection.ts';
 import type { SheetConfig, SnapReason } from '#weftkit/core/foundation/motion/sheet-types.ts';
 import type { PhysicalSide } from '#weftkit/core/foundation/platform/sides.ts';
 
@@ -80,6 +81,22 @@ export function afterFirstFrame(start: (time: number) => void) {
 
 /** A closed sheet lies that far beyond its edge, so that its shade does, too. */
 export const closedExtentFor = (side: PhysicalSide) => (side === 'bottom' ? -120 : -32);
+
+type Place = SheetConfig['snapPoints'][number];
+
+export const placeOf = (places: readonly Place[], id: string | null | undefined) =>
+  places.find((place) => place.id === id);
+
+/** The first of some snap points that is still there, else the one nearest to where the sheet is. */
+export function nextPlace(
+  places: readonly Place[],
+  wanted: readonly (string | null | undefined)[],
+  extent: number,
+): Place | undefined {
+  const found = wanted.map((id) => placeOf(places, id)).find((place) => place !== undefined);
+  const extents = places.map((place) => place.extent);
+  return found ?? places[nearestIndex(extents, extent)];
+}
 
 /** Sets inline styles. Gives what restores them all. */
 export const setStyles = (element: HTMLElement, styles: Readonly<Record<string, string>>) =>

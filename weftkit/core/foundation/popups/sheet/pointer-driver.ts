@@ -2,7 +2,6 @@
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { handoff } from '#weftkit/core/foundation/motion/content-scroll.ts';
 import { currentMotion, initialState, next } from '#weftkit/core/foundation/motion/machine.ts';
-import { nearestIndex } from '#weftkit/core/foundation/motion/projection.ts';
 import type {
   SheetMachineEffect,
   SheetMachineEvent,
@@ -13,8 +12,10 @@ import { axisPoint, scrollContext } from '#weftkit/core/foundation/popups/sheet/
 import { createContentMover } from '#weftkit/core/foundation/popups/sheet/content-mover.ts';
 import {
   afterFirstFrame,
+  nextPlace,
   now,
   OPEN_HOLD_MS,
+  placeOf,
   type SheetDriver,
   type SheetDriverOptions,
 } from '#weftkit/core/foundation/popups/sheet/driver.ts';
@@ -44,8 +45,6 @@ export function createPointerDriver(options: SheetDriverOptions): SheetDriver {
   let stopWaiting = () => {};
 
   const snapPoints = () => config().snapPoints;
-  const extentOf = (id: string | null | undefined) =>
-    snapPoints().find((point) => point.id === id)?.extent;
   const rest = (id: string | null, extent: number) => {
     const index = snapPoints().findIndex((point) => point.id === id);
     state = initialState(extent, index);
@@ -171,9 +170,10 @@ export function createPointerDriver(options: SheetDriverOptions): SheetDriver {
     catch() {
       const caught = state.phase === 'settling' ? target : null;
       return () => {
-        if (extentOf(caught) === undefined || caught === null) return false;
-        rest(caught, mover.shown());
-        dispatch({ type: 'snap-to', time: now(), id: caught, reason: 'imperative' });
+        const place = placeOf(snapPoints(), caught);
+        if (!place) return false;
+        rest(place.id, mover.shown());
+        dispatch({ type: 'snap-to', time: now(), id: place.id, reason: 'imperative' });
         return true;
       };
     },
@@ -185,10 +185,10 @@ export function createPointerDriver(options: SheetDriverOptions): SheetDriver {
       closing = undefined;
       target = id;
       mover.cancel();
-      const extent = extentOf(id);
-      if (!animate && extent !== undefined) {
-        rest(id, extent);
-        mover.write(extent);
+      const place = placeOf(snapPoints(), id);
+      if (!animate && place) {
+        rest(id, place.extent);
+        mover.write(place.extent);
         options.onRest(id);
         return;
       }
@@ -239,13 +239,9 @@ export function createPointerDriver(options: SheetDriverOptions): SheetDriver {
       missedLayout = isHeld;
       return;
     }
-    const extents = snapPoints().map(({ extent }) => extent);
-    const id =
-      [target, fallback].find((wanted) => extentOf(wanted) !== undefined) ??
-      snapPoints()[nearestIndex(extents, mover.shown())]?.id;
-    const extent = extentOf(id);
-    if (id === undefined || extent === undefined) return;
-
+    const place = nextPlace(snapPoints(), [target, fallback], mover.shown());
+    if (!place) return;
+    const { id, extent } = place;
     const isThere = Math.abs(extent - mover.shown()) <= SAME_PX;
     if (immediate || (phase === 'idle' && isThere)) {
       mover.cancel();
@@ -255,8 +251,7 @@ export function createPointerDriver(options: SheetDriverOptions): SheetDriver {
       if (immediate) options.onRest(id);
       return;
     }
-    const time = nextStart();
     if (phase === 'idle') rest(target, mover.shown());
-    dispatch({ type: 'snap-to', time, id, reason: 'content-resize' });
+    dispatch({ type: 'snap-to', time: nextStart(), id, reason: 'content-resize' });
   }
 }

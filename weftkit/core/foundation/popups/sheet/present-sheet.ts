@@ -11,7 +11,8 @@ import type { SnapPointValue } from '#weftkit/core/foundation/motion/snap-points
 import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
 import type { PopupLayer } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 import type { SheetBinding } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
-import { attachSheet, type Sheet } from '#weftkit/core/foundation/popups/sheet/sheet.ts';
+import type { Sheet } from '#weftkit/core/foundation/popups/sheet/options.ts';
+import { attachSheet } from '#weftkit/core/foundation/popups/sheet/sheet.ts';
 
 export { prepareVariables } from '#weftkit/core/foundation/popups/sheet/effects.ts';
 

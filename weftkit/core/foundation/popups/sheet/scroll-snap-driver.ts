@@ -8,13 +8,19 @@ import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { setStyle } from '#weftkit/core/foundation/kernel/styles.ts';
 import { initialState, next } from '#weftkit/core/foundation/motion/machine.ts';
-import { nearestIndex } from '#weftkit/core/foundation/motion/projection.ts';
-import type { SheetMachineState, SnapReason } from '#weftkit/core/foundation/motion/sheet-types.ts';
+import type {
+  SheetConfig,
+  SheetMachineState,
+  SnapReason,
+} from '#weftkit/core/foundation/motion/sheet-types.ts';
+import { scrollContext } from '#weftkit/core/foundation/popups/sheet/axis.ts';
 import {
   afterFirstFrame,
   closedExtentFor,
+  nextPlace,
   now,
   OPEN_HOLD_MS,
+  placeOf,
   type SheetDriver,
   type SheetDriverOptions,
   setStyles,
@@ -36,7 +42,8 @@ const OVERSCROLL_PX = 24;
 const NUDGE_PX = 20;
 // A finger that rests trembles.
 const HELD_PX = 1;
-const ATTEMPT_PX = 2;
+// Less is a finger that wanted something else.
+const ATTEMPT_PX = 16;
 const REST_MS = 120;
 
 const HOST = {
@@ -52,6 +59,10 @@ const HOST = {
 // What scrolls in the sheet hands on to the host what it has no room for.
 const SHEET = { position: 'absolute', left: '0', right: '0', 'overscroll-behavior': 'auto' };
 
+/** How far the sheet shows at least. */
+const startOf = ({ dismissible, snapPoints }: SheetConfig) =>
+  dismissible ? CLOSED : (snapPoints[0]?.extent ?? 0);
+
 export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver {
   const { sheet, host, config } = options;
   const doc = sheet.ownerDocument;
@@ -65,6 +76,8 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
   /** Holds a sheet where a finger caught it. */
   let caught: HTMLElement | undefined;
   let areas = new Map<HTMLElement, (() => void) | undefined>();
+  const gesture: (() => void)[] = [];
+  const letGo = joinReleases(gesture);
   let isTouched = false;
   let isDragging = false;
   let missedRest = false;
@@ -77,8 +90,6 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
 
   const snapPoints = () => config().snapPoints;
   const largest = () => snapPoints().at(-1)?.extent ?? 0;
-  const extentOf = (id: string | null | undefined) =>
-    snapPoints().find((point) => point.id === id)?.extent;
   const scrollExtent = () => Math.min(largest(), host.scrollTop + origin);
   const extentNow = () =>
     flip ? flip.extentAt(Math.max(0, now() - flip.startTime)) : scrollExtent();
@@ -94,9 +105,8 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
     on(host, 'scroll', onScroll, { passive: true }),
     on(host, 'scrollend', onRest),
     on(host, 'touchstart', onTouch, { passive: true }),
-    on(host, 'touchend', onLift, { passive: true }),
-    on(host, 'touchcancel', onLift, { passive: true }),
     watchLeaving(),
+    letGo,
   ];
   const release = joinReleases(releases);
 
@@ -111,7 +121,7 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
   function layout() {
     const { dimension, dismissible } = config();
     const extents = snapPoints().map(({ extent }) => extent);
-    origin = dismissible ? CLOSED : (extents[0] ?? 0);
+    origin = startOf(config());
     sheet.style.top = `${dimension - origin}px`;
     const before = markers;
     markers = [
@@ -146,9 +156,8 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
   }
 
   function settle(id: string) {
-    const extent = extentOf(id) ?? 0;
     const index = snapPoints().findIndex((point) => point.id === id);
-    state = initialState(extent, index);
+    state = initialState(snapPoints()[index]?.extent ?? 0, index);
     target = id;
     shield();
     shield = options.isInteractive(id) ? setStyle(host, 'pointer-events', 'none') : () => {};
@@ -187,10 +196,35 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
     clearTimeout(restTimer);
   }
 
-  function onTouch() {
+  function onTouch({ target: touched, touches }: TouchEvent) {
+    const [finger] = touches;
+    if (isTouched || !finger || !(touched instanceof HTMLElement)) return;
+    // Whether it may close can change while it's open.
+    if (origin !== startOf(config())) relayout();
     isTouched = true;
     missedRest = false;
-    if (!flip || closing) return;
+    const start = { y: finger.clientY, top: host.scrollTop };
+    const isAtStart = () => scrollContext(touched, sheet, 'bottom')?.atStart !== false;
+    const couldPull = isAtStart();
+    const end = (event: TouchEvent) => {
+      if (event.touches.length) return;
+      letGo();
+      const { clientY = 0 } = event.changedTouches[0] ?? {};
+      // What the sheet didn't follow, since it may not close.
+      const rest = clientY - start.y - (start.top - host.scrollTop);
+      const isAttempt = couldPull && isAtStart() && host.scrollTop <= 0 && rest > ATTEMPT_PX;
+      if (isAttempt && !config().dismissible) options.onDismissAttempt(event);
+      onLift();
+    };
+    // The events of a finger go to what it first touched, also when that has left the page.
+    gesture.push(
+      on(touched, 'touchend', end, { passive: true }),
+      on(touched, 'touchcancel', end, { passive: true }),
+    );
+    if (flip && !closing) catchFlip();
+  }
+
+  function catchFlip() {
     const top = Math.max(0, extentNow() - origin);
     stopFlip();
     caught = addMarker(top, 'start');
@@ -199,19 +233,17 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
     followScroll();
   }
 
-  function onLift({ touches }: TouchEvent) {
-    if (touches.length) return;
+  function onLift() {
     isTouched = false;
     setDragging(false);
     if (caught) {
       dropCaught();
-      const extents = snapPoints().map(({ extent }) => extent);
-      const nearest = snapPoints()[nearestIndex(extents, scrollExtent())];
+      const nearest = nextPlace(snapPoints(), [], scrollExtent());
       if (nearest) moveTo(nearest.id, 'swipe');
-      return;
+      if (missedLayout) relayout();
+    } else if (missedRest || missedLayout) {
+      restTimer = setTimeout(onRest, REST_MS);
     }
-    if (!config().dismissible && host.scrollTop < -ATTEMPT_PX) options.onDismissAttempt();
-    if (missedRest || missedLayout) restTimer = setTimeout(onRest, REST_MS);
     missedRest = false;
   }
 
@@ -228,9 +260,9 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
       target = effect.id;
       options.onSnap(effect.id, effect.reason);
     }
-    const point = snapPoints()[state.restingIndex];
-    if (point) settle(point.id);
+    const place = snapPoints()[state.restingIndex];
     if (missedLayout) relayout();
+    else if (place) settle(place.id);
   }
 
   function watchLeaving() {
@@ -285,14 +317,14 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
   }
 
   function moveTo(id: string, reason: SnapReason) {
-    const extent = extentOf(id);
-    if (extent === undefined || closing === 'close') return;
+    const place = placeOf(snapPoints(), id);
+    if (!place || closing === 'close') return;
     closing = undefined;
     if (id !== target) {
       target = id;
       options.onSnap(id, reason);
     }
-    animateTo(extent, extentNow(), nextStart(), () => settle(id));
+    animateTo(place.extent, extentNow(), nextStart(), () => settle(id));
   }
 
   return {
@@ -300,7 +332,7 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
       closing = undefined;
       target = id;
       layout();
-      const extent = extentOf(id) ?? 0;
+      const { extent = 0 } = placeOf(snapPoints(), id) ?? {};
       if (!animate) {
         scrollToExtent(extent);
         settle(id);
@@ -323,9 +355,9 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
     },
     snapTo: moveTo,
     nudge() {
-      const extent = extentOf(target);
-      if (closing || options.reducedMotion() || target === null || extent === undefined) return;
-      const id = target;
+      const place = placeOf(snapPoints(), target);
+      if (closing || options.reducedMotion() || !place) return;
+      const { id, extent } = place;
       animateTo(extent, extent - NUDGE_PX, now(), () => settle(id));
     },
     relayout: (_immediate, fallback) => relayout(fallback),
@@ -350,12 +382,9 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
   function relayout(fallback?: string) {
     missedLayout = isTouched;
     if (closing || isTouched) return;
-    const extents = snapPoints().map(({ extent }) => extent);
-    const id =
-      [target, fallback].find((wanted) => extentOf(wanted) !== undefined) ??
-      snapPoints()[nearestIndex(extents, scrollExtent())]?.id;
-    const extent = extentOf(id);
-    if (id === undefined || id === null || extent === undefined) return;
+    const place = nextPlace(snapPoints(), [target, fallback], scrollExtent());
+    if (!place) return;
+    const { id, extent } = place;
     const [from, before] = [extentNow(), origin];
     layout();
     if (id !== target) {

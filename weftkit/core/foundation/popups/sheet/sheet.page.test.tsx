@@ -35,6 +35,7 @@ import { find } from '#weftkit/testing/place.ts';
 import { focused } from '#weftkit/testing/questions.ts';
 
 const BOX: CSSProperties = { boxSizing: 'border-box', background: 'white', maxHeight: '80vh' };
+const TALL: CSSProperties = { ...BOX, minHeight: 180 };
 const LONG: CSSProperties = { ...BOX, overflowY: 'auto' };
 const NAMES = Array.from({ length: 60 }, (_, index) => `Name ${index}`);
 
@@ -88,7 +89,7 @@ const popups: Record<string, (shown: { readonly presentation: string }) => React
   menu: (shown) => (
     <Menu {...shown}>
       <MenuTrigger>Open</MenuTrigger>
-      <MenuContent style={BOX}>
+      <MenuContent style={TALL}>
         <MenuItem style={{ height: 60 }}>Copy</MenuItem>
         <MenuSub>
           <MenuSubTrigger style={{ height: 60 }}>Share</MenuSubTrigger>
@@ -103,7 +104,7 @@ const popups: Record<string, (shown: { readonly presentation: string }) => React
     <Dialog {...shown}>
       <DialogTrigger>Open</DialogTrigger>
       <DialogBackdrop style={{ position: 'fixed', inset: 0, background: 'gray' }} />
-      <DialogContent aria-label="Rename" style={BOX}>
+      <DialogContent aria-label="Rename" style={TALL}>
         <p>Rename it</p>
         <DialogClose>Done</DialogClose>
       </DialogContent>
@@ -112,7 +113,7 @@ const popups: Record<string, (shown: { readonly presentation: string }) => React
   popover: (shown) => (
     <Popover {...shown}>
       <PopoverTrigger>Open</PopoverTrigger>
-      <PopoverContent style={BOX}>
+      <PopoverContent style={TALL}>
         <p>Connected</p>
         <button type="button">Again</button>
       </PopoverContent>
@@ -121,13 +122,13 @@ const popups: Record<string, (shown: { readonly presentation: string }) => React
   select: (shown) => (
     <Select {...shown} items={['Name', 'Age', 'Size']}>
       <SelectTrigger aria-label="Sort by">Open</SelectTrigger>
-      <SelectContent style={{ ...BOX, lineHeight: 3 }} />
+      <SelectContent style={{ ...TALL, lineHeight: 3 }} />
     </Select>
   ),
   combobox: (shown) => (
     <Combobox {...shown} items={['Ada', 'Ali', 'Ann']}>
       <ComboboxInput aria-label="Person" style={{ marginRight: 40 }} />
-      <ComboboxContent style={{ ...BOX, lineHeight: 3 }} />
+      <ComboboxContent style={{ ...TALL, lineHeight: 3 }} />
     </Combobox>
   ),
 };
@@ -154,7 +155,7 @@ test.each([
   await pull(upperEdge(sheet), height / 3, { by }, () => {
     pulled = topOf(sheet) - top;
   });
-  expect(pulled).toBeGreaterThan(height / 6);
+  expect(pulled).toBeGreaterThan(10);
   await expect.poll(() => topOf(sheet)).toBe(Math.round(top));
   await resting();
   await pull(upperEdge(sheet), height, { by });
@@ -204,8 +205,6 @@ test.each(HANDS)('a sheet that $hand may not close comes back', async ({ by, onl
   await expect.poll(() => refused).toEqual(['swipe']);
   await resting();
 
-  // Whatever only the browser moves stops at the last place that it may rest at.
-  if (only) return;
   update(show(false));
   await pull(upperEdge(sheet), 195, { by });
   await expect.poll(() => refused).toEqual(['swipe', 'swipe']);

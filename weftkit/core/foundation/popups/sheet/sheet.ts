@@ -2,7 +2,6 @@
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { type PhysicsSettings, sheetPhysics } from '#weftkit/core/foundation/motion/physics.ts';
-import type { SheetConfig, SnapReason } from '#weftkit/core/foundation/motion/sheet-types.ts';
 import {
   findSnapIndex,
   isAtOrBelow,
@@ -10,117 +9,47 @@ import {
   resolveSnapPoints,
   type SnapPointValue,
 } from '#weftkit/core/foundation/motion/snap-points.ts';
-import { trackKeyboard } from '#weftkit/core/foundation/platform/keyboard.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 import {
   isVertical,
   type PhysicalSide,
   physicalSide,
-  type Side,
 } from '#weftkit/core/foundation/platform/sides.ts';
-import type { SheetHandle } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
+import { attachedSheets, sheetAt } from '#weftkit/core/foundation/popups/sheet/attached.ts';
 import { sizeAlong } from '#weftkit/core/foundation/popups/sheet/axis.ts';
 import {
   closedExtentFor,
   type SheetDriver,
   type SheetDriverOptions,
 } from '#weftkit/core/foundation/popups/sheet/driver.ts';
+import { guardEdges } from '#weftkit/core/foundation/popups/sheet/edge-swipe.ts';
 import {
   createSheetEffects,
   registerVariables,
-  type SheetOutlet,
 } from '#weftkit/core/foundation/popups/sheet/effects.ts';
 import {
   styleBackdrop,
   styleHost,
   styleSheet,
 } from '#weftkit/core/foundation/popups/sheet/host.ts';
+import type { Sheet, SheetOptions } from '#weftkit/core/foundation/popups/sheet/options.ts';
 import { createPointerDriver } from '#weftkit/core/foundation/popups/sheet/pointer-driver.ts';
 import { isDragSurface } from '#weftkit/core/foundation/popups/sheet/press.ts';
 import { revealFocused } from '#weftkit/core/foundation/popups/sheet/reveal-field.ts';
+import { rideKeyboard } from '#weftkit/core/foundation/popups/sheet/ride-keyboard.ts';
 import {
   createScrollSnapDriver,
   HIDDEN_PX,
 } from '#weftkit/core/foundation/popups/sheet/scroll-snap-driver.ts';
 import { dimThemeColor } from '#weftkit/core/foundation/popups/sheet/theme-color.ts';
 
-export type SheetLayout = {
-  readonly side: PhysicalSide;
-  readonly snapPoints: readonly ResolvedSnapPoint[];
-};
-
-/** Getters are asked whenever it matters, so what they give may change. */
-export type SheetOptions = {
-  /** Stands around the sheet, and fills the window. */
-  readonly host: HTMLElement;
-  /** Whether the host's own backdrop dims the page. */
-  readonly hostBackdrop?: boolean;
-  side?(): Side;
-  snapPoints?(): readonly SnapPointValue[];
-  /** Where it opens, and where it goes when its snap point has gone. */
-  snapPoint?(): SnapPointValue | null;
-  /** Whether it can be swiped away. */
-  dismissible?(): boolean;
-  /** Up to this snap point, the page behind stays bright and can be used. */
-  modalAbove?(): SnapPointValue | undefined;
-  /** "scroll-snap" leaves the moving to the browser, "auto" does so where there's only touch. */
-  driver?(): string;
-  /** Whether a drag in content that scrolls opens the sheet first. */
-  expandOnScroll?(): boolean;
-  physics?(): Partial<PhysicsSettings> | undefined;
-  backdrop?(): HTMLElement | undefined;
-  outlets?(): readonly SheetOutlet[];
-  /** The sheet that this one stands on. */
-  parent?(): Sheet | undefined;
-  themeColor?(): boolean;
-  /** Keeps the system from taking a swipe at the window's edge for itself. */
-  preventEdgeSwipe?(): boolean;
-  canMouseDrag?(target: Element): boolean;
-  onSnap?(value: SnapPointValue, reason: SnapReason, event?: Event): void;
-  onRest?(value: SnapPointValue | null): void;
-  onDismiss?(event?: Event): void;
-  onDismissAttempt?(event?: Event): void;
-  onDragChange?(dragging: boolean): void;
-  onLayout?(layout: SheetLayout): void;
-};
-
-export type Sheet = SheetHandle & {
-  readonly element: HTMLElement;
-  parent(): Sheet | undefined;
-  open(animate: boolean): void;
-  close(): void;
-  snapTo(value: SnapPointValue, reason: SnapReason): void;
-  snapPoints(): readonly ResolvedSnapPoint[];
-  /** Where it rests or goes; nothing while it closes. */
-  target(): SnapPointValue | null;
-  isInteractiveAt(value: SnapPointValue): boolean;
-  refresh(): void;
-  destroy(): void;
-};
-
 const TOUCH_ONLY = '(hover: none) and (pointer: coarse)';
 const CALM = '(prefers-reduced-motion: reduce)';
-const EDGE_PX = 24;
 const SAME_PX = 0.5;
 const FONT_PX = 16;
-const KEYBOARD_MOTION = { duration: 250, easing: 'cubic-bezier(0.38, 0.7, 0.125, 1)' };
 
-const sheets = new Set<Element>();
 /** How far sheets showed that were taken down in this task, for those that come back in it. */
 const interrupted = new WeakMap<Element, number>();
-
-/** The sheet that a target belongs to; none for what stands in a popup of its own within one. */
-function sheetAt(target: EventTarget | null): Element | undefined {
-  let node = target instanceof Node ? target : null;
-  while (node) {
-    if (node instanceof Element) {
-      if (sheets.has(node)) return node;
-      if (node.matches(':popover-open')) return undefined;
-    }
-    node = node instanceof ShadowRoot ? node.host : node.parentNode;
-  }
-  return undefined;
-}
 
 export function attachSheet(sheet: HTMLElement, options: SheetOptions): Sheet {
   const { host } = options;
@@ -128,7 +57,6 @@ export function attachSheet(sheet: HTMLElement, options: SheetOptions): Sheet {
   const reduced = matchMedia(CALM);
   const physics = createPhysics(options);
   let points: readonly ResolvedSnapPoint[] = [];
-  let snapPoints: SheetConfig['snapPoints'] = [];
   let dimension = 0;
   let size = 0;
   let ancestors: readonly HTMLElement[] = [];
@@ -143,17 +71,18 @@ export function attachSheet(sheet: HTMLElement, options: SheetOptions): Sheet {
   let side = resolveSide();
   const scrollSnaps = usesScrollSnap(options, side);
   const calm = () => reduced.matches || isCalm(sheet);
+  const backdrop = () => options.backdrop?.();
   const closedExtent = () => closedExtentFor(side);
   const valueAt = (id: string | null) => points.find((point) => point.id === id)?.value ?? null;
   const startId = () => points[findSnapIndex(points, options.snapPoint?.())]?.id;
 
   registerVariables();
-  sheets.add(sheet);
+  attachedSheets.add(sheet);
   let restoreHost = styleHost(host, side);
   const restoreSheet = styleSheet(sheet);
   const effects = createSheetEffects({
     sheet,
-    backdrop: () => options.backdrop?.(),
+    backdrop,
     dimmed: options.hostBackdrop ? host : undefined,
     outlets: () => options.outlets?.() ?? [],
     ancestors: () => ancestors,
@@ -165,7 +94,7 @@ export function attachSheet(sheet: HTMLElement, options: SheetOptions): Sheet {
     host,
     side: () => side,
     config: () => ({
-      snapPoints,
+      snapPoints: points,
       dimension,
       dismissible: options.dismissible?.() ?? true,
       expandOnScroll: options.expandOnScroll?.() ?? true,
@@ -206,12 +135,20 @@ export function attachSheet(sheet: HTMLElement, options: SheetOptions): Sheet {
   sizes.observe(host);
   const releases = [
     () => sizes.disconnect(),
-    followKeyboard(),
+    rideKeyboard(sheet, host, {
+      calm,
+      relayout() {
+        relayout(true);
+        revealFocused(sheet, calm());
+      },
+    }),
     on(sheet, 'focusin', () => {
       if (driver.isMoving()) revealsAtRest = true;
       else revealFocused(sheet, calm());
     }),
-    options.preventEdgeSwipe?.() ? guardEdges() : undefined,
+    options.preventEdgeSwipe?.()
+      ? guardEdges(doc, (target) => host.contains(target) || !!backdrop()?.contains(target))
+      : undefined,
   ];
   const release = joinReleases(releases);
 
@@ -226,24 +163,15 @@ export function attachSheet(sheet: HTMLElement, options: SheetOptions): Sheet {
     const room = isVertical(side) ? host.clientHeight : host.clientWidth;
     const container = room - (scrollSnaps ? HIDDEN_PX : 0);
     size = sizeAlong(sheet, side);
-    const rootFontSize = Number.parseFloat(getComputedStyle(doc.documentElement).fontSize);
-    const values = options.snapPoints?.() ?? ['content'];
-    const resolved = resolveSnapPoints(values, {
+    const resolved = resolveSnapPoints(options.snapPoints?.() ?? ['content'], {
       container,
       content: size,
-      rootFontSize: rootFontSize > 0 ? rootFontSize : FONT_PX,
+      rootFontSize: Number.parseFloat(getComputedStyle(doc.documentElement).fontSize) || FONT_PX,
     });
     const whole = { id: 'content', value: 'content', extent: size, ids: ['content'] };
     const next = resolved.length ? resolved : [whole];
-    const changed =
-      container !== dimension ||
-      next.length !== points.length ||
-      next.some(({ id, extent }, index) => {
-        const before = points[index];
-        return id !== before?.id || Math.abs(extent - before.extent) >= SAME_PX;
-      });
+    const changed = container !== dimension || !areSame(next, points);
     points = next;
-    snapPoints = next;
     dimension = container;
     effects.configure({
       snapExtents: next.map(({ extent }) => extent),
@@ -263,50 +191,6 @@ export function attachSheet(sheet: HTMLElement, options: SheetOptions): Sheet {
     return isAtOrBelow(points, value, options.modalAbove?.());
   }
 
-  /** The sheet rides above the keyboard: at once for the layout, softly for the eye. */
-  function followKeyboard() {
-    let top = 0;
-    let height = visualViewport?.height;
-    let slide: Animation | undefined;
-    const stop = trackKeyboard(host, {
-      before() {
-        ({ top } = sheet.getBoundingClientRect());
-      },
-      after() {
-        relayout(true);
-        revealFocused(sheet, calm());
-        if (visualViewport?.height === height) return;
-        height = visualViewport?.height;
-        slide?.cancel();
-        const shift = top - sheet.getBoundingClientRect().top;
-        if (Math.abs(shift) < 1 || calm()) return;
-        slide = host.animate({ translate: [`0 ${shift}px`, '0 0'] }, KEYBOARD_MOTION);
-      },
-    });
-    return () => {
-      slide?.cancel();
-      stop();
-    };
-  }
-
-  function guardEdges() {
-    return on(
-      doc,
-      'touchstart',
-      (event) => {
-        const [finger] = event.touches;
-        const { target } = event;
-        const isOurs =
-          target instanceof Node &&
-          (host.contains(target) || options.backdrop?.()?.contains(target));
-        if (!finger || !event.cancelable || !isOurs) return;
-        const { clientX: x } = finger;
-        if (x <= EDGE_PX || x >= innerWidth - EDGE_PX) event.preventDefault();
-      },
-      { capture: true, passive: false },
-    );
-  }
-
   return {
     element: sheet,
     parent: () => options.parent?.(),
@@ -319,8 +203,8 @@ export function attachSheet(sheet: HTMLElement, options: SheetOptions): Sheet {
       const from = interrupted.get(sheet);
       if (animate) effects.apply(from ?? closedExtent());
       restoreBackdrop();
-      const backdrop = options.backdrop?.();
-      restoreBackdrop = backdrop ? styleBackdrop(backdrop) : () => {};
+      const dimming = backdrop();
+      restoreBackdrop = dimming ? styleBackdrop(dimming) : () => {};
       driver.open(startId() ?? points[0]?.id ?? '', animate, from);
     },
     close() {
@@ -351,7 +235,7 @@ export function attachSheet(sheet: HTMLElement, options: SheetOptions): Sheet {
       restoreHost();
       restoreSheet();
       delete sheet.dataset.driver;
-      sheets.delete(sheet);
+      attachedSheets.delete(sheet);
     },
   };
 }
@@ -363,6 +247,13 @@ function usesScrollSnap({ driver, modalAbove, expandOnScroll }: SheetOptions, si
     modalAbove?.() === undefined && (expandOnScroll?.() ?? true) && matchMedia(TOUCH_ONLY).matches
   );
 }
+
+const areSame = (a: readonly ResolvedSnapPoint[], b: readonly ResolvedSnapPoint[]) =>
+  a.length === b.length &&
+  a.every(({ id, extent }, index) => {
+    const other = b[index];
+    return id === other?.id && Math.abs(extent - other.extent) < SAME_PX;
+  });
 
 /** The same object until the owner gives other settings. */
 function createPhysics(options: SheetOptions) {
