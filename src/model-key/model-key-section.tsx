@@ -1,4 +1,4 @@
-import { type FormEvent, useEffect, useId, useState } from 'react';
+import { useEffect, useId, useState } from 'react';
 import { sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
@@ -40,12 +40,11 @@ export function ModelKeySection({ walletId }: { walletId?: string }) {
     }
   }
 
-  function add(submit: FormEvent) {
-    submit.preventDefault();
-    if (busy || !key) return;
-    const { provider } = ANTHROPIC;
-    run(rpc.keys.set({ ...target, provider, key }), 'Key added. Your next turn runs on it.');
-  }
+  const add = () =>
+    run(
+      rpc.keys.set({ ...target, provider: ANTHROPIC.provider, key }),
+      'Key added. Your next turn runs on it.',
+    );
 
   return (
     <SettingsSection
@@ -81,7 +80,7 @@ export function ModelKeySection({ walletId }: { walletId?: string }) {
           }
           className="@max-[40rem]/settings:flex-col @max-[40rem]/settings:items-stretch"
         >
-          <form onSubmit={add} className="flex items-center gap-2">
+          <form onSubmit={(submit) => submit.preventDefault()} className="flex items-center gap-2">
             <Input
               id="model-key-input"
               type="password"
@@ -94,7 +93,8 @@ export function ModelKeySection({ walletId }: { walletId?: string }) {
               onValueChange={setTyped}
               className="w-60 max-w-full @max-[40rem]/settings:w-full"
             />
-            <Button type="submit" variant="outline" disabled={busy || !key}>
+            {/* Enter in the field presses it, too. */}
+            <Button type="submit" variant="outline" disabled={busy || !key} onClick={add}>
               Add
             </Button>
           </form>

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
-import { press, type } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const KEY = 'sk-ant-good-7Qw2';
 
@@ -31,7 +31,7 @@ test('a failure keeps what was typed', async () => {
   await expect.element(page.getByText('As told: UNREADABLE')).toBeVisible();
   await press(field());
   await type('sk-ant-wrong');
-  await press(button('Add'));
+  await pressKeys('Enter');
   await expect.element(page.getByText(/refused the key/)).toBeVisible();
   await expect.element(field()).toHaveValue('sk-ant-wrong');
 });
