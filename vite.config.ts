@@ -26,6 +26,8 @@ export default defineConfig({
     outDir: '../../dist/page',
     emptyOutDir: false,
     target: 'es2023',
+    // Older browsers know no `light-dark()`, and what replaces it can't switch a part of the page.
+    cssTarget: 'chrome123',
     rolldownOptions: { input: 'app/windows/main/index.html' },
     // The pages come from this machine, not over a network.
     chunkSizeWarningLimit: 2_000,

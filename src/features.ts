@@ -3,6 +3,7 @@ import { ownAccount } from '#src/account/feature.ts';
 import { activity } from '#src/activity/feature.tsx';
 import { botScreen } from '#src/bot-screen/feature.ts';
 import { botCard } from '#src/bots/card/feature.ts';
+import { calls } from '#src/calls/feature.ts';
 import { channels } from '#src/channels/feature.tsx';
 import { conversations } from '#src/conversations/feature.ts';
 import { inbox } from '#src/inbox/feature.ts';
@@ -28,6 +29,7 @@ export const features: readonly Feature[] = [
   serverSettings,
   channels,
   conversations,
+  calls,
   pins,
   threads,
   inbox,

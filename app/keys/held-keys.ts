@@ -21,7 +21,12 @@ type Watch = { binding: KeyBinding; held: boolean; handlers: Handlers };
 
 export type HeldKeys = ReturnType<typeof createHeldKeys>;
 
-export function createHeldKeys({ app, keys }: Pick<Platform, 'app' | 'keys'>) {
+type Surroundings = {
+  app: Pick<Platform['app'], 'system'>;
+  keys: Pick<Platform['keys'], 'hookPackage' | 'loadHook' | 'trusted'>;
+};
+
+export function createHeldKeys({ app, keys }: Surroundings) {
   const watches = new Set<Watch>();
   const codesDown = new Set<number>();
   let hook: KeyHook | undefined;

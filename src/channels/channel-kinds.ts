@@ -17,9 +17,15 @@ export function kindOf(channel: Kinded): ChannelKind {
   return kind;
 }
 
-/** Whoever came by mouse goes on to write; a row that was opened by key keeps the keyboard. */
-export function openChannel(channel: ChannelRecord, { write = false } = {}) {
+type Opening = {
+  /** Whoever came by mouse goes on to write; a row that was opened by key keeps the keyboard. */
+  write?: boolean;
+  /** The person goes on with what they see, where that can be. */
+  stay?: boolean;
+};
+
+export function openChannel(channel: ChannelRecord, { write = false, stay = false }: Opening = {}) {
   const { open } = kindOf(channel);
-  if (open) open(channel);
+  if (open) open(channel, { stay });
   else openPlace({ room: channel.server_id, channelId: channel._id }, { write });
 }

@@ -28,7 +28,7 @@ type ListedChannelProps = {
 /** It alone is drawn when something in its channel is new. */
 export function ListedChannel({ channel, folded, moves, inList }: ListedChannelProps) {
   const { _id: id, name, mark } = channel;
-  const { icon, Below, useBusy = never } = kindOf(channel);
+  const { icon, confirm, Below, useBusy = never } = kindOf(channel);
   const active = usePlace(({ cid }) => cid === id);
   const unread = useUnreadChannel({ id, open: active });
   const muted = useMuted(id);
@@ -55,6 +55,7 @@ export function ListedChannel({ channel, folded, moves, inList }: ListedChannelP
           unread={unread}
           muted={muted}
           isPrivate={channel.private}
+          data-agent-confirm={confirm}
           onClick={({ detail }) => openChannel(channel, { write: detail > 0 })}
           className="scroll-my-5"
         />

@@ -28,7 +28,7 @@ function OpenChannelPane({ channel }: { channel: OpenChannel }) {
   const room = useShownRoom();
   const parts = usePlace(partsOf);
   const { me, dm, rights, serverName, isFirst } = parts;
-  const { leading } = useHeaderSlots();
+  const { leading, only } = useHeaderSlots();
   const landing = useLanding();
   const { done } = useWelcomeSteps(isFirst ? channel.server_id : undefined);
   const forum = useForum(channel, rights.timeout);
@@ -70,7 +70,7 @@ function OpenChannelPane({ channel }: { channel: OpenChannel }) {
         titleControl={titleControl}
         heading={heading}
         leading={leading}
-        trailing={trailing}
+        trailing={only ?? trailing}
       />
     </>
   );

@@ -34,7 +34,7 @@ export const SOUNDS = {
   button: [tone(0, 0.05, G5, { to: A5 }), tone(0.03, 0.18, C6, { level: 0.4 })],
   notification: [tone(0, 0.2, G5), tone(0.11, 0.42, C6), tone(0.11, 0.3, E6, { level: 0.25 })],
   celebration: [tone(0, 0.14, C5), tone(0.08, 0.14, E5), tone(0.16, 0.14, G5), tone(0.24, 0.5, C6)],
-  ringtone_loop: [0, 0.5, 1.6, 2.1].flatMap((at) => [
+  ringtone_loop: [0, 0.5].flatMap((at) => [
     tone(at, 0.34, E5),
     tone(at + 0.17, 0.5, A5),
     tone(at + 0.17, 0.4, C6, { level: 0.3 }),

@@ -71,8 +71,8 @@ export function Switcher({ onClose }: { onClose: () => void }) {
     if (kind === 'server') return openPlace({ room: id }, { write: true });
     const channel = channels.data?.find(({ _id }) => _id === id);
     if (!channel) return;
-    openChannel(channel);
-    focusComposer(id);
+    openChannel(channel, { stay: true });
+    if (!isVoice(channel)) focusComposer(id);
   }
 
   return (

@@ -26,8 +26,13 @@ type MenuPart<Given> = ComponentType<Given>;
 
 export type ChannelKind = {
   icon: LucideIcon;
-  /** What pressing it does; without it, its conversation opens. */
-  open?(channel: ChannelRecord): void;
+  /**
+   * What pressing it does; without it, its conversation opens. With `stay`, the person goes on with
+   * what they see.
+   */
+  open?(channel: ChannelRecord, options?: { stay?: boolean }): void;
+  /** What the person is asked before a bot presses it. */
+  confirm?: string;
   /** What stands under its row, as the people of a call. */
   Below?: ComponentType<{ channel: ChannelRecord }>;
   /** People are in it: its row stays when its group is folded. */
@@ -298,8 +303,13 @@ export const regions = {
 
 /** What others call if a feature brings it, and leave out of their views if none does. */
 export type Offers = {
-  /** Calls the people of a conversation. */
-  startCall(dmId: string): void;
+  /** Calls the people of a conversation, which may have been made just now. */
+  startCall(conversation: {
+    dmId: string;
+    name: string;
+    /** The other side, where there is only one. */
+    personId?: string | undefined;
+  }): void;
   /** Opens the making of a bot; with `editing`, the changing of the bot of that name. */
   setUpBot(channelId: string, editing?: string): Promise<void>;
   messageBot(botId: string): Promise<void>;

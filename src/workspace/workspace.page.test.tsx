@@ -100,12 +100,12 @@ test("dragging a column's edge draws nothing that is in the columns, and saves o
 
 test('a feature fills the places that were empty, and the frame knows nothing of it', async () => {
   const further: Feature = {
-    screens: { stream: ({ otherwise }) => <div data-testid="around">{otherwise}</div> },
+    screens: { project: ({ otherwise }) => <div data-testid="around">{otherwise}</div> },
     channelHeader: { schedule: () => <button type="button">Plane a board</button> },
     channelMenu: {
       archive: ({ channel }) => <DropdownMenuItem>Sand {channel.name}</DropdownMenuItem>,
     },
-    channelKinds: { voice: { icon: Hammer } },
+    channelKinds: { project: { icon: Hammer } },
     switcherRows: { project: () => ({ label: 'Build a shed', icon: Hammer, onRun: () => {} }) },
     settingsPages: { apps: { label: 'Your tools', icon: Hammer, group: 'Bots' } },
     settingsSections: { apps: { page: 'apps', View: () => 'One plane, sharp' } },

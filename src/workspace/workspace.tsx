@@ -8,6 +8,7 @@ import { Dialogs } from '#src/workspace/dialogs.tsx';
 import { Around, Entries } from '#src/workspace/entries.tsx';
 import { entriesOf, replaced } from '#src/workspace/features.ts';
 import { AppShell } from '#src/workspace/frame/app-shell.tsx';
+import { usePlaceCovered } from '#src/workspace/frame/covered.ts';
 import { ShellSkeleton } from '#src/workspace/frame/shell-skeleton.tsx';
 import { UpdateButton } from '#src/workspace/frame/update-button.tsx';
 import { UserFoot } from '#src/workspace/frame/user-foot.tsx';
@@ -57,7 +58,9 @@ const screen = (
 function Frame() {
   const aside = useOpenPanel('sidePanels');
   const members = useOpenPanel('memberList');
-  const surfaces = { main: usePlace(mainSurface), aside: useThreadSurface() };
+  const main = usePlace(mainSurface);
+  const covered = usePlaceCovered();
+  const surfaces = { main: covered ? undefined : main, aside: useThreadSurface() };
   return (
     <AppShell
       navigation={navigation}

@@ -23,8 +23,10 @@ export function loadSystemKeys() {
 }
 
 async function load(): Promise<SystemKeys | undefined> {
-  // It hears the keys of an X display only, and complains where there is none.
-  if (process.platform === 'linux' && !process.env.DISPLAY) return;
+  // It hears the keys of an X display only, and complains where there is none. Under Wayland there
+  // mostly is one, but other programs type elsewhere.
+  const { DISPLAY, WAYLAND_DISPLAY } = process.env;
+  if (process.platform === 'linux' && (!DISPLAY || WAYLAND_DISPLAY)) return;
   const hook = await import('uiohook-napi').catch(() => undefined);
   if (!hook) return;
   const { uIOhook, UiohookKey } = hook;

@@ -4,6 +4,7 @@ import { makeOnce } from '#src/lib/backend/make-once.ts';
 import { aboutServer } from '#src/servers/about-server.tsx';
 import { expectChannel } from '#src/workspace/awaited.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
+import { entryOf } from '#src/workspace/features.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import { NameDialog } from '#storybook/src/components/app/name-dialog.tsx';
@@ -15,22 +16,27 @@ const CreateChannel = aboutServer(({ serverId, category, onClose }: CreateChanne
     title={category ? `Create a channel in ${category}` : 'Create channel'}
     placeholder="new-channel"
     action="Create"
-    onSubmit={(name) => create(serverId, name, category)}
+    withType={!!entryOf('channelKinds', 'voice')}
+    onSubmit={(name, type) => create(serverId, { name, type, category })}
     onClose={onClose}
   />
 ));
 
-async function create(serverId: string, name: string, category: string | undefined) {
-  const made = makeOnce(['channel', serverId, name], {
-    make: () => rpc.channels.create({ serverId, name, type: 'text' }),
+type NewChannel = { name: string; type: 'text' | 'voice'; category: string | undefined };
+
+async function create(serverId: string, { name, type, category }: NewChannel) {
+  const made = makeOnce(['channel', serverId, type, name], {
+    make: () => rpc.channels.create({ serverId, name, type }),
     list: async () => {
       const detail = await rpc.servers.get({ serverId });
-      return detail?.channels.map(({ _id: id, name }) => ({ id, name })) ?? [];
+      return detail?.channels.map(({ _id: id, name, type }) => ({ id, name, type })) ?? [];
     },
-    find: (channel) => (channel.name === name ? channel.id : undefined),
+    find: (channel) => (channel.name === name && channel.type === type ? channel.id : undefined),
   });
   const channelId = await saying(made, "Couldn't create the channel.");
   if (category) await attempt(rpc.channels.setCategory({ serverId, channelId, category }));
+  // A voice channel has nothing to read: whoever made it stays where they are.
+  if (type === 'voice') return;
   expectChannel(channelId);
   openPlace({ room: serverId, channelId }, { write: true });
 }

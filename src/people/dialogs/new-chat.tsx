@@ -15,9 +15,10 @@ const NO_BOTS: [] = [];
 
 function NewChat({ onClose }: { onClose: () => void }) {
   const startCall = offer('startCall');
+  const picked = usePeopleToAdd();
   return (
     <NewRoomDialog
-      {...usePeopleToAdd()}
+      {...picked}
       bots={NO_BOTS}
       withCall={!!startCall}
       onCreate={async (room) => {
@@ -28,7 +29,14 @@ function NewChat({ onClose }: { onClose: () => void }) {
         );
         expectChannel(id);
         openPlace({ room: `dm:${id}` }, { write: true });
-        if (calls) startCall?.(id);
+        if (!calls) return;
+        const [personId, ...others] = room.people;
+        const person = picked.people?.find((each) => each.id === personId)?.member.name;
+        startCall?.(
+          others.length || room.name
+            ? { dmId: id, name: room.name || 'Voice room' }
+            : { dmId: id, name: person ?? 'Chat', personId },
+        );
       }}
       onClose={onClose}
     />

@@ -5,6 +5,8 @@ type HeaderSlots = {
   leading: ReactNode;
   /** After the other controls. */
   trailing: ReactNode;
+  /** In place of all controls, where the screen stands beside another one. */
+  only?: ReactNode;
 };
 
 /**

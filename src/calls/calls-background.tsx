@@ -1,0 +1,56 @@
+/** What goes on for as long as somebody is signed in: their call, its keys, and who rings them. */
+import { useEffect } from 'react';
+import { createReleases } from '#common/releases.ts';
+import { systemClock } from '#realtime/clock.ts';
+import { voice } from '#src/calls/controller/voice.ts';
+import { type CallPerson, dmTarget } from '#src/calls/controller/voice-view.ts';
+import { joinDesktop } from '#src/calls/desktop-voice.ts';
+import { hearHeldKeys } from '#src/calls/held-page-keys.ts';
+import { VoiceSettings } from '#src/calls/settings/voice-fields.tsx';
+import { uncoverPlaces } from '#src/calls/views/call-chat.ts';
+import { notifyRings } from '#src/calls/views/incoming-calls.ts';
+import { loadKitWithCalls } from '#src/calls/views/kit.tsx';
+import { toMember } from '#src/chat/lines/member-look.ts';
+import { live, rpc } from '#src/lib/backend/link.ts';
+import { playCue } from '#src/sounds/play-cue.ts';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { getPlace, usePlace } from '#src/workspace/place.ts';
+
+export function CallsBackground() {
+  useEffect(() => {
+    const releases = createReleases();
+    for (const start of [voice.start, loadKitWithCalls, joinDesktop, hearHeldKeys, uncoverPlaces]) {
+      releases.add(start());
+    }
+    return releases.release;
+  }, []);
+  const quiet = usePlace(({ me }) => me?.status === 'dnd');
+  useEffect(() => (quiet ? undefined : ringHere()), [quiet]);
+  return <VoiceSettings />;
+}
+
+const ringHere = () =>
+  notifyRings({
+    live,
+    rpc,
+    clock: systemClock,
+    cue: playCue,
+    current() {
+      const { target } = voice.get();
+      return target?.dm ? target.channelId : undefined;
+    },
+    watchCurrent: voice.subscribe,
+    lookOf: (from, dmId) => toMember(recordOf(from, dmId)),
+    onAnswer(dmId, from) {
+      const dm = getPlace().dms?.find(({ id }) => id === dmId);
+      openPlace({ room: `dm:${dmId}` });
+      void voice.answer(dmTarget(dmId, dm?.user.name ?? from.name, !dm?.group), from);
+    },
+  });
+
+/** With their picture, where the conversation tells it. */
+function recordOf(from: CallPerson, dmId: string) {
+  const dm = getPlace().dms?.find(({ id }) => id === dmId);
+  const people = dm?.group?.members ?? (dm ? [dm.user] : []);
+  return people.find(({ id }) => id === from.id) ?? from;
+}

@@ -1,0 +1,444 @@
+/**
+ * The person's one call: where they are, who hears them, and what they do there.
+ *
+ * What is decided stands in the view, and the microphone and the loudspeakers follow it. Whatever
+ * belongs to a call ends with it, at any stage of joining.
+ */
+import { createReleases, type Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
+import { keepEqual } from '#realtime/keep-equal.ts';
+import { announce, beListed } from '#src/calls/controller/be-listed.ts';
+import { keepCompany } from '#src/calls/controller/keep-company.ts';
+import { obeyModerators } from '#src/calls/controller/obey-moderators.ts';
+import { offerShares } from '#src/calls/controller/offer-shares.ts';
+import { openLine } from '#src/calls/controller/open-line.ts';
+import { ring } from '#src/calls/controller/ring.ts';
+import { shareScreen } from '#src/calls/controller/share-screen.ts';
+import type { CallMedia, VoiceIo } from '#src/calls/controller/voice-io.ts';
+import {
+  describeVoiceError,
+  toastScreenBlocked,
+  toastVoiceError,
+  type VoiceProblem,
+} from '#src/calls/controller/voice-problem.ts';
+import {
+  type CallPerson,
+  isDeafened,
+  isMuted,
+  type VoiceTarget,
+  type VoiceView,
+} from '#src/calls/controller/voice-view.ts';
+import type { CallPlayback, LeftState, SfuClient } from '#src/calls/media/types.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+type Call = {
+  readonly target: VoiceTarget;
+  readonly releases: ReturnType<typeof createReleases>;
+  /** It goes on only if somebody in particular comes. */
+  readonly waits: boolean;
+  client?: SfuClient;
+  playback?: CallPlayback;
+};
+
+/** Nothing of a call. */
+const NOWHERE = {
+  target: undefined,
+  connected: false,
+  reconnecting: false,
+  serverMuted: false,
+  serverDeafened: false,
+  sharing: false,
+  callOpen: false,
+  watching: undefined,
+  calling: undefined,
+  awaited: undefined,
+  leftBy: undefined,
+} satisfies Partial<VoiceView>;
+
+/** The person's own choices, before they have made any. */
+const UNDECIDED = { selfMuted: false, deafened: false };
+
+type Wishes = Partial<Pick<VoiceView, 'callOpen' | 'watching' | 'calling' | 'awaited'>>;
+type CallOptions = {
+  /** Somebody is in the call already: nobody is rung. */
+  going?: boolean;
+  /** Without an answer, the call ends. */
+  wait?: boolean;
+};
+
+export type Voice = ReturnType<typeof createVoice>;
+
+export function createVoice(io: VoiceIo) {
+  const { cue, prefs } = io;
+  const watchers = createWatchers();
+  let view: VoiceView = { ...NOWHERE, ...UNDECIDED, openingShare: false };
+  let call: Call | undefined;
+  let media: CallMedia | undefined;
+  let processed = processingOf(prefs.get());
+  let known = prefs.get();
+  let isTalking = false;
+
+  function set(patch: Partial<VoiceView>) {
+    view = { ...view, ...patch };
+    follow();
+    watchers.notify();
+  }
+
+  /** Brings what is heard, here and there, in line with what is decided. */
+  function follow() {
+    if (!view.connected || !call?.client) return;
+    const { self } = call.client;
+    const speaks = !isMuted(view);
+    if (self.audioEnabled !== speaks) {
+      // It takes effect at once; what fails is a connection that is lost anyway.
+      (speaks ? self.enableAudio() : self.disableAudio()).catch(() => {});
+    }
+    const { userVolumes: volumes, userMutes: mutes } = prefs.get();
+    call.playback?.set({ deafened: isDeafened(view), volumes, mutes, watching: view.watching });
+  }
+
+  /** Leaves the call, or ends the joining, and lets go of all that was opened for it. */
+  function end(failed?: VoiceView['failed']) {
+    const ended = call;
+    call = undefined;
+    ended?.releases.release();
+    set({ ...NOWHERE, failed });
+  }
+
+  async function join(target: VoiceTarget, wishes: Wishes = {}, waits = false): Promise<boolean> {
+    if (call?.target.channelId === target.channelId) {
+      set(wishes);
+      return view.connected;
+    }
+    end();
+    const own: Call = { target, waits, releases: createReleases() };
+    call = own;
+    set({ target, ...wishes });
+    const isCurrent = () => call === own;
+    /** The backend doesn't let the person be there, or not any longer. */
+    const refuse = ({ message }: Error) => {
+      if (!isCurrent()) return;
+      cue('leave');
+      end();
+      toast.error(message);
+    };
+    try {
+      const allowed = target.serverId === undefined ? undefined : obey(own, target.serverId);
+      media ??= await io.loadMedia();
+      if (!isCurrent()) return false;
+      configureGate(media);
+      const client = media.createClient(
+        { channelId: target.dm ? `dm:${target.channelId}` : target.channelId, ...roomOf(target) },
+        io.me(),
+        processingOf(prefs.get()),
+        () => void announce(io, target, client, refuse),
+      );
+      own.client = client;
+      own.releases.add(() => hangUp(client));
+      client.self.on('roomLeft', ({ state }) => isCurrent() && lose(own, state));
+      await Promise.all([openLine(client, media, prefs.get()), allowed]);
+      if (!isCurrent()) return false;
+      enter(own, client, media, refuse);
+      return true;
+    } catch (error) {
+      if (isCurrent()) fail(target, describeVoiceError("Couldn't join voice", error, 'microphone'));
+      return false;
+    }
+  }
+
+  function obey({ releases, target }: Call, serverId: string) {
+    const moveTo = (next: VoiceTarget) => void join(next);
+    const options = { target: { ...target, serverId }, releases, get: () => view, set, moveTo };
+    return obeyModerators(options, io);
+  }
+
+  /** From here on the others hear the person, and they the others. */
+  function enter(
+    own: Call,
+    client: SfuClient,
+    { createPlayback }: CallMedia,
+    refuse: (refusal: Error) => void,
+  ) {
+    const { target, releases, waits } = own;
+    const playback = createPlayback(client);
+    own.playback = playback;
+    releases.add(playback.close);
+    set({ connected: true, ...(!waits && { calling: undefined, awaited: undefined }) });
+    cue('join');
+
+    const joined = { target, client, releases };
+    beListed(joined, io, refuse);
+    const control = { get: () => view, subscribe: watchers.add, set, leave, watch };
+    keepCompany(joined, control, io);
+    offerShares(joined, control);
+    followLine(own, client);
+
+    const { self } = client;
+    self.on('screenShareUpdate', ({ screenShareEnabled: sharing }) => {
+      set({ sharing });
+      cue(sharing ? 'stream-start' : 'stream-stop');
+      io.rpc.voice.live({ peer: self.peerId, live: sharing }).catch(() => {});
+    });
+    self.on('videoUpdate', ({ videoEnabled }) => {
+      if (videoEnabled) openCall();
+    });
+    self.on('microphoneLost', ({ failure }) => {
+      toastVoiceError('Your microphone is gone', failure, { device: 'microphone' });
+    });
+    self.on('deviceUpdate', ({ device: { kind, deviceId } }) => {
+      if (kind === 'audioinput') prefs.save({ inputDevice: deviceId });
+      if (kind === 'audiooutput') prefs.save({ outputDevice: deviceId });
+    });
+  }
+
+  function followLine({ releases }: Call, { meta }: SfuClient) {
+    let isLost = false;
+    const look = () => {
+      const reconnecting = isLost || !io.isOnline();
+      if (reconnecting !== view.reconnecting) set({ reconnecting });
+    };
+    meta.on('socketConnectionUpdate', ({ state }) => {
+      if (state === 'connected' || state === 'reconnecting') isLost = state === 'reconnecting';
+      look();
+    });
+    for (const event of ['online', 'offline']) {
+      io.page.addEventListener(event, look);
+      releases.add(() => io.page.removeEventListener(event, look));
+    }
+    look();
+  }
+
+  function hangUp(client: SfuClient) {
+    const { peerId: peer } = client.self;
+    client.leave();
+    if (peer) io.rpc.voice.left({ peer }).catch(() => {});
+  }
+
+  const fail = (target: VoiceTarget, problem: VoiceProblem) => end({ target, problem });
+
+  /** The client gave up by itself. */
+  function lose({ target }: Call, state: LeftState) {
+    // While joining, the join itself fails, and says why.
+    if (state === 'left' || !view.connected) return;
+    cue('leave');
+    if (state === 'kicked') {
+      end();
+      toast.error('You were disconnected from voice');
+      return;
+    }
+    fail(target, {
+      title: 'Lost connection to voice',
+      description: "The call couldn't get back by itself. Check your connection, then rejoin.",
+    });
+  }
+
+  function leave() {
+    if (!call) return;
+    cue('leave');
+    end();
+  }
+
+  /** Rings the people of a conversation, unless the person is in its call already. */
+  function callPeople(
+    target: VoiceTarget,
+    who: CallPerson,
+    { going = false, wait = true }: CallOptions = {},
+  ): Promise<boolean> {
+    if (going || call?.target.channelId === target.channelId) return join(target, SHOWN);
+    const joining = join(target, { ...SHOWN, calling: who }, wait);
+    const own = call;
+    if (own) {
+      const end = ring({ target, who, isCurrent: () => call === own, wait, leave }, io);
+      own.releases.add(end);
+    }
+    return joining;
+  }
+
+  /** Comes to whoever rang. */
+  const answer = (target: VoiceTarget, from: CallPerson) =>
+    join(target, { ...SHOWN, awaited: from }, target.pair);
+
+  function toggleMute() {
+    if (view.serverMuted) return;
+    const muted = !isMuted(view);
+    cue(muted ? 'mute' : 'unmute');
+    // Whoever wants to be heard wants to hear, too.
+    set(muted ? { selfMuted: true } : { selfMuted: false, deafened: false });
+  }
+
+  function toggleDeafen() {
+    const deafened = !view.deafened;
+    cue(deafened ? 'deafen' : 'undeafen');
+    set({ deafened });
+  }
+
+  /** A key that counts for as long as it is held. */
+  function hold(kind: 'push-to-talk' | 'push-to-mute', down: boolean) {
+    if (kind === 'push-to-talk' && down !== isTalking) {
+      isTalking = down;
+      cue(down ? 'ptt-on' : 'ptt-off');
+    }
+    media?.gate.hold(kind, down);
+  }
+
+  const inCall = () => (view.connected ? call?.client : undefined);
+
+  async function toggleCamera(): Promise<void> {
+    const client = inCall();
+    if (!client) return;
+    const { self } = client;
+    try {
+      await (self.videoEnabled ? self.disableVideo() : self.enableVideo());
+    } catch (error) {
+      // Whoever has left meanwhile needs no camera.
+      if (inCall() !== client) return;
+      toastVoiceError("Couldn't turn on your camera", error, {
+        device: 'camera',
+        retry: toggleCamera,
+      });
+    }
+  }
+
+  async function toggleShare(): Promise<void> {
+    const client = inCall();
+    if (!client || view.openingShare) return;
+    const { self } = client;
+    if (self.screenShareEnabled) return self.disableScreenShare();
+    await shareScreen(self, {
+      access: io.screenAccess,
+      mac: /Mac/.test(navigator.userAgent),
+      now: io.clock.now,
+      opening: (openingShare) => set({ openingShare }),
+      blocked: toastScreenBlocked,
+      failed(error) {
+        if (inCall() !== client) return;
+        if (error) {
+          toastVoiceError("Couldn't share your screen", error, {
+            device: 'screen',
+            retry: toggleShare,
+          });
+          return;
+        }
+        toast.error("Couldn't share your screen", {
+          description: 'Try again. If it keeps happening, restart Plenora.',
+          action: { label: 'Retry', onClick: toggleShare },
+        });
+      },
+    });
+  }
+
+  /** Shows somebody's screen, and joins their call first where that is another one. */
+  async function watch(target: VoiceTarget, userId: string): Promise<void> {
+    await join(target, { watching: userId, callOpen: false });
+  }
+
+  function openCall() {
+    if (call) set(SHOWN);
+  }
+
+  function configureGate({ gate }: CallMedia) {
+    const { inputMode, autoSensitivity, sensitivity, pushToTalkDelay } = prefs.get();
+    gate.configure({
+      mode: inputMode,
+      auto: autoSensitivity,
+      threshold: sensitivity,
+      releaseDelay: pushToTalkDelay,
+    });
+  }
+
+  /** Changed settings hold in the call that is on. */
+  function applyPrefs() {
+    const before = known;
+    known = prefs.get();
+    if (media) configureGate(media);
+    const { self } = inCall() ?? {};
+    if (!self || !media) return;
+    const { gate, noise } = media;
+    const warn = (error: unknown) => console.warn("[voice] couldn't change the call", error);
+
+    const processing = keepEqual(processed, processingOf(known));
+    if (processing !== processed) self.rawAudioTrack?.applyConstraints(processing).catch(() => {});
+    processed = processing;
+    if (known.enhancedNoise !== before.enhancedNoise) {
+      const changed = known.enhancedNoise
+        ? self.addAudioMiddleware(noise, gate.middleware)
+        : self.removeAudioMiddleware(noise);
+      changed.catch(warn);
+    }
+    const { inputDevice, outputDevice } = known;
+    if (inputDevice && inputDevice !== before.inputDevice) {
+      choose(self, inputDevice, self.getAudioDevices()).catch(warn);
+    }
+    if (outputDevice && outputDevice !== before.outputDevice) {
+      choose(self, outputDevice, self.getSpeakerDevices()).catch(warn);
+    }
+    follow();
+  }
+
+  return {
+    get: () => view,
+    subscribe: watchers.add,
+
+    /** The joined call itself, for what draws its sound and pictures. */
+    meeting: inCall,
+    gate: () => media?.gate,
+
+    /** Runs for as long as the person is signed in, and leaves their call at the end. */
+    start(): Release {
+      const stop = prefs.watch(applyPrefs);
+      applyPrefs();
+      return () => {
+        stop();
+        end();
+        set(UNDECIDED);
+      };
+    },
+
+    join,
+    leave,
+    call: callPeople,
+    answer,
+    toggleMute,
+    toggleDeafen,
+    toggleCamera,
+    toggleShare,
+    hold,
+    watch,
+    openCall,
+    /** Hides the call, or the screen that is being watched. The call itself goes on. */
+    stopWatching() {
+      if (view.watching !== undefined || view.callOpen) set(HIDDEN);
+    },
+    dismissFailed: () => set({ failed: undefined }),
+
+    /** How loud somebody speaks, in dB; -100 for silence. */
+    level(userId: string): number {
+      const client = inCall();
+      if (userId !== client?.self.customParticipantId) return call?.playback?.level(userId) ?? -100;
+      return isMuted(view) ? -100 : (media?.gate.sent() ?? -100);
+    },
+  };
+}
+
+const SHOWN = { callOpen: true, watching: undefined };
+const HIDDEN = { callOpen: false, watching: undefined };
+
+const roomOf = ({ dm, serverId }: VoiceTarget) =>
+  dm ? { dm } : serverId === undefined ? {} : { serverId };
+
+type Processing = Record<'echoCancellation' | 'noiseSuppression' | 'autoGainControl', boolean>;
+
+const processingOf = ({ echoCancellation, noiseSuppression, autoGainControl }: Processing) => ({
+  echoCancellation,
+  noiseSuppression,
+  autoGainControl,
+});
+
+async function choose(
+  self: SfuClient['self'],
+  deviceId: string,
+  devices: Promise<MediaDeviceInfo[]>,
+) {
+  const device = (await devices).find((each) => each.deviceId === deviceId);
+  if (device) await self.setDevice(device);
+}

@@ -1,0 +1,58 @@
+/** Rings the people of a conversation until somebody comes, declines, or the caller hangs up. */
+import { createReleases, type Release } from '#common/releases.ts';
+import type { VoiceIo } from '#src/calls/controller/voice-io.ts';
+import type { CallPerson, VoiceTarget } from '#src/calls/controller/voice-view.ts';
+import { sayError } from '#src/lib/backend/failures.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+type Options = {
+  target: VoiceTarget;
+  who: CallPerson;
+  isCurrent(): boolean;
+  /** Whether the call ends when they decline. */
+  wait: boolean;
+  leave(): void;
+};
+
+export function ring(
+  { target, who, isCurrent, wait, leave }: Options,
+  { live, rpc, me }: Pick<VoiceIo, 'live' | 'rpc' | 'me'>,
+): Release {
+  const dmId = target.channelId;
+  const query = live.query('voice.dm', { dmId });
+  const releases = createReleases();
+  let isKnown = false;
+  let isAnswered = false;
+
+  function look() {
+    const { status, data } = query.getSnapshot();
+    if (status !== 'ready' || !data || isAnswered) return;
+    isAnswered = data.peers.some(({ id }) => id !== me().id);
+    if (isAnswered || data.ring || !wait || !isCurrent()) return;
+    leave();
+    toast(`${who.name} declined`);
+  }
+
+  async function begin() {
+    try {
+      await rpc.voice.ring({ dmId });
+    } catch (error) {
+      if (!isCurrent()) return;
+      toast.error(sayError(error, `Couldn't ring ${who.name}.`));
+      // In a group, others may be on their way.
+      if (target.pair) leave();
+      return;
+    }
+    releases.add(() => {
+      if (!isAnswered) rpc.voice.decline({ dmId }).catch(() => {});
+    });
+    if (!isCurrent()) return;
+    releases.add(query.subscribe(() => isKnown && look()));
+    // What is known so far is from before the ring.
+    await query.refetch();
+    isKnown = true;
+    look();
+  }
+  void begin();
+  return releases.release;
+}

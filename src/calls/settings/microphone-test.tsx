@@ -1,0 +1,119 @@
+/** The person's devices, with how loud the chosen microphone is. It is open for as long as this shows. */
+import { useEffect, useRef, useState } from 'react';
+import { createReleases, type Release } from '#common/releases.ts';
+import { DevicePicker, DevicePickers } from '#storybook/src/components/app/call/device-picker.tsx';
+import { LevelBar } from '#storybook/src/components/app/call/voice-settings.tsx';
+
+type Devices = { inputDevice: string; outputDevice: string };
+
+type LocalDevicesProps = {
+  /** Empty for the system's own. */
+  input: string;
+  output: string;
+  onChange: (patch: Partial<Devices>) => void;
+};
+
+export function LocalDevices({ input, output, onChange }: LocalDevicesProps) {
+  const [devices, setDevices] = useState<readonly MediaDeviceInfo[]>([]);
+  const [problem, setProblem] = useState('');
+  const bar = useRef<HTMLElement>(null);
+
+  useEffect(() => {
+    setProblem('');
+    return testMicrophone(input, {
+      devices: setDevices,
+      failed: (error) => setProblem(error instanceof Error ? error.message : String(error)),
+      level: (level) => bar.current?.style.setProperty('width', percent(level)),
+    });
+  }, [input]);
+
+  const ofKind = (kind: MediaDeviceKind) => devices.filter((device) => device.kind === kind);
+  return (
+    <div className="grid gap-3.5 pb-4!">
+      <DevicePickers>
+        <DevicePicker
+          label="Microphone"
+          devices={ofKind('audioinput')}
+          value={input}
+          onChange={(inputDevice) => onChange({ inputDevice })}
+        />
+        <DevicePicker
+          label="Speakers"
+          devices={ofKind('audiooutput')}
+          value={output}
+          onChange={(outputDevice) => onChange({ outputDevice })}
+        />
+      </DevicePickers>
+      {problem ? (
+        <p role="status" className="text-destructive text-note">
+          Couldn't open your microphone ({problem}).
+        </p>
+      ) : (
+        <LevelBar barRef={bar} />
+      )}
+    </div>
+  );
+}
+
+/** From -100 dB at the left end to 0 dB at the right one. */
+export const percent = (level: number) => `${Math.min(100, Math.max(0, level + 100))}%`;
+
+type Reports = {
+  devices(found: readonly MediaDeviceInfo[]): void;
+  failed(error: unknown): void;
+  /** In dB, at each frame. */
+  level(level: number): void;
+};
+
+const SAMPLES = 1024;
+
+function testMicrophone(deviceId: string, { devices, failed, level }: Reports): Release {
+  const releases = createReleases();
+  const { mediaDevices } = navigator;
+  let isOver = false;
+  releases.add(() => {
+    isOver = true;
+  });
+
+  async function list() {
+    const found = await mediaDevices.enumerateDevices();
+    // Before the microphone may be used, they have no ids to choose by.
+    if (!isOver) devices(found.filter((each) => each.kind !== 'videoinput' && each.deviceId));
+  }
+
+  async function open() {
+    try {
+      const stream = await mediaDevices.getUserMedia({
+        audio: deviceId ? { deviceId: { ideal: deviceId } } : true,
+      });
+      releases.add(() => {
+        for (const track of stream.getTracks()) track.stop();
+      });
+      if (!isOver) listen(stream);
+    } catch (error) {
+      if (!isOver) failed(error);
+    }
+    await list();
+  }
+
+  function listen(stream: MediaStream) {
+    const context = new AudioContext();
+    releases.add(() => void context.close().catch(() => {}));
+    const analyser = new AnalyserNode(context, { fftSize: SAMPLES });
+    context.createMediaStreamSource(stream).connect(analyser);
+    const samples = new Float32Array(SAMPLES);
+    let frame = requestAnimationFrame(draw);
+    function draw() {
+      analyser.getFloatTimeDomainData(samples);
+      const power = samples.reduce((sum, sample) => sum + sample * sample, 0) / SAMPLES;
+      level(power ? 10 * Math.log10(power) : -100);
+      frame = requestAnimationFrame(draw);
+    }
+    releases.add(() => cancelAnimationFrame(frame));
+  }
+
+  mediaDevices.addEventListener('devicechange', list);
+  releases.add(() => mediaDevices.removeEventListener('devicechange', list));
+  void open();
+  return releases.release;
+}

@@ -1,0 +1,139 @@
+/** What can be done about somebody in a voice channel: for oneself, or as a moderator for all. */
+import { useState } from 'react';
+import type { ChannelRecord } from '#backend/records/channel.ts';
+import type { VoiceRosterEntry } from '#backend/records/voice.ts';
+import { toastVoiceError } from '#src/calls/controller/voice-problem.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { getPrefs, savePrefs, usePref } from '#src/voice-prefs.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import {
+  ContextMenuCheckboxItem,
+  ContextMenuItem,
+  ContextMenuLabel,
+  ContextMenuSeparator,
+  ContextMenuSub,
+  ContextMenuSubContent,
+  ContextMenuSubTrigger,
+} from '#storybook/src/components/ui/context-menu.tsx';
+import { Slider } from '#storybook/src/components/ui/slider.tsx';
+
+type PersonMenuProps = {
+  member: VoiceRosterEntry;
+  self: boolean;
+  channel: ChannelRecord;
+  moderates: boolean;
+};
+
+export const PersonMenu = ({ member, self, channel, moderates }: PersonMenuProps) => (
+  <>
+    {self ? <ContextMenuLabel>{nameOf(member)}</ContextMenuLabel> : <OwnHearing member={member} />}
+    {moderates && (
+      <>
+        {!self && <ContextMenuSeparator />}
+        <ModerationItems member={member} channel={channel} />
+      </>
+    )}
+  </>
+);
+
+const nameOf = ({ display, name }: VoiceRosterEntry) => display ?? name;
+
+/** How the person hears them. Nobody else is told. */
+function OwnHearing({ member }: { member: VoiceRosterEntry }) {
+  const { id } = member;
+  const name = nameOf(member);
+  const saved = usePref(({ userVolumes }) => Math.round((userVolumes[id] ?? 1) * 100));
+  const muted = usePref(({ userMutes }) => userMutes.includes(id));
+  const [volume, setVolume] = useState(saved);
+  const [known, setKnown] = useState(saved);
+  if (known !== saved) {
+    setKnown(saved);
+    setVolume(saved);
+  }
+
+  function save(next: number) {
+    const { [id]: _, ...others } = getPrefs().userVolumes;
+    savePrefs({ userVolumes: next === 100 ? others : { ...others, [id]: next / 100 } });
+    setVolume(next);
+  }
+
+  function mute(on: boolean) {
+    const others = getPrefs().userMutes.filter((each) => each !== id);
+    savePrefs({ userMutes: on ? [...others, id] : others });
+  }
+
+  return (
+    <>
+      <ContextMenuLabel className="flex justify-between gap-4">
+        <span dir="auto" className="truncate">
+          {name}
+        </span>
+        <span className="tabular-nums">{volume}%</span>
+      </ContextMenuLabel>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: arrows move the slider, not through the menu */}
+      <div onKeyDown={(event) => event.stopPropagation()} className="px-2.25 py-1">
+        <Slider
+          aria-label={`${name}'s volume`}
+          min={0}
+          max={200}
+          step={5}
+          value={[volume]}
+          onValueChange={([next = volume]) => setVolume(next)}
+          onValueCommit={([next = volume]) => save(next)}
+        />
+      </div>
+      <ContextMenuSeparator />
+      <ContextMenuCheckboxItem checked={muted} onCheckedChange={mute}>
+        Mute for me
+      </ContextMenuCheckboxItem>
+      {volume !== 100 && <ContextMenuItem onSelect={() => save(100)}>Reset volume</ContextMenuItem>}
+    </>
+  );
+}
+
+function ModerationItems({ member, channel }: Pick<PersonMenuProps, 'member' | 'channel'>) {
+  const { id: userId, mute, deaf } = member;
+  const { server_id: serverId, _id: channelId } = channel;
+  const others = usePlace(({ server }) =>
+    server?.channels
+      .filter(({ type, _id }) => type === 'voice' && _id !== channelId)
+      .map(({ _id: id, name }) => ({ id, name })),
+  );
+  const attempt = (call: Promise<unknown>) =>
+    void call.catch((error) => toastVoiceError("Couldn't update their voice", error));
+  const moderate = (change: { mute: boolean } | { deaf: boolean }) =>
+    attempt(rpc.voice.moderate({ serverId, userId, ...change }));
+
+  return (
+    <>
+      <ContextMenuCheckboxItem checked={mute} onCheckedChange={(on) => moderate({ mute: on })}>
+        Server mute
+      </ContextMenuCheckboxItem>
+      <ContextMenuCheckboxItem checked={deaf} onCheckedChange={(on) => moderate({ deaf: on })}>
+        Server deafen
+      </ContextMenuCheckboxItem>
+      {!!others?.length && (
+        <ContextMenuSub>
+          <ContextMenuSubTrigger inset>Move to</ContextMenuSubTrigger>
+          <ContextMenuSubContent>
+            {others.map(({ id, name }) => (
+              <ContextMenuItem
+                key={id}
+                onSelect={() => attempt(rpc.voice.move({ serverId, userId, channelId: id }))}
+              >
+                {name}
+              </ContextMenuItem>
+            ))}
+          </ContextMenuSubContent>
+        </ContextMenuSub>
+      )}
+      <ContextMenuItem
+        inset
+        variant="destructive"
+        onSelect={() => attempt(rpc.voice.disconnect({ serverId, userId }))}
+      >
+        Disconnect
+      </ContextMenuItem>
+    </>
+  );
+}
