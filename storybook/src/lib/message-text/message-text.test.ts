@@ -2,7 +2,7 @@ import { renderToStaticMarkup } from 'react-dom/server';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { snippet } from '#common/texts/chat-dialect/snippet.ts';
 import { renderTree } from '#common/texts/markdown/render.ts';
-import { wordsOf } from '#common/texts/markdown/tree.ts';
+import { type MarkdownNode, wordsOf } from '#common/texts/markdown/tree.ts';
 import { formatReference, parseReferences } from '#common/texts/references.ts';
 import { setBackendAddress } from '#storybook/src/lib/backend-address.ts';
 import {
@@ -167,4 +167,17 @@ test('the words of rendered children leave elements out', () => {
   expect(textOf(['a', 1, ['b', null], renderTree({ tag: 'b', props: {}, children: [] })])).toBe(
     'a1b',
   );
+});
+
+test.each([
+  { text: `e${'\u0301'.repeat(5_000)}`, longest: 25 },
+  { text: 'ب'.repeat(16_000), longest: 300 },
+  { text: 'مرحبا بالعالم', longest: 13 },
+])('no run of letters stops whoever reads it, and each stays whole: $longest', (given) => {
+  const tree = messageTree(given.text);
+  const runs = (node: MarkdownNode): string[] =>
+    typeof node === 'string' ? [node] : node.props.hidden ? [] : node.children.flatMap(runs);
+  if (!tree) throw new Error('Nothing to show');
+  expect(wordsOf(tree)).toBe(given.text);
+  expect(Math.max(...runs(tree).map(({ length }) => length))).toBe(given.longest);
 });

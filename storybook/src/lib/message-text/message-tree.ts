@@ -8,6 +8,7 @@ import {
 import { highlightCode, keepFirstLine } from '#storybook/src/lib/message-text/highlight-code.ts';
 import { remarkMentions } from '#storybook/src/lib/message-text/mentions.ts';
 import { onlyEmoji } from '#storybook/src/lib/message-text/only-emoji.ts';
+import { tameWords } from '#storybook/src/lib/message-text/tame-words.ts';
 
 export type MessageTextOptions = {
   /** Finds the names of the room's people; see `remarkMentions`. */
@@ -34,6 +35,7 @@ export function messageTree(
     // Before the server's emoji come in, whose pictures may be anywhere.
     keepOpenable(),
     remarkCustomEmoji(emoji, big),
+    tameWords(),
     // Code that grows would be coloured again for each letter.
     ...(unfinished ? [] : [highlightCode()]),
   ];
