@@ -3,6 +3,7 @@ import { ownAccount } from '#src/account/feature.ts';
 import { activity } from '#src/activity/feature.tsx';
 import { botScreen } from '#src/bot-screen/feature.ts';
 import { botCard } from '#src/bots/card/feature.ts';
+import { botSetup } from '#src/bots/setup/feature.ts';
 import { calls } from '#src/calls/feature.ts';
 import { channels } from '#src/channels/feature.tsx';
 import { conversations } from '#src/conversations/feature.ts';
@@ -25,6 +26,7 @@ import type { Feature } from '#src/workspace/regions.ts';
 export const features: readonly Feature[] = [
   people,
   botCard,
+  botSetup,
   servers,
   serverSettings,
   channels,

@@ -6,10 +6,12 @@ import { keepNotes } from '#backend/local/bots/jobs/note-job.ts';
 import { startPoll } from '#backend/local/bots/jobs/poll-job.ts';
 import { showAround } from '#backend/local/bots/jobs/welcome-job.ts';
 import { keepTools } from '#backend/local/bots/keep-tools.ts';
+import { setUpBots } from '#backend/local/bots/setup/set-up-bots.ts';
 import type { Skill } from '#backend/local/bots/skill.ts';
 
 /** What bots understand. The first that does answers; the list of tools also says what it takes. */
 export const skills: Skill[] = [
+  setUpBots,
   useScreen,
   runServer,
   sayLine,

@@ -6,9 +6,9 @@ import { ChannelPane } from '#src/chat/panes/channel-pane.tsx';
 import { useForum } from '#src/chat/panes/use-forum.ts';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { useReadKey } from '#src/keys/read-key.ts';
-import { attempt, NOT_THROUGH } from '#src/lib/backend/failures.ts';
+import { attempt, NOT_THROUGH, succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
-import { useWelcomeSteps } from '#src/servers/use-welcome-steps.ts';
+import { markWelcomeStep, useWelcomeSteps } from '#src/servers/use-welcome-steps.ts';
 import { Entries } from '#src/workspace/entries.tsx';
 import { offer } from '#src/workspace/features.ts';
 import { useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
@@ -63,6 +63,7 @@ function OpenChannelPane({ channel }: { channel: OpenChannel }) {
         {...panePropsOf(parts, room)}
         onInvite={rights.invites ? offer('invitePeople') : undefined}
         onStartProject={rights.projects && offer('startProject') ? startProject : undefined}
+        onTryBot={rights.bots ? () => tryBot(channel) : undefined}
         welcome={isFirst}
         welcomeDone={done}
         onShowPins={() => setHeaderPanel({ panel: 'pins', channelId: channel._id })}
@@ -81,5 +82,12 @@ async function startThread(room: ChatRoom, channel: OpenChannel, messageId: stri
   if (thread === undefined) return;
   openPlace({ room: room.name, channelId: channel._id, thread }, { write: true });
 }
+
+function tryBot({ _id, server_id }: OpenChannel) {
+  markWelcomeStep(server_id, 'bot');
+  void succeeds(setUpBot(_id));
+}
+
+const setUpBot = async (channelId: string) => offer('setUpBot')?.(channelId);
 
 const startProject = () => offer('startProject')?.();

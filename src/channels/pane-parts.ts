@@ -2,6 +2,7 @@
 import { isBelow } from '#backend/permission-names/ranks.ts';
 import type { PersonRecord } from '#backend/records/person.ts';
 import type { Answer } from '#realtime/procedure-types.ts';
+import { mayMakeBots } from '#src/bots/may-make-bots.ts';
 import { toMentionable } from '#src/chat/lines/member-look.ts';
 import type { ChannelPaneProps } from '#src/chat/panes/channel-pane.tsx';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
@@ -26,6 +27,7 @@ export const partsOf = (place: Place) => {
       channels: can(place, 'can_manage_channels'),
       messages: can(place, 'can_manage_messages'),
       projects: can(place, 'can_create_projects'),
+      bots: mayMakeBots(place),
       timeout: server?.members.find(({ id }) => id === me?.id)?.timeout,
     },
   };

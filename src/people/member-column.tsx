@@ -1,7 +1,10 @@
 import { useMemo } from 'react';
 import type { RoomBot } from '#backend/records/bot.ts';
+import { mayMakeBots } from '#src/bots/may-make-bots.ts';
 import { botMoods } from '#src/chat/lines/bot-mood.ts';
 import { toMember } from '#src/chat/lines/member-look.ts';
+import { succeeds } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { peopleHere } from '#src/people/people-here.tsx';
 import { useOnlineHere } from '#src/people/use-online-here.ts';
@@ -26,7 +29,9 @@ export const memberColumn: SidePanel = {
     const room = usePlace(({ openRoom }) => openRoom);
     const channelId = usePlace(({ dm, channel }) => (dm ? undefined : channel?._id));
     const groupId = usePlace(({ dm }) => (dm?.group ? dm.id : undefined));
+    const mayMake = usePlace(mayMakeBots);
     const [setUpBot, addToGroup] = [offer('setUpBot'), offer('addToGroup')];
+    const yourBots = useYourBots(mayMake ? channelId : undefined);
 
     const members = useMemo(() => {
       const there = new Set(online);
@@ -45,7 +50,13 @@ export const memberColumn: SidePanel = {
         key={room}
         // They would all move up as soon as it is known who is online.
         members={loading || !people.length ? undefined : members}
-        onSetup={channelId && setUpBot ? () => void setUpBot(channelId) : undefined}
+        onSetup={channelId && setUpBot && mayMake ? () => succeeds(setUpBot(channelId)) : undefined}
+        yourBots={yourBots}
+        onAddBot={
+          channelId
+            ? (key) => void addBot(channelId, key, yourBots?.find(({ id }) => id === key)?.name)
+            : undefined
+        }
         onAddPeople={groupId && addToGroup ? () => addToGroup(groupId) : undefined}
       />
     );
@@ -76,6 +87,20 @@ function useBotsHere(): readonly MemberRow[] {
   );
   return useMemo(() => (bots ?? []).map((bot) => botRow(bot, moods?.[bot.id])), [bots, moods]);
 }
+
+/** Bots of the person's own that live in this server, and don't work in the channel yet. */
+function useYourBots(channelId: string | undefined) {
+  const room = usePlace(({ server }) => server?._id);
+  const here = useBotsHere();
+  const { data: mine } = useQuery('bots.mine', undefined, { enabled: !!channelId });
+  return mine?.filter(
+    (bot) =>
+      bot.kind === 'staying' && bot.room === room && !here.some(({ seed }) => seed === bot.id),
+  );
+}
+
+const addBot = (channelId: string, key: string, name = 'that bot') =>
+  succeeds(rpc.bots.addToRoom({ channelId, key }), `Couldn't add ${name}.`);
 
 const belongsTo = ({ teammate, channel_id, home, groups }: RoomBot, channelId: string) =>
   !teammate && [channel_id, home, ...(groups ?? [])].includes(channelId);

@@ -1,12 +1,15 @@
 /** Folders of bots' files that are served as apps. */
 import { randomBytes } from 'node:crypto';
+import { appUrl } from '#backend/local/apps/addresses.ts';
 import type { Maker } from '#backend/local/bots/asked.ts';
 import { filesAt } from '#backend/local/computer/files.ts';
 import { refused } from '#backend/local/computer/paths.ts';
 import { homeOf, knownTo } from '#backend/local/minds/audience.ts';
 import { changeThing } from '#backend/local/minds/changes.ts';
 import type { AppRow } from '#backend/local/minds/tables.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Tables } from '#backend/local/tables.ts';
+import type { BotPreview } from '#backend/records/bot.ts';
 
 /** The apps that a bot serves, oldest first, as far as all these people may know of them. */
 export function appsOf(tables: Tables, botId: string, people: readonly string[]): AppRow[] {
@@ -15,6 +18,13 @@ export function appsOf(tables: Tables, botId: string, people: readonly string[])
     .filter((app) => app.bot_id === botId && placed(app.place_id).isKnown)
     .sort((a, b) => a.at - b.at);
 }
+
+/** The same with their addresses, as people open them. */
+export const previewsOf = (backend: Backend, botId: string, personId: string): BotPreview[] =>
+  appsOf(backend.tables, botId, [personId]).map(({ id, title }) => ({
+    url: appUrl(backend, id),
+    title,
+  }));
 
 /** Serves a folder. One that is served already keeps its address, and what people entered there. */
 export function serveFolder(

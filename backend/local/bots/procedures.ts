@@ -1,3 +1,4 @@
+import { previewsOf } from '#backend/local/apps/apps.ts';
 import type { Maker } from '#backend/local/bots/asked.ts';
 import { mayChangeBot } from '#backend/local/bots/bot-rights.ts';
 import { readCommand } from '#backend/local/bots/making/read-command.ts';
@@ -24,13 +25,14 @@ import type { RoomBot } from '#backend/records/bot.ts';
 type ReplyRow = MessageRow & { kind: 'bot' };
 
 export const botProcedures = (pip: Pip): Router<'bots'> => ({
-  list({ room }, { me, tables }) {
+  list({ room }, call) {
+    const { me, tables } = call;
     if (!isInRoom(tables, me._id, room)) throw notFound('place');
     const here = (bot: BotRow) =>
       room.startsWith('dm:') ? worksIn(tables, bot, room.slice(3)) : bot.room === room;
     return tables.bots
       .filter((bot) => here(bot) && knowsBot(tables, me._id, bot))
-      .map((bot) => roomBot({ tables, me }, bot));
+      .map((bot) => roomBot(call, bot));
   },
 
   stop({ messageId }, call) {
@@ -113,11 +115,12 @@ export const botProcedures = (pip: Pip): Router<'bots'> => ({
 });
 
 /** A bot as one of those who meet it sees it. */
-function roomBot({ tables, me }: Pick<Call, 'tables' | 'me'>, bot: BotRow): RoomBot {
+function roomBot(call: Call, bot: BotRow): RoomBot {
+  const { tables, me } = call;
   const { room: _, ...fields } = bot;
   const places = placesOfBot(tables, bot);
   const threads = tables.threads.filter(({ parent_id }) => places.includes(parent_id));
-  const mayChange = mayChangeBot({ tables, me }, bot);
+  const mayChange = mayChangeBot(call, bot);
   return {
     ...fields,
     // It answers in the threads of its channels, too. What it does elsewhere is others' business.
@@ -125,6 +128,7 @@ function roomBot({ tables, me }: Pick<Call, 'tables' | 'me'>, bot: BotRow): Room
       sees(tables, me._id, id),
     ),
     model: routingOf(tables, bot).model,
+    previews: previewsOf(call, bot.id, me._id),
     canEditModel: mayChange,
     canReadFiles: mayChange,
   };

@@ -18,7 +18,7 @@ export const dms: Router<'dms'> = {
     const { look } = createAcquaintance(call);
     const newest = (id: string) => tables.messages.in(id).at(-1)?.created_at ?? 0;
     return tables.conversations
-      .filter(({ people }) => people.includes(me._id))
+      .filter(({ people, setup }) => people.includes(me._id) && !setup)
       .filter(({ _id, unseen_by }) => unseen_by !== me._id || newest(_id))
       .sort(
         (a, b) =>

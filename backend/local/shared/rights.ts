@@ -141,11 +141,12 @@ export function readersOf(tables: Tables, { channel, conversation }: Place): str
     .map((member) => member.person_id);
 }
 
-/** All channels, threads and conversations that somebody may read. */
+/** All channels, threads and conversations that somebody may read, where those stand in lists. */
 export function placesOf(tables: Tables, personId: string): Place[] {
   return [tables.channels, tables.threads, tables.conversations]
     .flatMap((table) => [...table.keys()])
-    .flatMap((id) => (sees(tables, personId, id) ? (placeOf(tables, id) ?? []) : []));
+    .flatMap((id) => (sees(tables, personId, id) ? (placeOf(tables, id) ?? []) : []))
+    .filter(({ conversation }) => !conversation?.setup);
 }
 
 /** A message that is there and that the person can read. */

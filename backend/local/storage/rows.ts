@@ -96,6 +96,8 @@ export type Conversation = {
   };
   /** The bot that the only person here talks with. */
   bot_id?: string;
+  /** Here somebody makes a bot for a channel, or changes the one named. It stands in no list. */
+  setup?: { channel_id: string; bot_id?: string; made?: true };
   /** Put aside until somebody writes here. */
   archived?: boolean;
   /** Whom somebody is about to write to: it shows to them once something is written. */

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import type { RoomBot } from '#backend/records/bot.ts';
 import { remixBot } from '#src/bots/card/remix-bot.ts';
 import { useFiles } from '#src/bots/card/use-files.ts';
+import { mayMakeBots } from '#src/bots/may-make-bots.ts';
 import { saveDownload } from '#src/bots/save-download.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
@@ -10,7 +11,7 @@ import { useQuery } from '#src/lib/backend/use-query.ts';
 import { Entries } from '#src/workspace/entries.tsx';
 import { entryOf, offer } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { can, roomHere } from '#src/workspace/place-store.ts';
+import { roomHere } from '#src/workspace/place-store.ts';
 import type { ScreenLoans } from '#src/workspace/regions.ts';
 import { BotCard } from '#storybook/src/components/app/bot-card/bot-card.tsx';
 import { ProfileCard } from '#storybook/src/components/app/people/profile-card.tsx';
@@ -37,7 +38,7 @@ function Card({ bot, member }: { bot: RoomBot; member: MemberLook }) {
   const memory = useQuery('bots.memories', { key });
   const { data: routines } = useQuery('bots.routines', { key });
   const { files, failed, load } = useFiles(key);
-  const mayMake = usePlace((place) => !place.server || can(place, 'can_create_bots'));
+  const mayMake = usePlace(mayMakeBots);
   const loans = entryOf('screenLoans', 'lend');
   // Which features there are never changes.
   const lentUntil = (loans?.useLentUntil ?? NO_LOANS)(key);

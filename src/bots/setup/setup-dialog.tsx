@@ -1,6 +1,7 @@
 /** The talk in which a bot is made or changed, with its draft beside it. */
 import { X } from 'lucide-react';
 import { useEffect, useEffectEvent, useMemo } from 'react';
+import { MAX_TEXT } from '#common/limits.ts';
 import { screen } from '#src/bot-screen/screen.ts';
 import { draftChanges, keepDraftChanges, useDraftChanges } from '#src/bots/setup/draft-changes.ts';
 import { greetBot } from '#src/bots/setup/greet-bot.ts';
@@ -51,14 +52,16 @@ function Setup({ dmId, from, editing, onClose, room }: SetupDialogProps & { room
 
   const place = { label: 'to Setup', show: () => void succeeds(setUpBot(from, editing)) };
   const plain = (text: string) => room.send(text, [], undefined, place);
-  /** Setup has to know of the person's changes before it does anything: else it would undo them. */
-  const send: ChatRoom['send'] = async (...message) => {
+  /** Setup has to know of the person's changes before it does what they say: else it would undo them. */
+  const send: ChatRoom['send'] = (text, ...further) => {
     const unsaved = draftChanges(dmId);
-    if (Object.keys(unsaved).length) {
-      await plain(saveText({ ...valuesOf(fills), ...unsaved }));
-      keepDraftChanges(dmId, {});
-    }
-    return room.send(...message);
+    if (!Object.keys(unsaved).length) return room.send(text, ...further);
+    keepDraftChanges(dmId, {});
+    const saved = saveText({ ...valuesOf(fills), ...unsaved });
+    const whole = `${saved}\n\n${text}`;
+    if (whole.length <= MAX_TEXT) return room.send(whole, ...further);
+    void plain(saved);
+    return room.send(text, ...further);
   };
   const made = setupMade(messages, (bot) => {
     onClose();

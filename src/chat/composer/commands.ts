@@ -1,5 +1,6 @@
 /** What can be typed with a slash. */
-import { offer } from '#src/workspace/features.ts';
+import { mayMakeBots } from '#src/bots/may-make-bots.ts';
+import { getPlace } from '#src/workspace/place.ts';
 
 type ComposerCommand = {
   usage: string;
@@ -42,7 +43,7 @@ const COMMANDS: readonly ComposerCommand[] = [
 /** Those that begin like the typed word. Bots are offered only where they can be made. */
 export function commandsFor(word: string): readonly ComposerCommand[] {
   const wanted = word.toLowerCase().replace(/^\/setup/, '/bot');
-  const makesBots = offer('setUpBot');
+  const makesBots = mayMakeBots(getPlace());
   return COMMANDS.filter(
     ({ usage }) => usage.startsWith(wanted) && (makesBots || !usage.startsWith('/bot')),
   );

@@ -171,8 +171,7 @@ test('a command that fails gives its text back, and holds up no message until th
   await expect.element(field()).toHaveTextContent('/bot sweep the floor');
   await pressKeys('Control+a');
   await write('/setup');
-  await expect.element(page.getByText("Bots can't be made here yet.")).toBeVisible();
-  await expect.element(field()).toHaveTextContent('/setup');
+  await expect.element(page.getByRole('dialog', { name: 'Set up a bot' })).toBeVisible();
   expect(await stored()).toHaveLength(1);
 });
 

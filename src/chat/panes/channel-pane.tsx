@@ -50,6 +50,7 @@ export type ChannelPaneProps = {
   onThread?: (messageId: string) => void;
   onInvite?: (() => void) | undefined;
   onStartProject?: (() => void) | undefined;
+  onTryBot?: (() => void) | undefined;
   welcome?: boolean;
   welcomeDone?: readonly string[];
   serverName?: string | undefined;
@@ -94,7 +95,7 @@ export function ChannelPane(props: ChannelPaneProps) {
 function Conversation(props: ChannelPaneProps) {
   const { me, room, channel, dm = false, thread, addressedBot, serverName, welcome } = props;
   const mentionables = useKeptEqual(props.mentionables ?? NOBODY);
-  const { welcomeDone = NO_STEPS, onInvite, onStartProject } = props;
+  const { welcomeDone = NO_STEPS, onInvite, onStartProject, onTryBot } = props;
   const lines = useChatLines(room.messages, {
     me,
     bots: room.botIdentities,
@@ -146,7 +147,7 @@ function Conversation(props: ChannelPaneProps) {
       onCatchupSource={onCatchupSource}
       welcome={
         welcome && !dm && serverName !== undefined
-          ? { serverName, done: welcomeDone, onInvite, onStartProject }
+          ? { serverName, done: welcomeDone, onInvite, onStartProject, onTryBot }
           : undefined
       }
       intro={props.intro}

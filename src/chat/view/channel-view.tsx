@@ -205,6 +205,7 @@ export function ChannelView(props: ChannelViewProps) {
     kind,
     welcome?.done.length,
     welcome?.serverName,
+    !!welcome?.onTryBot,
   ]);
   const targetIndex = target ? log.indexOf(target.id) : -1;
   const lineOf = (element: Element) =>

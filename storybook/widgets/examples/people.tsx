@@ -1,5 +1,6 @@
+import { BOT_FACES } from '#common/bot-faces.ts';
 import { BotAvatar } from '#storybook/src/components/app/people/bot-avatar.tsx';
-import { BOT_FACES, BotFacePicker } from '#storybook/src/components/app/people/bot-face-picker.tsx';
+import { BotFacePicker } from '#storybook/src/components/app/people/bot-face-picker.tsx';
 import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
 import {
   MemberGroupLabel,

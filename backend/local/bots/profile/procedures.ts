@@ -1,5 +1,6 @@
 /** What one bot is, knows and does, for its card and its computer. */
 import { zipSync } from 'fflate';
+import { previewsOf } from '#backend/local/apps/apps.ts';
 import { requireBot, requireOwnBot } from '#backend/local/bots/bot-rights.ts';
 import { botActivity } from '#backend/local/bots/profile/bot-activity.ts';
 import { keepDownload } from '#backend/local/bots/profile/downloads.ts';
@@ -69,10 +70,15 @@ export const profileProcedures: Router<'bots'> = {
     changeRoutine({ backend: call }, requireRoutine(call, id), { paused }),
   routineDelete: ({ id }, call) => removeRoutine({ backend: call }, requireRoutine(call, id)),
 
-  activity({ key }, { tables, me }) {
+  activity({ key }, call) {
+    const { tables, me } = call;
     const bot = tables.bots.get(key);
     if (!bot?.room || !knowsBot(tables, me._id, bot)) return null;
-    return { name: bot.name, previews: [], ...botActivity(tables, me._id, bot) };
+    return {
+      name: bot.name,
+      previews: previewsOf(call, key, me._id),
+      ...botActivity(tables, me._id, bot),
+    };
   },
 
   files: ({ key }, call) =>

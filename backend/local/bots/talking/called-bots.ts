@@ -1,3 +1,4 @@
+import { SETUP } from '#backend/local/bots/setup/setup-bot.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { reaches, tellBot, worksIn } from '#backend/local/shared/bots.ts';
 import { isPermitted, placeOf } from '#backend/local/shared/rights.ts';
@@ -17,6 +18,8 @@ export function calledBots(
   const { tables } = backend;
   const place = placeOf(tables, channel_id);
   if (!place) return [];
+  // There, the names of others are what one talks about.
+  if (place.conversation?.setup) return tables.bots.filter(({ id }) => id === SETUP);
   const calls = ({ id, name }: BotRow) => text.includes(`](bot:${id})`) || mentions(name, text);
   const here = tables.bots.filter((bot) => !bot.paused && worksIn(tables, bot, channel_id));
   const called = here.filter(calls);

@@ -1,7 +1,9 @@
 /** The bot that is being made, beside the talk about it. */
+
 import { ArrowRight } from 'lucide-react';
 import { AnimatePresence, motion } from 'motion/react';
 import { type ReactNode, useRef, useState } from 'react';
+import { MAX_TEXT } from '#common/limits.ts';
 import {
   type DraftChanges,
   type DraftField,
@@ -23,6 +25,8 @@ import type { Agent } from '#weftkit/core/page/agent/agent-types.ts';
 
 const MAX_LENGTH: Partial<Record<DraftField, number>> = {
   Name: 20,
+  // All of it goes into one message.
+  Job: MAX_TEXT - 1_000,
   Face: 40,
 };
 
@@ -56,6 +60,7 @@ export function BotDraft(props: BotDraftProps) {
     screen,
     fills,
     isHeld: (field) => changes[field] !== undefined,
+    valueOf: (field) => latest.current[field],
   });
   const mine = Object.keys(changes).length > 0;
   const isEmpty = FIELDS.every((field) => !values[field]);
@@ -108,6 +113,7 @@ export function BotDraft(props: BotDraftProps) {
           {field === 'Job' ? (
             <Textarea
               value={values[field]}
+              maxLength={MAX_LENGTH[field]}
               onValueChange={(text, { source }) => change(field, text, source !== 'agent')}
               className="max-h-48 min-h-18"
             />

@@ -44,17 +44,18 @@ type FillOptions = {
   fills: readonly DraftFill[];
   /** What the person wrote, and still has to be saved, stays. */
   isHeld: (field: DraftField) => boolean;
+  valueOf: (field: DraftField) => string;
 };
 
-export function useFills({ screen, fills, isHeld }: FillOptions) {
+export function useFills({ screen, fills, ...fields }: FillOptions) {
   const reduced = useReducedMotion();
   const [filling, setFilling] = useState<string>();
   const [undoTo, setUndoTo] = useState(0);
   const history = useRef<PageHistory>(undefined);
   const taken = useRef(new Set<string>());
   const queue = useRef(Promise.resolve());
-  const held = useRef(isHeld);
-  held.current = isHeld;
+  const current = useRef(fields);
+  current.current = fields;
 
   async function play({ steps, live }: DraftFill) {
     const watched = live && !reduced;
@@ -64,12 +65,15 @@ export function useFills({ screen, fills, isHeld }: FillOptions) {
       const text = `${args[0] ?? ''}`;
       const control = await find(screen, ref);
       if (!control) continue;
-      const field = control.element.closest<HTMLElement>('[data-field]')?.dataset.field;
+      const field = control.element.closest<HTMLElement>('[data-field]')?.dataset
+        .field as DraftField;
+      // Nobody needs to see typed again what stands there.
+      if (current.current.valueOf(field) === text) continue;
       const set = (value: string) =>
         screen.act({ steps: [{ ref: control.ref, action: 'setValue', args: [value] }] });
       if (watched) setFilling(control.label);
       for (const frame of watched ? typing(text) : [text]) {
-        if (!control.element.isConnected || held.current(field as DraftField)) break;
+        if (!control.element.isConnected || current.current.isHeld(field)) break;
         await set(frame);
         if (watched) await pause(FRAME_MS);
       }

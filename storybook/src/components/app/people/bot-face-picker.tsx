@@ -1,23 +1,9 @@
 import { Check } from 'lucide-react';
 import type { ReactElement } from 'react';
+import { BOT_FACES } from '#common/bot-faces.ts';
 import { BotAvatar } from '#storybook/src/components/app/people/bot-avatar.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#storybook/src/components/ui/popover.tsx';
 import { Radio, RadioGroup } from '#storybook/src/components/ui/radio-group.tsx';
-
-export const BOT_FACES = [
-  'comet',
-  'bloom',
-  'orbit',
-  'ember',
-  'tide',
-  'spark',
-  'moss',
-  'dusk',
-  'pebble',
-  'fern',
-  'frost',
-  'petal',
-] as const;
 
 type BotFacePickerProps = {
   readonly value?: string | undefined;

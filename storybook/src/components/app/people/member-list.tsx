@@ -3,6 +3,10 @@ import { Plus, UserPlus } from 'lucide-react';
 import { type ReactNode, useEffect, useReducer, useRef } from 'react';
 import { VList } from 'virtua';
 import {
+  AddBotButton,
+  type YourBot,
+} from '#storybook/src/components/app/people/add-bot-button.tsx';
+import {
   MemberGroupLabel,
   MemberIdentity,
 } from '#storybook/src/components/app/people/member-identity.tsx';
@@ -24,6 +28,9 @@ type MemberListProps = {
   /** For people without a card. */
   onSelect?: ((member: MemberRow) => void) | undefined;
   onSetup?: (() => void) | undefined;
+  /** Bots of the person's own that could come along. */
+  yourBots?: readonly YourBot[] | undefined;
+  onAddBot?: ((id: string) => void) | undefined;
   onAddPeople?: (() => void) | undefined;
 };
 
@@ -33,7 +40,8 @@ type Row = { key: string; content: ReactNode; enters?: boolean; leaves?: boolean
 const ROW_PX = 42;
 
 /** Of a large server, only the rows in view are drawn. */
-export function MemberList({ members: known, onSelect, onSetup, onAddPeople }: MemberListProps) {
+export function MemberList(props: MemberListProps) {
+  const { members: known, onSelect, onSetup, yourBots = NONE, onAddBot, onAddPeople } = props;
   const members = known ?? [];
   const isQuick = ({ bot, kind }: MemberRow) => !!bot && kind === 'quick';
   const groups = [
@@ -49,7 +57,19 @@ export function MemberList({ members: known, onSelect, onSetup, onAddPeople }: M
   const rows: Row[] = groups
     .filter(({ members, setup }) => members.length || setup)
     .flatMap(({ label, members: own, setup }) => [
-      { key: label, content: <Heading label={label} count={own.length} onSetup={setup} /> },
+      {
+        key: label,
+        content: (
+          <Heading label={label} count={own.length}>
+            {setup &&
+              (yourBots.length && onAddBot ? (
+                <AddBotButton bots={yourBots} onAdd={onAddBot} onSetup={setup} />
+              ) : (
+                <SetupButton onSetup={setup} />
+              ))}
+          </Heading>
+        ),
+      },
       ...(setup && !members.some(({ bot }) => bot) ? [NO_BOTS] : []),
       ...own.map((member) => ({
         key: member.id ?? member.seed ?? member.name,
@@ -126,24 +146,28 @@ const NO_BOTS: Row = {
   content: <p className="px-2 text-caption text-muted-foreground">No bots here yet</p>,
 };
 
-type HeadingProps = { label: string; count: number; onSetup?: (() => void) | undefined };
+const NONE: readonly never[] = [];
 
-const Heading = ({ label, count, onSetup }: HeadingProps) => (
+type HeadingProps = { label: string; count: number; children: ReactNode };
+
+const Heading = ({ label, count, children }: HeadingProps) => (
   <div className="flex h-10.5 items-end justify-between ps-2 pe-0.75 pb-1.5">
     <MemberGroupLabel label={label} count={count} />
-    {onSetup && (
-      <Button
-        variant="ghost"
-        size="icon-xs"
-        aria-label="Set up a bot"
-        title="Set up a bot"
-        onClick={onSetup}
-        className="-mb-1"
-      >
-        <Plus className="size-3.5" />
-      </Button>
-    )}
+    {children}
   </div>
+);
+
+const SetupButton = ({ onSetup }: { onSetup: () => unknown }) => (
+  <Button
+    variant="ghost"
+    size="icon-xs"
+    aria-label="Set up a bot"
+    title="Set up a bot"
+    onClick={onSetup}
+    className="-mb-1"
+  >
+    <Plus className="size-3.5" />
+  </Button>
 );
 
 type MemberProps = { member: MemberRow; onSelect: MemberListProps['onSelect'] };

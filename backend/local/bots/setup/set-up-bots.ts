@@ -1,0 +1,163 @@
+/** How Setup makes and changes bots. No model reads along, so it says what the bot will really do. */
+import type { Asked } from '#backend/local/bots/asked.ts';
+import type { Desk } from '#backend/local/bots/desk.ts';
+import { jobsOf } from '#backend/local/bots/jobs/jobs.ts';
+import { botName } from '#backend/local/bots/making/bot-name.ts';
+import { makeBot } from '#backend/local/bots/making/make-bot.ts';
+import { changeBot } from '#backend/local/bots/setup/change-bot.ts';
+import { type Draft, readWish, type Wish } from '#backend/local/bots/setup/read-words.ts';
+import { SETUP } from '#backend/local/bots/setup/setup-bot.ts';
+import type { Skill } from '#backend/local/bots/skill.ts';
+import { beginChat } from '#backend/local/bots/talking/begin-chat.ts';
+import { conversationName } from '#backend/local/people/conversations.ts';
+import type { Call } from '#backend/local/shared/backend.ts';
+import { Refusal } from '#backend/local/shared/refusal.ts';
+import { requirePlace } from '#backend/local/shared/rights.ts';
+import type { BotRow } from '#backend/local/storage/rows.ts';
+import type { ReplyPart } from '#backend/records/bot-reply.ts';
+import { BOT_FACES } from '#common/bot-faces.ts';
+
+type Profile = Extract<ReplyPart, { type: 'profile' }>;
+
+const DAY_MS = 86_400_000;
+const TONES = ['Friendly, and short.', 'Cheerful, and to the point.', 'Calm, and kind.'];
+
+export const setUpBots: Skill = (asked) => {
+  const { backend, asker, bot, placeId, text } = asked;
+  const setup = backend.tables.conversations.get(placeId)?.setup;
+  if (bot.id !== SETUP || !setup) return;
+  const call: Call = { ...backend, me: asker };
+  return async (desk) => {
+    try {
+      const wish = readWish(text);
+      const existing = backend.tables.bots.get(setup.bot_id ?? '');
+      if (existing?.room) await change(call, desk, existing, wish);
+      else await propose(call, desk, asked, setup.channel_id, wish);
+    } catch (failure) {
+      if (!(failure instanceof Refusal)) throw failure;
+      await desk.say(failure.message);
+    }
+  };
+};
+
+/** It is there already: what is said of it holds at once. */
+async function change(call: Call, desk: Desk, bot: BotRow, { draft, change, act }: Wish) {
+  const wanted = changed(draft ?? draftOf(bot), change);
+  const next = call.records.together(() => changeBot(call, bot, wanted));
+  const isSame = !draft && !change;
+  if (isSame) await desk.say(act ? `${next.name} is there already.` : 'What should be different?');
+  else
+    await desk.say(
+      next.prompt === bot.prompt ? 'Saved.' : `Saved. ${promise(next.name, next.prompt)}`,
+    );
+  desk.reply.add(savedProfile(call, next));
+}
+
+async function propose(call: Call, desk: Desk, asked: Asked, channelId: string, wish: Wish) {
+  const place = requirePlace(call.tables, call.me, channelId);
+  const known = wish.draft ?? lastDraft(asked);
+  const { more, ...rest } = wish.change ?? {};
+  const draft = changed(known, more && !known?.job ? { ...rest, job: more } : wish.change);
+  if (!draft.job) {
+    await desk.say('What should the bot do? A line or two will do.');
+    return;
+  }
+  draft.name = botName(call.tables, place.room, draft.name);
+  draft.face ||= pick(BOT_FACES, draft.name);
+  draft.tone ||= pick(TONES, draft.job);
+
+  if (wish.act === 'make') {
+    const { name, job: prompt, tone: personality, face } = draft;
+    const bot = call.records.together(() => {
+      const made = makeBot(call, place, { name, prompt, personality, face }).bot;
+      const setup = { channel_id: channelId, bot_id: made.id, made: true } as const;
+      call.tables.conversations.patch(asked.placeId, { setup });
+      return made;
+    });
+    const profile = savedProfile(call, bot);
+    await desk.say(`${bot.name} is in ${profile.place} now. Say hi!`);
+    desk.reply.add(profile);
+    return;
+  }
+  if (wish.act === 'try') {
+    const dmId = call.records.together(() => letTry(call, draft));
+    await desk.say(
+      `[${draft.name} is in a chat of your own](plenora://channels/dms/${dmId}) for a day. Ask it something there, and come back here to make it.`,
+    );
+  } else {
+    await desk.say(`Here is ${draft.name}. ${promise(draft.name, draft.job)}`);
+  }
+  desk.reply.add({
+    type: 'profile',
+    ...draft,
+    place: placeName(call, channelId),
+    status: 'draft',
+  });
+}
+
+/** The same bot where nobody else meets it, for a day. */
+function letTry(call: Call, { name, job: prompt, tone: personality, face }: Draft): string {
+  const dmId = beginChat(call);
+  const place = requirePlace(call.tables, call.me, dmId);
+  const expires_at = call.now() + DAY_MS;
+  const { bot } = makeBot(call, place, { name, prompt, personality, face, expires_at });
+  call.tables.conversations.patch(dmId, { bot_id: bot.id });
+  return dmId;
+}
+
+/** What it will really do, before anybody makes it. */
+function promise(name: string, job: string): string {
+  const [first, ...others] = jobsOf(job).map(({ says }) => says(job));
+  if (first) return `It ${[first, ...others].join('. It also ')}.`;
+  return `Without a model, ${name} follows a script: it keeps a list, notes and files for you, and answers whoever calls it. The rest of that job is beyond it.`;
+}
+
+function changed(draft: Draft | undefined, change: Wish['change'] = {}): Draft {
+  const { more, ...rest } = change;
+  const next = { name: '', job: '', tone: '', face: '', ...draft, ...rest };
+  return more ? { ...next, job: `${next.job} ${more}`.trim() } : next;
+}
+
+const draftOf = ({ name, prompt, personality = '', face = '' }: BotRow): Draft => ({
+  name,
+  job: prompt,
+  tone: personality,
+  face,
+});
+
+/** What Setup has proposed, or the person has saved since. */
+function lastDraft({ backend, placeId }: Asked): Draft | undefined {
+  const drafts = backend.tables.messages.in(placeId).map((row) => {
+    if (row.kind !== 'bot') return readWish(row.text).draft;
+    const profile = row.data.parts.findLast((part) => part.type === 'profile');
+    return (
+      profile && { name: profile.name, job: profile.job, tone: profile.tone, face: profile.face }
+    );
+  });
+  return drafts.findLast((draft) => draft);
+}
+
+export function savedProfile(call: Call, bot: BotRow): Profile {
+  const { room, channel_id } = bot;
+  const sid = room.startsWith('dm:') ? 'dms' : room;
+  return {
+    type: 'profile',
+    ...draftOf(bot),
+    place: placeName(call, channel_id),
+    status: 'saved',
+    link: `/channels/${sid}/${channel_id}`,
+  };
+}
+
+function placeName({ tables, me }: Call, id: string): string | undefined {
+  const channel = tables.channels.get(id);
+  const conversation = tables.conversations.get(id);
+  if (channel) return `#${channel.name}`;
+  return conversation && conversationName(tables, conversation, me._id);
+}
+
+/** The same for the same words. */
+function pick(from: readonly string[], words: string): string {
+  const sum = [...words].reduce((total, letter) => total + letter.charCodeAt(0), 0);
+  return from[sum % from.length] ?? '';
+}

@@ -1,0 +1,22 @@
+import type { BotRow } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
+
+/** The bot with which people make others. It lives nowhere, and nobody else can call it. */
+export const SETUP = 'setup';
+
+export function requireSetup({ bots }: Tables): BotRow {
+  const known = bots.get(SETUP);
+  if (known) return known;
+  const bot: BotRow = {
+    id: SETUP,
+    name: 'Setup',
+    prompt: 'Makes other bots.',
+    room: SETUP,
+    channel_id: SETUP,
+    by_id: '',
+    by: 'Plenora',
+    paused: false,
+  };
+  bots.set(SETUP, bot);
+  return bot;
+}

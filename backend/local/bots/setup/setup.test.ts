@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest';
+import { readWish } from '#backend/local/bots/setup/read-words.ts';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { botText } from '#backend/records/bot-reply.ts';
+
+const saved = (job: string, rest = '') =>
+  `Save what I changed in the draft:\nName: Wren\nJob: ${job}\nTone: \nFace: frost${rest}`;
+
+test.each([
+  ['Yes, make it', { act: 'make' }],
+  ['ok, go ahead!', { act: 'make' }],
+  ['Let me try it', { act: 'try' }],
+  ['Call it Moss Green.', { change: { name: 'Moss Green' } }],
+  ['tone: dry', { change: { tone: 'Dry.' } }],
+  ['Give it the frost face', { change: { face: 'frost' } }],
+  ['it should also sing', { change: { more: 'It should also sing.' } }],
+  ['Make a list of films', { change: { more: 'Make a list of films.' } }],
+  [
+    saved('Sing\nTone: low'),
+    { draft: { name: 'Wren', job: 'Sing\nTone: low', tone: '', face: 'frost' } },
+  ],
+  [
+    saved('Sing', '\n\nYes, make it'),
+    { act: 'make', draft: { name: 'Wren', job: 'Sing', tone: '', face: 'frost' } },
+  ],
+])('Setup understands “%s”', (text, wish) => {
+  expect(readWish(text)).toEqual(wish);
+});
+
+async function openSetup() {
+  const backend = await newBackend();
+  const ann = backend.join('ann');
+  const { serverId } = await ann.rpc.servers.create({ name: 'Shed' });
+  const [channel] = (await ann.rpc.servers.get({ serverId }))?.channels ?? [];
+  const channelId = channel?._id ?? '';
+  const { dmId } = await ann.rpc.bots.setup({ channelId });
+  const profileIn = async (id = dmId) => {
+    const page = await ann.rpc.messages.list({ channelId: id, limit: 50 });
+    const last = page?.messages.at(-1);
+    if (last?.kind !== 'bot' || last.data.status !== 'done') return;
+    const profile = last.data.parts.find(({ type }) => type === 'profile');
+    return { says: botText(last.data), ...profile };
+  };
+  const say = async (text: string, id = dmId) => {
+    await ann.rpc.messages.send({ channelId: id, text });
+    await expect.poll(() => profileIn(id), { timeout: 20_000 }).toBeDefined();
+    return profileIn(id);
+  };
+  return { backend, ann, serverId, channelId, dmId, say, profileIn };
+}
+
+test('Setup tells what a bot will do, lets it be changed, and makes it once', async () => {
+  const { ann, serverId, channelId, dmId, say } = await openSetup();
+  expect(await ann.rpc.dms.list()).toEqual([]);
+  expect(await say('Welcome new people, @pip')).toMatchObject({
+    says: expect.stringContaining('It greets whoever joins'),
+    status: 'draft',
+    job: 'Welcome new people, @pip.',
+    place: '#general',
+  });
+  expect(await ann.rpc.bots.setup({ channelId })).toEqual({ dmId });
+  expect((await ann.rpc.unread.list()).all).not.toContain(dmId);
+
+  const renamed = await say(saved('Welcome new people', '\n\nYes, make it'));
+  const link = `/channels/${serverId}/${channelId}`;
+  expect(renamed).toMatchObject({ name: 'Wren', face: 'frost', status: 'saved', link });
+  expect(await say('Yes, make it')).toMatchObject({ says: expect.stringContaining('already') });
+  expect(await ann.rpc.bots.list({ room: serverId })).toMatchObject([
+    { name: 'Wren', prompt: 'Welcome new people', channel_id: channelId },
+  ]);
+  // The next one is another bot.
+  expect((await ann.rpc.bots.setup({ channelId })).dmId).not.toBe(dmId);
+});
+
+test('a bot that is there is changed at once, by those who may', async () => {
+  const { backend, ann, serverId, channelId, say, profileIn } = await openSetup();
+  await ann.rpc.bots.command({ channelId, text: '/bot post a line every evening' });
+  const [bot] = await ann.rpc.bots.mine();
+  const key = bot?.id ?? '';
+  const { dmId } = await ann.rpc.bots.setup({ channelId, editing: bot?.name ?? '' });
+  expect(await profileIn(dmId)).toMatchObject({ name: bot?.name, status: 'saved' });
+  await say('Call it Øre Nr. 1!', dmId);
+  await say('It should instead post a line every morning', dmId);
+  expect(await ann.rpc.bots.list({ room: serverId })).toMatchObject([
+    { name: 're-Nr', prompt: 'Post a line every morning.' },
+  ]);
+  expect(await ann.rpc.bots.routines({ key })).toMatchObject([{ time: '08:00' }]);
+
+  const ben = backend.join('ben');
+  await ben.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
+  await expect(ben.rpc.bots.setup({ channelId, editing: 're-Nr' })).rejects.toMatchObject({
+    code: 'FORBIDDEN',
+  });
+});

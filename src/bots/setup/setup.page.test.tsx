@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+const dialog = () => page.getByRole('dialog', { name: 'Set up a bot' });
+const field = (name: string) => dialog().getByRole('textbox', { name, exact: true });
+const button = (name: string | RegExp) => dialog().getByRole('button', { name });
+
+test('a bot takes shape beside the talk, is made as its maker has changed it, and is greeted', async () => {
+  const { bob, serverId, idOf } = await openWorkspace({ channels: ['boats'] });
+  const channelId = idOf('boats');
+  openPlace({ room: serverId, channelId }, { write: true });
+  await type('So,');
+  await press(page.getByRole('button', { name: 'Set up a bot' }));
+  await expect.element(field('Message @Setup')).toHaveFocus();
+  await press(button('Welcome new people and show them around'));
+
+  // While Setup still types the job, the name is changed.
+  await expect.element(field('Job')).not.toHaveValue('');
+  await press(field('Name'));
+  await pressKeys('Control+a');
+  await type('Moss');
+  await expect.element(field('Job')).toHaveValue('Welcome new people and show them around.');
+  await expect.element(field('Name')).toHaveValue('Moss');
+
+  // Closed over it, the draft is there again.
+  await press(button('Close'));
+  await expect.element(dialog()).not.toBeInTheDocument();
+  await press(page.getByRole('button', { name: 'Set up a bot' }));
+  await expect.element(field('Name')).toHaveValue('Moss');
+  await expect.element(button('Save changes')).toBeVisible();
+  await press(button('Make it'));
+  await press(button('Say hi to Moss'));
+
+  await expect.element(dialog()).not.toBeInTheDocument();
+  const composer = page.getByRole('textbox', { name: 'Message #boats' });
+  await expect.element(composer).toHaveFocus();
+  await expect.element(composer).toHaveTextContent(/^So,\W+Moss/);
+  expect(await bob.bots.list({ room: serverId })).toMatchObject([
+    { name: 'Moss', prompt: 'Welcome new people and show them around.', channel_id: channelId },
+  ]);
+});
