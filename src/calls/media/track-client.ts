@@ -61,12 +61,9 @@ export function createTrackClient(options: TrackClientOptions) {
 
   async function ask<Answer>(path: string, body: object, last = false): Promise<Answer> {
     const address = `${prefix}/sessions${path}?room=${encodeURIComponent(room)}`;
-    const response = await fetch(address, {
-      method: 'POST',
-      headers: { 'content-type': 'application/json', ...headers },
-      body: JSON.stringify(body),
-      keepalive: last,
-    });
+    // Were it marked as JSON, the browser would ask the backend each time whether it may.
+    const options = { method: 'POST', headers, body: JSON.stringify(body), keepalive: last };
+    const response = await fetch(address, options);
     const answer = await response.json().catch(() => ({}));
     if (response.ok) return answer;
     const { error } = answer as RpcReply;
