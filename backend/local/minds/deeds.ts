@@ -116,7 +116,7 @@ export function settle(asked: Wish, at: ToolCall): Deed {
     case 'messages.send': {
       const { id, label } = placeFor(asked, at);
       return {
-        what: `Write in ${label}, in the name of who agrees: "${text()}"`,
+        what: `Write in ${label}, signed by whoever agrees: "${text()}"`,
         input: { channelId: id, text: text() },
       };
     }

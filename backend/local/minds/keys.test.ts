@@ -42,3 +42,22 @@ test('a key is kept once the service takes it, and nobody can read it', async ()
   await lastRpc.keys.clear({});
   expect(await lastRpc.keys.status({})).toBeNull();
 });
+
+test('a key goes with the account', async () => {
+  const service = await startFakeModelService();
+  onTestFinished(service.close);
+  let code = '';
+  const backend = await newBackend({
+    modelService: { address: service.address, patienceMs: 1_000 },
+    mail: (_, text) => {
+      code = /(\d{6})/.exec(text)?.[1] ?? '';
+    },
+  });
+  const ann = backend.join('ann');
+  await ann.rpc.keys.set({ provider: 'anthropic', key: GOOD_KEY });
+  const wish = (body: object) =>
+    fetch(`${ann.address}/api/delete-account`, { method: 'POST', body: JSON.stringify(body) });
+  await wish({ send: true });
+  expect((await wish({ confirm: 'DELETE', code })).status).toBe(200);
+  expect(backend.tables.modelKeys.size).toBe(0);
+});

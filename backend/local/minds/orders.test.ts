@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Asked } from '#backend/local/testing/fake-model-service.ts';
+import { type Asked, GOOD_KEY } from '#backend/local/testing/fake-model-service.ts';
 import { thinkingWorkshop } from '#backend/local/testing/thinking-workshop.ts';
 
 const use = (name: string, input: unknown) => ({ use: name, input });
@@ -116,4 +116,30 @@ test('the list is one for scripts and models, and others hear of it only after a
     .poll(() => reply.part('approval')?.what)
     .toBe(`Tell everybody in #workshop by its list: "${WORD}" is on it`);
   expect(tool(WORD)).toBeUndefined();
+});
+
+test('daily work does only what its owner has agreed to', async () => {
+  const { ann, ben, ask, tables } = await thinkingWorkshop();
+  await ben.rpc.keys.set({ provider: 'anthropic', key: GOOD_KEY });
+  const work = { text: 'Count the chairs', time: '07:00', time_zone: 'UTC' };
+  const set = (fields: object, who = ann) =>
+    ask([{ blocks: [use('routine_set', { ...work, ...fields })] }], 'go on', who);
+  const first = await set({});
+  const agree = async ({ part, messageId }: typeof first, { rpc }: typeof ann) => {
+    await expect.poll(() => part('approval')).toMatchObject({ status: 'pending' });
+    await rpc.bots.decide({ messageId, key: part('approval')?.key ?? '', approve: true });
+  };
+  await agree(first, ann);
+  await first.finished();
+  const routine = () => tables.routines.find(({ text }) => text.includes('chairs'));
+  const id = routine()?.id;
+  expect(routine()).toMatchObject({ ...work, by_id: ann.id });
+
+  const later = await set({ id, time: '08:00' });
+  await later.finished();
+  expect([later.part('approval'), routine()?.time]).toEqual([undefined, '08:00']);
+  const theirs = await set({ id, text: 'Sell the chairs' }, ben);
+  await agree(theirs, ben);
+  await theirs.finished();
+  expect(routine()).toMatchObject({ text: 'Sell the chairs', by_id: ben.id });
 });

@@ -27,15 +27,18 @@ export const routineTools = {
       time_zone: timeZone.default(() => new Intl.DateTimeFormat().resolvedOptions().timeZone),
     }),
     arg: ({ time, text }) => `${time} ${text}`,
-    asks: ({ id, time, time_zone, text }) =>
-      id === undefined
-        ? { what: `Do this every day at ${time} (${time_zone}), which costs each time: ${text}` }
-        : undefined,
+    asks({ id, time, time_zone, text }, at) {
+      const known = id === undefined ? undefined : requireRoutine(at, id);
+      // It runs as if its owner had asked for it: nobody else has words put in there.
+      if (known?.text === text && known.by_id === at.asker._id) return;
+      return {
+        what: `Do this every day at ${time} (${time_zone}), which costs each time: ${text}`,
+      };
+    },
     run({ id, ...plan }, at) {
-      if (id === undefined) {
-        return `Set up as ${addRoutine({ ...at, asker: at.by ?? at.asker }, plan).id}`;
-      }
-      changeRoutine(at, requireRoutine(at, id), plan);
+      const asker = at.by ?? at.asker;
+      if (id === undefined) return `Set up as ${addRoutine({ ...at, asker }, plan).id}`;
+      changeRoutine(at, requireRoutine(at, id), { ...plan, by_id: asker._id });
       return 'Changed';
     },
   }),

@@ -42,7 +42,7 @@ export function addRoutine(
 export function changeRoutine(
   { backend, replyId }: Pick<Maker, 'backend' | 'replyId'>,
   routine: RoutineRow,
-  fields: Partial<Plan & Pick<RoutineRow, 'paused' | 'last'>>,
+  fields: Partial<Plan & Pick<RoutineRow, 'by_id' | 'paused' | 'last'>>,
 ) {
   changeThing(backend, 'routines', routine.id, { ...routine, ...fields }, replyId);
 }
