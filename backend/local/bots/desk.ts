@@ -7,7 +7,7 @@ import type { Account } from '#backend/local/storage/rows.ts';
 
 const STEP_MS = 600;
 // Quick enough to wait for, and slow enough to stop a long one.
-const PIECE_MS = 90;
+const PIECE_MS = 100;
 const PIECE = /(?:\S+\s*){1,2}/g;
 
 /** What a reply keeps of an output: with every change, all who read it get the whole reply. */

@@ -51,9 +51,12 @@ export function isOverlaid({ botChanges, messages }: Tables, reply: MessageRow):
 
 /** Puts back all that a reply has changed. */
 export function undoChanges(backend: Backend, replyId: string) {
-  const { botChanges } = backend.tables;
+  const { botChanges, routines } = backend.tables;
   for (const { table, id, before } of botChanges.filter(({ reply_id }) => reply_id === replyId)) {
-    put(backend, table, id, before ?? undefined);
+    // What somebody has paused since stays so.
+    const { paused } = (table === 'routines' && routines.get(id)) || {};
+    const back = before && paused !== undefined ? { ...before, paused } : before;
+    put(backend, table, id, back ?? undefined);
     botChanges.delete(`${replyId}/${table}/${id}`);
   }
 }

@@ -1,5 +1,6 @@
 import { GREETING } from '#backend/local/bots/jobs/welcome-job.ts';
 import { chooseModel, modelsFor, routingOf } from '#backend/local/bots/models/bot-routing.ts';
+import { CATALOG } from '#backend/local/bots/models/catalog.ts';
 import { keyOf } from '#backend/local/minds/keys.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Account, BotRow } from '#backend/local/storage/rows.ts';
@@ -22,11 +23,12 @@ export function thinkingModel(
   if (chosen.model.startsWith(MAKER)) return chosen;
   const available = modelsFor(tables, bot).map(({ id }) => id);
   const candidates = routingOf(tables, bot).policy?.candidates ?? [];
+  const name = CATALOG.models.find(({ id }) => id === chosen.model)?.name ?? chosen.model;
   const model = candidates.find((id) => id.startsWith(MAKER) && available.includes(id));
   return {
     model: model ?? QUICK_TEXT.id,
     fallback: true,
-    reason: `${chosen.model} was chosen: ${chosen.reason} A key for Anthropic runs its models alone.`,
+    reason: `${name} was chosen: ${chosen.reason} With a key for Anthropic, one of its models answers.`,
   };
 }
 
