@@ -16,13 +16,16 @@ export function obeyModerators(options: Options, { live, rpc }: Pick<VoiceIo, 'l
   const { target, releases, get, set, moveTo } = options;
   const { serverId } = target;
   const query = live.query('voice.mine', { serverId });
-  const known = Promise.withResolvers<void>();
+  let known = () => {};
+  const isKnown = new Promise<void>((resolve) => {
+    known = resolve;
+  });
   /** The last move that is over for this call. Those from before it are. */
   let seen: number | undefined;
 
   function look() {
     const { status, data, error } = query.getSnapshot();
-    if (status !== 'loading') known.resolve();
+    if (status !== 'loading') known();
     if (error) console.warn("[voice] couldn't refresh your server mute", error);
     if (!data) return;
 
@@ -47,5 +50,5 @@ export function obeyModerators(options: Options, { live, rpc }: Pick<VoiceIo, 'l
 
   releases.add(query.subscribe(look));
   look();
-  return known.promise;
+  return isKnown;
 }

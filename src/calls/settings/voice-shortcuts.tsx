@@ -96,15 +96,13 @@ function Shortcut({ value, held = false, onChange, ...row }: ShortcutProps) {
   useEffect(() => () => setRecordingKeys(false), []);
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it hears of the focus of the button in it
-    <div onFocus={() => record(true)} onBlur={() => record(false)}>
-      <SettingShortcut
-        {...row}
-        keys={bindingKeys(value, mac)}
-        onKeyDown={(event) => read(event, captureDown(capture.current, event, { held, mac }))}
-        onKeyUp={(event) => read(event, captureUp(capture.current))}
-      />
-    </div>
+    <SettingShortcut
+      {...row}
+      keys={bindingKeys(value, mac)}
+      onRecording={record}
+      onKeyDown={(event) => read(event, captureDown(capture.current, event, { held, mac }))}
+      onKeyUp={(event) => read(event, captureUp(capture.current))}
+    />
   );
 }
 

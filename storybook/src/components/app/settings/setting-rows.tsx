@@ -263,19 +263,31 @@ type SettingShortcutProps = Texts & {
   readonly keys: readonly string[];
   readonly onKeyDown: (press: KeyboardEvent<HTMLButtonElement>) => void;
   readonly onKeyUp: (press: KeyboardEvent<HTMLButtonElement>) => void;
+  readonly onRecording?: ((on: boolean) => void) | undefined;
 };
 
 /** Records while it has the focus. */
-export function SettingShortcut({ id, keys, onKeyDown, onKeyUp, ...texts }: SettingShortcutProps) {
+export function SettingShortcut({
+  id,
+  keys,
+  onKeyDown,
+  onKeyUp,
+  onRecording,
+  ...texts
+}: SettingShortcutProps) {
   const [recording, setRecording] = useState(false);
+  const record = (on: boolean) => {
+    setRecording(on);
+    onRecording?.(on);
+  };
   return (
     <SettingRow {...texts} htmlFor={id}>
       <Button
         id={id}
         variant="outline"
         aria-label={texts.label}
-        onFocus={() => setRecording(true)}
-        onBlur={() => setRecording(false)}
+        onFocus={() => record(true)}
+        onBlur={() => record(false)}
         onKeyDown={onKeyDown}
         onKeyUp={onKeyUp}
         className="w-44 focus:ring-2 focus:ring-ring"

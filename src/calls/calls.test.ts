@@ -1,0 +1,139 @@
+import { beforeEach, expect, test } from 'vitest';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { createFakeClock } from '#realtime/testing/fake-clock.ts';
+import { dmTarget } from '#src/calls/controller/voice-view.ts';
+import { openSilentPerson } from '#src/calls/testing/silent-person.ts';
+import { toast } from '#weftkit/core/components/toast/toaster.ts';
+
+// All people of a test are in one process, and so are their notices.
+const notices = () =>
+  toast.toasts().map(({ title, description }) => [title, description].join(' '));
+const press = (kind: 'action' | 'cancel', label: string) => {
+  const buttons = toast.toasts().map((shown) => shown[kind]);
+  const button = buttons.find((each) => each?.label === label);
+  if (!button) throw new Error(`No "${label}" in ${notices()}`);
+  if ('onAction' in button) button.onAction?.({ source: 'mouse' });
+  if ('onCancel' in button) button.onCancel?.({ source: 'mouse' });
+};
+
+beforeEach(() => {
+  for (const { id } of toast.toasts()) toast.dismiss(id);
+});
+
+async function meet() {
+  const backend = await newBackend();
+  const clock = createFakeClock();
+  const [ann, ben] = ['ann', 'ben'].map((name) => ({ ...backend.newPerson(name), name }));
+  if (!ann || !ben) throw new Error('Nobody came');
+  const open = (person: typeof ann) => openSilentPerson(person, clock);
+  const [caller, called] = [open(ann), open(ben)];
+  const dmId = await caller.rpc.dms.open({ userId: ben.id });
+  return {
+    backend,
+    clock,
+    caller,
+    called,
+    dmId,
+    /** Another device of who is called. */
+    openAnother: () => open(ben),
+    call: () => caller.voice.call(dmTarget(dmId, 'ben', true), ben),
+    answer: (person = called) => person.voice.answer(dmTarget(dmId, 'ann', true), ann),
+  };
+}
+
+type Met = Awaited<ReturnType<typeof meet>>;
+
+const rings = () => notices().filter((each) => each.endsWith('Incoming call'));
+
+test.each<{ how: string; act: (met: Met) => unknown; reads: string }>([
+  {
+    how: 'declines',
+    act: () => press('cancel', 'Decline'),
+    reads: 'ben declined',
+  },
+  {
+    how: "doesn't answer",
+    act: ({ clock }) => clock.pass(30_000),
+    reads: "ben didn't answer",
+  },
+])('who is called and $how is no longer rung, and the caller reads so', async ({ act, reads }) => {
+  const met = await meet();
+  expect(await met.call()).toBe(true);
+  await expect.poll(rings).toEqual(['ann Incoming call']);
+  expect(met.caller.voice.get()).toMatchObject({ connected: true, calling: { name: 'ben' } });
+
+  await act(met);
+  await expect.poll(() => notices().map((each) => each.trim())).toEqual([reads]);
+  expect(met.caller.voice.get().target).toBeUndefined();
+  expect(await met.called.rpc.voice.rings()).toEqual([]);
+});
+
+test('who hangs up before the answer rings no longer, at any stage', async () => {
+  const { caller, call, called } = await meet();
+  const calling = call();
+  caller.voice.leave();
+  expect(await calling).toBe(false);
+  await expect.poll(() => called.rpc.voice.rings()).toEqual([]);
+
+  await call();
+  await expect.poll(rings).toHaveLength(1);
+  caller.voice.leave();
+  await expect.poll(notices).toEqual([]);
+});
+
+test('an answer ends the ring on every device, and another call there', async () => {
+  const { backend, caller, called, call, answer, openAnother, clock } = await meet();
+  const laptop = openAnother();
+  const channelId = backend.channel('Workbench');
+  const serverId = backend.tables.channels.get(channelId)?.server_id ?? '';
+  const place = { serverName: 'Harbour Lane Workshop', channelName: 'Workbench' };
+  expect(await laptop.voice.join({ serverId, channelId, ...place })).toBe(true);
+  await call();
+  await expect
+    .poll(() => [called, laptop].map(({ cues }) => cues.includes('ring')))
+    .toEqual([true, true]);
+
+  expect(await answer(laptop)).toBe(true);
+  await expect.poll(notices).toEqual([]);
+  await expect.poll(() => caller.voice.get().calling).toBeUndefined();
+  const ringsOn = async () => {
+    const before = called.cues.length;
+    await clock.pass(2_000);
+    return called.cues.length > before;
+  };
+  await expect.poll(ringsOn).toBe(false);
+  expect(laptop.voice.get()).toMatchObject({ connected: true, target: { dm: true } });
+
+  laptop.voice.leave();
+  await expect.poll(() => caller.voice.get().leftBy?.name).toBe('ben');
+  await clock.pass(5_000);
+  expect(notices().map((each) => each.trim())).toEqual(['ben left the call']);
+});
+
+test('somebody blocked reads that they may not call, and waits for nobody', async () => {
+  const { caller, called, call } = await meet();
+  await called.rpc.users.block({ userId: caller.id });
+  await call();
+  await expect.poll(notices).toHaveLength(1);
+  expect(notices()[0]).not.toContain('ring');
+  expect(caller.voice.get().target).toBeUndefined();
+});
+
+test('a group that was just made is rung, and its call waits as long as any', async () => {
+  const { backend, caller, called, clock } = await meet();
+  const cat = backend.newPerson('cat');
+  const dmId = await caller.rpc.dms.createGroup({ userIds: [called.id, cat.id] });
+  await caller.voice.call(dmTarget(dmId, 'Choir'), { id: '', name: 'Choir' }, { wait: false });
+  await expect.poll(rings).toHaveLength(1);
+  press('cancel', 'Decline');
+  await clock.pass(60_000);
+  expect(caller.voice.get()).toMatchObject({ connected: true, calling: undefined });
+
+  await clock.pass(13 * 60_000);
+  expect(notices()).toEqual([expect.stringContaining("You'll leave this call in a minute.")]);
+  press('action', 'Stay');
+  await clock.pass(14 * 60_000);
+  await clock.pass(60_000);
+  expect(caller.voice.get().target).toBeUndefined();
+  expect(notices()).toEqual([expect.stringContaining('you were alone for a while')]);
+});
