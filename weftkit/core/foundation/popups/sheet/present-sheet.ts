@@ -11,6 +11,7 @@ import type { SnapPointValue } from '#weftkit/core/foundation/motion/snap-points
 import type { Layer } from '#weftkit/core/foundation/popups/layers/layer.ts';
 import type { PopupLayer } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 import type { SheetBinding } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
+import { sheetAt } from '#weftkit/core/foundation/popups/sheet/attached.ts';
 import type { Sheet } from '#weftkit/core/foundation/popups/sheet/options.ts';
 import { attachSheet } from '#weftkit/core/foundation/popups/sheet/sheet.ts';
 
@@ -116,6 +117,7 @@ function growFor(target: EventTarget | null, sheet: Sheet) {
   const points = sheet.snapPoints();
   const largest = points.at(-1);
   if (!largest || points.length < 2 || !(target instanceof Element)) return;
+  if (target === sheet.element || sheetAt(target) !== sheet.element) return;
   const shown = points.find(({ value }) => value === sheet.target())?.extent ?? 0;
   const { bottom } = target.getBoundingClientRect();
   const isBelow = bottom - sheet.element.getBoundingClientRect().top > shown;

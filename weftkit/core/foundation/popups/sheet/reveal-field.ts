@@ -1,13 +1,14 @@
 /** Keeps the field that somebody writes in clear of the keyboard and of the sheet's edges. */
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 import { visibleViewport } from '#weftkit/core/foundation/platform/viewport.ts';
+import { sheetAt } from '#weftkit/core/foundation/popups/sheet/attached.ts';
 import { scrollAreaAt } from '#weftkit/core/foundation/popups/sheet/axis.ts';
 
 const MARGIN_PX = 16;
 
 export function revealFocused(sheet: HTMLElement, calm: boolean) {
   const field = activeElement(sheet.ownerDocument);
-  if (field === sheet) return;
+  if (field === sheet || sheetAt(field) !== sheet) return;
   const area = scrollAreaAt(field, sheet, 'bottom');
   if (!area || !field) return;
   const box = field.getBoundingClientRect();

@@ -198,7 +198,8 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
 
   function onTouch({ target: touched, touches }: TouchEvent) {
     const [finger] = touches;
-    if (isTouched || !finger || !(touched instanceof HTMLElement)) return;
+    if (isTouched || !finger || !(touched instanceof Element)) return;
+    if (touched !== host && !options.owns(touched)) return;
     // Whether it may close can change while it's open.
     if (origin !== startOf(config())) relayout();
     isTouched = true;
@@ -218,8 +219,8 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
     };
     // The events of a finger go to what it first touched, also when that has left the page.
     gesture.push(
-      on(touched, 'touchend', end, { passive: true }),
-      on(touched, 'touchcancel', end, { passive: true }),
+      on(touched as HTMLElement, 'touchend', end, { passive: true }),
+      on(touched as HTMLElement, 'touchcancel', end, { passive: true }),
     );
     if (flip && !closing) catchFlip();
   }

@@ -1,0 +1,90 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { attachSheet } from '#weftkit/core/foundation/popups/sheet/sheet.ts';
+import { drag } from '#weftkit/testing/gestures.ts';
+import { find, placeHtml } from '#weftkit/testing/place.ts';
+
+type Options = Partial<Parameters<typeof attachSheet>[1]>;
+
+function createSheet(options: Options, { size = 'width: 300px; height: 300px', dir = 'ltr' } = {}) {
+  const place = placeHtml(
+    `<main dir="${dir}"><div id="sheet" style="background: white; ${size}">Text</div></main>`,
+  );
+  const host = find(place, 'main');
+  const element = find(place, '#sheet');
+  const sheet = attachSheet(element, { host, ...options });
+  onTestFinished(sheet.destroy);
+  return { sheet, element, host };
+}
+
+test.each([
+  { side: 'top', x: 0, y: -250 },
+  { side: 'bottom', x: 0, y: 250 },
+  { side: 'left', x: -250, y: 0 },
+  { side: 'right', x: 250, y: 0 },
+  { side: 'start', dir: 'rtl', x: 250, y: 0 },
+  { side: 'end', dir: 'rtl', x: -250, y: 0 },
+] as const)(
+  'a sheet stands at the $side and is pulled out there',
+  async ({ side, x, y, ...at }) => {
+    let dismissed = false;
+    const { sheet, element } = createSheet(
+      {
+        side: () => side,
+        onDismiss() {
+          dismissed = true;
+        },
+      },
+      at,
+    );
+    sheet.open(false);
+    const { left, top, right, bottom } = element.getBoundingClientRect();
+    const gaps = [
+      y < 0 && top,
+      y > 0 && innerHeight - bottom,
+      x < 0 && left,
+      x > 0 && innerWidth - right,
+    ];
+    expect(gaps.map(Number)).toEqual([0, 0, 0, 0]);
+    const middle = { x: (left + right) / 2, y: (top + bottom) / 2 };
+    await drag(middle, { x: middle.x + x, y: middle.y + y });
+    expect([dismissed, sheet.target()]).toEqual([true, null]);
+  },
+);
+
+test('what goes along with a sheet is where the sheet is, and as before without it', async () => {
+  const page = placeHtml(`
+    <meta name="theme-color" content="#336699">
+    <meta name="theme-color" content="oklch(0.5 0.1 200)">
+    <aside style="opacity: 1;"></aside><div id="backdrop"></div>`);
+  const outlet = find(page, 'aside');
+  const backdrop = find(page, '#backdrop');
+  const colors = () => [...page.querySelectorAll('meta')].map(({ content }) => content);
+  const before = page.innerHTML;
+  const { sheet, element, host } = createSheet(
+    {
+      snapPoints: () => [200, 400, 600],
+      modalAbove: () => 200,
+      backdrop: () => backdrop,
+      outlets: () => [{ el: outlet, keyframes: { borderRadius: ['0px', '20px'] } }],
+      themeColor: () => true,
+    },
+    { size: 'width: 300px; height: 600px' },
+  );
+  const seen = () => [
+    backdrop.style.opacity,
+    element.style.getPropertyValue('--drawer-progress'),
+    outlet.style.borderRadius,
+    colors()[0],
+  ];
+  sheet.open(false);
+  expect(seen()).toEqual(['0', '0.3333', '0px', '#336699']);
+  expect([200, 400].map(sheet.isInteractiveAt)).toEqual([true, false]);
+
+  sheet.snapTo(600, 'imperative');
+  await expect.poll(() => element.getAnimations()).toEqual([]);
+  expect(seen()).toEqual(['1', '1', '20px', 'rgb(41 82 122)']);
+  expect(colors()[1]).toBe('oklch(0.5 0.1 200)');
+  sheet.destroy();
+  expect(page.innerHTML.replaceAll(' style=""', '')).toBe(before);
+  expect([host.style.cssText, element.dataset.driver]).toEqual(['', undefined]);
+});
