@@ -67,6 +67,8 @@ export async function createPrograms(backend: string) {
   const data = join(folder, 'data');
 
   return {
+    /** Where ours keeps what it stores. */
+    data,
     bare: () =>
       open(empty, () =>
         spawn(
@@ -82,11 +84,11 @@ export async function createPrograms(backend: string) {
           { stdio: 'ignore', env },
         ),
       ),
-    ours: () =>
+    ours: (...flags: string[]) =>
       open(join(data, 'chromium'), () =>
         spawn(
           process.execPath,
-          [join(ROOT, 'dist/shell/entry.js'), `--user-data-dir=${data}`, PORT],
+          [join(ROOT, 'dist/shell/entry.js'), `--user-data-dir=${data}`, PORT, ...flags],
           // It is ended in the middle of its start, and would say so.
           { stdio: 'ignore', env },
         ),
