@@ -47,6 +47,8 @@ export default defineConfig({
                   '--use-fake-device-for-media-stream',
                   '--use-fake-ui-for-media-stream',
                   '--allow-loopback-in-peer-connection',
+                  // Where pages offer tools to an assistant of the browser's own.
+                  '--enable-features=WebMCP',
                 ],
               },
               // A smaller window would shrink the page, and a pixel moved wouldn't be a pixel.

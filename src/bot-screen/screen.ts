@@ -9,6 +9,7 @@ import { point, ring } from '#src/bot-screen/pointer.ts';
 import { isPutBack } from '#src/bot-screen/put-back.ts';
 import { createAgent } from '#weftkit/core/page/agent/agent.ts';
 import type { PlannedStep } from '#weftkit/core/page/agent/agent-types.ts';
+import { registerTools } from '#weftkit/core/page/agent/register-tools.ts';
 
 const ASK_MS = 120_000;
 const WRITTEN = 80;
@@ -29,6 +30,9 @@ export const screen = createAgent({
     }
   },
 });
+
+// An assistant of the browser's own asks as a bot does.
+if (typeof document !== 'undefined') registerTools(screen, { allow: () => true });
 
 function wishOf({ action, target, label, args }: PlannedStep): string {
   const quoted = (text: string) => `“${cut(text)}”`;

@@ -187,12 +187,21 @@ function checkShown(found: Found, seen: Seen | undefined, keys: readonly string[
 }
 
 /** The first argument of a setter, by the option that it sets. */
-function convert(found: Found, action: string, args: readonly unknown[]): readonly unknown[] {
-  if (!/^set[A-Z]/.test(action)) return args;
+function convert(found: Found, action: string, given: readonly unknown[]): readonly unknown[] {
+  if (!/^set[A-Z]/.test(action)) return given.map((value) => plainly(found, action, value));
+  // What may follow tells who made a change, and that's not for an agent to say.
+  return [toOption(found, action, given[0])];
+}
+
+function plainly(found: Found, action: string, given: unknown) {
+  if (['string', 'number', 'boolean'].includes(typeof given)) return given;
+  throw new StepError(`${action} on ${nameOf(found)} takes a text, not ${written(given)}.`);
+}
+
+function toOption(found: Found, action: string, given: unknown): unknown {
   const key = action.charAt(3).toLowerCase() + action.slice(4);
   const { options = {} } = found.entry.definition;
   const option = Object.hasOwn(options, key) ? options[key] : undefined;
-  const [given, ...rest] = args;
   const refuse = (kind: string) => {
     const value = given === undefined ? 'nothing' : written(given);
     return new StepError(`${action} on ${nameOf(found)} takes ${kind}, not ${value}.`);
@@ -204,7 +213,9 @@ function convert(found: Found, action: string, args: readonly unknown[]): readon
     const isText = typeof given === 'string' && given.trim() !== '';
     const number = isText ? Number(given) : given;
     if (typeof number !== 'number' || Number.isNaN(number)) throw refuse('a number');
-    return [number, ...rest];
+    return number;
+  } else if (given === undefined) {
+    throw refuse('a value');
   } else if (option === 'list') {
     if (!isTexts(given)) throw refuse('a list of texts');
   } else if (option === 'string') {
@@ -212,9 +223,9 @@ function convert(found: Found, action: string, args: readonly unknown[]): readon
     const isChoice = items !== undefined || multiple !== undefined;
     if (typeof given !== 'string' && !(isChoice && key === 'value')) throw refuse('a text');
   } else if (typeof option === 'function') {
-    return [parsed(found, action, option as AttributeParser, given, refuse), ...rest];
+    return parsed(found, action, option as AttributeParser, given, refuse);
   }
-  return args;
+  return given;
 }
 
 function parsed(
@@ -255,7 +266,7 @@ const isTexts = (given: unknown): given is readonly string[] =>
 const LONGEST = 200;
 
 /** As JSON, and no longer than a sentence can hold. */
-function written(given: unknown) {
+export function written(given: unknown) {
   const text = JSON.stringify(given) ?? String(given);
   return text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text;
 }

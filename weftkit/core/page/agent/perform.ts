@@ -13,6 +13,7 @@ import {
   nameOf,
   type Prepared,
   prepareArguments,
+  written,
 } from '#weftkit/core/page/agent/arguments.ts';
 import { isComponentDisabled } from '#weftkit/core/page/agent/buttons.ts';
 import { describe, type Found, messageOf } from '#weftkit/core/page/agent/describe.ts';
@@ -173,6 +174,10 @@ async function change(
   try {
     result = withSource('agent', () => operation.apply(instance.api, [...prepared.args]));
   } catch (error) {
+    // It met something that it can't be made for.
+    if (error instanceof TypeError && !entry.secret) {
+      throw new StepError(`${action} on ${nameOf(found)} takes no ${written(prepared.args)}.`);
+    }
     throw failed(found, action, error, entry.secret);
   }
   if (result instanceof Promise) {
