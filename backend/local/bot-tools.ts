@@ -2,6 +2,8 @@ import { previewTool } from '#backend/local/apps/preview-tool.ts';
 import { screenTools } from '#backend/local/bot-screen/tools.ts';
 import { pollTool } from '#backend/local/bots/jobs/poll-tool.ts';
 import { listTool } from '#backend/local/bots/list-tool.ts';
+import { profileTool } from '#backend/local/bots/setup/profile-tool.ts';
+import { SETUP } from '#backend/local/bots/setup/setup-bot.ts';
 import type { BotTool } from '#backend/local/bots/tool.ts';
 import { execTool } from '#backend/local/computer/exec-tool.ts';
 import { fileTools } from '#backend/local/computer/file-tools.ts';
@@ -9,8 +11,10 @@ import { appDoTool } from '#backend/local/minds/app-do.ts';
 import { noteTools } from '#backend/local/minds/note-tools.ts';
 import { routineTools } from '#backend/local/minds/routine-tools.ts';
 
+import type { BotRow } from '#backend/local/storage/rows.ts';
+
 /** Everything that bots can use, by name. Who adds a feature with tools of its own adds its line. */
-export const botTools: Record<string, BotTool> = {
+const botTools: Record<string, BotTool> = {
   ...execTool,
   ...fileTools,
   ...previewTool,
@@ -21,3 +25,7 @@ export const botTools: Record<string, BotTool> = {
   ...pollTool,
   ...screenTools,
 };
+
+/** Setup makes bots, and does nothing else. */
+export const toolsOf = ({ id }: BotRow): Record<string, BotTool> =>
+  id === SETUP ? profileTool : botTools;

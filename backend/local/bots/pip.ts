@@ -1,4 +1,4 @@
-import { botTools } from '#backend/local/bot-tools.ts';
+import { toolsOf } from '#backend/local/bot-tools.ts';
 import type { Asked } from '#backend/local/bots/asked.ts';
 import { createDesk, type Desk } from '#backend/local/bots/desk.ts';
 import { GREETING } from '#backend/local/bots/jobs/welcome-job.ts';
@@ -43,7 +43,7 @@ export function createPip(backend: Backend) {
     const { _id: replyId, channel_id: placeId } = reply;
     const asked = { backend, replyId, placeId, ...asks };
     const controller = new AbortController();
-    const desk = createDesk(asked, botTools, controller.signal);
+    const desk = createDesk(asked, toolsOf(asked.bot), controller.signal);
     working.set(replyId, { desk, abort: () => controller.abort() });
     try {
       const request = tables.messages.get(reply.request_id ?? '');

@@ -1,5 +1,7 @@
 /** What a model is told before it answers. */
 import type { Asked } from '#backend/local/bots/asked.ts';
+import { draftAt } from '#backend/local/bots/setup/profile-tool.ts';
+import { SETUP } from '#backend/local/bots/setup/setup-bot.ts';
 import { shorten } from '#backend/local/bots/shorten.ts';
 import { filesAt } from '#backend/local/computer/files.ts';
 import { textOf } from '#backend/local/messages/message-records.ts';
@@ -14,9 +16,17 @@ const MAX_MESSAGES = 50;
 const MAX_TALK = 40_000;
 const MAX_FILES = 100;
 
+const SETUP_WORK = `You are Setup in Plenora, where people talk in channels and conversations. In this chat somebody makes a bot, or changes one, by talking with you.
+Call "profile" as soon as you know roughly what the bot is for, with a job that says in full what it is to do. Then say in a line what it will do. Ask at most one question at a time, and only where the answer matters.
+You don't make the bot yourself: below the card that "profile" shows are buttons for that.
+Bots answer whoever calls them in their channel, remember notes, keep a list, work with files and commands on a computer of their own, build small web pages, start polls and do daily work. They can't reach the web. For people without a model key they follow a simple script.`;
+
 /** Who it is, what it is for, and whom it obeys. */
-export function whoYouAre({ backend, bot, asker, placeId }: Asked): string {
+export function whoYouAre(asked: Asked): string {
+  const { backend, bot, asker, placeId } = asked;
   const { tables } = backend;
+  if (bot.id === SETUP)
+    return [SETUP_WORK, `The bot now: ${JSON.stringify(draftAt(asked) ?? {})}`].join('\n\n');
   const people = audienceOf(tables, placeId);
   const name = authorName(tables, asker._id);
   const notes = notesOf(tables, bot.id, people).map(({ id, text }) => `- ${id}: ${text}`);

@@ -179,3 +179,32 @@ test.each<{ name: string; told: Told }>([
   expect(before.stopped).toEqual({ by: 'ann' });
   expect([service.asked.length, written()]).toEqual([1, undefined]);
 });
+
+test('Setup thinks, too, while what its buttons say is done by its script', async () => {
+  const { ann, service, tables, watch } = await thinkingWorkshop();
+  const { serverId } = await ann.rpc.servers.create({ name: 'Shed' });
+  const [channel] = (await ann.rpc.servers.get({ serverId }))?.channels ?? [];
+  const { dmId: channelId } = await ann.rpc.bots.setup({ channelId: channel?._id ?? '' });
+  async function say(text: string) {
+    const id = await ann.rpc.messages.send({ channelId, text });
+    const reply = watch(tables.messages.find(({ request_id }) => request_id === id)?._id ?? '');
+    await reply.finished();
+    return reply.part('profile');
+  }
+
+  const job = 'Reminds whoever waters next, the evening before.';
+  service.tell(
+    { blocks: [use('profile', { name: 'Wren', job }), use('exec', { command: 'ls' })] },
+    { blocks: ['It reminds you.'] },
+  );
+  expect(await say('somebody has to water')).toMatchObject({ name: 'Wren', job, status: 'draft' });
+  service.tell({ blocks: [use('profile', { tone: 'Dry' })] }, { blocks: ['Dry, then.'] });
+  expect(await say('less cheerful')).toMatchObject({ name: 'Wren', job, tone: 'Dry' });
+  const asked = service.asked.length;
+  expect(await say('Yes, make it')).toMatchObject({ name: 'Wren', status: 'saved' });
+  expect(service.asked).toHaveLength(asked);
+  expect(service.asked[0]?.tools?.map((tool) => 'name' in tool && tool.name)).toEqual(['profile']);
+  expect(await ann.rpc.bots.list({ room: serverId })).toMatchObject([
+    { name: 'Wren', prompt: job },
+  ]);
+});

@@ -1,6 +1,7 @@
 import { GREETING } from '#backend/local/bots/jobs/welcome-job.ts';
 import { chooseModel, modelsFor, routingOf } from '#backend/local/bots/models/bot-routing.ts';
 import { CATALOG } from '#backend/local/bots/models/catalog.ts';
+import { isForScript } from '#backend/local/bots/setup/profile-tool.ts';
 import { keyOf } from '#backend/local/minds/keys.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Account, BotRow } from '#backend/local/storage/rows.ts';
@@ -17,7 +18,8 @@ export function thinkingModel(
   asker: Account,
 ): RoutingChoice | undefined {
   // Whoever is greeted hasn't asked for it.
-  if (request === GREETING || keyOf(backend, asker._id) === undefined) return;
+  if (request === GREETING || isForScript({ bot, text: request })) return;
+  if (keyOf(backend, asker._id) === undefined) return;
   const { tables } = backend;
   const chosen = chooseModel(tables, bot, request);
   if (chosen.model.startsWith(MAKER)) return chosen;

@@ -17,7 +17,7 @@ import type { BotRow } from '#backend/local/storage/rows.ts';
 import type { ReplyPart } from '#backend/records/bot-reply.ts';
 import { BOT_FACES } from '#common/bot-faces.ts';
 
-type Profile = Extract<ReplyPart, { type: 'profile' }>;
+export type Profile = Extract<ReplyPart, { type: 'profile' }>;
 
 const DAY_MS = 86_400_000;
 const TONES = ['Friendly, and short.', 'Cheerful, and to the point.', 'Calm, and kind.'];
@@ -62,9 +62,7 @@ async function propose(call: Call, desk: Desk, asked: Asked, channelId: string, 
     await desk.say('What should the bot do? A line or two will do.');
     return;
   }
-  draft.name = botName(call.tables, place.room, draft.name);
-  draft.face ||= pick(BOT_FACES, draft.name);
-  draft.tone ||= pick(TONES, draft.job);
+  complete(call, place.room, draft);
 
   if (wish.act === 'make') {
     const { name, job: prompt, tone: personality, face } = draft;
@@ -87,13 +85,22 @@ async function propose(call: Call, desk: Desk, asked: Asked, channelId: string, 
   } else {
     await desk.say(`Here is ${draft.name}. ${promise(draft.name, draft.job)}`);
   }
-  desk.reply.add({
-    type: 'profile',
-    ...draft,
-    place: placeName(call, channelId),
-    status: 'draft',
-  });
+  desk.reply.add(proposedProfile(call, channelId, draft));
 }
+
+/** Gives a draft what nobody has said yet, and a name that nobody else has there. */
+export function complete({ tables }: Call, room: string, draft: Draft) {
+  draft.name = botName(tables, room, draft.name);
+  draft.face ||= pick(BOT_FACES, draft.name);
+  draft.tone ||= pick(TONES, draft.job);
+}
+
+export const proposedProfile = (call: Call, channelId: string, draft: Draft): Profile => ({
+  type: 'profile',
+  ...draft,
+  place: placeName(call, channelId),
+  status: 'draft',
+});
 
 /** The same bot where nobody else meets it, for a day. */
 function letTry(call: Call, { name, job: prompt, tone: personality, face }: Draft): string {
@@ -118,7 +125,7 @@ function changed(draft: Draft | undefined, change: Wish['change'] = {}): Draft {
   return more ? { ...next, job: `${next.job} ${more}`.trim() } : next;
 }
 
-const draftOf = ({ name, prompt, personality = '', face = '' }: BotRow): Draft => ({
+export const draftOf = ({ name, prompt, personality = '', face = '' }: BotRow): Draft => ({
   name,
   job: prompt,
   tone: personality,
@@ -126,7 +133,7 @@ const draftOf = ({ name, prompt, personality = '', face = '' }: BotRow): Draft =
 });
 
 /** What Setup has proposed, or the person has saved since. */
-function lastDraft({ backend, placeId }: Asked): Draft | undefined {
+export function lastDraft({ backend, placeId }: Asked): Draft | undefined {
   const drafts = backend.tables.messages.in(placeId).map((row) => {
     if (row.kind !== 'bot') return readWish(row.text).draft;
     const profile = row.data.parts.findLast((part) => part.type === 'profile');
