@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { read } from '#src/calls/media/connection.ts';
 import { createGate } from '#src/calls/media/gate.ts';
 import { noiseMiddleware } from '#src/calls/media/noise.ts';
 import { openHall } from '#src/calls/testing/call-people.ts';
@@ -20,21 +21,19 @@ test('two people hear each other, and nobody hears who is muted', async () => {
   await expect.poll(() => toAnn.hear(440)).toBeLessThan(SILENT);
   expect(toAnn.level(ben.id)).toBeGreaterThan(HEARD);
 
-  const packets = async () => {
-    const [producer] = ben.client.self.producers;
-    let sent: number | undefined;
-    (await producer?.getStats())?.forEach(({ type, packetsSent }) => {
-      if (type === 'outbound-rtp') sent = packetsSent;
-    });
-    return sent;
-  };
+  const figures = () => read(ben.client.self);
+  // The relay tells what has reached it.
+  await expect.poll(figures).toMatchObject({ loss: 0, ping: expect.any(Number) });
+
   await ben.client.self.disableAudio();
-  const sent = await packets();
   await expect.poll(() => toAnn.hear()).toBeLessThan(SILENT);
   expect(ann.client.participants.joined.toArray()).toMatchObject([
     { userId: ben.id, audioEnabled: false },
   ]);
-  expect(await packets()).toBe(sent);
+  const { sent } = await figures();
+  // Time for fifteen packets, of which none goes out.
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect((await figures()).sent).toBe(sent);
   await ben.client.self.enableAudio();
   await expect.poll(() => toAnn.hear(660)).toBeGreaterThan(HEARD);
 });
@@ -58,6 +57,34 @@ test('each is as loud as the listener likes', async () => {
   set({ ...levels, deafened: true });
   await expect.poll(() => hear()).toBeLessThan(SILENT);
 });
+
+test('the call is heard from the chosen speaker, and speaks into the chosen microphone', async () => {
+  const { enter } = await openHall();
+  const ann = await enter('ann', 440);
+  const ben = await enter('ben', 660);
+  const setSinkId = vi.spyOn(AudioContext.prototype as Speaker, 'setSinkId');
+  const { hear } = ann.listen();
+  const { self } = ann.client;
+  const [, speaker] = await self.getSpeakerDevices();
+  const [, microphone] = await self.getAudioDevices();
+  if (!speaker || !microphone) throw new Error('There are no devices to choose from');
+  await self.setDevice(speaker);
+  expect(setSinkId).toHaveBeenLastCalledWith(speaker.deviceId);
+  await expect(setSinkId.mock.results.at(-1)?.value).resolves.toBeUndefined();
+  await expect.poll(() => hear(660)).toBeGreaterThan(HEARD);
+
+  const asked = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  const { hear: benHears } = ben.listen();
+  await self.setDevice(microphone);
+  expect(asked.mock.calls[0]?.[0]?.audio).toMatchObject({
+    deviceId: { exact: microphone.deviceId },
+  });
+  expect(self.getCurrentDevices()).toMatchObject({ audio: microphone, speaker });
+  await expect.poll(() => benHears(440)).toBeGreaterThan(HEARD);
+});
+
+/** TypeScript's own types of the page lack it. */
+type Speaker = AudioContext & { setSinkId(device: string): Promise<void> };
 
 test('moderators silence also a client that ignores them', async () => {
   const { enter, rpc, room } = await openHall();
