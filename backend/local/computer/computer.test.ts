@@ -42,6 +42,10 @@ test('commands and other tools work on the same files', async () => {
   );
   expect((await desk.use('read', { path: 'c' })).text).toBe('YSBm\n');
 
+  // Of a link, only what it leads to is kept.
+  await exec('ln -s b link; ln -s /etc/passwd other; ln -s /workspace loop');
+  expect((await desk.use('find', { name: 'l' })).text).not.toMatch(/link|loop/);
+
   expect(computers()).toHaveLength(1);
   end();
   await expect.poll(computers).toEqual([]);

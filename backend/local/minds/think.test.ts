@@ -62,6 +62,8 @@ test.each<{ name: string; told: Told[]; error?: RegExp; steps?: string[] }>([
   },
   { name: 'is overloaded for a moment', told: [busy, { blocks: [text] }] },
   { name: 'is overloaded', told: [busy, busy, busy, busy, busy], error: /Overloaded/ },
+  { name: 'is away for a moment', told: ['away', { blocks: [text] }] },
+  { name: 'is away', told: ['away', 'away', 'away'], error: /can't be reached/ },
   {
     name: 'tells to wait an hour',
     told: [{ status: 429, type: 'rate_limit_error', message: 'Too many', retryAfter: 3_600 }],

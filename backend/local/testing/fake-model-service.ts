@@ -18,7 +18,9 @@ export type Told =
       /** Within the last block: the connection breaks, nothing more comes, or the token limit is reached. */
       fault?: 'breaks' | 'hangs' | 'limit';
     }
-  | { status: number; type: string; message: string; retryAfter?: number };
+  | { status: number; type: string; message: string; retryAfter?: number }
+  /** As without a network. */
+  | 'away';
 
 /** What to do may depend on what is asked. */
 export type Telling = Told | ((asked: Asked) => Told);
@@ -51,7 +53,8 @@ export async function startFakeModelService() {
     response.on('close', () => open.delete(response));
     const next = told.shift() ?? { blocks: ['Nothing more.'] };
     const now = typeof next === 'function' ? next(params) : next;
-    if ('status' in now) fail(response, now);
+    if (now === 'away') response.destroy();
+    else if ('status' in now) fail(response, now);
     else await stream(response, params.model, now);
   }
 
