@@ -10,7 +10,7 @@ const STEP_MS = 600;
 const PIECE_MS = 100;
 const PIECE = /(?:\S+\s*){1,2}/g;
 
-/** What a reply keeps of an output: with every change, all who read it get the whole reply. */
+/** What a reply keeps of a command or an output: it is kept anew with every change. */
 const SHOWN = 2_000;
 const HEARD = 8_000;
 const MAX_NAME = 64;
@@ -71,7 +71,7 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
         const checked = tool.input.safeParse(input);
         if (!checked.success) throw new BadInput(checked.error.issues);
         const call = { ...asked, reply, signal };
-        step = stepOf(name, tool.arg?.(checked.data));
+        step = stepOf(name, shorten(tool.arg?.(checked.data) ?? '', SHOWN));
         const question = tool.asks?.(checked.data, call);
         const by = question && (await ask(crypto.randomUUID(), question, index));
         if (question) {

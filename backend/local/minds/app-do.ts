@@ -11,7 +11,7 @@ const deeds = new WeakMap<object, Deed>();
 
 export const appDoTool = {
   app_do: botTool({
-    text: 'Does something in Plenora for somebody, who is asked first. "messages.send" writes to a channel or a person in their name. "messages.edit" changes a message of their own. Channels that aren’t named are the one you answer in.',
+    text: 'Does something in Plenora for somebody, who is asked first. "messages.send" writes in their name: where you answer, in a channel, or in a conversation that "dms.open" has given the id of. "messages.edit" changes a message of their own.',
     input: wish,
     arg: ({ action, name = '' }) => `${action} ${name}`.trim(),
     asks(asked, at) {

@@ -18,7 +18,7 @@ type Question = Anthropic.MessageStreamParams;
 type Heard = { message: Anthropic.Message; results: Anthropic.ToolResultBlockParam[] };
 
 const CUT =
-  'This call was cut off, since the answer got too long, and wasn’t run. Do it in smaller steps.';
+  "This call was cut off, since the answer got too long, and wasn't run. Do it in smaller steps.";
 
 /** Tries again for a while, as long as nothing of an answer has come. */
 export async function hearAnswer(asked: Asked, desk: Desk, question: Question): Promise<Heard> {
@@ -37,7 +37,7 @@ export async function hearAnswer(asked: Asked, desk: Desk, question: Question): 
       });
     } catch (failure) {
       if (failure instanceof Refusal) throw failure;
-      // Whether it is the reply that has ended.
+      // Fails by itself where it is the reply that has ended.
       desk.reply.read();
       const asksFor = waitOf(failure, wait);
       if (hasBegun || asksFor === undefined || performance.now() + asksFor > until) {
@@ -79,10 +79,10 @@ async function hear(
     return { message, results: calls.results };
   } finally {
     const { tables, now } = asked.backend;
-    const use = { at: now(), reply_id: asked.replyId, payer_id: asked.asker._id };
+    const { model } = question;
+    const use = { at: now(), reply_id: asked.replyId, payer_id: asked.asker._id, model };
     const taken = meter.taken();
-    if (taken)
-      tables.modelUses.set(crypto.randomUUID(), { ...use, model: question.model, ...taken });
+    if (taken) tables.modelUses.set(crypto.randomUUID(), { ...use, ...taken });
   }
 }
 
@@ -92,8 +92,8 @@ function createCalls(desk: Desk) {
   let call: { id: string; name: string; input: string; step: number | undefined } | undefined;
 
   function end({ text, failed = false }: ToolResult) {
-    if (call)
-      results.push({ type: 'tool_result', tool_use_id: call.id, content: text, is_error: failed });
+    if (!call) return;
+    results.push({ type: 'tool_result', tool_use_id: call.id, content: text, is_error: failed });
     call = undefined;
   }
 

@@ -29,7 +29,7 @@ export async function openClient(service: ModelService, apiKey: string): Promise
 /** Why there is no answer, in the service's own words where it gave some. */
 export function sayServiceFailure(failure: unknown, hasBegun = false): string {
   const { status, apiMessage, name } = failure as Partial<APIError>;
-  if (status === 401) return `Anthropic refused the key: ${apiMessage ?? 'it isn’t valid'}.`;
+  if (status === 401) return `Anthropic refused the key: ${apiMessage ?? "it isn't valid"}.`;
   if (apiMessage) return `Anthropic says: ${apiMessage}`;
   if (name === 'APIConnectionTimeoutError') return "Anthropic didn't answer in time.";
   if (status) return `Anthropic answered with an error (${status}).`;
