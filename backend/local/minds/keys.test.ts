@@ -23,7 +23,9 @@ test('a key is kept once the service takes it, and nobody can read it', async ()
   expect(await ann.rpc.keys.status({})).toMatchObject({ hint: '7Qw2' });
   expect(await backend.join('ben').rpc.keys.status({})).toBeNull();
   service.close();
-  await expect(add('sk-ant-other')).rejects.toThrow("can't be reached");
+  await expect(add('sk-ant-other')).rejects.toThrow(
+    "can't be reached from this computer. The key wasn't kept.",
+  );
   expect(await ann.rpc.keys.status({})).toMatchObject({ hint: '7Qw2' });
 
   await backend.close();

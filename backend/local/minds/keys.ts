@@ -30,7 +30,9 @@ export const keyProcedures: Router<'keys'> = {
       try {
         await client.models.list({ limit: 1 });
       } catch (failure) {
-        throw new Refusal(400, 'BAD_KEY', sayServiceFailure(failure));
+        const { status } = failure as { status?: number };
+        const kept = status === 401 ? '' : " The key wasn't kept.";
+        throw new Refusal(400, 'BAD_KEY', sayServiceFailure(failure) + kept);
       }
       const { tables, records, safe, now } = call;
       const { _id } = call.me;
