@@ -25,6 +25,7 @@ import {
   type SheetDriverOptions,
   setStyles,
 } from '#weftkit/core/foundation/popups/sheet/driver.ts';
+import { isDragSurface, mayDrag } from '#weftkit/core/foundation/popups/sheet/press.ts';
 import { fadeOf, wayOf } from '#weftkit/core/foundation/popups/sheet/way.ts';
 
 /** A move by code, while its animation shows the way. */
@@ -45,6 +46,7 @@ const HELD_PX = 1;
 // Less is a finger that wanted something else.
 const ATTEMPT_PX = 16;
 const REST_MS = 120;
+const UPWARDS = new Set(['ArrowUp', 'PageUp', 'Home']);
 
 const HOST = {
   inset: `0 0 calc(var(--keyboard-inset, 0px) - ${HIDDEN_PX}px) 0`,
@@ -105,6 +107,8 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
     on(host, 'scroll', onScroll, { passive: true }),
     on(host, 'scrollend', onRest),
     on(host, 'touchstart', onTouch, { passive: true }),
+    // Where everybody else who wants the key has heard it.
+    on(window, 'keydown', keepFromKeys),
     watchLeaving(),
     letGo,
   ];
@@ -246,6 +250,14 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
       restTimer = setTimeout(onRest, REST_MS);
     }
     missedRest = false;
+  }
+
+  /** Keys scroll what is in the sheet, but not the sheet itself: that would be out of the window at once. */
+  function keepFromKeys(event: KeyboardEvent) {
+    const { target: at, key, shiftKey, defaultPrevented } = event;
+    if (defaultPrevented || !options.owns(at) || !mayDrag(at, sheet)) return;
+    const goesUp = UPWARDS.has(key) || (key === ' ' && shiftKey && isDragSurface(at, sheet));
+    if (goesUp && scrollContext(at, sheet, 'bottom')?.atStart !== false) event.preventDefault();
   }
 
   function onRest() {

@@ -320,6 +320,17 @@ test('by keys, the upper sheet closes first, and the page behind is out of reach
   expect(id()).toBe('trigger');
 });
 
+test('keys scroll no sheet away where the browser moves it', async () => {
+  await useHand(touchOnly);
+  const { container } = mount(popups.dialog?.({ presentation: 'sheet' }));
+  await press(find(container, 'button'), { by: 'touch' });
+  const sheet = await resting();
+  const top = topOf(sheet);
+  await pressKeys('ArrowUp', 'PageUp', 'Home', 'Shift+Space');
+  await new Promise((done) => setTimeout(done, 300));
+  expect([sheets(), topOf(sheet)]).toEqual([[sheet], top]);
+});
+
 test('a submenu takes the place of the items around its own', async () => {
   const { container } = mount(popups.menu?.({ presentation: 'sheet' }));
   await press(find(container, 'button'));
