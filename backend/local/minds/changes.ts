@@ -8,6 +8,7 @@ import type { Table } from '#backend/local/storage/table.ts';
 import type { Tables } from '#backend/local/tables.ts';
 
 const MOST_UNDOABLE = 20;
+const MOST_KEPT = 50_000_000;
 
 type RowOf<Name extends ChangedTable> =
   Tables[Name] extends Table<infer Row extends Owned> ? Row : never;
@@ -81,13 +82,19 @@ const tableOf = (tables: Tables, name: ChangedTable) => tables[name] as unknown 
 /** What files held before adds up: only a bot's last replies can be undone. */
 export function forgetOldChanges(backend: Backend, botId: string) {
   const { botChanges, messages } = backend.tables;
-  const replies = new Set([...botChanges.values()].map(({ reply_id }) => reply_id));
-  const old = [...replies]
+  const sizes = new Map<string, number>();
+  for (const { reply_id, before } of botChanges.values()) {
+    const size = before && 'size' in before ? Number(before.size) : 0;
+    sizes.set(reply_id, (sizes.get(reply_id) ?? 0) + size);
+  }
+  const replies = [...sizes.keys()]
     .flatMap((id) => messages.get(id) ?? [])
     .filter(({ author_id }) => author_id === botId)
-    .sort((a, b) => b.created_at - a.created_at)
-    .slice(MOST_UNDOABLE);
-  for (const { _id, ...reply } of old) {
+    .sort((a, b) => b.created_at - a.created_at);
+  let total = 0;
+  for (const [index, { _id, ...reply }] of replies.entries()) {
+    total += sizes.get(_id) ?? 0;
+    if (!index || (index < MOST_UNDOABLE && total < MOST_KEPT)) continue;
     for (const [key, { reply_id }] of botChanges) if (reply_id === _id) botChanges.delete(key);
     if (reply.kind !== 'bot') continue;
     const { undo, ...data } = reply.data;
