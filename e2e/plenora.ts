@@ -30,11 +30,11 @@ export function createHome() {
  * The program of one more person, which ends with the test. Without a display its window is there all the
  * same, only nobody sees it; without a backend it starts one of its own.
  */
-export function createPerson(backend?: string) {
+export function createPerson(backend?: string, display = '') {
   const home = createHome();
   onTestFinished(home.remove);
   const program = createProgram(home.folder, {
-    DISPLAY: '',
+    DISPLAY: display,
     WAYLAND_DISPLAY: '',
     PLENORA_BACKEND: backend,
   });

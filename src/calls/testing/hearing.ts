@@ -51,7 +51,8 @@ export function openEars() {
     Math.max(
       SILENCE,
       ...contexts.flatMap((context) => {
-        const ear = context.state === 'closed' ? undefined : ears.get(context);
+        // At rest, it would go on telling what it heard last.
+        const ear = context.state === 'running' ? ears.get(context) : undefined;
         return ear ? loudness(ear, pitch) : [];
       }),
     );

@@ -1,0 +1,136 @@
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+import { startBackend } from '#backend/local/start-backend.ts';
+import { openDisplay } from '#e2e/display.ts';
+import { createPerson } from '#e2e/plenora.ts';
+import { openEar, voiceFlags } from '#e2e/voice.ts';
+
+/** In dB, as a beep arrives, and as silence does. */
+const HEARD = -60;
+const SILENT = -80;
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).first();
+
+/** In the call itself. */
+const control = (page: Page, name: string) =>
+  page.getByRole('toolbar', { name: 'Call controls' }).getByRole('button', { name, exact: true });
+
+/** Two people on one display, each with a voice of their own. */
+async function startTwo() {
+  const display = await openDisplay();
+  onTestFinished(display.close);
+  const backend = await startBackend({ test: true });
+  onTestFinished(backend.close);
+
+  async function start(pitch: number) {
+    const program = createPerson(backend.address, display.name);
+    const { page } = await program.start(...voiceFlags(program.home, pitch));
+    await page.getByRole('main').waitFor();
+    const { hear } = await openEar(page);
+    const name = await page.locator('footer button').first().innerText();
+    return { page, hear, pitch, name: name.split('\n').find((line) => line.length > 2) ?? '' };
+  }
+  const [ann, ben] = await Promise.all([start(440), start(880)]);
+  return { ann, ben, display };
+}
+
+type Person = Awaited<ReturnType<typeof startTwo>>['ann'];
+
+const hears = (one: Person, other: Person) =>
+  expect.poll(() => one.hear(other.pitch)).toBeGreaterThan(HEARD);
+const hearsNothing = (one: Person, other: Person) =>
+  expect.poll(() => one.hear(other.pitch)).toBeLessThan(SILENT);
+
+/** Whether a picture by that name moves. */
+const moves = (page: Page, name: string) =>
+  page.getByLabel(name).evaluate(async (video: HTMLVideoElement) => {
+    const before = video.getVideoPlaybackQuality().totalVideoFrames;
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    return video.videoWidth > 0 && video.getVideoPlaybackQuality().totalVideoFrames > before;
+  });
+
+test('two people talk in a voice channel, and are heard and seen only while they want', async () => {
+  const { ann, ben, display } = await startTwo();
+  await button(ann.page, 'Workbench').click();
+  await ann.page.getByText('Waiting for others').waitFor();
+  await button(ben.page, 'Workbench').click();
+  await Promise.all([hears(ann, ben), hears(ben, ann)]);
+
+  await control(ann.page, 'Mute').click();
+  await hearsNothing(ben, ann);
+  const people = ben.page.getByRole('list', { name: 'In Workbench' }).getByRole('listitem');
+  await people.filter({ hasText: ann.name }).getByLabel('Muted', { exact: true }).waitFor();
+  // By the title bar, which speaks through the desktop.
+  await ann.page.getByRole('banner').getByRole('button', { name: 'Unmute' }).first().click();
+  await hears(ben, ann);
+  await button(ben.page, 'Deafen').click();
+  await Promise.all([hearsNothing(ben, ann), hearsNothing(ann, ben)]);
+  await button(ben.page, 'Undeafen').click();
+  await Promise.all([hears(ben, ann), hears(ann, ben)]);
+
+  const row = people.filter({ hasText: ann.name });
+  const ring = row.locator('[data-slot="speaking-ring"]');
+  const glow = () => ring.evaluate((lit) => Number(lit.style.getPropertyValue('--level')));
+  await expect.poll(glow).toBeGreaterThan(0.3);
+  const muteForMe = ben.page.getByRole('menuitemcheckbox', { name: 'Mute for me' });
+  for (const heard of [hearsNothing, hears]) {
+    await row.click({ button: 'right' });
+    await muteForMe.click();
+    await ben.page.keyboard.press('Escape');
+    await heard(ben, ann);
+  }
+  await row.click({ button: 'right' });
+  await ben.page.getByRole('slider', { name: `${ann.name}'s volume` }).press('Home');
+  await hearsNothing(ben, ann);
+  await ben.page.getByRole('menuitem', { name: 'Reset volume' }).click();
+  await hears(ben, ann);
+
+  await control(ann.page, 'Turn on camera').click();
+  await expect.poll(() => moves(ben.page, `${ann.name}'s camera`)).toBe(true);
+  await control(ann.page, 'Share your screen').click();
+  await button(ben.page, `Watch ${ann.name}'s screen`).click();
+  await expect.poll(() => moves(ben.page, `${ann.name}'s screen`)).toBe(true);
+  await control(ann.page, 'Stop sharing').click();
+  await ben.page.getByText(`${ann.name} isn't streaming`).waitFor();
+
+  // Whoever holds a key to talk is heard while they do, whichever program they are in.
+  await button(ann.page, 'Voice settings').click();
+  await ann.page.getByRole('tab', { name: 'Push to talk' }).click();
+  await button(ann.page, 'Set keybind').click();
+  await button(ann.page, 'Push to talk').click();
+  await ann.page.keyboard.press('F8');
+  await ann.page.keyboard.press('Escape');
+  await hearsNothing(ben, ann);
+  display.press('keydown', 'F8');
+  await hears(ben, ann);
+  display.press('keyup', 'F8');
+  await hearsNothing(ben, ann);
+
+  await control(ann.page, 'Leave call').click();
+  await ben.page.getByText('Waiting for others').waitFor({ state: 'detached' });
+  await expect.poll(() => people.count()).toBe(1);
+});
+
+test('somebody is called, answers by keyboard, and the call ends with who hangs up', async () => {
+  const { ann, ben } = await startTwo();
+  await ann.page.keyboard.press('Control+k');
+  await ann.page.keyboard.type(`@${ben.name}`);
+  await ann.page.getByRole('option', { name: ben.name }).waitFor();
+  await ann.page.keyboard.press('Enter');
+  await button(ann.page, `Call ${ben.name}`).press('Enter');
+  await ann.page.getByText(`Calling ${ben.name}…`).waitFor();
+  await button(ben.page, 'Answer').press('Enter');
+  await Promise.all([hears(ann, ben), hears(ben, ann)]);
+
+  await button(ben.page, 'Chat').press('Enter');
+  await ben.page.getByRole('textbox', { name: /^Message/ }).fill('Can you hear me?');
+  await ben.page.keyboard.press('Enter');
+  await button(ann.page, 'Hide call').press('Enter');
+  await ann.page.getByText('Can you hear me?').first().waitFor();
+
+  await control(ben.page, 'Leave call').press('Enter');
+  await ann.page.getByText(`${ben.name} left the call`).first().waitFor();
+  await button(ann.page, 'Disconnect').waitFor({ state: 'detached' });
+  await hearsNothing(ann, ben);
+});
