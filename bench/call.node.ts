@@ -53,6 +53,15 @@ const whenHeard = (page: Page, pitch: number, isHeard: boolean) =>
     [pitch, HEARD_DB, isHeard] as const,
   );
 
+/** Files of calls that the page has loaded. */
+const countLoaded = (page: Page) =>
+  page.evaluate(
+    () =>
+      performance
+        .getEntriesByType('resource')
+        .filter(({ name }) => /call-media|kit-|gate-worklet|rnnoise/.test(name)).length,
+  );
+
 async function timeJoins(ann: Page, ben: Page) {
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
@@ -87,6 +96,7 @@ export default async function benchCall(): Promise<Figure[]> {
   const backend = await startBackend({ test: true, mail: () => {} });
   const [ann, ben] = [await openCaller(backend, 440), await openCaller(backend, 660)];
   try {
+    const loaded = await countLoaded(ann.page);
     await button(ben.page, 'Workbench').click();
     const joined = await timeJoins(ann.page, ben.page);
     await button(ann.page, 'Workbench').click();
@@ -102,6 +112,12 @@ export default async function benchCall(): Promise<Figure[]> {
     await ann.page.mouse.move(640, 400);
     const [gaps] = await Promise.all([countGaps(ann.page), scroll(ann.page)]);
     return [
+      {
+        name: 'files of calls that a start loads, beside a call',
+        ours: loaded,
+        bare: await countLoaded(ann.page),
+        unit: 'count',
+      },
       { name: 'from the press on a voice channel to being heard', ours: joined, unit: 'ms' },
       {
         name: 'hundredths of a second of a tone that broke in ten, at rest',
