@@ -5,7 +5,7 @@ import { remixBot } from '#src/bots/card/remix-bot.ts';
 import { useFiles } from '#src/bots/card/use-files.ts';
 import { mayMakeBots } from '#src/bots/may-make-bots.ts';
 import { saveDownload } from '#src/bots/save-download.ts';
-import { succeeds } from '#src/lib/backend/failures.ts';
+import { sayError, succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { Entries } from '#src/workspace/entries.tsx';
@@ -37,7 +37,7 @@ function Card({ bot, member }: { bot: RoomBot; member: MemberLook }) {
   const { id: key, name, home, channel_id, canEditModel: mayChange, canReadFiles } = bot;
   const memory = useQuery('bots.memories', { key });
   const { data: routines } = useQuery('bots.routines', { key });
-  const { files, failed, load } = useFiles(key);
+  const { files, problem, load } = useFiles(key);
   const mayMake = usePlace(mayMakeBots);
   const loans = entryOf('screenLoans', 'lend');
   // Which features there are never changes.
@@ -63,9 +63,9 @@ function Card({ bot, member }: { bot: RoomBot; member: MemberLook }) {
       sections={<Entries of="botCard" bot={bot} />}
       routines={routines}
       memory={memory.data}
-      memoryFailed={memory.status === 'error' && !memory.data}
+      memoryProblem={memory.error && !memory.data ? sayError(memory.error) : undefined}
       files={files}
-      filesFailed={failed}
+      filesProblem={problem}
       lentUntil={lentUntil}
       onMessage={
         messageBot &&

@@ -1,20 +1,17 @@
-import { useRef, useState } from 'react';
-import type { BotFile } from '#backend/records/bot.ts';
-import { rpc } from '#src/lib/backend/link.ts';
+import { useState } from 'react';
+import { sayError } from '#src/lib/backend/failures.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
 
-/** The files of a bot, as they were when somebody asked last. */
+/** The files of a bot, once somebody asks for them. From then on they follow what the bot does. */
 export function useFiles(botId: string) {
-  const [state, setState] = useState<{ files?: BotFile[]; failed?: boolean }>({});
-  const asks = useRef(0);
-
-  async function load() {
-    const ask = ++asks.current;
-    setState({});
-    const answer = await rpc.bots.files({ key: botId }).then(
-      (files) => ({ files }),
-      () => ({ failed: true }),
-    );
-    if (ask === asks.current) setState(answer);
-  }
-  return { ...state, load: () => void load() };
+  const [wanted, setWanted] = useState(false);
+  const { data, error, refetch } = useQuery('bots.files', { key: botId }, { enabled: wanted });
+  return {
+    files: wanted ? data : undefined,
+    problem: error && !data ? sayError(error, "Couldn't load the files.") : undefined,
+    load() {
+      if (wanted) void refetch();
+      else setWanted(true);
+    },
+  };
 }

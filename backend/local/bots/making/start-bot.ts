@@ -1,9 +1,11 @@
+import { mayChangeBot } from '#backend/local/bots/bot-rights.ts';
 import { makeBot } from '#backend/local/bots/making/make-bot.ts';
 import type { readCommand } from '#backend/local/bots/making/read-command.ts';
 import { modelsFor } from '#backend/local/bots/models/bot-routing.ts';
 import type { Pip } from '#backend/local/bots/pip.ts';
+import { bytesOf, filesAt, saveFiles } from '#backend/local/computer/files.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
+import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Place } from '#backend/local/shared/rights.ts';
 import type { BotRow } from '#backend/local/storage/rows.ts';
 
@@ -27,6 +29,7 @@ export function startBot(
   const source = from ? requireNamed(call, place.room, from) : undefined;
   const prompt = job || source?.prompt;
   if (!prompt) throw unclear();
+  if (source && !mayChangeBot(call, source)) throw forbidden("You can't read this bot's files.");
   if (model && !modelsFor(tables, { by_id: me._id }).some(({ id }) => id === model)) {
     throw new Refusal(400, 'NO_MODEL', `There is no model “${model}”.`);
   }
@@ -41,6 +44,7 @@ export function startBot(
     // What is made from a bot that stays, stays.
     ...(!(source && !source.expires_at) && { expires_at: now() + lasts }),
   });
+  if (source) copyFiles(call, source, bot);
   const inherited = source && tables.botModels.get(source.id);
   const chosen = model ?? (mode === 'expert' ? EXPERT : undefined);
   if (mode === 'fast') tables.botModels.set(bot.id, { preset: 'faster' });
@@ -48,6 +52,13 @@ export function startBot(
   if (chosen) tables.botModels.set(bot.id, { ...inherited, model: chosen });
   if (!source) pip.ask(bot, me, { channel_id: line.channel_id, text: job, request_id: line._id });
   return bot;
+}
+
+/** What everybody knows who meets the new bot. */
+function copyFiles(backend: Call, source: BotRow, bot: BotRow) {
+  const placeId = bot.channel_id;
+  const files = [...filesAt({ backend, bot: source, placeId }).values()];
+  saveFiles({ backend, bot, placeId }, new Map(files.map((file) => [file.path, bytesOf(file)])));
 }
 
 /** A bot of a server or conversation, by its name. */

@@ -1,7 +1,7 @@
 /** What one bot is, knows and does, for its card and its computer. */
 import { zipSync } from 'fflate';
 import { previewsOf } from '#backend/local/apps/apps.ts';
-import { requireBot, requireOwnBot } from '#backend/local/bots/bot-rights.ts';
+import { mayChangeBot, requireBot, requireOwnBot } from '#backend/local/bots/bot-rights.ts';
 import { botActivity } from '#backend/local/bots/profile/bot-activity.ts';
 import { keepDownload } from '#backend/local/bots/profile/downloads.ts';
 import { nextTime } from '#backend/local/clock/daily.ts';
@@ -100,7 +100,7 @@ export const profileProcedures: Router<'bots'> = {
 
   archive: {
     waits({ key }, call) {
-      const { name } = requireOwnBot(call, key);
+      const { name } = requireBot(call, key);
       const files = [...readable(call, key).values()];
       const packed = zipSync(
         Object.fromEntries(files.map((file) => [shortPath(file.path), bytesOf(file)])),
@@ -112,8 +112,13 @@ export const profileProcedures: Router<'bots'> = {
 };
 
 /** A bot's files, for those who may read them. */
-const readable = (call: Call, key: string) =>
-  filesOf(call.tables, requireOwnBot(call, key).id, [call.me._id]);
+function readable(call: Call, key: string) {
+  const bot = requireBot(call, key);
+  if (!mayChangeBot(call, bot)) {
+    throw forbidden('Only its maker, and who manages the bots here, can read its files.');
+  }
+  return filesOf(call.tables, key, [call.me._id]);
+}
 
 function requireRoutine(call: Call, id: string) {
   const routine = call.tables.routines.get(id);

@@ -68,6 +68,25 @@ test('who may not, reads and changes nothing of a bot', async () => {
   expect(await owner.rpc.bots.memories({ key })).toEqual([]);
 });
 
+test('a remix begins with the files of the bot that it was made from', async () => {
+  const { channelId, key, path, maker, owner } = await makePrivateBot();
+  const [source] = await maker.rpc.bots.mine();
+  const text = `/bot remix ${source?.name} draw two boats`;
+  await maker.rpc.bots.command({ channelId, text });
+  const copy = (await maker.rpc.bots.mine()).find(({ id }) => id !== key);
+  expect(copy?.job).toBe('draw two boats');
+  expect(await maker.rpc.bots.files({ key: copy?.id ?? '' })).toEqual([
+    { path, size: Buffer.byteLength('Æ oar') },
+  ]);
+
+  // Cleo reads along there, but the owner's bot isn't hers.
+  await owner.rpc.bots.command({ channelId, text: '/bot sing' });
+  const [other] = await owner.rpc.bots.mine();
+  await expect(
+    maker.rpc.bots.command({ channelId, text: `/bot remix ${other?.name} sing along` }),
+  ).rejects.toMatchObject({ code: 'FORBIDDEN' });
+});
+
 test("a bot's files come out as they are, one by one or all together", async () => {
   const { key, path, maker, stranger } = await makePrivateBot();
   const load = async ({ address }: typeof maker, { key: upload }: { key: string }) =>

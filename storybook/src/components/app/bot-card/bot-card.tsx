@@ -57,9 +57,9 @@ export type BotCardProps = {
   readonly previews: readonly BotPreview[];
   /** Nothing while they are being loaded. */
   readonly memory?: readonly BotNote[] | undefined;
-  readonly memoryFailed?: boolean | undefined;
+  readonly memoryProblem?: string | undefined;
   readonly files?: readonly BotFile[] | undefined;
-  readonly filesFailed?: boolean | undefined;
+  readonly filesProblem?: string | undefined;
   /** When the loan of the person's screen ends, while there is one. */
   readonly lentUntil?: number | undefined;
   readonly onFace?: ((face: string) => void) | undefined;
@@ -170,15 +170,15 @@ function About(props: BotCardProps) {
           ))}
         </ul>
       )}
-      {(memory || props.memoryFailed || onForget || onShowFiles) && (
+      {(memory || props.memoryProblem || onForget || onShowFiles) && (
         <div className="grid grid-cols-1 gap-1.5">
-          {(memory || props.memoryFailed || onForget) && (
-            <BotMemory notes={memory} failed={props.memoryFailed} onForget={onForget} />
+          {(memory || props.memoryProblem || onForget) && (
+            <BotMemory notes={memory} problem={props.memoryProblem} onForget={onForget} />
           )}
           {onShowFiles && (
             <BotFiles
               files={files}
-              failed={props.filesFailed}
+              problem={props.filesProblem}
               onOpen={onShowFiles}
               onDownload={props.onDownload}
             />

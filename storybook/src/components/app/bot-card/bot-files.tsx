@@ -20,15 +20,21 @@ export const shortPath = (path: string) => path.slice(WORKSPACE.length);
 
 type BotFilesProps = {
   readonly files: readonly BotFile[] | undefined;
-  readonly failed?: boolean | undefined;
+  readonly problem?: string | undefined;
   /** Loads them anew. */
   readonly onOpen: () => void;
   readonly onDownload?: ((path: string) => Promise<unknown>) | undefined;
 };
 
 /** What lies on a bot's computer. */
-export const BotFiles = ({ files, failed, onOpen, onDownload }: BotFilesProps) => (
-  <CardDisclosure label="Files" items={files} failed={failed} empty="No files yet." onOpen={onOpen}>
+export const BotFiles = ({ files, problem, onOpen, onDownload }: BotFilesProps) => (
+  <CardDisclosure
+    label="Files"
+    items={files}
+    problem={problem}
+    empty="No files yet."
+    onOpen={onOpen}
+  >
     {(all) => (
       <div className="-mx-1 grid max-h-56 grid-cols-1 gap-1 overflow-y-auto p-1">
         {all.map(({ path, size }) => (

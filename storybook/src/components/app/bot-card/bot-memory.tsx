@@ -4,17 +4,17 @@ import { Button } from '#storybook/src/components/ui/button.tsx';
 
 type BotMemoryProps = {
   readonly notes: readonly BotNote[] | undefined;
-  readonly failed?: boolean | undefined;
+  readonly problem?: string | undefined;
   /** Forgets one of them, or all. */
   readonly onForget?: ((id?: string) => Promise<unknown>) | undefined;
 };
 
 /** What a bot remembers. */
-export const BotMemory = ({ notes, failed, onForget }: BotMemoryProps) => (
+export const BotMemory = ({ notes, problem, onForget }: BotMemoryProps) => (
   <CardDisclosure
     label={`What it remembers${notes?.length ? ` (${notes.length})` : ''}`}
     items={notes}
-    failed={failed}
+    problem={problem}
     empty="Nothing yet. It saves notes as it learns."
   >
     {(all) => (

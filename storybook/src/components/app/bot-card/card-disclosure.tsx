@@ -12,8 +12,8 @@ type CardDisclosureProps<Item> = {
   readonly label: string;
   /** Nothing while they are being loaded. */
   readonly items: readonly Item[] | undefined;
-  /** They couldn't be loaded. */
-  readonly failed?: boolean | undefined;
+  /** Why they couldn't be loaded. */
+  readonly problem?: string | undefined;
   /** What it says where there are none. */
   readonly empty: string;
   /** Called each time it opens, and for another try. */
@@ -40,11 +40,11 @@ type ItemsProps<Item> = Omit<CardDisclosureProps<Item>, 'label' | 'onOpen'> & {
   readonly onRetry: (() => void) | undefined;
 };
 
-function Items<Item>({ items, failed, empty, onRetry, children }: ItemsProps<Item>) {
-  if (failed) {
+function Items<Item>({ items, problem, empty, onRetry, children }: ItemsProps<Item>) {
+  if (problem) {
     return (
       <p role="status" className="flex items-center gap-2 text-muted-foreground">
-        Couldn't load them.
+        <span className="min-w-0 flex-1">{problem}</span>
         {onRetry && (
           <Button variant="outline" size="xs" onClick={() => onRetry()}>
             Try again

@@ -28,7 +28,7 @@ export type BotComputerProps = {
   readonly previews: readonly BotPreview[];
   /** Nothing while they are being loaded. */
   readonly files: readonly BotFile[] | undefined;
-  readonly filesFailed?: boolean | undefined;
+  readonly filesProblem?: string | undefined;
   readonly onLoadFiles: () => void;
   readonly onRead: (path: string) => Promise<string | null>;
   readonly onDownload: (path: string) => Promise<unknown>;
@@ -125,7 +125,7 @@ function Main(props: BotComputerProps) {
         <TabsContent value="files" className="h-full">
           <Files
             files={props.files}
-            failed={props.filesFailed}
+            problem={props.filesProblem}
             path={path}
             onPath={setPath}
             onRefresh={onLoadFiles}

@@ -11,7 +11,7 @@ import { bytes } from '#storybook/src/lib/file-size.ts';
 export type FilesProps = {
   /** Nothing while they are being loaded. */
   readonly files: readonly BotFile[] | undefined;
-  readonly failed?: boolean | undefined;
+  readonly problem?: string | undefined;
   /** That of the open file. */
   readonly path: string | undefined;
   readonly onPath: (path: string) => void;
@@ -23,7 +23,7 @@ export type FilesProps = {
 };
 
 /** What lies on a bot's computer, to be read there. */
-export function Files({ files, failed, path, onPath, onRefresh, onRead, onDownload }: FilesProps) {
+export function Files({ files, problem, path, onPath, onRefresh, onRead, onDownload }: FilesProps) {
   const [typed, setTyped] = useState(path ?? '');
   const [shown, setShown] = useState(path);
   const [wrong, setWrong] = useState(false);
@@ -76,9 +76,9 @@ export function Files({ files, failed, path, onPath, onRefresh, onRead, onDownlo
               <RefreshCw className="size-3.5" />
             </Button>
           </div>
-          {failed ? (
+          {problem ? (
             <div role="status" className="px-4 pb-4 text-muted-foreground text-note">
-              <p className="mb-2">Couldn't load the files.</p>
+              <p className="wrap-anywhere mb-2">{problem}</p>
               <Button variant="outline" size="xs" onClick={onRefresh}>
                 Try again
               </Button>
@@ -92,7 +92,7 @@ export function Files({ files, failed, path, onPath, onRefresh, onRead, onDownlo
         <div className="flex min-h-0 min-w-0 flex-1 flex-col">
           {path ? (
             <OpenedFile
-              key={reads}
+              version={`${reads} ${size}`}
               openPath={path}
               title={shortPath(path) + (size === undefined ? '' : ` · ${bytes(size)}`)}
               onRead={onRead}

@@ -1,5 +1,5 @@
 import { FileText } from 'lucide-react';
-import { type ReactNode, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useMemo, useRef, useSyncExternalStore } from 'react';
 import { Highlighted } from '#storybook/src/components/app/bot-computer/highlighted.tsx';
 import { Loading, Nothing } from '#storybook/src/components/app/bot-computer/panes.tsx';
 import { CodeBlock } from '#storybook/src/components/app/message/code-block.tsx';
@@ -8,14 +8,20 @@ import { fileRead } from '#storybook/src/lib/file-read.ts';
 type OpenedFileProps = {
   readonly openPath: string;
   readonly title: string;
+  /** Another one has the file read anew. Until that is done, the old text stays. */
+  readonly version: string;
   readonly download: ReactNode;
   readonly onRead: (path: string) => Promise<string | null>;
 };
 
-/** One file, read once. Give it a new key to read it again. */
-export function OpenedFile({ openPath, title, download, onRead }: OpenedFileProps) {
-  const [file] = useState(() => fileRead(openPath, onRead));
-  const answer = useSyncExternalStore(file.subscribe, file.snapshot);
+/** One file, read once for each version. */
+export function OpenedFile({ openPath, title, version, download, onRead }: OpenedFileProps) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each version is a reason to read it
+  const file = useMemo(() => fileRead(openPath, onRead), [openPath, version]);
+  const read = useSyncExternalStore(file.subscribe, file.snapshot);
+  const last = useRef(read);
+  if (read) last.current = read;
+  const answer = last.current?.path === openPath ? last.current : undefined;
   if (answer && typeof answer.text === 'string') {
     return (
       <CodeBlock
