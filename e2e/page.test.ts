@@ -13,14 +13,14 @@ declare global {
   }
 }
 
-const PREVIEW = 'https://preview.example/';
-
 const ends: (() => unknown)[] = [];
 let backend: LocalBackend;
 let recorder: Awaited<ReturnType<typeof recordRequests>>;
 let display: Awaited<ReturnType<typeof openDisplay>>;
 let program: ReturnType<typeof createProgram>;
 let plenora: Awaited<ReturnType<typeof program.start>>;
+/** Where an app of this backend would stand. */
+let app: string;
 
 beforeAll(async () => {
   const home = createHome();
@@ -37,7 +37,8 @@ beforeAll(async () => {
     PLENORA_BACKEND: recorder.address,
   });
   ends.push(program.quit);
-  // Frames may show pages of the internet only, and these can't ask for what lies on this machine.
+  app = `http://preview.apps.localhost:${new URL(recorder.address).port}/`;
+  // Chromium would keep frames from asking this machine, whether they carried a token or not.
   plenora = await program.start('--disable-features=LocalNetworkAccessChecks');
   await signedIn(plenora.page);
 });
@@ -46,12 +47,12 @@ afterAll(async () => {
   for (const end of ends.reverse()) await end();
 });
 
-/** A page of the internet in a frame of the app, as a bot shows what it has built. */
+/** A page in a frame of the client, as a bot shows what it has built. Here it has no policy of its own. */
 async function openPreview(page: Page) {
   const body =
     '<a target="_blank" href="aside">Aside</a> <a target="_top" href="away#part">Away</a>';
   // The whole context would wait for the extension's process, which ends while nobody needs it.
-  await page.route(PREVIEW, (route) => route.fulfill({ contentType: 'text/html', body }), {
+  await page.route(app, (route) => route.fulfill({ contentType: 'text/html', body }), {
     times: 1,
   });
   const frame = await page.evaluateHandle((url) => {
@@ -62,7 +63,7 @@ async function openPreview(page: Page) {
     return new Promise<HTMLIFrameElement>((resolve) => {
       element.onload = () => resolve(element);
     });
-  }, PREVIEW);
+  }, app);
   const preview = await frame.contentFrame();
   if (!preview) throw new Error('The page has no frame');
   return preview;
@@ -116,11 +117,11 @@ test('what leads out of the app opens in the system, once, also from a frame', a
   const opened = () => program.opened();
 
   await preview.getByText('Aside').click();
-  await expect.poll(opened).toEqual([`${PREVIEW}aside`]);
+  await expect.poll(opened).toEqual([`${app}aside`]);
   await preview.getByText('Away').click();
-  await expect.poll(opened).toContain(`${PREVIEW}away#part`);
-  await page.evaluate((url) => void window.open(url), `${PREVIEW}own`);
-  await expect.poll(opened).toEqual(['aside', 'away#part', 'own'].map((path) => PREVIEW + path));
+  await expect.poll(opened).toContain(`${app}away#part`);
+  await page.evaluate((url) => void window.open(url), `${app}own`);
+  await expect.poll(opened).toEqual(['aside', 'away#part', 'own'].map((path) => app + path));
   // Anybody can write such a link, and it must not take the client's place.
   const nowhere = new URL('/nowhere', page.url()).href;
   await page.evaluate((url) => void window.open(url), nowhere);
@@ -137,7 +138,7 @@ test('what leads out of the app opens in the system, once, also from a frame', a
     }, `click-${index}`);
     await preview.getByText('Away').click(how);
     await expect.poll(opened).toHaveLength(5 + index);
-    expect(opened()).toContain(`${PREVIEW}click-${index}`);
+    expect(opened()).toContain(`${app}click-${index}`);
   }
 
   expect(await serverMenu(page).count()).toBe(1);
@@ -155,7 +156,7 @@ test('a link of any length ends nothing', async () => {
     for (const link of document.links) link.href = 'after';
   });
   await preview.getByText('Aside').click();
-  await expect.poll(() => program.opened().slice(opened)).toEqual([`${PREVIEW}after`]);
+  await expect.poll(() => program.opened().slice(opened)).toEqual([`${app}after`]);
 });
 
 test('a link starts the program again with the folder and the settings it has now', () => {
