@@ -9,6 +9,7 @@ import { botScreen } from '#backend/local/bot-screen/feature.ts';
 import { bots } from '#backend/local/bots/feature.ts';
 import { firstThings } from '#backend/local/bots/first-things.ts';
 import { calls } from '#backend/local/calls/feature.ts';
+import { looks } from '#backend/local/community/looks.ts';
 import { connectors } from '#backend/local/connectors/feature.ts';
 import { minds } from '#backend/local/minds/feature.ts';
 import { projects } from '#backend/local/projects/feature.ts';
@@ -26,4 +27,5 @@ export const features: Record<string, Feature> = {
   audit,
   reports,
   botThings: firstThings,
+  looks,
 };
