@@ -10,6 +10,7 @@ import { VoiceSettings } from '#src/calls/settings/voice-fields.tsx';
 import { uncoverPlaces } from '#src/calls/views/call-chat.ts';
 import { notifyRings } from '#src/calls/views/incoming-calls.ts';
 import { loadKitWithCalls } from '#src/calls/views/kit.tsx';
+import { closeVoiceSettings } from '#src/calls/voice-settings-open.ts';
 import { toMember } from '#src/chat/lines/member-look.ts';
 import { live, rpc } from '#src/lib/backend/link.ts';
 import { playCue } from '#src/sounds/play-cue.ts';
@@ -22,6 +23,7 @@ export function CallsBackground() {
     for (const start of [voice.start, loadKitWithCalls, joinDesktop, hearHeldKeys, uncoverPlaces]) {
       releases.add(start());
     }
+    releases.add(closeVoiceSettings);
     return releases.release;
   }, []);
   const quiet = usePlace(({ me }) => me?.status === 'dnd');

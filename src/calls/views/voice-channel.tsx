@@ -18,7 +18,6 @@ import {
   type CallMarks,
   VoiceRosterRow,
 } from '#storybook/src/components/app/call/voice-roster-row.tsx';
-import { WithMenu } from '#storybook/src/components/app/with-menu.tsx';
 
 export const voiceChannel: ChannelKind = {
   icon: Volume2,
@@ -50,7 +49,8 @@ function VoiceRoster({ channel }: { channel: ChannelRecord }) {
 
   const row: RosterRow = (entry, marks, ringRef) => {
     const { id, mute, deaf, live } = entry;
-    const body = (
+    const isMe = id === me;
+    return (
       <VoiceRosterRow
         key={id}
         {...marks}
@@ -59,18 +59,12 @@ function VoiceRoster({ channel }: { channel: ChannelRecord }) {
         serverDeafened={deaf}
         onWatch={live ? () => void voice.watch(targetOf(channel), id) : undefined}
         ringRef={ringRef}
-      />
-    );
-    if (id === me && !moderates) return body;
-    return (
-      <WithMenu
-        key={id}
         menu={
-          <PersonMenu member={entry} self={id === me} channel={channel} moderates={moderates} />
+          (!isMe || moderates) && (
+            <PersonMenu member={entry} self={isMe} channel={channel} moderates={moderates} />
+          )
         }
-      >
-        {body}
-      </WithMenu>
+      />
     );
   };
 

@@ -29,6 +29,7 @@ import {
   VoiceSettingsFields,
 } from '#storybook/src/components/app/call/voice-settings.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
+import { ContextMenuItem } from '#storybook/src/components/ui/context-menu.tsx';
 import type { Examples } from '#storybook/widgets/example.ts';
 import { daphne, maud, priya, tomasz, yusuf } from '#storybook/widgets/people.ts';
 
@@ -185,6 +186,7 @@ export const examples: Examples = {
         onWatch={nothing}
         ringRef={speaking}
         camera
+        menu={<ContextMenuItem>Mute for me</ContextMenuItem>}
       />
       <VoiceRosterRow member={daphne} serverMuted serverDeafened={false} />
       <VoiceRosterRow member={yusuf} serverMuted serverDeafened camera />

@@ -1,6 +1,7 @@
 /** All that people set about their voice, as a form and as a dialog around it. */
 import type { ReactNode, Ref } from 'react';
 import {
+  SectionHeadingContext,
   SettingRow,
   SettingSlider,
   SettingSwitch,
@@ -173,7 +174,9 @@ export const VoiceSettingsDialog = ({
         </DialogDescription>
       </DialogHeader>
       <div className="@container/settings fade-below min-h-0 overflow-y-auto overscroll-contain px-6 pt-1 pb-6">
-        <VoiceSettingsFields {...fields} />
+        <SectionHeadingContext value="h3">
+          <VoiceSettingsFields {...fields} />
+        </SectionHeadingContext>
       </div>
     </DialogContent>
   </Dialog>

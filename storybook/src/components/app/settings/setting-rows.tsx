@@ -7,8 +7,10 @@
 import { ImageIcon } from 'lucide-react';
 import {
   type ComponentProps,
+  createContext,
   type KeyboardEvent,
   type ReactNode,
+  use,
   useEffect,
   useId,
   useRef,
@@ -40,6 +42,9 @@ type SettingsSectionProps = {
   readonly children: ReactNode;
 };
 
+/** What a section's title is among those around it. */
+export const SectionHeadingContext = createContext<'h3' | 'h4'>('h4');
+
 /** A hairline parts its rows from each other. */
 const ROWS =
   '*:relative *:px-4 *:py-2.75 *:not-first:before:absolute *:not-first:before:inset-x-4 *:not-first:before:top-0 *:not-first:before:h-px *:not-first:before:bg-border';
@@ -54,6 +59,7 @@ export function SettingsSection({
   children,
 }: SettingsSectionProps) {
   const heading = useId();
+  const Heading = use(SectionHeadingContext);
   return (
     <section
       aria-labelledby={title === undefined ? undefined : heading}
@@ -61,9 +67,12 @@ export function SettingsSection({
       className={cn('flex min-w-0 flex-col rounded-xl', LANDED)}
     >
       {title !== undefined && (
-        <h4 id={heading} className="wrap-anywhere font-semibold text-muted-foreground text-note">
+        <Heading
+          id={heading}
+          className="wrap-anywhere font-semibold text-muted-foreground text-note"
+        >
           {title}
-        </h4>
+        </Heading>
       )}
       {description && (
         <p className="wrap-anywhere mt-0.5 text-pretty text-muted-foreground text-note">

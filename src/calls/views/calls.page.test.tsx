@@ -1,0 +1,89 @@
+import { afterEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { createRpc } from '#realtime/rpc.ts';
+import { voice } from '#src/calls/controller/voice.ts';
+import { giveVoices } from '#src/calls/testing/caller.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { faults } from '#weftkit/testing/faults.ts';
+import { press, pressKeys } from '#weftkit/testing/gestures.ts';
+
+const root = document.documentElement;
+afterEach(() => {
+  root.style.colorScheme = '';
+});
+
+const button = (name: string) => page.getByRole('button', { name, exact: true }).first();
+
+const RULES = {
+  // The page around the tests has no title or language of its own.
+  'document-title': { enabled: false },
+  'html-has-lang': { enabled: false },
+  // "LIVE" is named by what it leads to.
+  'label-content-name-mismatch': { enabled: false },
+};
+
+const NAME = 'Wolfeschlegelsteinhausenbergerdo';
+
+type Backend = Awaited<ReturnType<typeof openWorkspace>>['backend'];
+
+/** Somebody who says nothing, and shows nothing. */
+async function comeTo(backend: Backend, name: string, call: { channelId: string; code: string }) {
+  const { address } = await backend.newPerson(name);
+  const theirs = createRpc({ baseUrl: address });
+  await theirs.users.setProfile({ display: `${NAME.slice(name.length)}${name}` });
+  await theirs.invites.join({ code: call.code });
+  const sessions = `${address}/api/voice/sfu/sessions?room=${call.channelId}`;
+  const { session } = await (await fetch(sessions, { method: 'POST', body: '{}' })).json();
+  await theirs.voice.joined({ channelId: call.channelId, peer: session, tracks: {}, live: true });
+}
+
+test.each([
+  { width: 480, theme: 'light' },
+  { width: 480, theme: 'dark' },
+  { width: 1440, theme: 'light' },
+  { width: 1440, theme: 'dark' },
+])(
+  'a call of eight with long names has no fault at $width px, $theme',
+  async ({ width, theme }) => {
+    root.style.colorScheme = theme;
+    const devices = giveVoices();
+    const { backend, serverId, unmount } = await openWorkspace({ width, channels: ['boats'] });
+    const detail = await rpc.servers.get({ serverId });
+    const lounge = detail?.channels.find(({ type }) => type === 'voice');
+    if (!lounge) throw new Error('No voice channel');
+    const call = { channelId: lounge._id, code: await rpc.invites.create({ serverId }) };
+    await rpc.users.setProfile({ display: NAME });
+    for (let person = 1; person < 8; person++) await comeTo(backend, `p${person}`, call);
+
+    async function check(shown: string) {
+      expect(await faults(root, RULES), shown).toEqual([]);
+      expect(root.scrollWidth, shown).toBe(width);
+    }
+    const target = { serverId, serverName: 'Rowing', channelId: lounge._id, channelName: 'Lounge' };
+    await voice.join(target, { callOpen: true });
+    const people = page.getByRole('region', { name: 'People in the call' }).getByRole('listitem');
+    await expect.poll(() => people.elements().length).toBe(8);
+    await check('the call');
+
+    await press(button('Turn on camera'));
+    await expect.element(button('Turn off camera')).toBeVisible();
+    await check('a camera');
+    if (width > 1000) {
+      await press(page.getByRole('list', { name: 'In Lounge' }).getByRole('listitem').last(), {
+        button: 'right',
+      });
+      await check('the menu of a person');
+      await pressKeys('Escape');
+      await press(button('Voice connected. Show connection details'));
+      await check('the connection');
+      await pressKeys('Escape');
+      await press(button('Voice settings'));
+      await check('the settings');
+      await pressKeys('Escape');
+    }
+    unmount();
+    await expect.poll(devices.live).toBe(0);
+    await devices.restore();
+  },
+);
