@@ -55,6 +55,9 @@ test('a moderator moves somebody, who is heard where they are now', async () => 
   // Whoever loses the server is out of its calls, too.
   await rpc.members.remove({ serverId, memberId: cat.id });
   await expect.poll(() => cat.voice.get().target).toBeUndefined();
+  expect(ann.voice.get().connected).toBe(true);
+  await rpc.channels.remove({ serverId, channelId: hall.channelId });
+  await expect.poll(() => ann.voice.get().target).toBeUndefined();
 });
 
 test('changing channels at every stage of joining ends in the last one, with one microphone', async () => {

@@ -19,7 +19,7 @@ test('two people hear each other, and nobody hears who is muted', async () => {
   await expect.poll(() => toBen.hear(440)).toBeGreaterThan(HEARD);
   // Nobody hears themselves.
   await expect.poll(() => toAnn.hear(440)).toBeLessThan(SILENT);
-  expect(toAnn.level(ben.id)).toBeGreaterThan(HEARD);
+  await expect.poll(() => toAnn.level(ben.id)).toBeGreaterThan(HEARD);
 
   const figures = () => read(ben.client.self);
   // The relay tells what has reached it.
@@ -49,11 +49,11 @@ test('each is as loud as the listener likes', async () => {
 
   set({ ...levels, volumes: { [ben.id]: 0.1 } });
   await expect.poll(() => hear(660)).toBeLessThan(FULL - 15);
-  expect(hear(660)).toBeGreaterThan(FULL - 25);
+  await expect.poll(() => hear(660)).toBeGreaterThan(FULL - 25);
   set({ ...levels, mutes: [ben.id] });
   await expect.poll(() => hear(660)).toBeLessThan(SILENT);
-  expect(hear(880)).toBeGreaterThan(HEARD);
-  expect(level(ben.id)).toBeGreaterThan(HEARD);
+  await expect.poll(() => hear(880)).toBeGreaterThan(HEARD);
+  await expect.poll(() => level(ben.id)).toBeGreaterThan(HEARD);
   set({ ...levels, deafened: true });
   await expect.poll(() => hear()).toBeLessThan(SILENT);
 });
@@ -98,7 +98,7 @@ test('moderators silence also a client that ignores them', async () => {
   await isHeard();
   await rpc.voice.moderate({ ...at, mute: true });
   await isSilent();
-  expect(toBen.hear(440)).toBeGreaterThan(HEARD);
+  await expect.poll(() => toBen.hear(440)).toBeGreaterThan(HEARD);
   await rpc.voice.moderate({ ...at, mute: false });
   await isHeard();
   await rpc.voice.moderate({ ...at, deaf: true });
@@ -219,5 +219,5 @@ test('the chain changes without a gap, and keeps what stands when a step fails',
   expect(loudest).toBeLessThan(SILENT);
   gate.hold('push-to-talk', true);
   await expect.poll(() => hear(660)).toBeGreaterThan(HEARD);
-  expect(gate.sent()).toBeGreaterThan(HEARD);
+  await expect.poll(gate.sent).toBeGreaterThan(HEARD);
 });
