@@ -123,6 +123,20 @@ test('a microphone that cannot be had says so, and is asked for again', async ()
   await hears(ann, 660);
 });
 
+test('a refused join says why, and leaves nothing open', async () => {
+  const { meet, hall, rpc, serverId, devices } = await openServer();
+  const ann = await meet('ann', 440);
+  const access = { serverId, channelId: hall.channelId, private: true, viewers: [] };
+  await rpc.channels.setAccess(access);
+  expect(await ann.voice.join(hall)).toBe(false);
+  const title = "That call isn't there any more, or you can't see it.";
+  expect(ann.voice.get()).toMatchObject({ target: undefined, failed: { problem: { title } } });
+  await expect.poll(devices.live).toBe(0);
+
+  await rpc.channels.setAccess({ ...access, private: false });
+  expect(await ann.voice.join(hall)).toBe(true);
+});
+
 test('a call comes back after the backend was gone for a while', async () => {
   const { meet, hall, backend } = await openServer();
   const ann = await meet('ann', 440);
