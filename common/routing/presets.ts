@@ -28,6 +28,16 @@ export const ROUTING_PRESETS: readonly {
   },
 ];
 
+/** One way to choose models, as people pick it. */
+export type RoutingOption = {
+  value: string;
+  name: string;
+  description: string;
+  /** Its instructions are the person's own. */
+  editable: boolean;
+  policy?: RoutingPolicy;
+};
+
 /** Stands for a bot's own routing where else a model's id stands. */
 export const CUSTOM_ROUTER = 'custom-router';
 
