@@ -3,6 +3,7 @@ import { ownAccount } from '#src/account/feature.ts';
 import { activity } from '#src/activity/feature.tsx';
 import { botScreen } from '#src/bot-screen/feature.ts';
 import { botCard } from '#src/bots/card/feature.ts';
+import { botLists } from '#src/bots/lists/feature.ts';
 import { botModels } from '#src/bots/models/feature.ts';
 import { botSetup } from '#src/bots/setup/feature.ts';
 import { calls } from '#src/calls/feature.ts';
@@ -29,6 +30,7 @@ export const features: readonly Feature[] = [
   botCard,
   botSetup,
   botModels,
+  botLists,
   servers,
   serverSettings,
   channels,

@@ -8,6 +8,7 @@ import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { useReadKey } from '#src/keys/read-key.ts';
 import { attempt, NOT_THROUGH, succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
 import { markWelcomeStep, useWelcomeSteps } from '#src/servers/use-welcome-steps.ts';
 import { Entries } from '#src/workspace/entries.tsx';
 import { offer } from '#src/workspace/features.ts';
@@ -39,6 +40,7 @@ function OpenChannelPane({ channel }: { channel: OpenChannel }) {
     () => headingOf(channel, dm, rights.channels),
     [channel, dm, rights.channels],
   );
+  const { data: reachable } = useQuery('bots.reachable', undefined, { enabled: !!dm });
   const trailing = useMemo(() => <Entries of="channelHeader" channel={channel} />, [channel]);
   if (!me || !room) return null;
 
@@ -60,7 +62,7 @@ function OpenChannelPane({ channel }: { channel: OpenChannel }) {
         forum={forum}
         dm={dm?.group ? 'group' : !!dm}
         serverName={serverName}
-        {...panePropsOf(parts, room)}
+        {...panePropsOf(parts, room, reachable)}
         onInvite={rights.invites ? offer('invitePeople') : undefined}
         onStartProject={rights.projects && offer('startProject') ? startProject : undefined}
         onTryBot={rights.bots ? () => tryBot(channel) : undefined}

@@ -1,5 +1,6 @@
 /** What the open place gives to the panes of its conversations: the channel's and a thread's. */
 import { isBelow } from '#backend/permission-names/ranks.ts';
+import type { ReachableBot } from '#backend/records/bot.ts';
 import type { PersonRecord } from '#backend/records/person.ts';
 import type { Answer } from '#realtime/procedure-types.ts';
 import { mayMakeBots } from '#src/bots/may-make-bots.ts';
@@ -41,13 +42,23 @@ function mayModerate(authorId: string): boolean {
   return !author || (!!own && isBelow(author, own));
 }
 
+const NO_BOTS: readonly ReachableBot[] = [];
+
 const looks = new WeakMap<readonly PersonRecord[], readonly MemberLook[]>();
 
 /** Of a large server they are made once, though its panes are drawn for each message. */
-function mentionablesOf(people: readonly PersonRecord[], bots: ChatRoom['bots']) {
+function mentionablesOf(
+  people: readonly PersonRecord[],
+  bots: ChatRoom['bots'],
+  reachable: readonly ReachableBot[],
+) {
   const known = looks.get(people) ?? people.map(toMentionable);
   looks.set(people, known);
-  const here = bots.filter(({ teammate }) => !teammate);
+  const here = [
+    ...bots.filter(({ teammate }) => !teammate),
+    // Calling them brings them in.
+    ...reachable.filter(({ id, canAdd }) => canAdd && !bots.some((bot) => bot.id === id)),
+  ];
   if (!here.length) return known;
   return [...known, ...here.map(({ id, name }) => ({ name, bot: true as const, seed: id }))];
 }
@@ -55,9 +66,10 @@ function mentionablesOf(people: readonly PersonRecord[], bots: ChatRoom['bots'])
 export const panePropsOf = (
   { dm, people, rights }: ReturnType<typeof partsOf>,
   { bots }: Pick<ChatRoom, 'bots'>,
+  reachable: readonly ReachableBot[] = NO_BOTS,
 ) =>
   ({
-    mentionables: mentionablesOf(people, bots),
+    mentionables: mentionablesOf(people, bots, dm ? reachable : NO_BOTS),
     profile: profileOf,
     canPin: !!dm || rights.messages,
     moderate: rights.messages ? mayModerate : undefined,

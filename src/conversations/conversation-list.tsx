@@ -41,7 +41,9 @@ function ConversationList() {
       onFriends={leaveFor(openHome)}
       onFind={find && leaveFor(find)}
       onNew={offer('newChat')}
-    />
+    >
+      <Entries of="belowConversations" />
+    </DmList>
   );
 }
 

@@ -35,7 +35,7 @@ test('a group is made once, though the answer got lost, and grows by others', as
   expect(groups).toHaveLength(1);
 
   offer('addToGroup')?.(groups[0]?.id ?? '');
-  await expect.element(page.getByText('Pick up to 7')).toBeVisible();
+  await expect.element(page.getByText('Pick up to 8')).toBeVisible();
   await expect.element(page.getByRole('option', { name: 'bob' })).not.toBeInTheDocument();
   await pick('dora');
   await press(page.getByRole('button', { name: 'Add to group' }));

@@ -138,6 +138,7 @@ export const regions = {
   /** What fills that column below it. */
   navigation: places('conversations', 'channels').of<Replacement>(),
   aboveChannels: places('cards').of<ComponentType>(),
+  belowConversations: places('bots').of<ComponentType>(),
   aboveUserBar: places('call').of<ComponentType>(),
   /** Between the person and the settings button. */
   userBar: places('call').of<ComponentType>(),

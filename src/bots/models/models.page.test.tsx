@@ -60,6 +60,7 @@ test('a bot gets routing of its own by keyboard alone, and answers by it', async
 
   await pressKeys('Escape');
   await press(page.getByRole('button', { name: 'Keep editing' }));
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
   await press(page.getByRole('button', { name: `Save for ${name}` }));
   await expect.element(page.getByRole('button', { name: 'Routing settings' })).toBeVisible();
   expect(await routing(key)).toBe('custom');

@@ -6,6 +6,7 @@ import type { OwnRecord } from '#backend/records/person.ts';
 import { MAX_TEXT, mentions } from '#common/limits.ts';
 import { keepEqual } from '#realtime/keep-equal.ts';
 import { currentPath, go } from '#src/address.ts';
+import { meetBot, startBot } from '#src/bots/talking/start-bot.ts';
 import { botMoods } from '#src/chat/lines/bot-mood.ts';
 import { usePerson } from '#src/chat/lines/people.ts';
 import { useChatLines } from '#src/chat/lines/use-chat-lines.ts';
@@ -15,7 +16,6 @@ import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { isPlain } from '#src/chat/sending/send-kind.ts';
 import type { LineAuthor, PaneActions } from '#src/chat/view/actions.ts';
 import { ChannelView } from '#src/chat/view/channel-view.tsx';
-import { rpc } from '#src/lib/backend/link.ts';
 import { offer } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import {
@@ -123,8 +123,7 @@ function Conversation(props: ChannelPaneProps) {
   };
   const meet = async (text: string) => {
     if (/^\s*\/bot\s*$/i.test(text)) return setUpBot(channel._id);
-    if (dm) return refuseBots();
-    await rpc.bots.command({ channelId: channel._id, text });
+    await (dm ? meetBot : startBot)(channel._id, text);
   };
 
   return (

@@ -1,6 +1,7 @@
 import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
+import { bringBots } from '#src/people/dialogs/bring-bots.ts';
 import { usePeopleToAdd } from '#src/people/dialogs/people-to-add.ts';
 import { expectChannel } from '#src/workspace/awaited.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
@@ -11,15 +12,12 @@ import {
   NewRoomDialog,
 } from '#storybook/src/components/app/people/new-room-dialog.tsx';
 
-const NO_BOTS: [] = [];
-
 function NewChat({ onClose }: { onClose: () => void }) {
   const startCall = offer('startCall');
   const picked = usePeopleToAdd();
   return (
     <NewRoomDialog
       {...picked}
-      bots={NO_BOTS}
       withCall={!!startCall}
       onCreate={async (room) => {
         const calls = room.kind === 'voice';
@@ -27,6 +25,7 @@ function NewChat({ onClose }: { onClose: () => void }) {
           start(room),
           calls ? "Couldn't start the voice room." : "Couldn't start the chat.",
         );
+        await bringBots(id, room.bots);
         expectChannel(id);
         openPlace({ room: `dm:${id}` }, { write: true });
         if (!calls) return;
@@ -43,10 +42,11 @@ function NewChat({ onClose }: { onClose: () => void }) {
   );
 }
 
-/** With one other person, and no name, it is the conversation that there is already. */
-function start({ people, name }: NewRoom): Promise<string> {
+/** With one other person alone, and no name, it is the conversation that there is already. */
+function start({ people, bots, name }: NewRoom): Promise<string> {
   const [first, ...others] = people;
-  if (first !== undefined && !others.length && !name) return rpc.dms.open({ userId: first });
+  if (first !== undefined && !others.length && !bots.length && !name)
+    return rpc.dms.open({ userId: first });
   const wanted = [...people].sort().join();
   return makeOnce(['group', wanted, name], {
     make: () => rpc.dms.createGroup({ userIds: [...people], ...(name && { name }) }),

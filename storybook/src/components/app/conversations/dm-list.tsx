@@ -35,6 +35,8 @@ type DmListProps<Dm> = {
   onFriends: () => void;
   onFind: (() => void) | undefined;
   onNew: (() => void) | undefined;
+  /** Further groups below. */
+  children?: ReactNode;
 };
 
 export const DmList = <Dm extends { id: string }>({
@@ -46,6 +48,7 @@ export const DmList = <Dm extends { id: string }>({
   onFriends,
   onFind,
   onNew,
+  children,
 }: DmListProps<Dm>) => (
   <SidebarContent>
     <SidebarGroup className="gap-1.5">
@@ -92,6 +95,7 @@ export const DmList = <Dm extends { id: string }>({
         </AnimatePresence>
       </SidebarMenu>
     </SidebarGroup>
+    {children}
   </SidebarContent>
 );
 

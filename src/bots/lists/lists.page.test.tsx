@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
+import { openSettings } from '#src/settings-state.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+test('a bot is found again, talked with apart, and its chat put aside', async () => {
+  const { idOf } = await openWorkspace({ channels: ['water'] });
+  const channelId = idOf('water');
+  await rpc.bots.command({ channelId, text: '/bot --ttl 3d count the boats' });
+  const [bot] = await rpc.bots.mine();
+  const name = bot?.name ?? '';
+
+  openSettings('server-bots');
+  await press(page.getByRole('button', { name: `Open ${name}` }));
+  await expect.element(page.getByText('count the boats').last()).toBeVisible();
+  await press(page.getByRole('button', { name: 'Back to the bots' }));
+  await expect.element(page.getByRole('button', { name: `Open ${name}` })).toBeVisible();
+  openSettings('bots');
+  await press(page.getByRole('button', { name: `Go to ${name}` }));
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(location.hash).toContain(channelId);
+
+  location.hash = '/channels/dms';
+  await press(page.getByRole('button', { name: new RegExp(`${name}.*#water, Rowing`) }));
+  await expect.element(page.getByRole('textbox', { name: `Message @${name}` })).toHaveFocus();
+  const [dm] = await rpc.dms.list();
+  await expect.element(page.getByText(name, { exact: true }).first()).toBeVisible();
+  await press(page.getByRole('listitem').getByRole('button', { name, exact: true }).first(), {
+    button: 'right',
+  });
+  await press(page.getByRole('menuitem', { name: 'Archive' }));
+  await press(page.getByRole('button', { name: 'Undo' }));
+  await expect
+    .poll(async () => (await rpc.dms.list())[0])
+    .toMatchObject({ id: dm?.id, archived: false });
+});
+
+test('a new chat brings bots along, and stays where one of them cannot come', async () => {
+  const { backend } = await openWorkspace({ channels: ['water'] });
+  await backend.misbehave({ to: 'bots.addToDm', how: { status: 403, code: 'NO' }, times: 1 });
+  location.hash = '/channels/dms';
+  await press(page.getByRole('button', { name: 'New chat' }));
+  await type('pip');
+  await press(page.getByRole('option', { name: /Pip/ }));
+  await press(page.getByRole('button', { name: 'Start chat' }));
+  await expect.element(page.getByText('As told: NO')).toBeVisible();
+  await expect.poll(async () => (await rpc.dms.list()).length).toBe(1);
+  const [group] = await rpc.dms.list();
+  expect(location.hash).toContain(group?.id ?? 'nowhere');
+  await press(page.getByRole('textbox', { name: /^Message/ }));
+  await type('/bot sort our links');
+  await pressKeys('Enter');
+  await expect.poll(() => location.hash).not.toContain(group?.id);
+  const [bot] = await rpc.bots.mine();
+  expect(location.hash).toContain(bot?.channel ?? 'nowhere');
+  await expect.element(page.getByRole('button', { name: 'View saved request' })).toBeVisible();
+});

@@ -1,0 +1,83 @@
+import { ChevronLeft } from 'lucide-react';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { succeeds } from '#src/lib/backend/failures.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { useRetry } from '#src/lib/backend/use-retry.ts';
+import { closeSettings, openSettings } from '#src/settings-state.ts';
+import { Entries } from '#src/workspace/entries.tsx';
+import { offer, replaced } from '#src/workspace/features.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { can } from '#src/workspace/place-store.ts';
+import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
+import { SettingsBots } from '#storybook/src/components/app/settings/settings-bots.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+
+function useServerBots() {
+  const room = usePlace(({ server }) => server?._id ?? '');
+  return useQuery(
+    'bots.list',
+    { room },
+    { enabled: !!room, pick: (all) => all.filter(({ teammate }) => !teammate) },
+  );
+}
+
+/** The bots of the open server. */
+export function ServerBotsPage() {
+  const here = useServerBots();
+  const retry = useRetry(here);
+  const channelId = usePlace((place) =>
+    place.server && can(place, 'can_create_bots') ? place.channel?._id : undefined,
+  );
+  const setUpBot = offer('setUpBot');
+  if (!here.data) return retry.failed && <LoadFailedLine what="the bots" {...retry} />;
+  return (
+    <SettingsBots
+      bots={here.data.map(({ id, name, model, paused }) => ({
+        id,
+        member: { name, bot: true, seed: id },
+        model: model?.split('/').at(-1),
+        paused,
+      }))}
+      onOpen={(id) => openSettings('server-bots', undefined, id)}
+      onMake={
+        channelId && setUpBot
+          ? () => {
+              closeSettings();
+              void succeeds(setUpBot(channelId));
+            }
+          : undefined
+      }
+    />
+  );
+}
+
+/** One of them, in place of the list. */
+export function OpenedBot({ id, otherwise }: { id: string; otherwise: ReactNode }) {
+  const { data: bots } = useServerBots();
+  const back = useRef<HTMLButtonElement>(null);
+  const name = bots?.find((bot) => bot.id === id)?.name;
+  const there = name !== undefined;
+  // What opened it is gone.
+  useEffect(() => {
+    if (there) back.current?.focus();
+  }, [there]);
+  if (!there) return otherwise;
+  return (
+    <>
+      <Button
+        ref={back}
+        size="sm"
+        variant="ghost"
+        className="-ms-2.5 -mt-3.5 -mb-4 self-start text-muted-foreground"
+        onClick={() => openSettings('server-bots', `bot-${id}`)}
+      >
+        <ChevronLeft />
+        Back to the bots
+      </Button>
+      <div className="w-full max-w-106 overflow-hidden rounded-xl bg-card inset-ring inset-ring-border">
+        {replaced('profileCards', null, { id, member: { name, bot: true, seed: id } })}
+      </div>
+      <Entries key={id} of="memberDetails" id={id} />
+    </>
+  );
+}
