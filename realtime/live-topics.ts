@@ -104,6 +104,7 @@ const TOPICS = new Map<string, Topics>([
   ['bots.screenCalls', (_, { profile }) => [`screen:user:${profile}`]],
   ['groups.schedules', project],
   ['projects.get', project],
+  ['projects.board', (_, { profile }) => [`cards:user:${profile}`]],
   ['projects.files', project],
   ['projects.fileTypes', project],
   ['projects.attention', (_, { audiences }) => audiences.map((one) => `attention:${one}`)],

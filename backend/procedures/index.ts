@@ -7,6 +7,7 @@ import { debug } from '#backend/procedures/debug.ts';
 import { dms } from '#backend/procedures/dms.ts';
 import { embeds } from '#backend/procedures/embeds.ts';
 import { emoji } from '#backend/procedures/emoji.ts';
+import { groups } from '#backend/procedures/groups.ts';
 import { inbox } from '#backend/procedures/inbox.ts';
 import { invites } from '#backend/procedures/invites.ts';
 import { keys } from '#backend/procedures/keys.ts';
@@ -36,6 +37,7 @@ export const procedures = {
   dms,
   embeds,
   emoji,
+  groups,
   inbox,
   invites,
   keys,

@@ -1,7 +1,102 @@
+import { z } from 'zod';
 import { procedure } from '#backend/procedures/declare.ts';
-import { nothing } from '#backend/procedures/inputs.ts';
+import { id, nothing } from '#backend/procedures/inputs.ts';
+import {
+  type AttentionItem,
+  type AttentionSource,
+  type CardGroup,
+  type LibraryFile,
+  MAX_TICKET_DETAIL,
+  MAX_TICKET_TITLE,
+  type OpenedLibraryFile,
+  type Project,
+  type ProjectRecord,
+  TICKET_STATUSES,
+} from '#backend/records/project.ts';
+
+const ofGroup = { groupId: id };
+const ofFile = z.object({ ...ofGroup, fileId: id });
+const version = z.int().min(0);
+const ofAttention = z.object({ subject: id, generation: z.number() });
 
 export const projects = {
   /** Everything the person is addressed as when a project waits for somebody. */
   audiences: procedure(nothing).answers<string[]>(),
+
+  /** Null for a group that isn't a project yet. */
+  get: procedure(z.object(ofGroup)).answers<Project | null>(),
+
+  /** Makes a group a project, or switches the work features of an older one on. */
+  initialize: procedure(
+    z.object({ ...ofGroup, purpose: z.string().trim().min(1).max(1_000) }),
+  ).answers<void>(),
+
+  /**
+   * Makes a ticket under a free key, with version 0, or changes the one that has it.
+   *
+   * Refused with KEY_TAKEN where a new ticket meets another record, and with RECORD_CHANGED where the
+   * ticket has a newer version.
+   */
+  save: procedure(
+    z.object({
+      ...ofGroup,
+      recordKey: z.string().min(1).max(100),
+      version,
+      title: z.string().trim().min(1).max(MAX_TICKET_TITLE),
+      detail: z.string().max(MAX_TICKET_DETAIL),
+      status: z.enum(TICKET_STATUSES),
+      /** Null takes it off whoever has it; without this, it stays with them. */
+      owner: id.nullish(),
+      /** The chat message that a new ticket is made from. */
+      messageId: id.optional(),
+    }),
+  ).answers<ProjectRecord>(),
+
+  answer: procedure(
+    z.object({ ...ofGroup, recordId: id, text: z.string().trim().min(1).max(8_000), version }),
+  ).answers<void>(),
+
+  /** Starts threads that the coordinator suggests, or dismisses them. */
+  suggestions: procedure(
+    z.object({ ...ofGroup, ids: z.array(id).min(1).max(100), start: z.boolean() }),
+  ).answers<void>(),
+
+  stopListening: procedure(z.object({ ...ofGroup, id })).answers<void>(),
+
+  /** The cards of all projects of a server that the person sees, and those of none. */
+  board: procedure(z.object({ serverId: id })).answers<CardGroup[]>(),
+
+  /** Puts a thread on a ticket; null takes it off. */
+  threadCard: procedure(
+    z.object({ ...ofGroup, threadId: id, recordId: id.nullable() }),
+  ).answers<void>(),
+
+  /** Where the server's cards without a project are, which is made with the first of them. */
+  serverCards: procedure(z.object({ serverId: id })).answers<{ groupId: string }>(),
+
+  files: procedure(
+    z.object({
+      ...ofGroup,
+      sort: z.enum(['newest', 'name', 'size']).optional(),
+      limit: z.int().min(1).max(200),
+      offset: z.int().min(0).optional(),
+      search: z.string().max(200).optional(),
+      source: z.enum(['person', 'bot']).optional(),
+    }),
+  ).answers<{ files: LibraryFile[]; more: boolean }>(),
+
+  /** Null once it is gone. */
+  file: procedure(ofFile).answers<OpenedLibraryFile | null>(),
+  fileRename: procedure(ofFile.extend({ name: z.string().trim().min(1).max(200) })).answers<void>(),
+  fileRemove: procedure(ofFile).answers<void>(),
+  fileRestore: procedure(ofFile).answers<void>(),
+
+  /** What waits for the person, the newest first. */
+  attention: procedure(
+    z.object({ limit: z.int().min(1).max(100), before: z.number().optional() }),
+  ).answers<{ items: AttentionItem[]; more: boolean }>(),
+
+  /** Null where that isn't how it stands any more. */
+  attentionOpen: procedure(ofAttention).answers<AttentionSource | null>(),
+  attentionSeen: procedure(ofAttention).answers<void>(),
 };

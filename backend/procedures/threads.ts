@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { procedure } from '#backend/procedures/declare.ts';
-import { id, mark } from '#backend/procedures/inputs.ts';
+import { id, mark, placeName } from '#backend/procedures/inputs.ts';
 import type { ForumPage, ThreadDetail, ThreadRecord } from '#backend/records/thread.ts';
 
 export const threads = {
@@ -24,4 +24,10 @@ export const threads = {
 
   archive: procedure(z.object({ threadId: id, archived: z.boolean() })).answers<void>(),
   setMark: procedure(z.object({ threadId: id, ...mark })).answers<void>(),
+  rename: procedure(z.object({ threadId: id, name: placeName })).answers<void>(),
+  /** To the top of its project's threads, for everybody. */
+  pin: procedure(z.object({ threadId: id, pinned: z.boolean() })).answers<void>(),
+  markUnread: procedure(z.object({ threadId: id })).answers<void>(),
+  /** Into a project of the same server; null puts it back into its channel. */
+  move: procedure(z.object({ threadId: id, groupId: id.nullable() })).answers<void>(),
 };

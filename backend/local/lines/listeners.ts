@@ -52,6 +52,7 @@ const TOPICS: [prefix: string, (tables: Tables, me: Account, id: string) => bool
   ['memories:bot:', hearsBot],
   ['screen:user:', isOwn],
   ['project:channel:', isReader],
+  ['cards:user:', isOwn],
   ['attention:', (tables, me, audience) => audiencesOf(tables, me).includes(audience)],
 ];
 

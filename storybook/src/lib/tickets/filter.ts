@@ -1,0 +1,71 @@
+import type { ProjectRecord } from '#backend/records/project.ts';
+import { groupBy } from '#common/group-by.ts';
+import { hasAllWords } from '#common/search/has-all-words.ts';
+import { byId } from '#storybook/src/lib/tickets/refs.ts';
+
+export type TicketFilters = {
+  text: string;
+  /** Of each list, any entry fits; an empty one lets everything pass. */
+  status: string[];
+  /** "id:" and somebody's id, or `UNASSIGNED`. */
+  owner: string[];
+  tags: string[];
+  pr: 'any' | 'has' | 'none';
+};
+
+export const UNASSIGNED = '__unassigned';
+
+export const emptyTicketFilters: TicketFilters = {
+  text: '',
+  status: [],
+  owner: [],
+  tags: [],
+  pr: 'any',
+};
+
+export const hasFilters = ({ text, status, owner, tags, pr }: TicketFilters): boolean =>
+  !!text || pr !== 'any' || [status, owner, tags].some((list) => list.length > 0);
+
+/** The tickets among a project's records that fit, the newest first. */
+export function filteredTickets(
+  records: readonly ProjectRecord[],
+  filters: TicketFilters,
+  refs?: ReadonlyMap<string, string>,
+): ProjectRecord[] {
+  const { text, status, owner, tags, pr } = filters;
+  const linked =
+    pr === 'any' ? undefined : new Set(records.filter(isPull).map(({ goalId }) => goalId));
+  return records
+    .filter(
+      (ticket) =>
+        ticket.kind === 'goal' &&
+        fits(status, ticket.status) &&
+        fits(owner, ticket.owner === undefined ? UNASSIGNED : `id:${ticket.owner}`) &&
+        (!tags.length || !!ticket.tags?.some((tag) => tags.includes(tag))) &&
+        (!linked || linked.has(ticket.id) === (pr === 'has')) &&
+        (!text || hasAllWords(wordsOf(ticket, refs?.get(ticket.id)), text)),
+    )
+    .sort((a, b) => b.at - a.at || byId(a, b));
+}
+
+const fits = (wanted: string[], value: string) => !wanted.length || wanted.includes(value);
+
+const wordsOf = ({ key, title, detail }: ProjectRecord, ref = '') =>
+  `${ref} ${key} ${title} ${detail}`;
+
+const isPull = ({ kind }: ProjectRecord) => kind === 'pull_request';
+
+export const linkedTicketPRs = (records: readonly ProjectRecord[], { id }: { id: string }) =>
+  records.filter((record) => isPull(record) && record.goalId === id);
+
+/** By status: first those of the list, in its order, then all others as they come. */
+export function ticketStatusGroups<Ticket extends { status: string }>(
+  tickets: readonly Ticket[],
+  statuses: readonly string[],
+): { status: string; tickets: Ticket[] }[] {
+  const groups = groupBy(tickets, ({ status }) => status);
+  return [...new Set([...statuses, ...groups.keys()])].flatMap((status) => {
+    const held = groups.get(status);
+    return held ? [{ status, tickets: held }] : [];
+  });
+}
