@@ -4,6 +4,8 @@ import { createRpc } from '#realtime/rpc.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { entriesOf } from '#src/workspace/features.ts';
+import { getPlace } from '#src/workspace/place.ts';
 import { faults } from '#weftkit/testing/faults.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
@@ -139,6 +141,7 @@ test('a message and a person are reported from their menus, and no word is lost 
   expect(await reports()).toMatchObject([{ reason: 'self_harm', note: 'Look at this' }]);
 
   openSettings('server-people');
+  await expect.element(button('Revoke all')).toBeVisible();
   await press(button('Moderate bob'));
   await press(item('Report'));
   const about = page.getByRole('dialog', { name: 'Report bob' });
@@ -195,6 +198,66 @@ test('rules that are being typed when the settings close are saved, whoever else
   await expect.element(page.getByRole('textbox', { name: 'Rules' })).toHaveValue('Wear a vest');
   closeSettings();
   await expect.poll(async () => (await bob.servers.get({ serverId }))?.rules).toBe('Wear a vest');
+});
+
+test('whoever looks at many members one by one comes back to where they were', async () => {
+  const { backend, serverId } = await openWorkspace({ channels: ['water'] });
+  await backend.growServer(serverId, { channels: 0, people: 300 });
+  openSettings('server-people');
+  await expect.element(button('Revoke all')).toBeVisible();
+  // The list has to know that it stands lower now.
+  await Promise.all(Array.from({ length: 40 }, () => rpc.invites.create({ serverId })));
+  await expect.poll(() => page.getByText('0 used').elements().length).toBe(40);
+
+  const panel = page.getByRole('dialog').element().querySelector('section')?.parentElement;
+  const far = button('What person-200 can do');
+  await expect
+    .poll(() => {
+      const step = far.query() ? 0 : 600;
+      if (panel) panel.scrollTop += step;
+      return step;
+    })
+    .toBe(0);
+  (far.element() as HTMLElement).focus();
+  await pressKeys('Enter');
+  const back = button('Back to People');
+  await expect.element(back).toHaveFocus();
+  await pressKeys('Enter');
+  await expect.element(far).toHaveFocus();
+  await expect.element(far).toBeInViewport();
+});
+
+test('whatever the search finds is there, for who owns a server and for who may do one thing', async () => {
+  const { bob, ann } = await openWorkspace({ channels: ['water'] });
+  const entries = () =>
+    entriesOf('settingsSections').filter(({ entry }) => entry.applies?.(getPlace()) ?? true);
+  async function tryAll() {
+    const tried: string[] = [];
+    for (const { entry } of entries()) {
+      for (const { anchor, applies } of entry.rows ?? []) {
+        if (!entry.page.startsWith('server') || !(applies?.() ?? true)) continue;
+        openSettings(entry.page, anchor);
+        const row = () => document.querySelector(`[data-setting="${anchor}"]`);
+        await expect.poll(row, { message: `${entry.page} ${anchor}` }).not.toBeNull();
+        tried.push(anchor);
+      }
+    }
+    closeSettings();
+    return tried.length;
+  }
+  expect(await tryAll()).toBe(14);
+
+  const other = (await bob.servers.create({ name: 'Sailing' })).serverId;
+  const code = await bob.invites.create({ serverId: other });
+  await rpc.invites.join({ code });
+  await bob.members.grantPermission({
+    serverId: other,
+    permission: 'can_manage_invites',
+    subject: `user:${ann.id}`,
+  });
+  location.hash = `/channels/${other}`;
+  await expect.poll(() => getPlace().server?.can).toContain('can_manage_invites');
+  expect(await tryAll()).toBe(4);
 });
 
 test('every page of a server has no fault that axe knows, wide and narrow', async () => {

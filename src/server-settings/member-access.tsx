@@ -9,15 +9,18 @@ import type { BotRole, MemberRecord } from '#backend/records/server.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
+import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { openSettings, useSettingsAt } from '#src/settings-state.ts';
 import { Entries } from '#src/workspace/entries.tsx';
 import { usePlace } from '#src/workspace/place.ts';
 import { can, type OpenServer } from '#src/workspace/place-store.ts';
+import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import { ProfileSection } from '#storybook/src/components/app/people/profile-card.tsx';
 import {
   type AccessTarget,
   MemberAccess,
 } from '#storybook/src/components/app/servers/member-access.tsx';
+import { memberAnchor } from '#storybook/src/components/app/servers/server-members.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { useClosePopover } from '#storybook/src/components/ui/popover.tsx';
 
@@ -37,7 +40,7 @@ export function OpenedMember({ id, otherwise }: { id: string; otherwise: ReactNo
         size="sm"
         variant="ghost"
         className="-ms-2.5 -mt-3.5 -mb-4 self-start text-muted-foreground"
-        onClick={() => openSettings('server-people', 'server-members')}
+        onClick={() => openSettings('server-people', memberAnchor(id))}
       >
         <ChevronLeft />
         Back to People
@@ -52,14 +55,12 @@ export function Access({ id }: { id: string }) {
   const me = usePlace((place) => place.me?.id);
   const target = useTarget(id);
   const serverId = server?._id ?? '';
-  const { data: grants = [] } = useQuery(
-    'members.permissions',
-    { serverId },
-    { enabled: !!server },
-  );
+  const grants = useQuery('members.permissions', { serverId }, { enabled: !!server });
+  const retry = useRetry(grants);
   const { data: bot } = useBotAccess(id, target?.bot ?? false);
   const mine = server?.members.find((member) => member.id === me);
   if (!server || !mine || !target) return null;
+  if (!grants.data) return retry.failed && <LoadFailedLine what="permissions" {...retry} />;
 
   const subject = `user:${id}`;
   const may = actsOn(rolesOf(target), mine, server.can, server.kind);
@@ -68,7 +69,7 @@ export function Access({ id }: { id: string }) {
       serverId={serverId}
       target={target}
       permissions={permissionsFor(server, id)}
-      grants={grants}
+      grants={grants.data}
       self={id === me}
       {...(id !== me && {
         roles: may,

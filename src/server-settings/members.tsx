@@ -13,7 +13,7 @@ import {
   openResetCode,
 } from '#src/server-settings/member-dialogs.tsx';
 import { reportPerson } from '#src/server-settings/report.tsx';
-import { closeSettings, openSettings } from '#src/settings-state.ts';
+import { closeSettings, openSettings, useSettingsAt } from '#src/settings-state.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import type { ServerMemberRow } from '#storybook/src/components/app/servers/member-menu.tsx';
@@ -32,6 +32,7 @@ function Members() {
     { enabled: !!server?.can.includes('can_ban') },
   );
   const { data: bots } = useQuery('bots.list', { room: server?._id ?? '' }, { enabled: !!server });
+  const anchor = useSettingsAt()?.anchor;
   if (!server || !me) return null;
   const { _id: serverId, can, members } = server;
   const isPublic = server.visibility === 'public';
@@ -46,6 +47,7 @@ function Members() {
     <SettingsSection title="Members" anchor="server-members">
       <ServerMembers
         meId={me.id}
+        at={anchor}
         can={can}
         members={members.map(rowOf)}
         bans={bans.data}

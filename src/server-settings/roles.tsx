@@ -19,25 +19,23 @@ function Roles() {
   const retry = useRetry(grants);
   const mine = server?.members.find(({ id }) => id === me);
   if (!server || !mine) return null;
+  if (retry.failed && !grants.data) return <LoadFailedLine what="permissions" {...retry} />;
   const rank = memberRank(mine);
   return (
-    <>
-      {retry.failed && !grants.data && <LoadFailedLine what="permissions" {...retry} />}
-      <RolesPage
-        serverId={serverId}
-        permissions={PERMISSIONS}
-        grants={grants.data ?? []}
-        editable={(permission, role) =>
-          !!grants.data && server.can.includes(permission) && rank > (role === 'moderator' ? 1 : 0)
-        }
-        onChange={(permission, role, on) => {
-          const change = { serverId, permission, subject: roleSubject(serverId, role) };
-          void attempt(
-            on ? rpc.members.grantPermission(change) : rpc.members.revokePermission(change),
-          );
-        }}
-      />
-    </>
+    <RolesPage
+      serverId={serverId}
+      permissions={PERMISSIONS}
+      grants={grants.data}
+      editable={(permission, role) =>
+        server.can.includes(permission) && rank > (role === 'moderator' ? 1 : 0)
+      }
+      onChange={(permission, role, on) => {
+        const change = { serverId, permission, subject: roleSubject(serverId, role) };
+        void attempt(
+          on ? rpc.members.grantPermission(change) : rpc.members.revokePermission(change),
+        );
+      }}
+    />
   );
 }
 

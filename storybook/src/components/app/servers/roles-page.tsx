@@ -16,7 +16,8 @@ type Role = 'member' | 'moderator';
 type RolesPageProps = {
   readonly serverId: string;
   readonly permissions: readonly PermissionName[];
-  readonly grants: readonly PermissionGrant[];
+  /** Nothing until they are known. */
+  readonly grants: readonly PermissionGrant[] | undefined;
   readonly editable: (permission: PermissionName, role: Role) => boolean;
   readonly onChange: (permission: PermissionName, role: Role, on: boolean) => void;
 };
@@ -31,7 +32,7 @@ const FIXED = '@max-[32rem]/settings:hidden';
 export function RolesPage({ serverId, permissions, grants, editable, onChange }: RolesPageProps) {
   const { confirm, element } = useConfirm();
   const holds = (role: Role, permission: PermissionName) =>
-    grants.some(
+    !!grants?.some(
       (grant) => grant.permission === permission && grant.subject === roleSubject(serverId, role),
     );
 
@@ -54,7 +55,8 @@ export function RolesPage({ serverId, permissions, grants, editable, onChange }:
         What each role can do here. The owner and admins can do it all. To give one person or bot a
         permission, open them on the People page.
       </p>
-      {grouped(permissions).map((section) => (
+      {!grants && <p role="status">Loading…</p>}
+      {grouped(grants ? permissions : []).map((section) => (
         <SettingsSection key={section.group} title={section.group} table>
           <table className="w-full table-fixed">
             <thead>

@@ -115,7 +115,9 @@ export const ServerInvites = ({ invites, onRevoke }: ServerInvitesProps) => (
         </Button>
       </SettingRow>
     ))}
-    {invites?.length ? (
+    {!invites && <p role="status">Loading…</p>}
+    {invites?.length === 0 && <p data-setting="server-invites">No live invite links.</p>}
+    {!!invites?.length && (
       <SettingAction
         id="server-invites"
         label="Revoke every link"
@@ -124,8 +126,6 @@ export const ServerInvites = ({ invites, onRevoke }: ServerInvitesProps) => (
         destructive
         onClick={() => onRevoke()}
       />
-    ) : (
-      <p data-setting="server-invites">{invites ? 'No live invite links.' : 'Loading…'}</p>
     )}
   </SettingsSection>
 );

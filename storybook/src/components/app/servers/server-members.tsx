@@ -12,6 +12,7 @@ import {
   type ServerMemberRow,
 } from '#storybook/src/components/app/servers/member-menu.tsx';
 import { LongRows } from '#storybook/src/components/app/settings/long-rows.tsx';
+import { LANDED } from '#storybook/src/components/app/settings/setting-rows.tsx';
 import { Badge } from '#storybook/src/components/ui/badge.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
@@ -47,7 +48,12 @@ type ServerMembersProps = MemberActions &
     bots?: readonly ServerBotRow[] | undefined;
     bans?: readonly BanRecord[] | undefined;
     onUnban: (id: string) => void;
+    /** The anchor that the page opens at. */
+    at?: string | undefined;
   };
+
+/** The anchor of somebody's row. */
+export const memberAnchor = (id: string) => `member-${id}`;
 
 const ROW = 'flex min-h-13 min-w-0 flex-wrap items-center gap-2 py-2';
 /** Where they don't fit beside the name, they go below it together. */
@@ -66,14 +72,19 @@ export function ServerMembers({
   onPauseBot,
   onRemoveBot,
   onUnban,
+  at,
   ...actions
 }: ServerMembersProps) {
   const me = members.find(({ id }) => id === meId);
   return (
     <div className="flex min-w-0 flex-col gap-4">
-      <LongRows>
+      <LongRows at={members.findIndex(({ id }) => memberAnchor(id) === at)}>
         {members.map((row, index) => (
-          <div key={row.id} className={cn(ROW, ALIGNED, index > 0 && 'border-t')}>
+          <div
+            key={row.id}
+            data-setting={memberAnchor(row.id)}
+            className={cn(ROW, ALIGNED, LANDED, index > 0 && 'border-t')}
+          >
             <Member {...actions} row={row} me={me} can={can} />
           </div>
         ))}
@@ -83,7 +94,11 @@ export function ServerMembers({
           <MemberGroupLabel label="Bots" count={bots.length} />
           <ul>
             {bots.map((bot) => (
-              <li key={bot.id} className={FURTHER}>
+              <li
+                key={bot.id}
+                data-setting={memberAnchor(bot.id)}
+                className={`${FURTHER} ${LANDED}`}
+              >
                 <MemberIdentity
                   member={bot.member}
                   note={bot.job}

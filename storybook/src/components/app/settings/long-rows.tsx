@@ -1,30 +1,48 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { Virtualizer } from 'virtua';
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { Virtualizer, type VirtualizerHandle } from 'virtua';
 
 // Whoever holds Tab down is soon at the last row that is drawn.
 const BUFFER_PX = 600;
 
-type LongRowsProps = { readonly children: readonly ReactNode[] };
+type LongRowsProps = {
+  readonly children: readonly ReactNode[];
+  /** The place of the row that it opens at. */
+  readonly at?: number | undefined;
+};
 
 /** A list on a page that scrolls as a whole. Of many rows, only those near the view are drawn. */
-export function LongRows({ children }: LongRowsProps) {
+export function LongRows({ children, at = -1 }: LongRowsProps) {
   const list = useRef<HTMLDivElement>(null);
+  const rows = useRef<VirtualizerHandle>(null);
   const scroller = useRef<HTMLElement>(null);
   /** How far down the page it begins, once that is known. */
   const [start, setStart] = useState<number>();
 
   useLayoutEffect(() => {
-    if (!list.current) return;
-    const around = scrollerOf(list.current);
+    const { current } = list;
+    if (!current) return;
+    const around = scrollerOf(current);
     scroller.current = around;
-    const { top } = list.current.getBoundingClientRect();
-    setStart(top - around.getBoundingClientRect().top + around.scrollTop);
+    const place = () => {
+      const { top } = current.getBoundingClientRect();
+      setStart(Math.round(top - around.getBoundingClientRect().top + around.scrollTop));
+    };
+    place();
+    // What stands above may have grown meanwhile.
+    around.addEventListener('scroll', place, { passive: true });
+    return () => around.removeEventListener('scroll', place);
   }, []);
+
+  const isPlaced = start !== undefined;
+  useEffect(() => {
+    if (isPlaced && at >= 0) rows.current?.scrollToIndex(at, { align: 'center' });
+  }, [isPlaced, at]);
 
   return (
     <div ref={list} className="min-w-0">
-      {start !== undefined && (
+      {isPlaced && (
         <Virtualizer
+          ref={rows}
           as="ul"
           item="li"
           startMargin={start}

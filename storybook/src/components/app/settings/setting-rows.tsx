@@ -49,7 +49,8 @@ export const SectionHeadingContext = createContext<'h3' | 'h4'>('h4');
 const ROWS =
   '*:relative *:px-4 *:py-2.75 *:not-first:before:absolute *:not-first:before:inset-x-4 *:not-first:before:top-0 *:not-first:before:h-px *:not-first:before:bg-border';
 
-const LANDED = 'motion-safe:data-landed:animate-landed';
+/** Lights up where the search, or the way back, has led. */
+export const LANDED = 'motion-safe:data-landed:animate-landed';
 
 export function SettingsSection({
   title,

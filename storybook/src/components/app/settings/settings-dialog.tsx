@@ -224,7 +224,7 @@ function Panel({ title, wide, anchor, children }: PanelProps) {
   const panel = useRef<HTMLDivElement>(null);
   const heading = useId();
   useEffect(() => {
-    if (panel.current && anchor !== undefined) landOn(panel.current, anchor);
+    if (panel.current && anchor !== undefined) return landWhenThere(panel.current, anchor);
   }, [anchor]);
   useEffect(() => holdFocus(panel.current), []);
   return (
@@ -253,10 +253,28 @@ function Panel({ title, wide, anchor, children }: PanelProps) {
   );
 }
 
-/** Scrolls the panel alone: what lies around it may not move. */
-function landOn(panel: HTMLElement, anchor: string) {
+/** The row may stand in something that still loads. Whoever goes on meanwhile isn't taken back. */
+function landWhenThere(panel: HTMLElement, anchor: string): () => void {
+  const waiting = new AbortController();
+  const { signal } = waiting;
+  const look = () => {
+    if (landOn(panel, anchor)) waiting.abort();
+  };
+  const observer = new MutationObserver(look);
+  signal.addEventListener('abort', () => observer.disconnect());
+  for (const sign of ['pointerdown', 'keydown', 'wheel']) {
+    panel.ownerDocument.addEventListener(sign, () => waiting.abort(), { signal, passive: true });
+  }
+  observer.observe(panel, { childList: true, subtree: true, attributeFilter: ['style'] });
+  look();
+  return () => waiting.abort();
+}
+
+/** Scrolls the panel alone: what lies around it may not move. Tells whether the row is there. */
+function landOn(panel: HTMLElement, anchor: string): boolean {
   const row = panel.querySelector<HTMLElement>(`[data-setting="${CSS.escape(anchor)}"]`);
-  if (!row) return;
+  // Rows of a long list are hidden until their height is known.
+  if (!row?.checkVisibility({ visibilityProperty: true })) return false;
   const box = row.getBoundingClientRect();
   const view = panel.getBoundingClientRect();
   // In the middle, but never past the beginning of a long section.
@@ -266,6 +284,7 @@ function landOn(panel: HTMLElement, anchor: string) {
   if (document.activeElement === document.body) {
     row.querySelector<HTMLElement>('button, input')?.focus({ preventScroll: true });
   }
+  return true;
 }
 
 type ResultsProps = {
