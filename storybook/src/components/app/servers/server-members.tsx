@@ -57,7 +57,7 @@ export const memberAnchor = (id: string) => `member-${id}`;
 
 const ROW = 'flex min-h-13 min-w-0 flex-wrap items-center gap-2 py-2';
 /** Where they don't fit beside the name, they go below it together. */
-const BUTTONS = 'ms-auto flex items-center gap-2 empty:hidden';
+const BUTTONS = 'ms-auto flex min-w-0 flex-wrap items-center justify-end gap-2 empty:hidden';
 const FURTHER = `${ROW} border-t first:border-t-0`;
 
 /** Whoever has no menu leaves its place free, where others have one. */
