@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { cpSync, readFileSync, truncateSync } from 'node:fs';
+import { cpSync, readFileSync, statSync, truncateSync } from 'node:fs';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { expect, onTestFinished, test } from 'vitest';
@@ -138,7 +138,8 @@ test('a disk without room lets people read, and takes nothing from what was dama
 
   const other = join(folder, 'copy');
   cpSync(join(folder, 'records.db'), join(other, 'records.db'));
-  truncateSync(join(other, 'records.db'), 150_000);
+  const { size } = statSync(join(other, 'records.db'));
+  truncateSync(join(other, 'records.db'), Math.floor(size * 0.9));
   expect(await startWithoutRoom(other)).toBeUndefined();
   const after = await startBackend({ folder: other });
   onTestFinished(after.close);

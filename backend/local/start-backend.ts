@@ -109,6 +109,7 @@ export async function startBackend({
   }
 
   await listen();
+  for (const { ready } of running) ready?.();
   const address = backend.address();
   let written = 0;
 

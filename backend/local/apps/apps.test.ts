@@ -1,7 +1,10 @@
 import { once } from 'node:events';
+import { mkdtemp, rm } from 'node:fs/promises';
 import { type IncomingMessage, request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { askBot } from '#backend/local/testing/ask-bot.ts';
 import { withBareBot } from '#backend/local/testing/bare-bot.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
@@ -54,4 +57,24 @@ test('an app is its own files and nothing else, until its reply is undone', asyn
   await ann.rpc.bots.undo({ messageId });
   expect(preview()).toMatchObject({ gone: true });
   expect(await ask(url)).toMatchObject({ status: 404 });
+});
+
+test('an app is found again when the backend has another port', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'plenora-apps-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const before = await newBackend({ folder });
+  const ann = before.join('ann');
+  const { desk, messageId, end } = await askBot(ann, before.channel('workshop'));
+  await desk.use('write', { path: 'app/index.html', text: 'Here' });
+  await desk.use('preview', { folder: 'app', title: 'Here' });
+  end();
+  await expect.poll(() => before.tables.messages.unfinished.size).toBe(0);
+  await before.close();
+
+  const after = await newBackend({ folder });
+  const row = after.tables.messages.get(messageId);
+  const parts = row?.kind === 'bot' ? row.data.parts : [];
+  const url = parts.find((part) => part.type === 'preview')?.url ?? '';
+  expect(new URL(url).port).toBe(new URL(after.address).port);
+  expect(await ask(url)).toMatchObject({ body: 'Here' });
 });

@@ -6,12 +6,20 @@ import type { Feature } from '#backend/local/shared/feature.ts';
 
 export const minds: Feature = {
   start(backend) {
-    backend.records.together(() => {
-      moveOldChanges(backend.tables);
-      refreshPreviews(backend);
-    });
     backend.events.replied.listen(({ author_id }) => forgetOldChanges(backend, author_id));
     backend.events.removed.listen((id) => dropMade(backend, id));
-    return { procedures: { keys: keyProcedures } };
+    return {
+      procedures: { keys: keyProcedures },
+      ready() {
+        try {
+          backend.records.together(() => {
+            moveOldChanges(backend.tables);
+            refreshPreviews(backend);
+          });
+        } catch {
+          // The disk is full, which has been logged. All else works, and the next start tries again.
+        }
+      },
+    };
   },
 };

@@ -16,5 +16,7 @@ export type Feature = {
 export type Running = {
   procedures?: Routers;
   routes?: Route[];
+  /** People can reach it from now on, and its address is known. */
+  ready?(): void;
   close?(): void;
 };

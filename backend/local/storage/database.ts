@@ -88,7 +88,7 @@ function open(path: string | undefined, tables: string[]) {
       PRAGMA locking_mode = EXCLUSIVE;
       PRAGMA synchronous = FULL;
     `);
-    requireOwn(database);
+    const version = requireOwn(database);
     startLog(database);
     for (const table of tables) {
       database.exec(
@@ -96,7 +96,8 @@ function open(path: string | undefined, tables: string[]) {
       );
     }
     if (path) mendIndexes(database);
-    database.exec(`PRAGMA user_version = ${VERSION}`);
+    // Saying it again would be a write, and the disk may be full.
+    if (version !== VERSION) database.exec(`PRAGMA user_version = ${VERSION}`);
     const rows: KeptRows = new Map(tables.map((table) => [table, [...read(database, table)]]));
     const put = statements(
       (table) =>
@@ -139,12 +140,13 @@ function open(path: string | undefined, tables: string[]) {
   }
 }
 
-/** Leaves the records of a newer program as they are. */
-function requireOwn(database: Database.Database) {
+/** Leaves the records of a newer program as they are. Gives the version of these. */
+function requireOwn(database: Database.Database): number {
   const [version] = database.prepare('PRAGMA user_version').raw().get() as [number];
   if (version > VERSION) {
     throw new Error('a newer Plenora wrote them. Start that one; they stay as they are.');
   }
+  return version;
 }
 
 /** A damaged index lets everything be read, and then refuses each change. */
