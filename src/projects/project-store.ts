@@ -1,0 +1,78 @@
+/** A project as this window knows it: the backend's answer, with what was changed here laid over it. */
+import type { Project } from '#backend/records/project.ts';
+import { createReleases, type Release } from '#common/releases.ts';
+import { createWatchers } from '#common/watchers.ts';
+import { keepEqual } from '#realtime/keep-equal.ts';
+import type { Query } from '#realtime/query-store.ts';
+import type { createTicketChanges } from '#src/projects/changes/ticket-changes.ts';
+import { type ProjectView, viewProject } from '#src/projects/project-view.ts';
+
+type ProjectSources = {
+  query: Query<Project | null>;
+  changes: Pick<ReturnType<typeof createTicketChanges>, 'subscribe' | 'version' | 'lay'>;
+  /** That of its channel. */
+  name: { get(): string; watch(notify: () => void): Release };
+  /** Nobody watches any more. */
+  onIdle?(): void;
+};
+
+export type ProjectStore = ReturnType<typeof createProjectStore>;
+
+export function createProjectStore({ query, changes, name, onIdle }: ProjectSources) {
+  const watchers = createWatchers();
+  let watching: Release | undefined;
+  let seen: unknown[] = [];
+  let data: Project | null | undefined;
+  let view: ProjectView = viewProject({}, '');
+  let told = view;
+
+  /** The same view until something in it changes. */
+  function get(): ProjectView {
+    const answer = query.getSnapshot();
+    const now = [answer.data, answer.error, changes.version(), name.get()];
+    if (now.some((part, index) => part !== seen[index])) {
+      const called = name.get();
+      seen = now;
+      data = keepEqual(data, answer.data && withChanges(answer.data));
+      const isSame = data === view.data && answer.error === view.error && called === view.name;
+      if (!isSame) view = viewProject({ data, error: answer.error }, called, view);
+    }
+    return view;
+  }
+
+  const withChanges = (project: Project): Project => ({
+    ...project,
+    records: project.records.map(changes.lay),
+  });
+
+  function look() {
+    if (get() === told) return;
+    told = view;
+    watchers.notify();
+  }
+
+  return {
+    get,
+    refetch: query.refetch,
+
+    subscribe(notify: () => void): Release {
+      const release = createReleases();
+      release.add(() => {
+        if (watchers.size()) return;
+        watching?.();
+        watching = undefined;
+        onIdle?.();
+      });
+      release.add(watchers.add(notify));
+      if (!watching) {
+        const sources = createReleases();
+        sources.add(query.subscribe(look));
+        sources.add(changes.subscribe(look));
+        sources.add(name.watch(look));
+        watching = sources.release;
+        told = get();
+      }
+      return release.release;
+    },
+  };
+}
