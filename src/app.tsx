@@ -2,6 +2,8 @@
 import { Route, Switch } from 'wouter';
 import { go } from '#src/address.ts';
 import { BotScreen } from '#src/bot-screen/bot-screen.tsx';
+import { DevWindow } from '#src/bots/activity/dev-window.tsx';
+import { AddBot } from '#src/bots/sharing/shared-bot.tsx';
 import { Boundary } from '#src/boundary.tsx';
 import { DesktopCommands } from '#src/desktop.tsx';
 import { features } from '#src/features.ts';
@@ -39,6 +41,10 @@ function Gate() {
         <Route path="/invite/:code">{({ code }) => <JoinInvite code={code} />}</Route>
         <Route path="/join/:serverId">
           {({ serverId }) => <JoinPublic key={serverId} serverId={serverId} />}
+        </Route>
+        <Route path="/bot/:code">{({ code }) => <AddBot code={code} />}</Route>
+        <Route path="/dev">
+          <DevWindow />
         </Route>
         <Route path="/servers">
           <FindServers />

@@ -6,6 +6,7 @@ import { botCard } from '#src/bots/card/feature.ts';
 import { botLists } from '#src/bots/lists/feature.ts';
 import { botModels } from '#src/bots/models/feature.ts';
 import { botSetup } from '#src/bots/setup/feature.ts';
+import { botSharing } from '#src/bots/sharing/feature.ts';
 import { calls } from '#src/calls/feature.ts';
 import { channels } from '#src/channels/feature.tsx';
 import { conversations } from '#src/conversations/feature.ts';
@@ -31,6 +32,7 @@ export const features: readonly Feature[] = [
   botSetup,
   botModels,
   botLists,
+  botSharing,
   servers,
   serverSettings,
   channels,

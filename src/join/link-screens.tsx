@@ -21,9 +21,9 @@ import {
 import { DawnSheet } from '#storybook/src/components/app/sign-in/dawn-sheet.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 
-const goHome = () => go('/');
+export const goHome = () => go('/');
 
-function LinkScreen({ tall, children }: { tall?: boolean; children: ReactNode }) {
+export function LinkScreen({ tall, children }: { tall?: boolean; children: ReactNode }) {
   // They open over the workspace.
   const settings = useSettingsAt();
   useEffect(() => {
@@ -32,9 +32,9 @@ function LinkScreen({ tall, children }: { tall?: boolean; children: ReactNode })
   return <DawnSheet tall={tall}>{children}</DawnSheet>;
 }
 
-const Unreadable = () => (
+export const Unreadable = ({ what }: { what: string }) => (
   <EmptyPanel
-    title="Couldn't load this invite"
+    title={`Couldn't load this ${what}`}
     description="Try opening the link again."
     action={<Button onClick={goHome}>Go home</Button>}
   />
@@ -71,7 +71,7 @@ function useJoining<What>(name?: string) {
 
 export const JoinInvite = ({ code }: { code: string }) => (
   <LinkScreen>
-    <Boundary key={code} otherwise={<Unreadable />}>
+    <Boundary key={code} otherwise={<Unreadable what="invite" />}>
       <Invite code={code} />
     </Boundary>
   </LinkScreen>

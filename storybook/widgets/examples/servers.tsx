@@ -1,4 +1,3 @@
-import { type ReactNode, useState } from 'react';
 import { NewRoomDialog } from '#storybook/src/components/app/people/new-room-dialog.tsx';
 import { PeoplePicker } from '#storybook/src/components/app/people/people-picker.tsx';
 import { AddServerDialog } from '#storybook/src/components/app/servers/add-server-dialog.tsx';
@@ -8,8 +7,8 @@ import { ReportDialog } from '#storybook/src/components/app/servers/report-dialo
 import { ResetCodeDialog } from '#storybook/src/components/app/servers/reset-code-dialog.tsx';
 import { ServerMembers } from '#storybook/src/components/app/servers/server-members.tsx';
 import { ServerOverview } from '#storybook/src/components/app/settings/server-overview.tsx';
-import { Button } from '#storybook/src/components/ui/button.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import { Behind } from '#storybook/widgets/behind.tsx';
 import type { Examples } from '#storybook/widgets/example.ts';
 import { daphne, endless, maud, pip, priya, tomasz, yusuf } from '#storybook/widgets/people.ts';
 
@@ -20,25 +19,6 @@ const people = [maud, tomasz, yusuf, daphne, priya, endless].map((member) => ({
   id: member.name,
   member,
 }));
-
-/** A dialog behind the button that opens it. */
-function Behind({
-  label,
-  children,
-}: {
-  label: string;
-  children: (close: () => void) => ReactNode;
-}) {
-  const [open, setOpen] = useState(false);
-  return (
-    <>
-      <Button variant="outline" onClick={() => setOpen(true)}>
-        {label}
-      </Button>
-      {open && children(() => setOpen(false))}
-    </>
-  );
-}
 
 const row = (member: MemberLook, more: Partial<ServerMemberRow> = {}): ServerMemberRow => ({
   id: member.name,

@@ -1,0 +1,75 @@
+/** Where the link to a bot leads. Nothing is added without a press of the person's own. */
+import { useRef, useState } from 'react';
+import { go } from '#src/address.ts';
+import { inviteTo } from '#src/bots/sharing/invite-to.ts';
+import { Boundary } from '#src/boundary.tsx';
+import { goHome, LinkScreen, Unreadable } from '#src/join/link-screens.tsx';
+import { attempt } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { makeOnce } from '#src/lib/backend/make-once.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { useRetry } from '#src/lib/backend/use-retry.ts';
+import { useHere } from '#src/lib/use-here.ts';
+import { expectChannel } from '#src/workspace/awaited.ts';
+import { pathTo } from '#src/workspace/open-place.ts';
+import { DMS } from '#src/workspace/place-store.ts';
+import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
+import { SharedBotCard } from '#storybook/src/components/app/share-bot/shared-bot-card.tsx';
+
+export const AddBot = ({ code }: { code: string }) => (
+  <LinkScreen>
+    <Boundary key={code} otherwise={<Unreadable what="bot" />}>
+      <SharedBot code={code} />
+    </Boundary>
+  </LinkScreen>
+);
+
+function SharedBot({ code }: { code: string }) {
+  const template = useQuery('bots.template', { code });
+  const retry = useRetry(template);
+  const [adding, setAdding] = useState(false);
+  const [dmId, setDmId] = useState<string>();
+  const running = useRef(false);
+  const here = useHere();
+  const bot = template.data;
+
+  async function add() {
+    if (running.current || !bot) return;
+    running.current = true;
+    setAdding(true);
+    const { timeZone } = new Intl.DateTimeFormat().resolvedOptions();
+    const added = await attempt(
+      makeOnce(['add bot', code], {
+        make: () => rpc.bots.add({ code, timeZone }),
+        list: rpc.bots.mine,
+        find: ({ job, channel }) => (job === bot.job ? { dmId: channel } : undefined),
+      }),
+      "Couldn't add the bot.",
+    );
+    running.current = false;
+    if (!here.current) return;
+    setAdding(false);
+    setDmId(added?.dmId);
+  }
+
+  return (
+    <>
+      <SharedBotCard
+        bot={bot}
+        adding={adding}
+        added={dmId !== undefined}
+        onAdd={() => void add()}
+        onInvite={inviteTo(code)}
+        onOpenChat={() => {
+          if (dmId === undefined) return;
+          expectChannel(dmId);
+          go(pathTo(DMS, dmId));
+        }}
+        onDismiss={goHome}
+      />
+      {retry.failed && !bot && (
+        <LoadFailedLine what="this bot" {...retry} className="mt-4 justify-center" />
+      )}
+    </>
+  );
+}

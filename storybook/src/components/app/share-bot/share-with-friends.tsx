@@ -1,0 +1,119 @@
+import { Check } from 'lucide-react';
+import { type FormEvent, useId, useRef, useState } from 'react';
+import { EMAIL } from '#common/limits.ts';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { Input } from '#storybook/src/components/ui/input.tsx';
+import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
+
+type Invited = {
+  readonly sent: number;
+  /** Those who had it already, or can't be reached. */
+  readonly skipped: number;
+};
+
+export type InviteByMail = (addresses: string[]) => Promise<Invited>;
+
+type ShareWithFriendsProps = {
+  /** The bot's. */
+  readonly name: string;
+  /** Rejects with what to say. */
+  readonly onInvite: InviteByMail;
+};
+
+const people = (count: number) => (count === 1 ? '1 person' : `${count} people`);
+
+/** Passes a bot on to a couple of friends by mail. */
+export function ShareWithFriends({ name, onInvite }: ShareWithFriendsProps) {
+  const [addresses, setAddresses] = useState(['', '']);
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+  const [done, setDone] = useState<Invited>();
+  const running = useRef(false);
+  const errorId = useId();
+  const filled = addresses.map((address) => address.trim()).filter(Boolean);
+
+  async function send(event: FormEvent) {
+    event.preventDefault();
+    if (!filled.length || running.current) return;
+    const odd = filled.find((address) => !EMAIL.test(address));
+    if (odd) {
+      setError(`${odd} doesn't look like an email.`);
+      return;
+    }
+    running.current = true;
+    setBusy(true);
+    setError('');
+    try {
+      setDone(await onInvite(filled));
+      setAddresses(['', '']);
+    } catch (failure) {
+      setError(
+        (failure instanceof Error && failure.message) ||
+          "Couldn't send the invitations. Try again.",
+      );
+    }
+    running.current = false;
+    setBusy(false);
+  }
+
+  return (
+    <form
+      noValidate
+      aria-label={`Share ${name} with friends`}
+      onSubmit={(event) => void send(event)}
+      className="flex min-w-0 flex-col gap-2"
+    >
+      {addresses.map((address, index) => (
+        <Input
+          // biome-ignore lint/suspicious/noArrayIndexKey: there are always two
+          key={index}
+          type="email"
+          inputMode="email"
+          autoComplete="off"
+          spellCheck={false}
+          aria-label={`Friend's email ${index + 1}`}
+          aria-describedby={error ? errorId : undefined}
+          aria-invalid={error !== '' && error.startsWith(`${address.trim()} `)}
+          placeholder="friend@example.com"
+          disabled={busy}
+          value={address}
+          onValueChange={(next) => {
+            setAddresses(addresses.with(index, next));
+            setError('');
+            setDone(undefined);
+          }}
+        />
+      ))}
+      {error && (
+        <p id={errorId} role="alert" className="wrap-anywhere text-destructive text-note">
+          {error}
+        </p>
+      )}
+      <p role="status" className="wrap-anywhere flex gap-1.5 text-note empty:hidden">
+        {done && (
+          <>
+            <Check className="mt-px text-success" />
+            <span className="min-w-0">
+              {done.sent ? `Sent to ${people(done.sent)}.` : 'Nothing new to send.'}
+              {done.skipped > 0 &&
+                ` ${people(done.skipped)} had this invitation already or couldn't be reached.`}
+            </span>
+          </>
+        )}
+      </p>
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
+        <p className="wrap-anywhere min-w-40 flex-1 text-pretty text-muted-foreground text-note">
+          One email each, with the bot's link. No account details are shared.
+        </p>
+        <Button
+          type="submit"
+          data-agent-confirm={`Emails ${name}'s link to others`}
+          disabled={busy || !filled.length}
+        >
+          {busy && <QuietSpinner />}
+          {busy ? 'Sending…' : 'Send'}
+        </Button>
+      </div>
+    </form>
+  );
+}
