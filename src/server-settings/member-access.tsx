@@ -60,6 +60,8 @@ export function Access({ id }: { id: string }) {
   const { data: bot } = useBotAccess(id, target?.bot ?? false);
   const mine = server?.members.find((member) => member.id === me);
   if (!server || !mine || !target) return null;
+  // Nobody else learns which roles a bot has.
+  if (target.bot && !server.can.includes('can_manage_roles')) return null;
   if (!grants.data) return retry.failed && <LoadFailedLine what="permissions" {...retry} />;
 
   const subject = `user:${id}`;

@@ -142,18 +142,27 @@ test('a guest becomes a full account and keeps what they have', async () => {
 
 test('who runs a server helps a member without an email back in', async () => {
   const { address, post, join, tables } = await accounts();
-  const owner = join('owner');
+  const [owner, ben] = [join('owner'), join('ben')];
   const guest = { ...ANN, username: 'guest-1234', email: 'guest-1234@plenora.invalid' };
   const token = (await post('auth/sign-up/email', guest)).token ?? '';
   const guestRpc = createRpc({ baseUrl: address, token });
   const { serverId } = await owner.rpc.servers.create({ name: 'Mine' });
-  await guestRpc.invites.join({ code: await owner.rpc.invites.create({ serverId }) });
+  const invite = await owner.rpc.invites.create({ serverId });
+  for (const rpc of [guestRpc, ben.rpc]) await rpc.invites.join({ code: invite });
   const wish = { serverId, memberId: (await guestRpc.users.current()).id };
 
   // Anybody could take over the accounts of guests who look in.
   expect(await post('reset-link', wish, owner.token)).toMatchObject({ status: 403 });
   tables.accounts.patch(wish.memberId, { guest: false });
   expect(await post('reset-link', wish, token)).toMatchObject({ status: 403 });
+  // Who may change the settings, and no more, would get all that the other one may do.
+  const settings = {
+    serverId,
+    permission: 'can_manage_server',
+    subject: `user:${ben.id}`,
+  } as const;
+  await owner.rpc.members.grantPermission(settings);
+  expect(await post('reset-link', wish, ben.token)).toMatchObject({ status: 403 });
   const { code } = (await post('reset-link', wish, owner.token)) as { code?: string };
   const reset = { code, password: 'another one' };
   // Whose answer was lost asks again.
@@ -161,7 +170,7 @@ test('who runs a server helps a member without an email back in', async () => {
   const other = { code, password: 'a third one' };
   expect(await post('reset', other)).toMatchObject({ code: 'BAD_CODE' });
   expect(await post('auth/sign-in/email', { ...guest, ...reset })).toMatchObject({ status: 200 });
-  expect(tables.sessions.size).toBe(2);
+  expect(tables.sessions.size).toBe(3);
 });
 
 test('deleting an account asks for proof and leaves its messages', async () => {

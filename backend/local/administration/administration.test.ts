@@ -80,6 +80,42 @@ test('a raid is dealt with, and the log tells it all', async () => {
   ]);
 });
 
+test('whoever spams and leaves in time can still be banned for it', async () => {
+  const { ann, cleo, serverId, code, channelId, log } = await rowing();
+  const messageId = await cleo.rpc.messages.send({ channelId, text: 'Selling my van' });
+  const about = { serverId, memberId: cleo.id };
+  await cleo.rpc.members.remove(about);
+  await expect(ann.rpc.members.ban(about)).rejects.toMatchObject({ status: 404 });
+  await ann.rpc.reports.message({ messageId, reason: 'spam', toOperator: false });
+  const [report] = await ann.rpc.reports.list({ serverId });
+  expect(report?.target.kind).toBe('gone');
+  await ann.rpc.members.ban({ ...about, reason: 'Reported: spam' });
+  await ann.rpc.reports.resolve({ serverId, reportId: report?.id ?? '', action: 'banned' });
+  await expect(cleo.rpc.invites.join({ code })).rejects.toThrow("can't join");
+  expect(await log()).toEqual(['ann report cleo banned', 'ann moderation cleo banned']);
+});
+
+test('nobody hears what is said about them, nor about whom they could not act on', async () => {
+  const { ann, ben, cleo, serverId } = await rowing();
+  for (const { id: memberId } of [ben, cleo]) {
+    await ann.rpc.members.setRole({ serverId, memberId, role: 'moderator', on: true });
+  }
+  const report = { serverId, reason: 'other', toOperator: false } as const;
+  for (const { id: memberId } of [ann, ben]) {
+    await cleo.rpc.reports.person({ ...report, memberId });
+  }
+  const read = async ({ rpc }: typeof ann) =>
+    (await rpc.reports.list({ serverId })).map(({ target }) => target.name);
+  expect([await read(ann), await read(ben), await read(cleo)]).toEqual([['ben'], [], []]);
+});
+
+test('the log names who handed a server on, not who took it', async () => {
+  const { ann, ben, serverId, log } = await rowing();
+  await ann.rpc.servers.offerOwnership({ serverId, memberId: ben.id });
+  await ben.rpc.servers.answerOwnership({ serverId, accept: true });
+  expect(await log()).toEqual(['ann ownership ben']);
+});
+
 test('pages of the log meet exactly, also within one moment, and none of it outlives its server', async () => {
   const now = Date.now();
   const { backend, ann, serverId, channelId } = await rowing({ now: () => now });
