@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { runServer } from '#backend/local/administration/run-server.ts';
 import { askBot } from '#backend/local/testing/ask-bot.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { openSocket } from '#backend/local/testing/open-socket.ts';
@@ -78,6 +79,36 @@ test('a raid is dealt with, and the log tells it all', async () => {
     'ann permission ben can_manage_invites true',
     'ann role ben role',
   ]);
+});
+
+test('whoever is removed takes their bots along', async () => {
+  const { backend, ann, ben, serverId, channelId } = await rowing();
+  await ben.rpc.bots.command({ channelId, text: '/bot sort our links' });
+  const bots = () => ann.rpc.bots.list({ room: serverId });
+  expect(await bots()).toHaveLength(1);
+  await ann.rpc.members.remove({ serverId, memberId: ben.id });
+  expect(await bots()).toEqual([]);
+  expect(backend.tables.servers.get(serverId)?.members).toHaveLength(2);
+});
+
+test.each([
+  ['@pip make a new channel called “boats”, please', 'boats'],
+  ['@pip add the text channel boats.', 'boats'],
+  ['@pip create a voice channel for the crew', 'the crew'],
+  ['@pip can you make an invite link?', 'the invite link'],
+  ['@pip add a spokeshave', undefined],
+  ['@pip which channel is for boats?', undefined],
+])('"%s" is understood', async (text, made) => {
+  const used: unknown[] = [];
+  const desk = {
+    use: async (_tool: string, { action, name }: { action: string; name?: string }) => {
+      used.push(action === 'invites.create' ? 'the invite link' : name);
+      return { text: '' };
+    },
+    say: async () => {},
+  };
+  await runServer({ text } as never)?.(desk as never);
+  expect(used).toEqual(made === undefined ? [] : [made]);
 });
 
 test('whoever spams and leaves in time can still be banned for it', async () => {

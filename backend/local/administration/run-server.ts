@@ -2,7 +2,7 @@ import type { Skill } from '#backend/local/bots/skill.ts';
 
 const INVITE = /\binvite links?\b/i;
 const CHANNEL =
-  /\b(?:make|create|add|start)\b.{0,20}?(?:\b(text|voice|forum) )?\bchannel (?:called |named |for )?["'“#]*([^"'”]{1,100}?)["'”.!?\s]*$/i;
+  /\b(?:make|create|add|start)\b.{0,20}?(?:\b(text|voice|forum) )?\bchannel (?:called |named |for |about )?["'“#]*([^"'”]{1,100}?)["'”,.!?\s]*(?:please)?[.!?\s]*$/i;
 
 /** Makes invite links and channels for whoever asks in plain words. */
 export const runServer: Skill = ({ text }) => {

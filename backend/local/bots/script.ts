@@ -16,6 +16,7 @@ const HELP = [
   '- **vote** on the list, or **vote**: soup or bread?',
   '- **remember** that the shed is locked',
   '- what did I **miss**?',
+  '- make an **invite link**, or the **channel** boats',
 ].join('\n');
 
 const CARE = [
