@@ -34,7 +34,7 @@ export function FirstRun({ otherwise }: { otherwise: ReactNode }) {
 
   return (
     <>
-      <PaneHeader>{leading}</PaneHeader>
+      <PaneHeader className="empty:hidden">{leading}</PaneHeader>
       <View
         name={name}
         busy={busy}

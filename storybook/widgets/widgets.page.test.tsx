@@ -42,6 +42,9 @@ test.each(allExamples)('%s shows where the focus is', async (_name, Example) => 
       look(element.parentElement),
       look(element.firstElementChild),
     ].join();
+  // What takes the focus by itself would look the same later.
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  await settled();
   const seen = new Map<Element, string>();
   for (const element of container.querySelectorAll('*')) seen.set(element, looks(element));
   const unseen: string[] = [];

@@ -83,9 +83,9 @@ export function AvatarCropDialog({ src, name, onCrop, onClose }: AvatarCropDialo
         >
           {({ error }) => (
             <>
-              <ImageCropperViewport className="h-72 rounded-lg bg-stage p-4">
+              <ImageCropperViewport className="h-72 rounded-lg bg-cutting p-4">
                 <ImageCropperImage ref={photo} alt="" />
-                <ImageCropperSelection className="rounded-full shadow-[0_0_0_100vmax_rgb(0_0_0/0.55)] outline-2 outline-knob/80 focus-visible:outline-4 focus-visible:outline-knob" />
+                <ImageCropperSelection className="rounded-full shadow-[0_0_0_100vmax_color-mix(in_oklab,var(--cutting)_62%,transparent)] outline-2 outline-knob/80 focus-visible:outline-4 focus-visible:outline-knob" />
                 {error && (
                   <p
                     role="alert"

@@ -1,3 +1,5 @@
+import { Check } from 'lucide-react';
+import type { ComponentProps, ReactNode } from 'react';
 import { MENU_ROW } from '#storybook/src/components/ui/menu-parts.tsx';
 import { styled, withClasses } from '#storybook/src/lib/styled.tsx';
 import {
@@ -21,9 +23,24 @@ export const Listbox = <Value = string>({ className, ...props }: ListboxProps<Va
   />
 );
 
-export const ListboxItem = styled(
-  KitItem,
-  `${MENU_ROW} data-selected:font-medium data-selected:text-primary`,
+type ItemProps = Omit<ComponentProps<typeof KitItem>, 'children'> & {
+  readonly children: ReactNode;
+};
+
+export const ListboxItem = ({ children, className, ...props }: ItemProps) => (
+  <KitItem
+    {...props}
+    className={withClasses(
+      `${MENU_ROW} group/option pe-8 data-selected:font-medium data-selected:text-primary`,
+      className,
+    )}
+  >
+    {children}
+    <Check
+      aria-hidden="true"
+      className="absolute end-2 text-primary! group-not-data-selected/option:hidden"
+    />
+  </KitItem>
 );
 
 export const ListboxGroupLabel = styled(

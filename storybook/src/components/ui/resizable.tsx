@@ -22,12 +22,12 @@ export const ResizableHandle = ({ withHandle = false, className, ...props }: Han
     aria-label="Resize"
     {...props}
     className={withClasses(
-      'relative z-10 flex items-center justify-center bg-border outline-hidden transition-colors data-[orientation=horizontal]:w-px data-[orientation=vertical]:h-px data-dragging:bg-primary data-hovering:bg-ring focus-visible:bg-ring focus-visible:ring-1 focus-visible:ring-ring',
+      'group/grip relative z-10 flex items-center justify-center bg-border outline-hidden transition-colors data-[orientation=horizontal]:w-px data-[orientation=vertical]:h-px data-dragging:bg-primary data-hovering:bg-ring focus-visible:bg-ring focus-visible:ring-1 focus-visible:ring-ring',
       className,
     )}
   >
     {withHandle && (
-      <span className="flex h-4 w-3 shrink-0 items-center justify-center rounded-xs border bg-background text-muted-foreground in-data-[orientation=vertical]:rotate-90">
+      <span className="flex h-4 w-3 shrink-0 items-center justify-center rounded-xs border bg-background text-muted-foreground group-data-[orientation=vertical]/grip:rotate-90">
         <GripVertical className="size-2.5" />
       </span>
     )}

@@ -14,7 +14,7 @@ const VARIANTS = {
   default:
     'w-fit max-w-full gap-0.5 rounded-md bg-well p-0.5 *:h-7 *:rounded-sm *:px-3 *:text-note *:data-selected:bg-well-slip *:data-selected:shadow-slip',
   line: [
-    'relative gap-3 *:px-1 *:pt-1.5 *:pb-2.25 data-[orientation=horizontal]:before:absolute data-[orientation=horizontal]:before:inset-x-0 data-[orientation=horizontal]:before:bottom-0 data-[orientation=horizontal]:before:h-px data-[orientation=horizontal]:before:bg-border',
+    'relative gap-3 *:px-1 *:pt-1.5 *:pb-2.25 data-[orientation=horizontal]:before:absolute data-[orientation=horizontal]:before:inset-x-0 data-[orientation=horizontal]:before:bottom-0 data-[orientation=horizontal]:before:h-px before:bg-border data-[orientation=vertical]:gap-0 data-[orientation=vertical]:before:absolute data-[orientation=vertical]:before:inset-y-0 data-[orientation=vertical]:before:end-0 data-[orientation=vertical]:before:w-px data-[orientation=vertical]:*:py-1.5',
     '*:after:absolute *:after:rounded-full *:after:bg-primary *:after:opacity-0 *:after:transition-opacity *:data-selected:after:opacity-100',
     'data-[orientation=horizontal]:*:after:inset-x-1 data-[orientation=vertical]:*:after:inset-y-1 data-[orientation=vertical]:*:after:end-0 data-[orientation=horizontal]:*:after:bottom-0 data-[orientation=horizontal]:*:after:h-0.5 data-[orientation=vertical]:*:after:w-0.5 data-[orientation=vertical]:*:justify-start data-[orientation=vertical]:*:pe-3',
   ],
@@ -41,4 +41,7 @@ export const TabsTrigger = styled(
   'focus-visible:-outline-offset-2 relative flex shrink-0 select-none items-center justify-center gap-1.5 whitespace-nowrap font-medium text-muted-foreground transition-colors hover:text-foreground data-disabled:pointer-events-none data-selected:text-foreground data-disabled:opacity-50',
 );
 
-export const TabsContent = styled(KitPanel, 'wrap-anywhere min-w-0 flex-1');
+export const TabsContent = styled(
+  KitPanel,
+  'wrap-anywhere min-w-0 flex-1 in-data-[orientation=vertical]:pt-1.5',
+);

@@ -31,7 +31,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
     <div
       role={isNews ? 'alert' : undefined}
       className={cn(
-        'inset-ring grid w-fit max-w-[min(38.75rem,100%)] grid-cols-[1.125rem_minmax(0,1fr)] gap-x-3 rounded-xl bg-card py-3.5 ps-4 pe-4.5',
+        'inset-ring grid w-115 max-w-full grid-cols-[1.125rem_minmax(0,1fr)] gap-x-3 rounded-xl bg-card py-3.5 ps-4 pe-4.5',
         // What is decided wants nothing of anybody any more.
         pending ? 'inset-ring-about-you-line shadow-slip' : 'inset-ring-border',
       )}

@@ -74,7 +74,7 @@ const Menus = memo(({ shape, latest }: MenusProps) => {
     >
       <TriggerMenuContent
         side="top"
-        className={`max-h-[min(18rem,var(--available-height))] w-72 max-w-(--available-width) overflow-y-auto overscroll-contain p-1.25 text-note ${FLOAT} ${SLIDE}`}
+        className={`max-h-[min(18rem,var(--available-height))] w-max min-w-72 max-w-[min(34rem,var(--available-width))] overflow-y-auto overscroll-contain p-1.25 text-note ${FLOAT} ${SLIDE}`}
       >
         <TriggerMenuList>
           {({ items }) =>
@@ -100,7 +100,7 @@ function Row({ suggestion }: { suggestion: ComposerSuggestion }) {
         {label}
       </span>
       {hint && (
-        <span className="ms-auto max-w-1/2 shrink-0 truncate text-caption text-muted-foreground">
+        <span className="ms-auto min-w-1/4 truncate ps-3 text-caption text-muted-foreground">
           {hint}
         </span>
       )}

@@ -17,11 +17,15 @@ export const Composer = ({ attached = false, className, ...props }: ComposerProp
     {...props}
     className={cn(
       'inset-ring inset-ring-input rounded-composer bg-card transition-[box-shadow] has-[:is([contenteditable=true],textarea):focus]:inset-ring-ring',
-      attached && 'rounded-t-none',
+      attached && WITH_BAR,
       className,
     )}
   />
 );
+
+/** One edge goes round both the composer and the bar on top of it. */
+const WITH_BAR =
+  'inset-ring-0! before:inset-ring before:inset-ring-input has-[:is([contenteditable=true],textarea):focus]:before:inset-ring-ring relative rounded-t-none before:pointer-events-none before:absolute before:inset-x-0 before:-top-9 before:bottom-0 before:rounded-composer before:transition-[box-shadow]';
 
 /** Its buttons stay level with the last line as the text grows. */
 export const ComposerRow = styledElement(

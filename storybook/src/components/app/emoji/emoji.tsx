@@ -3,7 +3,7 @@ import { useServerEmoji } from '#storybook/src/lib/message-text/contexts.ts';
 /** An emoji beside text; one of the server's own is written ":name:". */
 export function Emoji({ emoji }: { emoji: string }) {
   const own = useServerEmoji().find(({ name }) => emoji === `:${name}:`);
-  if (!own) return emoji;
+  if (!own) return <span data-slot="emoji">{emoji}</span>;
   return (
     <img
       src={own.url}

@@ -37,7 +37,10 @@ export const MessageText = memo(function MessageText({
   }, [caret, readGrowing, text, options]);
 
   return (
-    <div className={cn('wrap-anywhere text-read', big && 'text-[3rem] leading-[1.2]')}>
+    <div
+      data-slot={big ? 'emoji' : undefined}
+      className={cn('wrap-anywhere text-read', big && 'text-[3rem] leading-[1.2]')}
+    >
       {/* What follows the last word stands on its line. */}
       <div className={cn('contents', typography, edited && '[&>p:last-child]:inline')}>
         <PlainOnError text={text}>

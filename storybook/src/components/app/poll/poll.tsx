@@ -52,6 +52,7 @@ export function Poll({ poll: record, onVote, onClose }: PollProps) {
             {results && (
               <span
                 aria-hidden="true"
+                data-slot="poll-share"
                 style={{ width: `${share}%` }}
                 className="absolute inset-y-0 start-0 bg-primary-soft transition-[width] duration-300 starting:w-0! motion-reduce:transition-none"
               />

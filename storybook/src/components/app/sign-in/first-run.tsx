@@ -37,7 +37,7 @@ export function FirstRun({ name, busy, error, onStart, onJoin }: FirstRunProps) 
   return (
     <div className="flex min-h-0 flex-1 overflow-y-auto p-6">
       <div className="m-auto flex w-full max-w-sm flex-col items-center text-center">
-        <BotAvatar seed="welcome" live={busy === 'start'} className="mb-4 size-16" />
+        <BotAvatar seed="home" live={busy === 'start'} className="mb-4 size-16" />
         <h1 className="wrap-anywhere text-balance font-semibold text-welcome">
           {name ? `Welcome, ${name}` : 'Welcome to Plenora'}
         </h1>
