@@ -107,6 +107,19 @@ type SettingsRow = {
 
 export type SettingsPageId = NameIn<'settingsPages'>;
 
+export type ProjectPart = ComponentType<{ groupId: string }>;
+
+/** A tab of a project's panel. Its view keeps what was begun in it while another one shows. */
+export type ProjectTab = {
+  label: string;
+  icon: LucideIcon;
+  View: ProjectPart;
+  /** Whether the project has anything for it; the open one shows in any case. */
+  useFilled?(groupId: string): boolean;
+  /** What the dot on the tab says; nothing while there is nothing new. */
+  useNews?(groupId: string): string | undefined;
+};
+
 declare const entry: unique symbol;
 type Places<Name extends string, Entry> = readonly Name[] & { [entry]?: Entry };
 
@@ -191,6 +204,28 @@ export const regions = {
   conversationMenu: places('notifications', 'project', 'archive', 'group', 'person').of<
     MenuPart<{ dm: DmRecord }>
   >(),
+
+  /** Between the name of a project and the buttons that every place has. */
+  projectHeader: places('repository', 'schedule').of<ProjectPart>(),
+  /** Behind its name. */
+  projectMenu: places('settings', 'schedule', 'work', 'archive', 'manage').of<ProjectPart>(),
+  projectTabs: places('overview', 'tickets', 'prs', 'context').of<ProjectTab>(),
+  /** Across the top of the panel, whatever tab is open. */
+  projectBands: places('enable', 'source').of<ProjectPart>(),
+  /** Above the threads of a project. */
+  projectThreads: places('made').of<ProjectPart>(),
+  /** The sections of the tab "Context". It stays away while it has none. */
+  projectContext: places('repositories', 'instructions', 'memory', 'files').of<ProjectPart>(),
+  /** Above the composer of a project's own chat. */
+  projectComposer: places('suggestions', 'questions', 'pills').of<ProjectPart>(),
+  /** At the top of a chat in the panel, about the bot that works there. */
+  projectWorker: places('plan', 'questions').of<
+    ComponentType<{ groupId: string; botId: string }>
+  >(),
+  /** The answer to a question, where the question itself already stands. */
+  projectAnswer: places('answer').of<ComponentType<{ groupId: string; recordId: string }>>(),
+  /** What is known of a pull request beyond what bots report. */
+  pullRequest: places('evidence').of<ComponentType<{ groupId: string; recordId: string }>>(),
 
   switcherRows: places(
     'bot',
