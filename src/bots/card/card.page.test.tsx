@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { settled } from '#weftkit/testing/faults.ts';
+import { press, type } from '#weftkit/testing/gestures.ts';
+
+const members = () => page.getByRole('complementary', { name: 'Members' });
+const card = () => page.getByRole('dialog').filter({ hasText: 'Made by' });
+const button = (name: string | RegExp) => card().getByRole('button', { name });
+
+/** A bot of Ann's, whose card is open, and what Bob sees of it. */
+async function openCard() {
+  const opened = await openWorkspace({ channels: ['boats'] });
+  const channelId = opened.idOf('boats');
+  openPlace({ room: opened.serverId, channelId });
+  await rpc.bots.command({ channelId, text: '/bot --ttl 3d keep our <b>oars</b>' });
+  const [bot] = await rpc.bots.mine();
+  const { id: key = '', name = '' } = bot ?? {};
+  const bobs = async () => (await opened.bob.bots.list({ room: opened.serverId }))[0];
+  await press(members().getByRole('button', { name: new RegExp(name) }));
+  return { ...opened, channelId, key, name, bobs };
+}
+
+test('what its maker changes on the card of a bot is so for everybody', async () => {
+  const { bob, channelId, key, name, bobs, serverId } = await openCard();
+  await expect.element(card()).toHaveTextContent(/Made by ann.*Leaves .*keep our <b>oars<\/b>/);
+
+  await rpc.bots.command({ channelId, text: `/bot remember ${name} ../../etc` });
+  await press(button('What it remembers (1)'));
+  await expect.element(card()).toHaveTextContent('../../etc');
+  await settled();
+  await press(button('Forget everything'));
+  await expect.element(card()).toHaveTextContent('Nothing yet.');
+  expect(await bob.bots.memories({ key })).toEqual([]);
+
+  await press(button('Change its face'));
+  await press(page.getByRole('radio', { name: 'moss' }));
+  await expect.poll(async () => (await bobs())?.face).toBe('moss');
+
+  await press(button('Remix'));
+  await type('Count them');
+  await press(
+    page.getByRole('dialog', { name: `Remix ${name}` }).getByRole('button', { name: 'Remix' }),
+  );
+  await expect.poll(async () => (await bob.bots.list({ room: serverId })).length).toBe(2);
+
+  await press(
+    members()
+      .getByRole('button', { name: new RegExp(`^${name}\\b(?!\\d)`) })
+      .first(),
+  );
+  await press(button('Dismiss'));
+  await press(page.getByRole('alertdialog').getByRole('button', { name: 'Dismiss' }));
+  await expect.poll(async () => (await bob.bots.list({ room: serverId })).length).toBe(1);
+  await expect.element(page.getByRole('log')).toHaveTextContent(/dismissed/i);
+});
+
+test('whoever may not change a bot is offered nothing that would be refused', async () => {
+  const { idOf, serverId } = await openWorkspace();
+  openPlace({ room: serverId, channelId: idOf('workshop') });
+  await press(members().getByRole('button', { name: /Pip/ }));
+  await press(button(/What it remembers/));
+  await expect.element(card()).toHaveTextContent('Pia has the key');
+  const names = card()
+    .getByRole('button')
+    .elements()
+    .map((element) => element.textContent);
+  expect(names.join()).not.toMatch(/Edit|Forget|Dismiss|Remix|Files|source|Pause|Delete|share/);
+});
