@@ -1,5 +1,6 @@
 import { runServer } from '#backend/local/administration/run-server.ts';
 import { useScreen } from '#backend/local/bot-screen/skill.ts';
+import { beginJob } from '#backend/local/bots/jobs/begin-job.ts';
 import { tellMissed } from '#backend/local/bots/jobs/catch-up-job.ts';
 import { sayLine } from '#backend/local/bots/jobs/line-job.ts';
 import { keepNotes } from '#backend/local/bots/jobs/note-job.ts';
@@ -13,6 +14,7 @@ import type { Skill } from '#backend/local/bots/skill.ts';
 export const skills: Skill[] = [
   setUpBots,
   useScreen,
+  beginJob,
   runServer,
   sayLine,
   showAround,

@@ -3,8 +3,22 @@
  * gateway. Turning a maker or a gateway off is one press.
  */
 import { ArrowUp, X } from 'lucide-react';
-import { memo, useCallback, useDeferredValue, useMemo, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  memo,
+  useCallback,
+  useDeferredValue,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import type { BotModel } from '#common/routing/models.ts';
+import {
+  GridBoxHead,
+  GridHead,
+  GridRow,
+  GridTable,
+} from '#storybook/src/components/app/model-settings/grid-parts.tsx';
 import {
   connectionOf,
   groupModels,
@@ -13,11 +27,11 @@ import {
   type Connection,
   ModelCheckbox,
 } from '#storybook/src/components/app/model-settings/model-checkbox.tsx';
-import { ModelGroup } from '#storybook/src/components/app/model-settings/model-group.tsx';
+import { MakerRow, ModelLine } from '#storybook/src/components/app/model-settings/model-rows.tsx';
 import { SearchField } from '#storybook/src/components/app/search-field.tsx';
+import { LongRows } from '#storybook/src/components/app/settings/long-rows.tsx';
 import { ProviderIcon } from '#storybook/src/components/app/sign-in/provider-icon.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
-import { Table, TableHead, TableHeader } from '#storybook/src/components/ui/table.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 
 type ModelSettingsProps = {
@@ -92,6 +106,9 @@ type GridProps = Pick<ModelSettingsProps, 'models' | 'connections'> & {
   readonly disabled: boolean;
 };
 
+// As long as the last one takes to come in.
+const COMING_MS = 600;
+
 const Grid = memo(({ models, connections, isHidden, search, onTurn, disabled }: GridProps) => {
   const [descending, setDescending] = useState(false);
   const [opened, setOpened] = useState<ReadonlySet<string>>(new Set());
@@ -102,81 +119,90 @@ const Grid = memo(({ models, connections, isHidden, search, onTurn, disabled }: 
   const isSearching = search.trim() !== '';
   const found = groups.flatMap((group) => group.models);
 
+  /** What comes in now: all groups at first, then the models of one that is unfolded. */
+  const coming = useRef<{ maker?: string; at: number }>({ at: performance.now() });
   const toggle = useCallback((maker: string) => {
+    coming.current = { maker, at: performance.now() };
     setOpened((before) => {
       const next = new Set(before);
       if (!next.delete(maker)) next.add(maker);
       return next;
     });
   }, []);
+  const comes = (maker: string | undefined, place: number) => {
+    const { current } = coming;
+    const isNow = current.maker === maker && performance.now() - current.at < COMING_MS;
+    return isNow && !isSearching ? place : undefined;
+  };
+
+  const common = { connections, search, isHidden, onTurn, disabled };
+  const rows = groups.flatMap((group, index) => {
+    const isOpen = isSearching || opened.has(group.maker);
+    return [
+      <MakerRow
+        key={group.maker}
+        group={group}
+        open={isOpen}
+        comes={comes(undefined, index)}
+        onToggle={isSearching ? undefined : toggle}
+        {...common}
+      />,
+      ...(isOpen ? group.rows : []).map((row, place) => (
+        <ModelLine key={row.key} row={row} comes={comes(group.maker, place)} {...common} />
+      )),
+    ];
+  });
 
   return (
-    <div className="overflow-hidden rounded-xl bg-card inset-ring inset-ring-border">
-      <Table aria-label="Models by maker and connection">
-        <TableHeader>
-          <tr>
-            <TableHead
-              aria-sort={descending ? 'descending' : 'ascending'}
-              className="w-full ps-1.5"
+    <div
+      style={{ '--connections': connections.length } as CSSProperties}
+      className="overflow-hidden rounded-xl bg-card text-note inset-ring inset-ring-border"
+    >
+      <GridTable aria-label="Models by maker and connection" aria-rowcount={rows.length + 1}>
+        <GridRow className="h-9 font-medium text-caption text-muted-foreground">
+          <GridHead aria-sort={descending ? 'descending' : 'ascending'} className="ps-1.5">
+            <Button
+              variant="ghost"
+              size="xs"
+              onClick={() => setDescending(!descending)}
+              className="text-muted-foreground"
             >
-              <Button
-                variant="ghost"
-                size="xs"
-                onClick={() => setDescending(!descending)}
-                className="text-muted-foreground"
-              >
-                Model
-                <ArrowUp
-                  className={cn(
-                    'size-3 transition-transform motion-reduce:transition-none',
-                    descending && 'rotate-180',
-                  )}
-                />
-              </Button>
-            </TableHead>
-            {connections.map(({ id, label, provider }) => {
-              const ids = found.flatMap((model) => (connectionOf(model) === id ? model.id : []));
-              return (
-                <TableHead key={id} className="px-3 has-[[role=checkbox]]:pe-3">
-                  <span className="flex items-center justify-end gap-1.5">
-                    <ProviderIcon provider={provider} variant="mark" className="size-3.5" />
-                    <span className="@max-[30rem]/models:sr-only">{label}</span>
-                    {ids.length > 0 && (
-                      <ModelCheckbox
-                        label={
-                          isSearching
-                            ? `Use the models found through ${label}`
-                            : `Use all models through ${label}`
-                        }
-                        ids={ids}
-                        isHidden={isHidden}
-                        onTurn={onTurn}
-                        disabled={disabled}
-                      />
-                    )}
-                  </span>
-                </TableHead>
-              );
-            })}
-          </tr>
-        </TableHeader>
-        {groups.map((group, index) => (
-          <ModelGroup
-            key={group.maker}
-            group={group}
-            index={index}
-            connections={connections}
-            search={search}
-            open={isSearching || opened.has(group.maker)}
-            isHidden={isHidden}
-            onToggle={isSearching ? undefined : toggle}
-            onTurn={onTurn}
-            disabled={disabled}
-          />
-        ))}
-      </Table>
+              Model
+              <ArrowUp
+                className={cn(
+                  'size-3 transition-transform motion-reduce:transition-none',
+                  descending && 'rotate-180',
+                )}
+              />
+            </Button>
+          </GridHead>
+          {connections.map(({ id, label, provider }) => {
+            const ids = found.flatMap((model) => (connectionOf(model) === id ? model.id : []));
+            return (
+              <GridBoxHead key={id}>
+                <ProviderIcon provider={provider} variant="mark" className="size-3.5" />
+                <span className="truncate @max-[30rem]/models:sr-only">{label}</span>
+                {ids.length > 0 && (
+                  <ModelCheckbox
+                    label={
+                      isSearching
+                        ? `Use the models found through ${label}`
+                        : `Use all models through ${label}`
+                    }
+                    ids={ids}
+                    isHidden={isHidden}
+                    onTurn={onTurn}
+                    disabled={disabled}
+                  />
+                )}
+              </GridBoxHead>
+            );
+          })}
+        </GridRow>
+        <LongRows plain>{rows}</LongRows>
+      </GridTable>
       {!groups.length && (
-        <p className="px-4 py-8 text-center text-muted-foreground text-note">
+        <p className="wrap-anywhere px-4 py-8 text-center text-muted-foreground">
           No model matches “{search.trim()}”. Try a maker, like DeepSeek, or part of a name.
         </p>
       )}

@@ -8,10 +8,12 @@ type LongRowsProps = {
   readonly children: readonly ReactNode[];
   /** The place of the row that it opens at. */
   readonly at?: number | undefined;
+  /** For rows that say themselves what they are, as those of a table: they stand in no list. */
+  readonly plain?: boolean;
 };
 
 /** A list on a page that scrolls as a whole. Of many rows, only those near the view are drawn. */
-export function LongRows({ children, at = -1 }: LongRowsProps) {
+export function LongRows({ children, at = -1, plain = false }: LongRowsProps) {
   const list = useRef<HTMLDivElement>(null);
   const rows = useRef<VirtualizerHandle>(null);
   const scroller = useRef<HTMLElement>(null);
@@ -43,8 +45,8 @@ export function LongRows({ children, at = -1 }: LongRowsProps) {
       {isPlaced && (
         <Virtualizer
           ref={rows}
-          as="ul"
-          item="li"
+          as={plain ? 'div' : 'ul'}
+          item={plain ? 'div' : 'li'}
           startMargin={start}
           scrollRef={scroller}
           bufferSize={BUFFER_PX}
