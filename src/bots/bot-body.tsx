@@ -3,6 +3,7 @@ import { type ReactNode, use, useState } from 'react';
 import type { BotReply, ReplyPart } from '#backend/records/bot-reply.ts';
 import { HeldStep } from '#src/bots/held-step.tsx';
 import { type ReplyBlock, replyBlocks } from '#src/bots/reply-blocks.ts';
+import { StartedThreads } from '#src/bots/started-threads.tsx';
 import { LineText } from '#src/chat/view/mention-pattern.tsx';
 import { appTarget } from '#src/references/app-target.ts';
 import {
@@ -61,7 +62,7 @@ export function BotBody(props: BotBodyProps) {
           className={cn(
             'max-w-full',
             // A card keeps its distance from the name above it, as lines of text do by themselves.
-            block.type !== 'text' && block.type !== 'steps' && 'first:mt-1',
+            !TEXTUAL.includes(block.type) && 'first:mt-1',
             active &&
               'motion-safe:starting:translate-y-1 transition-[opacity,translate] starting:opacity-0 duration-200',
           )}
@@ -103,6 +104,8 @@ export function BotBody(props: BotBodyProps) {
   );
 }
 
+const TEXTUAL: ReplyBlock['type'][] = ['text', 'steps', 'started'];
+
 type BlockProps = BotBodyProps & {
   block: ReplyBlock;
   place: string;
@@ -119,6 +122,8 @@ function Block(props: BlockProps): ReactNode {
       return <LineText text={block.text} caret={active && isLast} />;
     case 'steps':
       return <BotSteps steps={block.steps} place={place} />;
+    case 'started':
+      return <StartedThreads threads={block.threads} />;
     case 'plan':
       return <BotPlan steps={block.steps} working={active} />;
     case 'approval':

@@ -8,7 +8,12 @@ import {
 
 type Alone = 'text' | 'plan' | 'approval' | 'profile' | 'open' | 'preview';
 
-export type ReplyBlock = Extract<ReplyPart, { type: Alone }> | { type: 'steps'; steps: ToolStep[] };
+type StartedThread = { name: string; status: Extract<ReplyPart, { type: 'step' }>['status'] };
+
+export type ReplyBlock =
+  | Extract<ReplyPart, { type: Alone }>
+  | { type: 'steps'; steps: ToolStep[] }
+  | { type: 'started'; threads: StartedThread[] };
 
 export function replyBlocks(parts: readonly ReplyPart[]): ReplyBlock[] {
   const blocks: ReplyBlock[] = [];
@@ -19,10 +24,23 @@ export function replyBlocks(parts: readonly ReplyPart[]): ReplyBlock[] {
       blocks.push(part);
       continue;
     }
-    const step = part.type === 'step' ? toStep(part) : toScreenStep(part);
+    const thread = startedBy(part);
     const last = blocks.at(-1);
+    if (thread) {
+      if (last?.type === 'started') last.threads.push(thread);
+      else blocks.push({ type: 'started', threads: [thread] });
+      continue;
+    }
+    const step = part.type === 'step' ? toStep(part) : toScreenStep(part);
     if (last?.type === 'steps') last.steps.push(step);
     else blocks.push({ type: 'steps', steps: [step] });
   }
   return blocks;
+}
+
+/** A coordinator starts each thread by a step, which shows as that thread. */
+function startedBy(part: ReplyPart): StartedThread | undefined {
+  if (part.type !== 'step' || part.tool !== 'team_start' || !part.arg) return;
+  const [name = ''] = part.arg.split('\n', 1);
+  return { name, status: part.status };
 }

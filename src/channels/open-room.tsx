@@ -1,5 +1,5 @@
 /** The open room's conversation, which the screens around it draw, or keep while they cover it. */
-import { createContext, type ReactNode, use, useEffect, useMemo, useState } from 'react';
+import { createContext, type ReactNode, use, useCallback, useEffect, useState } from 'react';
 import { WithRoom } from '#src/chat/panes/with-room.tsx';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { usePlace } from '#src/workspace/place.ts';
@@ -7,8 +7,11 @@ import { type Place, roomHere } from '#src/workspace/place-store.ts';
 
 const RoomContext = createContext<ChatRoom | undefined>(undefined);
 
-/** Tells the room that a pane shows it. Until then nobody reads what arrives. */
-const ShowingContext = createContext<(panes: -1 | 1) => void>(() => {});
+/** A pane that shows the room. With `reads`, who looks at it has read what is there. */
+type Pane = { reads: boolean };
+
+/** Tells the room of a pane, until the release. Without any, nobody reads what arrives. */
+const ShowingContext = createContext<(pane: Pane) => () => void>(() => () => {});
 
 function shownIn(place: Place) {
   const room = roomHere(place);
@@ -17,12 +20,20 @@ function shownIn(place: Place) {
 
 export function OpenRoom({ children }: { children: ReactNode }) {
   const open = usePlace(shownIn);
-  const [panes, setPanes] = useState(0);
-  const showing = useMemo(() => (more: -1 | 1) => setPanes((now) => now + more), []);
+  const [panes, setPanes] = useState<readonly Pane[]>([]);
+  const showing = useCallback((pane: Pane) => {
+    setPanes((now) => [...now, pane]);
+    return () => setPanes((now) => now.filter((other) => other !== pane));
+  }, []);
   if (!open) return children;
   return (
     <ShowingContext value={showing}>
-      <WithRoom key={open.room} {...open} hidden={!panes}>
+      <WithRoom
+        key={open.room}
+        {...open}
+        hidden={!panes.length}
+        readOnView={panes.every(({ reads }) => reads)}
+      >
         {(room) => <RoomContext value={room}>{children}</RoomContext>}
       </WithRoom>
     </ShowingContext>
@@ -30,11 +41,8 @@ export function OpenRoom({ children }: { children: ReactNode }) {
 }
 
 /** For the pane that shows the conversation. */
-export function useShownRoom(): ChatRoom | undefined {
+export function useShownRoom({ reads = true }: Partial<Pane> = {}): ChatRoom | undefined {
   const showing = use(ShowingContext);
-  useEffect(() => {
-    showing(1);
-    return () => showing(-1);
-  }, [showing]);
+  useEffect(() => showing({ reads }), [showing, reads]);
   return use(RoomContext);
 }

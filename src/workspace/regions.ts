@@ -216,8 +216,9 @@ export const regions = {
   projectThreads: places('made').of<ProjectPart>(),
   /** The sections of the tab "Context". It stays away while it has none. */
   projectContext: places('repositories', 'instructions', 'memory', 'files').of<ProjectPart>(),
-  /** Above the composer of a project's own chat. */
-  projectComposer: places('suggestions', 'questions', 'pills').of<ProjectPart>(),
+  /** Above the composer of a project's own chat, and small, in one line below that. */
+  projectComposer: places('suggestions', 'questions').of<ProjectPart>(),
+  projectPills: places('work', 'questions').of<ProjectPart>(),
   /** At the top of a chat in the panel, about the bot that works there. */
   projectWorker: places('plan', 'questions').of<
     ComponentType<{ groupId: string; botId: string }>

@@ -12,10 +12,12 @@ import { usePerson } from '#src/chat/lines/people.ts';
 import { useChatLines } from '#src/chat/lines/use-chat-lines.ts';
 import { ForumPane } from '#src/chat/panes/forum-pane.tsx';
 import { openForward } from '#src/chat/panes/forward.tsx';
+import { inProjectChat } from '#src/chat/panes/in-project-chat.ts';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { isPlain } from '#src/chat/sending/send-kind.ts';
 import type { LineAuthor, PaneActions } from '#src/chat/view/actions.ts';
 import { ChannelView } from '#src/chat/view/channel-view.tsx';
+import type { ChatTickets } from '#src/chat/view/tickets.tsx';
 import { offer } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import {
@@ -59,6 +61,11 @@ export type ChannelPaneProps = {
   titleControl?: ReactNode;
   heading?: ReactNode;
   intro?: ReactNode;
+  /** The chat with the coordinator of a project. */
+  coordinator?: boolean;
+  /** Those of the project that the chat belongs to. */
+  tickets?: ChatTickets;
+  aboveComposer?: ReactNode;
   /** Leads to the message that a catch-up cites. */
   onCatchupSource?: Parameters<ChatRoom['openCatchupSource']>[1];
 };
@@ -93,10 +100,14 @@ export function ChannelPane(props: ChannelPaneProps) {
 }
 
 function Conversation(props: ChannelPaneProps) {
-  const { me, room, channel, dm = false, thread, addressedBot, serverName, welcome } = props;
+  const { me, room, channel, dm = false, addressedBot, serverName, welcome } = props;
   const mentionables = useKeptEqual(props.mentionables ?? NOBODY);
   const { welcomeDone = NO_STEPS, onInvite, onStartProject, onTryBot } = props;
-  const lines = useChatLines(room.messages, {
+  const messages = useMemo(
+    () => (props.coordinator ? inProjectChat(room.messages) : room.messages),
+    [props.coordinator, room.messages],
+  );
+  const lines = useChatLines(messages, {
     me,
     bots: room.botIdentities,
     moods: botMoods(room.messages),
@@ -109,7 +120,7 @@ function Conversation(props: ChannelPaneProps) {
     [room.typing, person],
   );
   const actions = usePaneActions(props);
-  const kind = thread ? 'thread' : dm === 'group' ? 'group' : dm ? 'dm' : 'channel';
+  const kind = kindOf(props);
   const onCatchupSource = (source: CatchUpSource) =>
     void room.openCatchupSource(source, (found) => props.onCatchupSource?.(found));
 
@@ -150,8 +161,15 @@ function Conversation(props: ChannelPaneProps) {
           : undefined
       }
       intro={props.intro}
+      aboveComposer={props.aboveComposer}
     />
   );
+}
+
+function kindOf({ thread, coordinator, dm }: ChannelPaneProps) {
+  if (thread) return 'thread';
+  if (coordinator) return 'project';
+  return dm === 'group' ? 'group' : dm ? 'dm' : 'channel';
 }
 
 /** The same object until something in it changes: the log is put together by it. */
@@ -191,6 +209,7 @@ function usePaneActions(props: ChannelPaneProps): PaneActions {
     report: offer('reportMessage'),
     openMessage: (id, at) => room.jump(channel._id, id, at),
     moderate,
+    tickets: props.tickets,
     profile,
     canUndo,
     waitingOn(botId, reply) {

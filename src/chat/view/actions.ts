@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import type { BotReply } from '#backend/records/bot-reply.ts';
 import type { CatchUpSource } from '#backend/records/catch-up.ts';
+import type { ChatTickets } from '#src/chat/view/tickets.tsx';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 
 /** Who wrote a line, as far as a profile card has to know. */
@@ -25,6 +26,7 @@ export type PaneActions = {
   openMessage: (id: string, at: number) => void;
   resend: (rowKey: string) => void;
   discard: (rowKey: string) => void;
+  tickets?: ChatTickets | undefined;
   /** Whether the person may delete what somebody wrote. */
   moderate?: ((authorId: string) => boolean) | undefined;
   profile?: ((author: LineAuthor) => ReactNode) | undefined;

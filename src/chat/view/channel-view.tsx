@@ -16,6 +16,7 @@ import type { CatchUp } from '#src/chat/room/catch-up.ts';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import type { LineAuthor, PaneActions, ViewActions } from '#src/chat/view/actions.ts';
 import {
+  type ConversationKind,
   ConversationStart,
   MessageListLoader,
   type Welcome,
@@ -52,7 +53,7 @@ import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 type ChannelViewProps = {
   channelId: string;
   name: string;
-  kind: 'channel' | 'thread' | 'dm' | 'group';
+  kind: ConversationKind;
   /** It stands in a server. */
   isServer: boolean;
   room: ChatRoom;
@@ -70,6 +71,7 @@ type ChannelViewProps = {
   welcome?: Omit<Welcome, 'onAsk' | 'bots'> | undefined;
   /** In place of the usual words where the conversation begins. */
   intro?: ReactNode;
+  aboveComposer?: ReactNode;
 };
 
 /** So many messages stay of a channel in which thousands were written since it was opened. */
@@ -127,6 +129,7 @@ export function ChannelView(props: ChannelViewProps) {
     showProfile: (author: LineAuthor, anchor: Element) => profile.current?.show(author, anchor),
   } satisfies ViewActions);
 
+  const isProject = kind === 'project';
   const replies = useReplies(lines);
   useFinishedReplies(replies);
   const gone = {
@@ -143,8 +146,8 @@ export function ChannelView(props: ChannelViewProps) {
   const arrivals = useArrivals(lines, loaded);
   const bots = useMemo(() => mentionables.filter(({ bot }) => bot), [mentionables]);
   const rows = useMemo(
-    () => rowsOf(lines, { done, canUndo: actions.canUndo }, replies),
-    [lines, replies, done, actions.canUndo],
+    () => rowsOf(lines, { done, canUndo: actions.canUndo, pending: isProject }, replies),
+    [lines, replies, done, actions.canUndo, isProject],
   );
   const { intro } = props;
   const replyingTo = replying?.id;
@@ -231,7 +234,7 @@ export function ChannelView(props: ChannelViewProps) {
       if (last) act.startEdit(last.id);
     },
   } satisfies ComposerActions);
-  const mark = kind === 'group' ? '' : kind === 'dm' ? '@' : '#';
+  const mark = MARKS[kind];
   const place = mark + name;
 
   return (
@@ -284,7 +287,8 @@ export function ChannelView(props: ChannelViewProps) {
           </MessageContextMenu>
         </MessageSwipe>
         <ComposerDock isPrivate={props.isPrivate}>
-          <TypingLine who={[...typing, ...thinking(replies)]} />
+          {props.aboveComposer}
+          <TypingLine who={isProject ? typing : [...typing, ...thinking(replies)]} />
           <ComposerOlderBar
             open={!!jumpToPresent}
             onJump={() => {
@@ -300,8 +304,7 @@ export function ChannelView(props: ChannelViewProps) {
             maxLength={props.maxLength}
             pending={room.sending}
             act={compose}
-            placeholder={kind === 'thread' ? 'Reply in thread' : `Message ${mark}${cut(name)}`}
-            label={kind === 'thread' ? `Reply in thread ${name}` : `Message ${place}`}
+            {...composerWords(kind, name)}
             mentionables={mentionables}
             isServer={props.isServer}
             timeout={props.timeout}
@@ -334,6 +337,19 @@ const drawCatchUp = (catchUp: CatchUp, act: ViewActions) => (
     {catchUp.text && <LineText text={catchUp.text} />}
   </CatchUpMessage>
 );
+
+const MARKS = { channel: '#', thread: '#', dm: '@', group: '', project: '' } as const;
+
+function composerWords(kind: ConversationKind, name: string) {
+  if (kind === 'thread') {
+    return { placeholder: 'Reply in thread', label: `Reply in thread ${name}` };
+  }
+  if (kind === 'project') {
+    return { placeholder: 'Message the coordinator', label: 'Message the coordinator' };
+  }
+  const to = `Message ${MARKS[kind]}`;
+  return { placeholder: to + cut(name), label: to + name };
+}
 
 const MAX_NAME = 32;
 

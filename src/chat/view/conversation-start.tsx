@@ -61,9 +61,12 @@ export type Welcome = {
   bots: readonly MemberLook[];
 };
 
+/** "project" is the chat with the coordinator of one. */
+export type ConversationKind = 'channel' | 'thread' | 'dm' | 'group' | 'project';
+
 type StartProps = {
   name: string;
-  kind: 'channel' | 'thread' | 'dm' | 'group';
+  kind: ConversationKind;
   welcome?: Welcome | undefined;
 };
 
@@ -76,6 +79,11 @@ export function ConversationStart({ name, kind, welcome }: StartProps) {
   if (welcome) return <WelcomeStart {...welcome} />;
   if (kind === 'group') {
     return <ChannelIntro title={name} description={`This is the start of the ${name} group.`} />;
+  }
+  if (kind === 'project') {
+    const description =
+      'This is the start of the project. Say what you want here, and the coordinator starts threads for the work.';
+    return <ChannelIntro title={name} description={description} />;
   }
   if (kind === 'dm') {
     const description = `This is the start of your direct messages with ${name}.`;

@@ -1,7 +1,7 @@
 /** What the menu of a message offers, by who wrote it and what it is. */
 import { botText } from '#backend/records/bot-reply.ts';
 import type { ViewActions } from '#src/chat/view/actions.ts';
-import { attempt, sayError } from '#src/lib/backend/failures.ts';
+import { attempt, sayError, succeeds } from '#src/lib/backend/failures.ts';
 import type { MessageMenuItem } from '#storybook/src/components/app/message/message-menu.tsx';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
@@ -15,12 +15,15 @@ export const canEdit = ({ mine, reply, forwarded, poll, joined }: ChatLine) =>
 /** The words of a line; a bot's stand in the parts of its reply. */
 export const wordsOf = ({ reply, text }: ChatLine): string => (reply ? botText(reply) : text);
 
+export type MessageText = { id: string; text: string };
+
 export function menuOf(line: ChatLine, act: ViewActions): MessageMenuItem[] {
   const { id, mine, pinned, thread, author, authorId } = line;
   const { pin, pinHint, openThread, forward, report, moderate } = act;
   const items: (MessageMenuItem | false | undefined)[] = [
     isActive(line) && { label: 'Stop', onSelect: () => void attempt(act.stop(id)) },
     { label: 'Reply', onSelect: () => act.reply(line) },
+    ticketItem(line, act),
     canEdit(line) && { label: 'Edit', onSelect: () => act.startEdit(id) },
     pin && {
       label: pinned ? 'Unpin message' : 'Pin message',
@@ -48,6 +51,24 @@ export function menuOf(line: ChatLine, act: ViewActions): MessageMenuItem[] {
     },
   ];
   return items.filter((item) => !!item);
+}
+
+function ticketItem(line: ChatLine, { tickets }: ViewActions): MessageMenuItem | undefined {
+  const ticket = tickets?.ticketOf(line.id);
+  if (ticket) {
+    return { label: `Open ticket ${ticket.key}`, onSelect: () => tickets?.open(ticket.id) };
+  }
+  if (!tickets?.canMake()) return;
+  return {
+    label: 'Make a ticket',
+    confirm: 'Makes a ticket of this message as you',
+    onSelect: () => void makeTicket(line, tickets),
+  };
+}
+
+async function makeTicket(line: ChatLine, { make }: NonNullable<ViewActions['tickets']>) {
+  const text = wordsOf(line) || line.forwarded?.text || '';
+  if (await succeeds(make({ id: line.id, text }))) toast('Ticket made');
 }
 
 async function togglePin(

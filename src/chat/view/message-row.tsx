@@ -3,6 +3,7 @@ import type { ViewActions } from '#src/chat/view/actions.ts';
 import { MessageBody } from '#src/chat/view/message-body.tsx';
 import { canEdit, isActive, menuOf, reactTo } from '#src/chat/view/message-menu.ts';
 import { SystemLine } from '#src/chat/view/system-line.tsx';
+import { MessageTicketChip } from '#src/chat/view/tickets.tsx';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { ThreadChip } from '#storybook/src/components/app/message/chips.tsx';
 import { MessageActions } from '#storybook/src/components/app/message/message-actions.tsx';
@@ -72,6 +73,7 @@ function Message(props: MessageRowProps) {
       {thread && (
         <ThreadChip thread={thread} arrived={threadArrived} onOpen={() => act.openThread?.(id)} />
       )}
+      {act.tickets && !outgoing && <MessageTicketChip tickets={act.tickets} messageId={id} />}
       {!outgoing && <Reactions reactions={reactions} onReact={react} />}
       {outgoing === 'failed' && (
         <NotSentLine

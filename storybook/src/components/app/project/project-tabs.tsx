@@ -1,0 +1,74 @@
+import { type LucideIcon, X } from 'lucide-react';
+import type { Ref } from 'react';
+import { PaneHeader } from '#storybook/src/components/app/frame/pane-header.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { Tabs, TabsList, TabsTrigger } from '#storybook/src/components/ui/tabs.tsx';
+import { UnreadDot } from '#storybook/src/components/ui/unread-dot.tsx';
+
+export type ProjectTabItem<Id extends string> = {
+  readonly id: Id;
+  readonly label: string;
+  readonly icon: LucideIcon;
+  /** What the dot on it says. */
+  readonly news?: string | undefined;
+};
+
+type ProjectTabsProps<Id extends string> = {
+  readonly tabs: readonly ProjectTabItem<Id>[];
+  readonly value: Id;
+  /** Also told of the tab that is open already: it then goes back to its start. */
+  readonly onChange: (id: Id) => void;
+  /** Where the open view puts its trail, which takes the place of the tabs, and its actions. */
+  readonly lead?: Ref<HTMLDivElement>;
+  readonly actions?: Ref<HTMLDivElement>;
+  readonly onClose?: (() => void) | undefined;
+};
+
+/** The head of a project's panel. */
+export const ProjectTabs = <Id extends string>({
+  tabs,
+  value,
+  onChange,
+  lead,
+  actions,
+  onClose,
+}: ProjectTabsProps<Id>) => (
+  <PaneHeader className="group/tabs @container">
+    <div ref={lead} className="peer flex min-w-0 flex-1 items-center empty:hidden" />
+    {/* In a narrow panel, who searches needs the room. */}
+    <Tabs
+      value={value}
+      onValueChange={(next) => onChange(next as Id)}
+      className="h-full flex-1 peer-not-empty:hidden @max-[28rem]:group-has-[[type=search]:focus]/tabs:hidden"
+    >
+      <TabsList
+        variant="line"
+        aria-label="Project view"
+        className="h-full *:h-full *:gap-1.5 *:px-0 *:py-0 *:text-note data-[orientation=horizontal]:*:after:inset-x-0 gap-4.5 before:hidden"
+      >
+        {tabs.map(({ id, label, icon: Icon, news }) => (
+          <TabsTrigger key={id} value={id} onClick={() => id === value && onChange(id)}>
+            <Icon className="size-3.75 @max-[34rem]:hidden" />
+            {label}
+            {news && <UnreadDot label={news} className="size-1.5" />}
+          </TabsTrigger>
+        ))}
+      </TabsList>
+    </Tabs>
+    <div
+      ref={actions}
+      className="flex min-w-0 shrink items-center justify-end gap-1 empty:hidden"
+    />
+    {onClose && (
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        aria-label="Close panel"
+        title="Close"
+        onClick={onClose}
+      >
+        <X />
+      </Button>
+    )}
+  </PaneHeader>
+);
