@@ -5,6 +5,7 @@
  */
 import { administration } from '#backend/local/administration/feature.ts';
 import { audit } from '#backend/local/audit/feature.ts';
+import { billing } from '#backend/local/billing/feature.ts';
 import { botScreen } from '#backend/local/bot-screen/feature.ts';
 import { bots } from '#backend/local/bots/feature.ts';
 import { firstThings } from '#backend/local/bots/first-things.ts';
@@ -17,6 +18,8 @@ import { reports } from '#backend/local/reports/feature.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
 
 export const features: Record<string, Feature> = {
+  // It hears of replies that end with the start of the bots.
+  billing,
   bots,
   minds,
   botScreen,

@@ -39,6 +39,8 @@ export type BackendOptions = {
   now?: () => number;
   /** Where the models that bots think with are asked. */
   modelService?: ModelService;
+  /** Bots stop once the credits of whoever pays are used up. */
+  pausesBots?: boolean;
   mail?: (address: string, text: string) => void;
 };
 
@@ -50,6 +52,7 @@ export async function startBackend({
   features = allFeatures,
   now = Date.now,
   modelService = ANTHROPIC,
+  pausesBots = false,
   mail = (address, text) => console.log(`To ${address}: ${text}`),
 }: BackendOptions = {}) {
   const hub = createHub();
@@ -76,6 +79,7 @@ export async function startBackend({
     clock,
     address: () => `http://127.0.0.1:${port}`,
     modelService,
+    pausesBots,
     mail,
     run: (me, name, input, bot) => procedures.run(me, name, input, bot),
   };

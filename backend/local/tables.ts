@@ -1,4 +1,5 @@
 import { auditTables } from '#backend/local/audit/tables.ts';
+import { billingTables } from '#backend/local/billing/tables.ts';
 import { botScreenTables } from '#backend/local/bot-screen/tables.ts';
 import { botTables } from '#backend/local/bots/tables.ts';
 import { callTables } from '#backend/local/calls/tables.ts';
@@ -53,6 +54,7 @@ export const createTables = () => ({
   ...reportTables(),
   ...callTables(),
   ...botScreenTables(),
+  ...billingTables(),
 });
 
 export type Tables = ReturnType<typeof createTables>;

@@ -1,3 +1,5 @@
+import { apps, platform } from '#backend/procedures/apps.ts';
+import { plan, seats, wallet } from '#backend/procedures/billing.ts';
 import { bots } from '#backend/procedures/bots.ts';
 import { brief } from '#backend/procedures/brief.ts';
 import { catchup } from '#backend/procedures/catchup.ts';
@@ -28,6 +30,7 @@ import { voice } from '#backend/procedures/voice.ts';
 
 /** Every procedure of the backend, by router. */
 export const procedures = {
+  apps,
   bots,
   brief,
   catchup,
@@ -45,16 +48,20 @@ export const procedures = {
   messages,
   notifications,
   pins,
+  plan,
+  platform,
   presence,
   projects,
   reports,
   search,
+  seats,
   servers,
   telemetry,
   threads,
   unread,
   users,
   voice,
+  wallet,
 };
 
 export type Procedures = typeof procedures;

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { procedure } from '#backend/procedures/declare.ts';
 import { id, nothing } from '#backend/procedures/inputs.ts';
+import type { ProjectUsage } from '#backend/records/billing.ts';
 import {
   type AttentionItem,
   type AttentionSource,
@@ -73,6 +74,8 @@ export const projects = {
 
   /** Where the server's cards without a project are, which is made with the first of them. */
   serverCards: procedure(z.object({ serverId: id })).answers<{ groupId: string }>(),
+
+  usage: procedure(z.object(ofGroup)).answers<ProjectUsage>(),
 
   files: procedure(
     z.object({

@@ -50,6 +50,17 @@ export type ServerDetail = {
   listing: 'listed' | 'asked' | null;
   /** Nobody new comes in until then, in epoch milliseconds. */
   joins_paused_until: number | null;
+  /** Of a business server; null for a community. */
+  seats: SeatCounts | null;
+};
+
+export type SeatCounts = {
+  /** How many are given, and how many paid for. */
+  held: number;
+  paid: number;
+  /** Who has none only talks. How many do, and how many may. */
+  chatOnly: number;
+  chatOnlyCap: number;
 };
 
 /** A public server as it shows to people who haven't joined: never who is in it. */

@@ -1,3 +1,4 @@
+import { restTurn } from '#backend/local/billing/turns.ts';
 import type { Asked } from '#backend/local/bots/asked.ts';
 import { openReply } from '#backend/local/bots/open-reply.ts';
 import { shorten } from '#backend/local/bots/shorten.ts';
@@ -35,8 +36,12 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
     const part = { type: 'approval', key, ...question, status: 'pending' } as const;
     if (index === undefined) reply.add(part);
     else reply.put(index, part);
+    restTurn(asked.backend, asked.replyId, true);
     return new Promise((resolve, reject) => {
-      decisions.set(key, resolve);
+      decisions.set(key, (by) => {
+        restTurn(asked.backend, asked.replyId, false);
+        resolve(by);
+      });
       signal.addEventListener('abort', () => reject(signal.reason), { once: true });
     });
   }

@@ -1,7 +1,10 @@
+import { findPayer } from '#backend/local/billing/payers.ts';
+import { beginTurn } from '#backend/local/billing/turns.ts';
 import { toolsOf } from '#backend/local/bot-tools.ts';
 import type { Asked } from '#backend/local/bots/asked.ts';
 import { createDesk, type Desk } from '#backend/local/bots/desk.ts';
 import { GREETING } from '#backend/local/bots/jobs/welcome-job.ts';
+import { chooseModel } from '#backend/local/bots/models/bot-routing.ts';
 import { scriptRouting } from '#backend/local/bots/models/script-routing.ts';
 import { calledBots } from '#backend/local/bots/talking/called-bots.ts';
 import { keepSentFiles } from '#backend/local/computer/sent-files.ts';
@@ -28,14 +31,48 @@ export function createPip(backend: Backend) {
   const { tables, records, now } = backend;
   const working = new Map<string, { desk: Desk; abort: () => void }>();
 
-  const begin = (bot: BotRow, text: string, asker: Account): BotReply => ({
-    status: 'thinking',
-    parts: [],
-    beat: now(),
-    routing: thinkingModel(backend, bot, text, asker) ?? scriptRouting(tables, bot, text),
-    for: authorName(tables, asker._id),
-    for_id: asker._id,
-  });
+  /**
+   * Begins a reply, or begins it anew. `write` gives it a place, and answers with its row. Where
+   * nobody pays for it, it ends at once and says why.
+   */
+  function begin(
+    { bot, text, asker }: Asks,
+    request: Pick<MessageRow, 'channel_id' | 'request_id'>,
+    write: (data: BotReply) => MessageRow,
+  ) {
+    const unasked = isUnasked(request.request_id);
+    const wish = { bot, asker, unasked, placeId: request.channel_id };
+    const reply = records.together(() => {
+      const payer = findPayer(backend, wish);
+      const isPaid = !('error' in payer);
+      const thinking = isPaid ? thinkingModel(backend, bot, text, payer.key) : undefined;
+      const row = write({
+        status: 'thinking',
+        parts: [],
+        beat: now(),
+        routing: isPaid ? (thinking ?? scriptRouting(tables, bot, text)) : undefined,
+        for: authorName(tables, asker._id),
+        for_id: asker._id,
+      });
+      if (!isPaid) {
+        endReply(backend, row._id, { status: 'error', ...payer });
+        return;
+      }
+      beginTurn(backend, row._id, {
+        payer,
+        model: thinking?.model ?? chooseModel(tables, bot, text).model,
+        thinks: thinking !== undefined,
+        asked: text.length + bot.prompt.length + (bot.personality?.length ?? 0),
+        asker_id: unasked ? undefined : asker._id,
+      });
+      return row;
+    });
+    if (reply) records.onceSaved(() => void work(reply, { bot, text, asker }));
+  }
+
+  /** Daily work, and the greeting of newcomers. */
+  const isUnasked = (requestId = '') =>
+    tables.routines.has(requestId) || tables.messages.get(requestId)?.kind === 'joined';
 
   const undoOf = (replyId: string) => (hasChanged(tables, replyId) ? 'ready' : undefined);
 
@@ -89,14 +126,9 @@ export function createPip(backend: Backend) {
     { text, ...place }: Pick<MessageRow, 'channel_id' | 'text' | 'request_id'>,
   ) {
     // Not as an answer: that would quote what stands right above it, and call its asker each time.
-    const draft = {
-      ...place,
-      author_id: bot.id,
-      kind: 'bot',
-      data: begin(bot, text, asker),
-    } as const;
-    const reply = records.together(() => post(backend, draft));
-    records.onceSaved(() => void work(reply, { bot, text, asker }));
+    begin({ bot, text, asker }, place, (data) =>
+      post(backend, { ...place, author_id: bot.id, kind: 'bot', data }),
+    );
   }
 
   /** What a bot was asked for, in a message or by its daily work. */
@@ -139,7 +171,7 @@ export function createPip(backend: Backend) {
 
     /** Begins a reply that has failed anew, now for whoever wants it. */
     retry(reply: MessageRow, asker: Account) {
-      const { _id, author_id, request_id, reply_to } = reply;
+      const { _id, author_id, request_id, reply_to, channel_id } = reply;
       const bot = tables.bots.get(author_id);
       // Replies were answers once.
       const text = requested(request_id ?? reply_to ?? '');
@@ -147,8 +179,14 @@ export function createPip(backend: Backend) {
       if (text === undefined) {
         throw new Refusal(400, 'NO_REQUEST', 'The message that asked for it is gone.');
       }
-      change(backend, _id, { data: begin(bot, text, asker) });
-      records.onceSaved(() => void work(reply, { bot, text, asker }));
+      begin(
+        { bot, text, asker },
+        { channel_id, request_id: request_id ?? reply_to ?? '' },
+        (data) => {
+          change(backend, _id, { data });
+          return reply;
+        },
+      );
     },
 
     stop(replyId: string, by: string) {

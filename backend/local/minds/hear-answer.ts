@@ -1,6 +1,8 @@
 /** Asks a model, and writes into the reply what it says while it says it. */
 import type Anthropic from '@anthropic-ai/sdk';
 import type { APIError } from '@anthropic-ai/sdk';
+import type { Turn } from '#backend/local/billing/tables.ts';
+import { countAnswer } from '#backend/local/billing/turns.ts';
 import type { Asked } from '#backend/local/bots/asked.ts';
 import type { Desk } from '#backend/local/bots/desk.ts';
 import type { ToolResult } from '#backend/local/bots/tool.ts';
@@ -22,12 +24,12 @@ const CUT =
 
 /** Tries again for a while, as long as nothing of an answer has come. */
 export async function hearAnswer(asked: Asked, desk: Desk, question: Question): Promise<Heard> {
-  const { backend, asker } = asked;
+  const { backend, replyId } = asked;
   const service = backend.modelService;
   const until = performance.now() + service.patienceMs;
   for (let wait = FIRST_WAIT_MS; ; wait *= 2) {
     // Somebody may have taken it back since the last answer.
-    const key = keyOf(backend, asker._id);
+    const key = keyOf(backend, backend.tables.turns.get(replyId)?.key ?? '');
     if (key === undefined) throw new Refusal(403, 'NO_KEY', 'The model key was removed.');
     const client = await openClient(service, key);
     let hasBegun = false;
@@ -58,6 +60,7 @@ async function hear(
   const writer = createTextWriter(desk.reply);
   const meter = createMeter();
   const calls = createCalls(desk);
+  const turn = asked.backend.tables.turns.get(asked.replyId);
   const stream = client.messages.stream(question, { signal: desk.signal });
   try {
     for await (const event of stream) {
@@ -78,12 +81,27 @@ async function hear(
     else await calls.run();
     return { message, results: calls.results };
   } finally {
-    const { tables, now } = asked.backend;
-    const { model } = question;
-    const use = { at: now(), reply_id: asked.replyId, payer_id: asked.asker._id, model };
     const taken = meter.taken();
-    if (taken) tables.modelUses.set(crypto.randomUUID(), { ...use, ...taken });
+    if (taken && turn) keepUse(asked, turn, question.model, taken);
   }
+}
+
+type Taken = NonNullable<ReturnType<ReturnType<typeof createMeter>['taken']>>;
+
+function keepUse(
+  { backend, bot, replyId, placeId }: Asked,
+  turn: Turn,
+  model: string,
+  taken: Taken,
+) {
+  const { tables, records, now } = backend;
+  const id = crypto.randomUUID();
+  const tokens = Object.values(taken).reduce((sum, count) => sum + count, 0);
+  records.together(() => {
+    const payer_id = turn.key ?? '';
+    tables.modelUses.set(id, { at: now(), reply_id: replyId, payer_id, model, ...taken });
+    countAnswer(backend, id, { turn, botId: bot.id, placeId }, tokens);
+  });
 }
 
 /** The calls of tools in an answer. One is under way at a time. */

@@ -13,8 +13,8 @@ const MAX_ROUNDS = 50;
 const MORE = 'There is more to do. Ask me to go on.';
 
 export const think: Skill = (asked) => {
-  const { backend, bot, text, asker } = asked;
-  const choice = thinkingModel(backend, bot, text, asker);
+  const { backend, bot, text, replyId } = asked;
+  const choice = thinkingModel(backend, bot, text, backend.tables.turns.get(replyId)?.key);
   return choice && ((desk) => takeTurn(asked, desk, serviceModel(choice.model)));
 };
 

@@ -4,22 +4,22 @@ import { CATALOG } from '#backend/local/bots/models/catalog.ts';
 import { isForScript } from '#backend/local/bots/setup/profile-tool.ts';
 import { keyOf } from '#backend/local/minds/keys.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import type { Account, BotRow } from '#backend/local/storage/rows.ts';
+import type { BotRow } from '#backend/local/storage/rows.ts';
 import { QUICK_TEXT } from '#common/routing/models.ts';
 import type { RoutingChoice } from '#common/routing/policy.ts';
 
 const MAKER = 'anthropic/';
 
-/** The model that thinks for whoever asks a bot; nothing where they have no key. */
+/** The model that thinks for whoever asks a bot; nothing where there is no key for it. */
 export function thinkingModel(
   backend: Backend,
   bot: BotRow,
   request: string,
-  asker: Account,
+  keyHolder: string | undefined,
 ): RoutingChoice | undefined {
   // Whoever is greeted hasn't asked for it.
   if (request === GREETING || isForScript({ bot, text: request })) return;
-  if (keyOf(backend, asker._id) === undefined) return;
+  if (keyHolder === undefined || keyOf(backend, keyHolder) === undefined) return;
   const { tables } = backend;
   const chosen = chooseModel(tables, bot, request);
   if (chosen.model.startsWith(MAKER)) return chosen;

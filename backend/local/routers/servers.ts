@@ -4,6 +4,7 @@ import { authorName } from '#backend/local/people/people.ts';
 import { openPicture } from '#backend/local/people/pictures.ts';
 import { changeServer, requireOwned } from '#backend/local/servers/change-server.ts';
 import { channelRecord, channelsOf } from '#backend/local/servers/channels.ts';
+import { countSeats } from '#backend/local/servers/count-seats.ts';
 import { joinServer } from '#backend/local/servers/join-server.ts';
 import { newChannel, newServer } from '#backend/local/servers/membership.ts';
 import { removeServer } from '#backend/local/servers/removal.ts';
@@ -51,6 +52,7 @@ export const servers: Router<'servers'> = {
       rules: server.rules,
       listing: server.listed ? 'listed' : server.listing_ask ? 'asked' : null,
       joins_paused_until: server.joins_paused_until ?? null,
+      seats: server.kind === 'business' ? countSeats(server) : null,
     };
   },
 
@@ -185,7 +187,7 @@ function publicServer(
 }
 
 function memberRecord(look: PersonRecord, { guest }: Account, member: Member): MemberRecord {
-  const { role, roles, timeout, joined } = member;
+  const { role, roles, timeout, joined, seat = false, seat_asked, seat_answer } = member;
   return {
     ...look,
     role,
@@ -193,8 +195,8 @@ function memberRecord(look: PersonRecord, { guest }: Account, member: Member): M
     timeout,
     joined,
     isGuest: guest,
-    seat: false,
-    seatAsked: null,
-    seatAnswer: null,
+    seat,
+    seatAsked: seat_asked ?? null,
+    seatAnswer: seat_answer ?? null,
   };
 }

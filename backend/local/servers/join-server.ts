@@ -1,11 +1,10 @@
 import { domainOf } from '#backend/local/administration/email-domains.ts';
+import { countSeats } from '#backend/local/servers/count-seats.ts';
 import { addMember } from '#backend/local/servers/membership.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden, Refusal } from '#backend/local/shared/refusal.ts';
 import { memberOf } from '#backend/local/shared/rights.ts';
 import type { ServerRow } from '#backend/local/storage/rows.ts';
-
-const CHAT_ONLY_A_SEAT = 5;
 
 /** Takes a person in who asked for it, once they have done what the server asks of newcomers. */
 export function joinServer(call: Call, server: ServerRow, acceptRules = false) {
@@ -25,10 +24,10 @@ export function joinServer(call: Call, server: ServerRow, acceptRules = false) {
 }
 
 /** Whoever joins a business server only chats, until they are given a seat. */
-function requireRoom({ kind, members, seats_paid = 0 }: ServerRow) {
-  if (kind !== 'business') return;
-  const chatOnly = members.filter(({ seat }) => !seat).length;
-  if (chatOnly >= CHAT_ONLY_A_SEAT * seats_paid) {
+function requireRoom(server: ServerRow) {
+  if (server.kind !== 'business') return;
+  const { chatOnly, chatOnlyCap } = countSeats(server);
+  if (chatOnly >= chatOnlyCap) {
     throw forbidden('This server has no room for more people. Ask its owner for a seat.');
   }
 }

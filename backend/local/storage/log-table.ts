@@ -6,28 +6,31 @@ import { Table } from '#backend/local/storage/table.ts';
  */
 export class LogTable<Row extends { at: number }> extends Table<Row> {
   #groups = new Map<string, Row[]>();
-  readonly #groupOf: (row: Row) => string;
+  readonly #groupsOf: (row: Row) => readonly string[];
 
-  /** `groupOf` tells whose log a row belongs to. */
-  constructor(groupOf: (row: Row) => string) {
+  /** `groupsOf` tells whose log a row belongs to; one may stand in several. */
+  constructor(groupsOf: (row: Row) => readonly string[]) {
     super();
-    this.#groupOf = groupOf;
+    this.#groupsOf = groupsOf;
   }
 
   override set(id: string, row: Row) {
     if (this.has(id)) throw new Error(`"${id}" is written down already`);
-    const group = this.#groupOf(row);
-    const rows = this.#groups.get(group) ?? [];
-    this.#groups.set(group, rows);
-    // Nearly always the newest.
-    rows.splice(rows.findLastIndex(({ at }) => at <= row.at) + 1, 0, row);
+    for (const group of this.#groupsOf(row)) {
+      const rows = this.#groups.get(group) ?? [];
+      this.#groups.set(group, rows);
+      // Nearly always the newest.
+      rows.splice(rows.findLastIndex(({ at }) => at <= row.at) + 1, 0, row);
+    }
     return super.set(id, row);
   }
 
   override delete(id: string) {
     const row = this.get(id);
-    const rows = row && this.#groups.get(this.#groupOf(row));
-    if (rows) rows.splice(rows.lastIndexOf(row), 1);
+    for (const group of row ? this.#groupsOf(row) : []) {
+      const rows = this.#groups.get(group);
+      if (row) rows?.splice(rows.lastIndexOf(row), 1);
+    }
     return super.delete(id);
   }
 

@@ -32,6 +32,9 @@ export type Member = Pick<MemberRecord, 'role' | 'roles' | 'timeout' | 'joined'>
   person_id: string;
   /** Paid for in a business server. */
   seat?: boolean;
+  /** When they asked for one, and how the last such wish was answered. */
+  seat_asked?: number;
+  seat_answer?: { ok: boolean; at: number };
 };
 
 /** A subject is "user:<person or bot>" or "server:<server>#<role>". */

@@ -1,0 +1,152 @@
+/** What a browser shows where a service would take money: this one takes none, and says so. */
+import { sumOf } from '#backend/local/billing/credits.ts';
+import { catchUp, paidUntil } from '#backend/local/billing/due.ts';
+import type { Entry } from '#backend/local/billing/ledger.ts';
+import {
+  bookOrder,
+  findOrder,
+  runningFor,
+  sayOrder,
+  sayRunning,
+} from '#backend/local/billing/orders.ts';
+import { MICROS } from '#backend/local/billing/plans.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import { Refusal } from '#backend/local/shared/refusal.ts';
+import { type Answer, escapeHtml, readBody } from '#backend/local/web/answer.ts';
+import { page } from '#backend/local/web/page.ts';
+import type { Route } from '#backend/local/web/route.ts';
+
+const RETURN = '/plan/return';
+const NOT_CHARGED = '<p>Nothing is charged: this Plenora takes no money and asks for no card.</p>';
+const MOST_BOOKED = 100;
+
+/** No other page may show these within itself, and so get somebody to press their buttons. */
+function ownPage(title: string, content: string, status?: number): Answer {
+  const answer = page(title, content, status);
+  const policy = "frame-ancestors 'none'; form-action 'self'";
+  return { ...answer, headers: { ...answer.headers, 'content-security-policy': policy } };
+}
+
+const leadTo = (location: string): Answer => ({ status: 303, headers: { location } });
+
+const failed = (failure: unknown): Answer => {
+  if (!(failure instanceof Refusal)) throw failure;
+  return ownPage('That didn’t go through', `<p>${escapeHtml(failure.message)}</p>`, failure.status);
+};
+
+export const billingRoutes: Route[] = [
+  {
+    method: 'GET',
+    path: '/pay/',
+    run({ backend, rest }) {
+      const { order, isBooked } = findOrder(backend, rest);
+      if (isBooked) return leadTo(RETURN);
+      if (!order) return tooLate();
+      const [what, price] = sayOrder(backend, order).map(escapeHtml);
+      return ownPage(
+        'Your order',
+        `<p>${what}</p><p><b>${price}</b></p>${NOT_CHARGED}
+        <form method="post"><button autofocus>Book it</button></form>`,
+      );
+    },
+  },
+  {
+    method: 'POST',
+    path: '/pay/',
+    run({ backend, rest }) {
+      const { id, order, isBooked } = findOrder(backend, rest);
+      // Pressed twice.
+      if (isBooked) return leadTo(RETURN);
+      if (!order) return tooLate();
+      try {
+        bookOrder(backend, id, order);
+      } catch (failure) {
+        return failed(failure);
+      }
+      return leadTo(RETURN);
+    },
+  },
+  {
+    method: 'GET',
+    path: RETURN,
+    run: () =>
+      ownPage('It’s booked', '<p>Close this page and go back to Plenora: it shows there now.</p>'),
+  },
+  {
+    method: 'GET',
+    path: '/billing/',
+    run({ backend, rest }) {
+      const personId = backend.codes.readTicket(PORTAL, rest);
+      return personId === undefined ? tooLate() : portal(backend, personId);
+    },
+  },
+  {
+    method: 'POST',
+    path: '/billing/',
+    async run({ backend, request, rest }) {
+      const form = new URLSearchParams((await readBody(request)).toString());
+      const personId = backend.codes.readTicket(PORTAL, rest);
+      if (personId === undefined) return tooLate();
+      const { subscriptions } = backend.tables;
+      const wallet = form.get('wallet') ?? '';
+      if (subscriptions.get(wallet)?.by_id !== personId) return leadTo(`/billing/${rest}`);
+      try {
+        backend.records.together(() =>
+          subscriptions.patch(wallet, { ends: form.get('ends') === 'yes' }),
+        );
+      } catch (failure) {
+        return failed(failure);
+      }
+      return leadTo(`/billing/${rest}`);
+    },
+  },
+];
+
+const tooLate = () =>
+  ownPage('This page doesn’t work any more', '<p>Open a new one in Plenora.</p>', 404);
+
+const PORTAL = 'billing:';
+
+/** The address of a page that shows what somebody pays for, and ends it. */
+export const openPortal = ({ codes, address }: Backend, personId: string): string =>
+  `${address()}/billing/${codes.makeTicket(PORTAL + personId)}`;
+
+function portal(backend: Backend, personId: string): Answer {
+  catchUp(backend);
+  const running = runningFor(backend, personId).map(([wallet, subscription]) => {
+    const { ends } = subscription;
+    const date = day(paidUntil(subscription));
+    return `<form method="post"><p>${escapeHtml(sayRunning(backend, wallet, subscription))}<br>
+      ${ends ? 'Ends' : 'Renews'} on ${date}</p>
+      <input type="hidden" name="wallet" value="${escapeHtml(wallet)}">
+      <button name="ends" value="${ends ? 'no' : 'yes'}">${ends ? 'Go on with it' : 'End'}</button></form>`;
+  });
+  const booked = purchasesOf(backend, personId).map(
+    ({ at, kind, lines }) =>
+      `<li>${day(at)}: ${BOOKED[kind]}, $${(sumOf(lines) / MICROS).toFixed(2)} of credits</li>`,
+  );
+  return ownPage(
+    'Your billing',
+    `${NOT_CHARGED}<h2>What runs</h2>${running.join('') || '<p>Nothing.</p>'}
+    <h2>What was booked</h2>${booked.length ? `<ul>${booked.join('')}</ul>` : '<p>Nothing.</p>'}`,
+  );
+}
+
+const BOOKED: Partial<Record<Entry['kind'], string>> = {
+  plan: 'Plan',
+  seats: 'Seats',
+  bought: 'Credits',
+  topUp: 'Auto top-up',
+};
+
+function purchasesOf({ tables }: Backend, personId: string): Entry[] {
+  const found: Entry[] = [];
+  for (const entry of [...tables.ledger.values()].reverse()) {
+    if (entry.by_id === personId && BOOKED[entry.kind]) found.push(entry);
+    if (found.length === MOST_BOOKED) break;
+  }
+  return found;
+}
+
+const day = (at: number) =>
+  new Date(at).toLocaleDateString('en', { dateStyle: 'long', timeZone: 'UTC' });

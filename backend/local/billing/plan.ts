@@ -1,0 +1,128 @@
+import { personWallet } from '#backend/local/billing/credits.ts';
+import { catchUp, paidUntil, periodEnd } from '#backend/local/billing/due.ts';
+import { costOf, type Use } from '#backend/local/billing/ledger.ts';
+import { openOrder, runningFor } from '#backend/local/billing/orders.ts';
+import { ownUse } from '#backend/local/billing/own-use.ts';
+import { openPortal } from '#backend/local/billing/pages.ts';
+import { FREE_PLAN, MICROS, offersBeside, planOf, priceOf } from '#backend/local/billing/plans.ts';
+import { giveStarter } from '#backend/local/billing/starter.ts';
+import { setTopUp, topUpOf } from '#backend/local/billing/top-up.ts';
+import { Refusal } from '#backend/local/shared/refusal.ts';
+import type { Router } from '#backend/local/shared/router.ts';
+import type { Tables } from '#backend/local/tables.ts';
+import type { PlanStatus, UseLine } from '#backend/records/billing.ts';
+
+/** The prices that the client reckons with, in micros. */
+const NEURON = 11;
+const SANDBOX_SECOND = 100_000 / 3_600;
+
+export const planProcedures: Router<'plan'> = {
+  status(_, call) {
+    const { me, tables, pausesBots } = call;
+    catchUp(call);
+    giveStarter(call, me._id);
+    const wallet = personWallet(me._id);
+    const running = tables.subscriptions.get(wallet);
+    const plan = planOf(running?.plan ?? '');
+    const { uses, used } = ownUse(call, me._id);
+    const left = tables.ledger.balance(wallet);
+    const isNew = !tables.ledger.has(`starter/${me._id}`);
+    return {
+      name: plan?.name ?? FREE_PLAN,
+      plan: plan?.id ?? 'free',
+      subscribed: !!running,
+      ...(running && plan
+        ? {
+            price: running.ends
+              ? `${priceOf(plan)}. It ends on ${sayDay(paidUntil(running))}`
+              : priceOf(plan),
+            ...(!running.ends && { renewsAt: periodEnd(running) }),
+            credits: {
+              includedMicros: used + left,
+              usedMicros: used,
+              remainingMicros: left,
+              out: left <= 0,
+            },
+            resetsAt: periodEnd(running),
+          }
+        : used + left > 0 && { credit: left / MICROS, creditGrant: (used + left) / MICROS }),
+      verify: isNew,
+      offers: offersBeside(running?.plan),
+      paused: pausesBots,
+      buying: !!running,
+      autoTopUp: running ? topUpOf(call, wallet) : null,
+      managing: runningFor(call, me._id).length > 0,
+      ...splits(tables, uses),
+    };
+  },
+
+  checkout: ({ plan }, call) => openOrder(call, { kind: 'plan', plan }),
+
+  buyCredits: ({ amountMicros: micros }, call) =>
+    openOrder(call, { kind: 'credits', wallet: personWallet(call.me._id), micros }),
+
+  setAutoTopUp: (settings, call) => setTopUp(call, personWallet(call.me._id), settings),
+
+  portal(_, call) {
+    if (call.me.guest) throw new Refusal(403, 'NEEDS_CLAIM', 'Create an account to pay.');
+    return { url: openPortal(call, call.me._id) };
+  },
+};
+
+const sayDay = (at: number) =>
+  new Date(at).toLocaleDateString('en', { month: 'long', day: 'numeric', timeZone: 'UTC' });
+
+/** Where it went. Quantities are made of what was charged, so that the client comes to the same sums. */
+function splits(tables: Tables, uses: readonly Use[]) {
+  const names: PlanStatus['names'] = {};
+  const lines = new Map<string, UseLine>();
+  const hosted = new Map<string, number>();
+  const total = { ai: 0, sandbox: 0, hosting: 0, visits: 0 };
+  for (const use of uses) {
+    if (!costOf(use)) continue;
+    const { bot_id, project_id, model, ai, sandbox, hosting, visits = 0 } = use;
+    total.ai += ai;
+    total.sandbox += sandbox;
+    total.hosting += hosting;
+    total.visits += visits;
+    if (hosting) {
+      hosted.set(bot_id, (hosted.get(bot_id) ?? 0) + hosting);
+      continue;
+    }
+    const source = project_id ?? bot_id;
+    nameSource(tables, names, source);
+    const key = `${source}/${model}`;
+    const line = lines.get(key) ?? { source, model, aiNeurons: 0, sandboxSeconds: 0 };
+    lines.set(key, {
+      ...line,
+      aiNeurons: (line.aiNeurons ?? 0) + ai / NEURON,
+      sandboxSeconds: (line.sandboxSeconds ?? 0) + sandbox / SANDBOX_SECOND,
+    });
+  }
+  const meter = (name: string, quantity: number, costMicros: number) =>
+    costMicros ? [{ meter: name, quantity, costMicros }] : [];
+  return {
+    names,
+    breakdown: [...lines.values()],
+    meters: [
+      ...meter('aiNeurons', total.ai / NEURON, total.ai),
+      ...meter('sandboxSeconds', total.sandbox / SANDBOX_SECOND, total.sandbox),
+      ...meter('hostedRequests', total.visits, total.hosting),
+    ],
+    hosted: {
+      projects: [...hosted].map(([projectId, costMicros]) => ({
+        projectId,
+        slug: tables.bots.get(projectId)?.name ?? 'An app',
+        costMicros,
+      })),
+    },
+  };
+}
+
+/** Bots that are gone have no name any more. */
+function nameSource({ channels, bots }: Tables, names: PlanStatus['names'], id: string) {
+  const project = channels.get(id);
+  const bot = bots.get(id);
+  if (project) names[id] = { kind: 'project', name: project.name };
+  else if (bot?.room) names[id] = { kind: 'bot', name: bot.name };
+}
