@@ -33,12 +33,12 @@ export function hearHeldKeys(): Release {
   const releases = createReleases();
   let bindings = createReleases();
   let held = '';
-  let isHeardElsewhere = true;
+  let isNeeded = false;
 
   /** Holds what is set, for as long as the person is in a call. */
   function follow() {
     const { pushToTalkShortcut, pushToMuteShortcut } = getPrefs();
-    const isOn = !isHeardElsewhere && voice.get().connected;
+    const isOn = isNeeded && voice.get().connected;
     const next = isOn ? `${pushToTalkShortcut} ${pushToMuteShortcut}` : '';
     if (next === held) return;
     held = next;
@@ -61,12 +61,14 @@ export function hearHeldKeys(): Release {
     app: { system },
     keys: { loadHook: async () => pageHook(), trusted: () => true, hookPackage: 'a page' },
   });
-  void desktop()
-    ?.keysStatus()
-    .then((status) => {
-      isHeardElsewhere = !!status?.available && status.permitted;
-      follow();
-    });
+  async function ask() {
+    const status = await desktop()
+      ?.keysStatus()
+      .catch(() => undefined);
+    isNeeded = !status?.available || !status.permitted;
+    follow();
+  }
+  void ask();
   releases.add(voice.subscribe(follow));
   releases.add(onPrefs(follow));
   releases.add(() => bindings.release());

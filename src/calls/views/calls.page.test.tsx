@@ -5,8 +5,9 @@ import { voice } from '#src/calls/controller/voice.ts';
 import { giveVoices } from '#src/calls/testing/caller.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { defaultPrefs, savePrefs } from '#src/voice-prefs.ts';
 import { faults } from '#weftkit/testing/faults.ts';
-import { press, pressKeys } from '#weftkit/testing/gestures.ts';
+import { holdKey, press, pressKeys } from '#weftkit/testing/gestures.ts';
 
 const root = document.documentElement;
 afterEach(() => {
@@ -87,3 +88,29 @@ test.each([
     await devices.restore();
   },
 );
+
+test('where the desktop hears no held keys, the window does, until it loses the focus', async () => {
+  const devices = giveVoices();
+  const { serverId } = await openWorkspace({ channels: ['boats'] });
+  const detail = await rpc.servers.get({ serverId });
+  const channelId = detail?.channels.find(({ type }) => type === 'voice')?._id ?? '';
+  savePrefs({ inputMode: 'push-to-talk', pushToTalkShortcut: 'Shift+F8', pushToTalkDelay: 0 });
+  await voice.join({ serverId, serverName: 'Rowing', channelId, channelName: 'Lounge' });
+  const isHeard = () => expect.poll(() => (voice.gate()?.sent() ?? -100) > -100);
+
+  await isHeard().toBe(false);
+  const release = await holdKey('Shift');
+  const releaseF8 = await holdKey('F8');
+  await isHeard().toBe(true);
+  await release();
+  await isHeard().toBe(false);
+  await releaseF8();
+
+  await holdKey('Shift');
+  await holdKey('F8');
+  await isHeard().toBe(true);
+  window.dispatchEvent(new Event('blur'));
+  await isHeard().toBe(false);
+  savePrefs(defaultPrefs);
+  await devices.restore();
+});

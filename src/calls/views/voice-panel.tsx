@@ -97,13 +97,17 @@ function ShareButton() {
   );
 }
 
+const REJOIN = 'Rejoin';
+
 function Problem({ failed: { target, problem } }: { failed: NonNullable<VoiceView['failed']> }) {
+  const fix = voiceFix(problem, () => voice.join(target), REJOIN);
+  const confirm = fix?.label === REJOIN ? 'Joins the call, where others hear you' : undefined;
   return (
     <VoiceProblemCard
       title={problem.title}
       description={problem.description}
       place={placeOf(target)}
-      action={voiceFix(problem, () => voice.join(target), 'Rejoin')}
+      action={fix && { ...fix, confirm }}
       onDismiss={voice.dismissFailed}
     />
   );

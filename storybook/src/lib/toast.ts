@@ -12,6 +12,8 @@ export type ToastOptions = Omit<QueueOptions, 'action' | 'cancel' | 'data'> & {
   /** Shown in place of the icon of its type. */
   icon?: ReactElement;
   actionClassName?: string;
+  /** What the person is asked before a bot presses the action. */
+  actionConfirm?: string;
   action?: Button;
   cancel?: Button;
 };
@@ -42,12 +44,15 @@ export const toast = Object.assign(showWith(queue), {
 });
 
 export function toLayers(options: ToastOptions = {}): QueueOptions {
-  const { icon, actionClassName, action, cancel, ...others } = options;
+  const { icon, actionClassName, actionConfirm, action, cancel, ...others } = options;
+  const data = {
+    ...(icon && { icon }),
+    ...(actionClassName && { actionClassName }),
+    ...(actionConfirm && { actionConfirm }),
+  };
   return {
     ...others,
-    ...((icon || actionClassName) && {
-      data: { ...(icon && { icon }), ...(actionClassName && { actionClassName }) },
-    }),
+    ...(Object.keys(data).length && { data }),
     ...(action && { action: { label: action.label, onAction: () => press(action) } }),
     ...(cancel && { cancel: { label: cancel.label, onCancel: () => press(cancel) } }),
   };

@@ -58,9 +58,9 @@ const ICONS: Readonly<Partial<Record<ToastType, [ComponentType<{ className: stri
   };
 
 function ShownToast({ toast }: { toast: ToastRecord }) {
-  const { icon, actionClassName } = (toast.data ?? {}) as Pick<
+  const { icon, actionClassName, actionConfirm } = (toast.data ?? {}) as Pick<
     ToastOptions,
-    'icon' | 'actionClassName'
+    'icon' | 'actionClassName' | 'actionConfirm'
   >;
   const [Icon, color] = ICONS[toast.type] ?? [];
   return (
@@ -98,7 +98,10 @@ function ShownToast({ toast }: { toast: ToastRecord }) {
         </ToastClose>
       )}
       {toast.action && (
-        <ToastAction className={buttonVariants({ size: 'sm', className: actionClassName })} />
+        <ToastAction
+          data-agent-confirm={actionConfirm}
+          className={buttonVariants({ size: 'sm', className: actionClassName })}
+        />
       )}
     </Toast>
   );

@@ -19,6 +19,7 @@ export const ringToast = ({ id, from, onAnswer, onDecline }: Ring) =>
     duration: Number.POSITIVE_INFINITY,
     cancel: { label: 'Decline', onClick: onDecline },
     action: { label: 'Answer', onClick: onAnswer },
+    actionConfirm: 'Answers the call, where others hear you',
     actionClassName:
       'bg-success text-success-foreground hover:bg-success-hover active:bg-success-hover',
   });

@@ -46,10 +46,10 @@ export function VoiceCard({
 }: VoiceCardProps) {
   const [card, setCard] = useState<HTMLElement | null>(null);
 
-  function open({ target, currentTarget }: MouseEvent) {
-    // What opens from the card lies elsewhere in the page, but its presses come by here.
-    if (!(target instanceof Element) || !currentTarget.contains(target)) return;
-    if (!target.closest('button, a, [role=button]')) onOpen?.();
+  function open({ target }: MouseEvent) {
+    // Presses in what opens from the card come by here, too.
+    const isElse = target instanceof Element && target.closest('button, a, [role=dialog]');
+    if (!isElse) onOpen?.();
   }
 
   return (
@@ -126,7 +126,14 @@ type VoiceProblemCardProps = {
   readonly title: string;
   readonly description?: string | undefined;
   readonly place: string;
-  readonly action: { readonly label: string; readonly onClick: () => unknown } | undefined;
+  readonly action:
+    | {
+        readonly label: string;
+        /** What the person is asked before a bot presses it. */
+        readonly confirm?: string | undefined;
+        readonly onClick: () => unknown;
+      }
+    | undefined;
   readonly onDismiss: () => void;
 };
 
@@ -161,6 +168,7 @@ export const VoiceProblemCard = ({
       <Button
         variant="secondary"
         size="sm"
+        data-agent-confirm={action.confirm}
         onClick={() => void action.onClick()}
         className="mt-2 mb-0.5"
       >
