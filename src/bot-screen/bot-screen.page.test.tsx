@@ -35,7 +35,11 @@ type Answer = {
 };
 
 /** A page with a bot at it, and a backend that lets it. */
-function begin({ lent = false, take = async () => true } = {}) {
+function begin({
+  lent = false,
+  take = async () => true,
+  answer = async () => {},
+}: Partial<{ lent: boolean; take: () => Promise<boolean>; answer: () => Promise<void> }> = {}) {
   const onDelete = vi.fn();
   mount(
     <>
@@ -61,9 +65,13 @@ function begin({ lent = false, take = async () => true } = {}) {
   );
   const answers: string[] = [];
   const server = serveReplies({
-    clock: systemClock,
+    // Nobody waits for a second here.
+    clock: { ...systemClock, after: (ms, run) => systemClock.after(ms > 5_000 ? ms : 20, run) },
     take,
-    answer: async ({ output }) => answers.push(output),
+    async answer({ output }) {
+      await answer();
+      answers.push(output);
+    },
   });
   let reply: ScreenReply = {
     messageId: crypto.randomUUID(),
@@ -201,6 +209,37 @@ test('a call that another window has taken is left alone', async () => {
   tell([{ id: 'taken', call: 'act', input: JSON.stringify({ steps: [set('Motto', 'x')] }) }]);
   tell([]);
   expect([answers, field('Motto').value]).toEqual([[], '']);
+});
+
+test('while the network is away, a call waits, and is run and answered once', async () => {
+  const away = () => {
+    let left = 3;
+    return async () => {
+      if (left--) throw new Error('No network');
+      return true;
+    };
+  };
+  const back = away();
+  const { call, answers } = begin({
+    lent: true,
+    take: away(),
+    answer: async () => void (await back()),
+  });
+  const { result } = await call('act', { steps: [set('Motto', 'Once')] });
+  expect([result?.ok, field('Motto').value, answers.length]).toEqual([true, 'Once', 1]);
+});
+
+test('when the person goes, all that bots began here ends without a word', async () => {
+  const { call, answers, server, tell } = begin({ lent: true });
+  await call('suggest', { changes: [{ ref: 'Motto', value: 'Mine' }] });
+  const steps = [{ ref: 'Mira', action: 'press', args: ['Delete'] }, set('Motto', 'Too late')];
+  tell([{ id: 'late', call: 'act', input: JSON.stringify({ steps }) }]);
+  await expect.element(page.getByRole('alertdialog')).toBeVisible();
+  server.end();
+  forgetScreen();
+  const notices = document.querySelector('[data-slot=bot-screen-notices]') as HTMLElement;
+  await expect.poll(() => notices.textContent).toBe('');
+  expect([answers.length, field('Motto').value]).toEqual([1, 'Mine']);
 });
 
 test.each([480, 1280])('asks and notices have no fault at %i px', async (width) => {
