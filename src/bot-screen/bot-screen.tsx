@@ -2,8 +2,10 @@
 import { useEffect, useRef, useSyncExternalStore } from 'react';
 import { screenCursor } from '#src/bot-screen/pointer.ts';
 import { followMarks } from '#src/bot-screen/recent-changes.ts';
+import { ScreenCalls } from '#src/bot-screen/screen-calls.ts';
 import { screenState } from '#src/bot-screen/state.ts';
 import { PresenceCursors } from '#src/cursors/presence-cursors.tsx';
+import { useSignedOut } from '#src/lib/backend/use-signed-out.ts';
 import { BotScreenAsk } from '#storybook/src/components/app/bot-screen/bot-screen-ask.tsx';
 import { BotScreenColumn } from '#storybook/src/components/app/bot-screen/bot-screen-column.tsx';
 import { BotScreenNotices } from '#storybook/src/components/app/bot-screen/bot-screen-notices.tsx';
@@ -14,9 +16,11 @@ const subscribe = (notify: () => void) => screenState.subscribe(() => notify());
 export function BotScreen() {
   const { asks, suggestions, undo, uses } = useSyncExternalStore(subscribe, screenState.get);
   const [ask] = asks;
+  const signedOut = useSignedOut();
   useEffect(followMarks, []);
   return (
     <>
+      {signedOut === false && <ScreenCalls />}
       <BotScreenColumn shown={!!ask || !!undo || suggestions.length + uses.length > 0}>
         {ask && (
           <BotScreenAsk

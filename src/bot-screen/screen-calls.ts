@@ -11,11 +11,14 @@ import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
 /** Told apart from this person's other windows, and from this one before it was loaded again. */
 const WINDOW = crypto.randomUUID();
 
-/** Answers the calls that bots make for this window, for as long as somebody is signed in. */
+/**
+ * Answers the calls that bots make for this window, for as long as somebody is signed in: also beside the
+ * screens that take the workspace's place, or what is under way would be lost or done twice.
+ */
 export function ScreenCalls() {
   const { data: replies } = useQuery('bots.screenCalls');
   const { data: loans } = useQuery('bots.lentScreens');
-  const me = usePlace((place) => place.me?.id);
+  const { data: me } = useQuery('users.current', undefined, { pick: ({ id }) => id });
   const channelId = usePlace(({ channel }) => channel?._id);
 
   const server = useMemo(
@@ -30,14 +33,14 @@ export function ScreenCalls() {
   useEffect(() => {
     if (replies) server.update(replies);
   }, [server, replies]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what one person began is nothing to the next
-  useEffect(
-    () => () => {
+  useEffect(() => {
+    if (me === undefined) return;
+    // What one person began is nothing to the next.
+    return () => {
       server.end();
       forgetScreen();
-    },
-    [server, me],
-  );
+    };
+  }, [server, me]);
 
   const isLent = useDeadline(Math.max(0, ...(loans ?? []).map(({ until }) => until)));
   useEffect(() => {

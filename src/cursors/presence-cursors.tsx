@@ -53,6 +53,7 @@ export function PresenceCursors({
   return (
     <div
       ref={layer}
+      data-slot="presence-cursors"
       aria-hidden="true"
       className={cn('pointer-events-none absolute inset-0 overflow-hidden', className)}
     >

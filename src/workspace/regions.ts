@@ -141,7 +141,6 @@ export const regions = {
     'switcher',
     'calls',
     'bots',
-    'botScreen',
     'projects',
     'settings',
   ).of<ComponentType>(),
