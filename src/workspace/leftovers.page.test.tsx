@@ -1,7 +1,8 @@
 import '#src/testing/watch-renders.ts';
 
-import { expect, onTestFinished, test } from 'vitest';
-import { live, rpc } from '#src/lib/backend/link.ts';
+import { expect, test } from 'vitest';
+import { rpc } from '#src/lib/backend/link.ts';
+import { countWatchers } from '#src/testing/count-watchers.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { untilCalm } from '#src/testing/watch-renders.ts';
 import { setHeaderPanel } from '#src/workspace/header-panel.ts';
@@ -10,32 +11,6 @@ import { setSidePanel } from '#src/workspace/side-panel.ts';
 import { countLeftovers, countTimers } from '#weftkit/testing/leftovers.ts';
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
-
-/** Counts who watches the backend's answers from now on. */
-function countWatchers() {
-  const { query } = live;
-  const watching = new Set<object>();
-  const watched = (...given: unknown[]) => {
-    const answer = Reflect.apply(query, live, given);
-    return {
-      ...answer,
-      subscribe(notify: () => void) {
-        const watcher = {};
-        watching.add(watcher);
-        const release = answer.subscribe(notify);
-        return () => {
-          watching.delete(watcher);
-          release();
-        };
-      },
-    };
-  };
-  Object.assign(live, { query: watched });
-  onTestFinished(() => {
-    Object.assign(live, { query });
-  });
-  return () => watching.size;
-}
 
 test('300 changes of channel, thread and panel leave nothing behind', async () => {
   const [watchers, timers, held] = [countWatchers(), countTimers(), countLeftovers()];
