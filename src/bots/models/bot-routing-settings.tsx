@@ -10,7 +10,7 @@ import {
   routingPreset,
   routingValue,
 } from '#common/routing/presets.ts';
-import { saying } from '#src/lib/backend/failures.ts';
+import { noAnswer, saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { BotModelSettings } from '#storybook/src/components/app/model-picker/bot-model-settings.tsx';
@@ -19,6 +19,14 @@ import { Button } from '#storybook/src/components/ui/button.tsx';
 
 const BALANCED = routingValue('balanced');
 const CUSTOM = routingValue('custom');
+
+/** What a failure says is followed by what to do about it. */
+const worded = <Value,>(call: Promise<Value>) =>
+  saying(
+    call.catch((error: unknown) => {
+      throw noAnswer(error) ? new Error('No answer came. Check your connection.') : error;
+    }),
+  );
 
 type BotRoutingSettingsProps = {
   bot: Pick<RoomBot, 'id' | 'name' | 'model'>;
@@ -50,7 +58,7 @@ export function BotRoutingSettings({ bot, models, onSaved }: BotRoutingSettingsP
 
   async function save(call: Promise<unknown>) {
     const hadFocus = row.current?.contains(document.activeElement);
-    await saying(call);
+    await worded(call);
     await refetch();
     onSaved?.();
     // The row is made anew for what it shows now.
@@ -98,9 +106,9 @@ export function BotRoutingSettings({ bot, models, onSaved }: BotRoutingSettingsP
           activate={!(editing === CUSTOM && value === CUSTOM)}
           onSave={savePolicy}
           onGenerate={(draft, request) =>
-            saying(rpc.bots.draftRoutingSettings({ key, policy: draft, request }))
+            worded(rpc.bots.draftRoutingSettings({ key, policy: draft, request }))
           }
-          onPreview={(draft, text) => saying(rpc.bots.tryRouting({ key, policy: draft, text }))}
+          onPreview={(draft, text) => worded(rpc.bots.tryRouting({ key, policy: draft, text }))}
           onClose={() => setEditing(undefined)}
         />
       )}

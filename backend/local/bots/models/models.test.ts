@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest';
-import { tryPolicy } from '#backend/local/bots/models/bot-routing.ts';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { chooseModel, tryPolicy } from '#backend/local/bots/models/bot-routing.ts';
 import { CATALOG } from '#backend/local/bots/models/catalog.ts';
 import { namedModels } from '#backend/local/bots/models/instructions.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
@@ -85,6 +88,28 @@ test('a bot answers with what was set for it by those who may', async () => {
   await expect(
     rpc.bots.setModelPreferences({ hidden: models.map(({ id }) => id) }),
   ).rejects.toThrow('Keep at least one');
+});
+
+test('the next answer goes by what was chosen, also after a restart', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'plenora-models-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const first = await newBackend({ folder });
+  const maker = first.join('maker');
+  const key = [...first.tables.bots.values()][0]?.id ?? '';
+  first.tables.bots.patch(key, { by_id: maker.id });
+  await maker.rpc.bots.setRouting({ key, policy: custom });
+  await maker.rpc.bots.setModelPreferences({ hidden: [GROK] });
+  const chosen = (backend: typeof first, request: string) => {
+    const pip = backend.tables.bots.get(key);
+    return pip && chooseModel(backend.tables, pip, request);
+  };
+  const jokes = chosen(first, 'tell us jokes');
+  expect(jokes).toMatchObject({ model: LUNA, fallback: true });
+  expect(chosen(first, 'labels')).toEqual(
+    await maker.rpc.bots.tryRouting({ key, policy: custom, text: 'labels' }),
+  );
+  await first.close();
+  expect(chosen(await newBackend({ folder }), 'tell us jokes')).toEqual(jokes);
 });
 
 test('instructions are matched with the models that they name', async () => {

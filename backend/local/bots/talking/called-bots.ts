@@ -20,7 +20,8 @@ export function calledBots(
   if (!place) return [];
   // There, the names of others are what one talks about.
   if (place.conversation?.setup) return tables.bots.filter(({ id }) => id === SETUP);
-  const calls = ({ id, name }: BotRow) => text.includes(`](bot:${id})`) || mentions(name, text);
+  const isPicked = ({ id }: BotRow) => text.includes(`](bot:${id})`);
+  const calls = (bot: BotRow) => isPicked(bot) || mentions(bot.name, text);
   const here = tables.bots.filter((bot) => !bot.paused && worksIn(tables, bot, channel_id));
   const called = here.filter(calls);
   if (!place.conversation) {
@@ -28,8 +29,14 @@ export function calledBots(
   }
 
   const { _id: dmId, bot_id } = place.conversation;
-  const newcomers = tables.bots.filter(
+  const elsewhere = tables.bots.filter(
     (bot) => !bot.paused && !here.includes(bot) && calls(bot) && mayBring(tables, asker, bot),
+  );
+  // Servers may each have a bot of that name: one comes, unless others were picked.
+  const newcomers = elsewhere.filter(
+    (bot, index) =>
+      isPicked(bot) ||
+      ![...called, ...elsewhere.slice(0, index)].some((other) => isSameName(other, bot)),
   );
   for (const bot of newcomers) bringBot(backend, bot, dmId);
   const all = [...called, ...newcomers];
@@ -38,6 +45,9 @@ export function calledBots(
     isBacked(tables, bot, place.conversation?.people ?? []),
   );
 }
+
+const isSameName = (one: BotRow, other: BotRow) =>
+  one.name.toLowerCase() === other.name.toLowerCase();
 
 /** A bot works in a conversation for as long as somebody there could ask it at its home. */
 const isBacked = (tables: Tables, bot: BotRow, people: string[]): boolean =>
