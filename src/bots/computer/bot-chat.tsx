@@ -18,7 +18,9 @@ type BotChatProps = { botId: string; onClose: () => void };
 /** The person's own chat with a bot, wherever it is shown. */
 export function BotChat({ botId, onClose }: BotChatProps) {
   const [chat, setChat] = useState<{ dmId?: string; problem?: string }>({});
+  const [tries, setTries] = useState(0);
   const me = usePlace((place) => place.me);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each try asks anew
   useEffect(() => {
     let wanted = true;
     rpc.bots.chat({ key: botId }).then(
@@ -28,7 +30,7 @@ export function BotChat({ botId, onClose }: BotChatProps) {
     return () => {
       wanted = false;
     };
-  }, [botId]);
+  }, [botId, tries]);
 
   const close = (
     <Button variant="ghost" size="icon" aria-label="Close" title="Close" onClick={onClose}>
@@ -42,7 +44,15 @@ export function BotChat({ botId, onClose }: BotChatProps) {
         <PaneHeader className="justify-end">{close}</PaneHeader>
         <div className="flex min-h-0 flex-1 flex-col justify-end overflow-hidden">
           {problem ? (
-            <EmptyPanel title="No chat here" description={problem} />
+            <EmptyPanel
+              title="No chat here"
+              description={problem}
+              action={
+                <Button variant="outline" size="sm" onClick={() => setTries(tries + 1)}>
+                  Try again
+                </Button>
+              }
+            />
           ) : (
             <ChatMessageSkeleton />
           )}
