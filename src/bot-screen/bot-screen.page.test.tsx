@@ -5,6 +5,7 @@ import type { ScreenCallKind, ScreenReply } from '#backend/records/screen-call.t
 import { systemClock } from '#realtime/clock.ts';
 import { BotScreen } from '#src/bot-screen/bot-screen.tsx';
 import { forgetScreen } from '#src/bot-screen/forget-screen.ts';
+import { screen } from '#src/bot-screen/screen.ts';
 import { serveReplies } from '#src/bot-screen/serve-replies.ts';
 import {
   Dialog,
@@ -139,6 +140,8 @@ test('a guarded item of a menu is named, and the menu stays open for the answer'
   const ask = page.getByRole('alertdialog');
   await expect.element(ask).toHaveTextContent('Pip wants to press “Delete”');
   await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toBeVisible();
+  // The bot can't answer for them.
+  expect(JSON.stringify(screen.snapshot())).not.toContain('Go ahead');
   await press(button('Not now'));
   expect((await refused).result?.error?.message).toContain('The person said no');
 
@@ -164,6 +167,34 @@ test('"Stop" ends the running call, and nothing changes after it', async () => {
   expect(answers.slice(1).every((answer) => answer.includes("don't want"))).toBe(true);
   expect(field('Motto').value).toBe('');
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+});
+
+test.each<{ name: string; call: ScreenCallKind; input: object }>([
+  {
+    name: 'the pointer glides',
+    call: 'act',
+    input: {
+      steps: [
+        set('Motto', 'a'),
+        { ref: 'Mira', action: 'setOpen', args: [true] },
+        set('Motto', 'b'),
+      ],
+    },
+  },
+  {
+    name: 'suggestions go on',
+    call: 'suggest',
+    input: { changes: ['a', 'b', 'c', 'd', 'e'].map((value) => ({ ref: 'Motto', value })) },
+  },
+])('"Stop" works while $name', async ({ call: kind, input }) => {
+  const { call } = begin({ lent: true });
+  const answer = call(kind, input);
+  await expect.element(button('Stop')).toBeVisible();
+  (button('Stop').element() as HTMLElement).click();
+  const { value } = field('Motto');
+  expect((await answer).error).toContain("don't want");
+  expect(value).not.toBe(kind === 'act' ? 'b' : 'e');
+  expect(field('Motto').value).toBe(value);
 });
 
 test('"Undo" says what has to be open, stays on offer, and then puts everything back', async () => {

@@ -1,7 +1,6 @@
 /** The person's side of the bots at their screen: what they ask and changed, and where they point. */
 import { useEffect, useRef, useSyncExternalStore } from 'react';
 import { screenCursor } from '#src/bot-screen/pointer.ts';
-import { followMarks } from '#src/bot-screen/recent-changes.ts';
 import { ScreenCalls } from '#src/bot-screen/screen-calls.ts';
 import { screenState } from '#src/bot-screen/state.ts';
 import { PresenceCursors } from '#src/cursors/presence-cursors.tsx';
@@ -17,7 +16,6 @@ export function BotScreen() {
   const { asks, suggestions, undo, uses } = useSyncExternalStore(subscribe, screenState.get);
   const [ask] = asks;
   const signedOut = useSignedOut();
-  useEffect(followMarks, []);
   return (
     <>
       {signedOut === false && <ScreenCalls />}

@@ -1,5 +1,4 @@
 /** What the person changes while a bot has their leave, so that it doesn't have to look again. */
-import { unmarkControl } from '#src/bot-screen/marks.ts';
 import { screen } from '#src/bot-screen/screen.ts';
 import type { AgentChange } from '#weftkit/core/page/observe/registry.ts';
 
@@ -27,9 +26,3 @@ export function keepRecentChanges() {
     },
   };
 }
-
-/** What the person has changed since isn't the bot's work any more. */
-export const followMarks = () =>
-  screen.subscribe(({ ref, source }) => {
-    if (source !== 'agent') unmarkControl(ref);
-  });

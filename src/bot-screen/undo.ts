@@ -49,7 +49,12 @@ const changesIn = ({ history }: Kept) =>
 /** Offers to undo what the page holds of bots now, if there is anything. */
 export function offerUndo(bot: string) {
   const changes = kept && changesIn(kept);
-  if (!kept || !changes?.length) return;
+  if (!kept || !changes) return;
+  if (!changes.length) {
+    // Nothing to take back, and nothing to keep a record for.
+    if (!screenState.get().undo) forgetUndo();
+    return;
+  }
   kept.bots.add(bot);
   show(kept);
 }

@@ -215,6 +215,13 @@ test('what is listed holds nothing private, nothing off limits and no mere toolt
   mount(
     <>
       <Fields />
+      <p id="private" data-agent-hidden="">
+        planted
+      </p>
+      <Button>
+        Call <b data-agent-hidden="">planted</b>
+      </Button>
+      <Button aria-labelledby="private">Ring</Button>
       <Tooltip>
         <TooltipTrigger render={<Button aria-label="Send" />} />
         <TooltipContent>Send</TooltipContent>
@@ -224,6 +231,7 @@ test('what is listed holds nothing private, nothing off limits and no mere toolt
   const listed = all();
   expect(JSON.stringify(listed)).not.toMatch(/hunter2|planted|Diary/);
   const labelled = (label: string) => listed.filter((one) => one.label === label);
+  expect([labelled('Call').length, labelled('Ring').length]).toEqual([1, 1]);
   expect(labelled('Password')).toMatchObject([{ value: '[redacted]' }]);
   expect(labelled('Send')).toMatchObject([{ component: 'button', actions: ['press'] }]);
   expect(labelled('Clear after')).toMatchObject([

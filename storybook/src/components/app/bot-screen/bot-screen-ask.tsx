@@ -68,7 +68,7 @@ export function BotScreenAsk({ bot, wish, sentence, element, onAnswer }: BotScre
       >
         {sentence}
       </p>
-      <div className="mt-5 flex justify-end gap-2">
+      <div className="mt-5 flex min-w-0 flex-wrap justify-end gap-2">
         <Button variant="outline" onClick={() => onAnswer(false)}>
           Not now
         </Button>

@@ -33,7 +33,7 @@ type BotScreenNoticesProps = {
 
 /** Each stays until it is dealt with. "Stop" is the lowest, so that it never moves. */
 export const BotScreenNotices = ({ suggestions, undo, uses }: BotScreenNoticesProps) => (
-  <div aria-live="polite" className="grid gap-2 empty:hidden">
+  <div aria-live="polite" className="grid grid-cols-1 gap-2 empty:hidden">
     <AnimatePresence initial={false}>
       {suggestions.map(({ id, bot, note, count, keep, revert }) => (
         <Notice
@@ -109,7 +109,7 @@ function Notice({ icon, text, children }: NoticeProps) {
       animate={{ opacity: 1, y: 0, scale: 1 }}
       exit={{ opacity: 0, ...(!still && { y: 8 }), transition: exit }}
       transition={glide}
-      className="pointer-events-auto flex min-h-11 min-w-0 items-center gap-1 rounded-xl bg-popover py-1.5 ps-3.5 pe-2 text-note shadow-float"
+      className="pointer-events-auto flex min-h-11 min-w-0 flex-wrap items-center gap-1 rounded-xl bg-popover py-1.5 ps-3.5 pe-2 text-note shadow-float"
     >
       <span aria-hidden="true" className="me-2 grid shrink-0 text-muted-foreground [&_svg]:size-4">
         {icon}
