@@ -5,6 +5,7 @@ import { readCommand } from '#backend/local/bots/making/read-command.ts';
 import { requireNamed, startBot, unclear } from '#backend/local/bots/making/start-bot.ts';
 import { routingOf } from '#backend/local/bots/models/bot-routing.ts';
 import type { Pip } from '#backend/local/bots/pip.ts';
+import { sendBack } from '#backend/local/bots/talking/called-bots.ts';
 import { createToolList } from '#backend/local/bots/tool-list.ts';
 import { change } from '#backend/local/messages/posting.ts';
 import { requireWritable } from '#backend/local/messages/writing.ts';
@@ -14,7 +15,7 @@ import { forgetForGood, MAX_NOTE, notesOf, saveNote } from '#backend/local/minds
 import { authorName } from '#backend/local/people/people.ts';
 import { dismissBot } from '#backend/local/servers/dismiss-bots.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { knowsBot, placesOfBot, worksIn } from '#backend/local/shared/bots.ts';
+import { knowsBot, mayAskIn, placesOfBot, worksIn } from '#backend/local/shared/bots.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { isInRoom, isPermitted, requireMessage, sees } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
@@ -89,7 +90,7 @@ export const botProcedures = (pip: Pip): Router<'bots'> => ({
   retry({ messageId }, call) {
     const row = requireReply(call, messageId);
     requireWritable(call, row.channel_id);
-    if (!isPermitted(call.tables, call.me, row.channel_id, 'can_ask_bots')) throw forbidden();
+    if (!mayAskIn(call.tables, call.me, row.channel_id)) throw forbidden();
     if (row.data.status === 'error') pip.retry(row, call.me);
   },
 
@@ -101,13 +102,17 @@ export const botProcedures = (pip: Pip): Router<'bots'> => ({
       startBot(call, pip, place, command, text);
       return;
     }
-    const bot = requireNamed(call, place.room, command.name);
-    if (!mayChangeBot(call, bot)) throw forbidden("You can't change this bot.");
+    const bot = requireNamed(call, place, command.name);
+    const placeId = place.thread?.parent_id ?? place.id;
+    const isGuest = bot.groups?.includes(placeId) ?? false;
+    // Everybody in a conversation may send back a bot that was brought along.
+    const maySendBack = command.kind === 'dismiss' && isGuest && place.conversation !== undefined;
+    if (!maySendBack && !mayChangeBot(call, bot)) throw forbidden("You can't change this bot.");
     if (command.kind === 'dismiss') {
-      dismissBot(call, bot, call.me._id);
+      if (isGuest) sendBack(call, bot, placeId);
+      else dismissBot(call, bot, call.me._id);
       return;
     }
-    const placeId = place.thread?.parent_id ?? place.id;
     const at = { backend: call, bot, placeId };
     if (command.kind === 'remember') saveNote(at, command.text.slice(0, MAX_NOTE));
     else forgetLike(at, command.text);

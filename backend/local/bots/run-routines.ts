@@ -2,7 +2,8 @@ import type { Pip } from '#backend/local/bots/pip.ts';
 import { nextTime } from '#backend/local/clock/daily.ts';
 import type { RoutineRow } from '#backend/local/minds/tables.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { isPermitted, placeOf, sees } from '#backend/local/shared/rights.ts';
+import { mayAskIn } from '#backend/local/shared/bots.ts';
+import { sees } from '#backend/local/shared/rights.ts';
 
 /** Has bots do what is due by now. What came while the program was off is skipped. */
 export function runRoutines(backend: Backend, pip: Pip) {
@@ -30,11 +31,7 @@ export function runRoutines(backend: Backend, pip: Pip) {
     const bot = tables.bots.get(bot_id);
     const asker = tables.accounts.get(by_id);
     if (!bot?.room || bot.paused) return 'the bot was paused';
-    const isServer = placeOf(tables, place_id)?.channel !== undefined;
-    const may =
-      asker &&
-      sees(tables, by_id, place_id) &&
-      (!isServer || isPermitted(tables, asker, place_id, 'can_ask_bots'));
+    const may = asker && sees(tables, by_id, place_id) && mayAskIn(tables, asker, place_id);
     return may ? undefined : 'who set it up may not ask the bot there any more';
   }
 

@@ -20,11 +20,15 @@ export function worksIn(tables: Tables, bot: BotRow, placeId: string): boolean {
 export const knowsBot = (tables: Tables, personId: string, bot: BotRow): boolean =>
   placesOfBot(tables, bot).some((id) => sees(tables, personId, id));
 
+/** Whether somebody may have bots work in a place: in a conversation, everybody who is there. */
+export const mayAskIn = (tables: Tables, me: Account, placeId: string): boolean =>
+  placeOf(tables, placeId)?.conversation
+    ? sees(tables, me._id, placeId)
+    : isPermitted(tables, me, placeId, 'can_ask_bots');
+
 /** Whether somebody can have a bot work for them, wherever they ask it. */
 export const reaches = (tables: Tables, me: Account, bot: BotRow): boolean =>
-  bot.room !== '' &&
-  sees(tables, me._id, bot.channel_id) &&
-  (bot.room.startsWith('dm:') || isPermitted(tables, me, bot.channel_id, 'can_ask_bots'));
+  bot.room !== '' && sees(tables, me._id, bot.channel_id) && mayAskIn(tables, me, bot.channel_id);
 
 /** Tells everybody who can meet a bot that it is there, gone or different now. */
 export function tellBot({ tables, hub }: Pick<Backend, 'tables' | 'hub'>, bot: BotRow) {

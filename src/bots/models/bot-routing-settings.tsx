@@ -10,7 +10,7 @@ import {
   routingPreset,
   routingValue,
 } from '#common/routing/presets.ts';
-import { noAnswer, saying } from '#src/lib/backend/failures.ts';
+import { noAnswer, sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { BotModelSettings } from '#storybook/src/components/app/model-picker/bot-model-settings.tsx';
@@ -20,13 +20,15 @@ import { Button } from '#storybook/src/components/ui/button.tsx';
 const BALANCED = routingValue('balanced');
 const CUSTOM = routingValue('custom');
 
-/** What a failure says is followed by what to do about it. */
-const worded = <Value,>(call: Promise<Value>) =>
-  saying(
-    call.catch((error: unknown) => {
-      throw noAnswer(error) ? new Error('No answer came. Check your connection.') : error;
-    }),
-  );
+/** Fails with a sentence that others add to: what to do about it follows there. */
+async function worded<Value>(call: Promise<Value>): Promise<Value> {
+  try {
+    return await call;
+  } catch (cause) {
+    const words = noAnswer(cause) ? 'No answer came. Check your connection.' : sayError(cause);
+    throw new Error(words, { cause });
+  }
+}
 
 type BotRoutingSettingsProps = {
   bot: Pick<RoomBot, 'id' | 'name' | 'model'>;

@@ -5,6 +5,7 @@ import { modelsFor } from '#backend/local/bots/models/bot-routing.ts';
 import type { Pip } from '#backend/local/bots/pip.ts';
 import { bytesOf, filesAt, saveFiles } from '#backend/local/computer/files.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
+import { knowsBot, worksIn } from '#backend/local/shared/bots.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Place } from '#backend/local/shared/rights.ts';
 import type { BotRow } from '#backend/local/storage/rows.ts';
@@ -26,7 +27,7 @@ export function startBot(
   request: string,
 ): BotRow {
   const { tables, me, now } = call;
-  const source = from ? requireNamed(call, place.room, from) : undefined;
+  const source = from ? requireNamed(call, place, from) : undefined;
   const prompt = job || source?.prompt;
   if (!prompt) throw unclear();
   if (source && !mayChangeBot(call, source)) throw forbidden("You can't read this bot's files.");
@@ -61,10 +62,18 @@ function copyFiles(backend: Call, source: BotRow, bot: BotRow) {
   saveFiles({ backend, bot, placeId }, new Map(files.map((file) => [file.path, bytesOf(file)])));
 }
 
-/** A bot of a server or conversation, by its name. */
-export function requireNamed({ tables }: Call, room: string, name: string): BotRow {
+/** A bot that works in a place, or else one of the same server, by its name. */
+export function requireNamed(
+  { tables, me }: Call,
+  { id, room }: Pick<Place, 'id' | 'room'>,
+  name: string,
+): BotRow {
   const searched = name.toLowerCase();
-  const found = tables.bots.find((bot) => bot.room === room && bot.name.toLowerCase() === searched);
+  const named = tables.bots.filter(
+    (bot) => bot.name.toLowerCase() === searched && knowsBot(tables, me._id, bot),
+  );
+  const found =
+    named.find((bot) => worksIn(tables, bot, id)) ?? named.find((bot) => bot.room === room);
   if (!found) throw notFound('bot');
   return found;
 }

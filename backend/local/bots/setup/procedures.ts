@@ -13,11 +13,12 @@ import type { BotRow, Conversation } from '#backend/local/storage/rows.ts';
 export const setupProcedures: Router<'bots'> = {
   setup({ channelId, editing }, call) {
     const { tables, me } = call;
-    const { room, channel, thread } = requireWritable(call, channelId);
+    const place = requireWritable(call, channelId);
+    const { channel, thread } = place;
     const home = thread?.parent_id ?? channelId;
     requireSetup(tables);
     if (editing !== undefined) {
-      const bot = requireOwnBot(call, requireNamed(call, room, editing).id);
+      const bot = requireOwnBot(call, requireNamed(call, place, editing).id);
       const dmId = openChat(call, { channel_id: home, bot_id: bot.id });
       showBot(call, dmId, bot);
       return { dmId };

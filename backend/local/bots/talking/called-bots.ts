@@ -1,7 +1,7 @@
 import { SETUP } from '#backend/local/bots/setup/setup-bot.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { reaches, tellBot, worksIn } from '#backend/local/shared/bots.ts';
-import { isPermitted, placeOf } from '#backend/local/shared/rights.ts';
+import { mayAskIn, reaches, tellBot, worksIn } from '#backend/local/shared/bots.ts';
+import { placeOf } from '#backend/local/shared/rights.ts';
 import type { Account, BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import { mentions } from '#common/limits.ts';
@@ -25,7 +25,7 @@ export function calledBots(
   const here = tables.bots.filter((bot) => !bot.paused && worksIn(tables, bot, channel_id));
   const called = here.filter(calls);
   if (!place.conversation) {
-    return isPermitted(tables, asker, channel_id, 'can_ask_bots') ? called : [];
+    return mayAskIn(tables, asker, channel_id) ? called : [];
   }
 
   const { _id: dmId, bot_id } = place.conversation;
@@ -68,4 +68,12 @@ export function bringBot(backend: Backend, bot: BotRow, dmId: string) {
   const { tables } = backend;
   if (worksIn(tables, bot, dmId)) return;
   tellBot(backend, tables.bots.patch(bot.id, { groups: [...(bot.groups ?? []), dmId] }));
+}
+
+/** It works there no longer, and goes on everywhere else. */
+export function sendBack(backend: Backend, bot: BotRow, placeId: string) {
+  const groups = bot.groups?.filter((id) => id !== placeId);
+  backend.tables.bots.patch(bot.id, { groups });
+  // Also those who are left without it hear.
+  tellBot(backend, bot);
 }

@@ -46,9 +46,9 @@ export const talkProcedures = (pip: Pip): Router<'bots'> => ({
     const held = tables.conversations.find(
       ({ bot_id, people }) => bot_id === key && people.includes(me._id),
     );
-    if (held) return { dmId: held._id };
-    if (!reaches(tables, me, bot)) throw forbidden("You can't ask this bot.");
-    const dmId = beginChat(call, key);
+    if (!held && !reaches(tables, me, bot)) throw forbidden("You can't ask this bot.");
+    const dmId = held?._id ?? beginChat(call, key);
+    // It may have been sent away from there.
     bringBot(call, bot, dmId);
     return { dmId };
   },

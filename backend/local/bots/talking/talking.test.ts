@@ -44,6 +44,10 @@ test('a bot answers in its own chat without being called, and elsewhere once it 
   expect(await ann.rpc.dms.list()).toMatchObject([{ id: dmId, bot: true, with: { name: 'Pip' } }]);
   await ann.rpc.messages.send({ channelId: dmId, text: 'hello' });
   await expect.poll(() => answers(ann, dmId)).toHaveLength(1);
+  const [reply] = (await answers(ann, dmId)) ?? [];
+  if (reply?.kind !== 'bot') throw new Error('Nobody answered');
+  backend.tables.messages.patch(reply.id, { data: { ...reply.data, status: 'error' } });
+  await ann.rpc.bots.retry({ messageId: reply.id });
 
   const group = await ann.rpc.dms.createGroup({ userIds: [ben.id] });
   expect(await ben.rpc.bots.list({ room: `dm:${group}` })).toEqual([]);
@@ -55,6 +59,11 @@ test('a bot answers in its own chat without being called, and elsewhere once it 
   const [listed] = await ben.rpc.bots.list({ room: `dm:${group}` });
   expect(listed?.groups).not.toContain(dmId);
   await expect(ben.rpc.messages.list({ channelId: dmId, limit: 5 })).resolves.toBeNull();
+
+  // Sent back from there, it goes on everywhere else.
+  await ben.rpc.bots.command({ channelId: group, text: '/bot dismiss Pip' });
+  expect(await ben.rpc.bots.list({ room: `dm:${group}` })).toEqual([]);
+  expect(await ann.rpc.bots.list({ room: `dm:${dmId}` })).toMatchObject([{ id: key }]);
 });
 
 test('a conversation with a bot is put aside until somebody writes there', async () => {
