@@ -1,6 +1,6 @@
 import type { ProjectRecord } from '#backend/records/project.ts';
 import { groupBy } from '#common/group-by.ts';
-import { hasAllWords } from '#common/search/has-all-words.ts';
+import { findsAllWords, type ReadText, readText } from '#common/search/has-all-words.ts';
 import { byId } from '#storybook/src/lib/tickets/refs.ts';
 
 export type TicketFilters = {
@@ -43,15 +43,22 @@ export function filteredTickets(
         fits(owner, ticket.owner === undefined ? UNASSIGNED : `id:${ticket.owner}`) &&
         (!tags.length || !!ticket.tags?.some((tag) => tags.includes(tag))) &&
         (!linked || linked.has(ticket.id) === (pr === 'has')) &&
-        (!text || hasAllWords(wordsOf(ticket, refs?.get(ticket.id)), text)),
+        (!text || findsAllWords([readText(refs?.get(ticket.id) ?? ''), readTicket(ticket)], text)),
     )
     .sort((a, b) => b.at - a.at || byId(a, b));
 }
 
 const fits = (wanted: string[], value: string) => !wanted.length || wanted.includes(value);
 
-const wordsOf = ({ key, title, detail }: ProjectRecord, ref = '') =>
-  `${ref} ${key} ${title} ${detail}`;
+/** Long descriptions take their time, and are searched for every letter that is typed. */
+const read = new WeakMap<ProjectRecord, ReadText>();
+
+export function readTicket(ticket: ProjectRecord): ReadText {
+  const { key, title, detail } = ticket;
+  const known = read.get(ticket) ?? readText(`${key} ${title} ${detail}`);
+  read.set(ticket, known);
+  return known;
+}
 
 const isPull = ({ kind }: ProjectRecord) => kind === 'pull_request';
 

@@ -34,7 +34,12 @@ export const ProjectTabs = <Id extends string>({
   onClose,
 }: ProjectTabsProps<Id>) => (
   <PaneHeader className="group/tabs @container">
-    <div ref={lead} className="peer flex min-w-0 flex-1 items-center empty:hidden" />
+    {/* Another view finds them empty, whatever the last one still has in its own. */}
+    <div
+      key={`${value} lead`}
+      ref={lead}
+      className="peer flex min-w-0 flex-1 items-center empty:hidden"
+    />
     {/* In a narrow panel, who searches needs the room. */}
     <Tabs
       value={value}
@@ -56,6 +61,7 @@ export const ProjectTabs = <Id extends string>({
       </TabsList>
     </Tabs>
     <div
+      key={`${value} actions`}
       ref={actions}
       className="flex min-w-0 shrink items-center justify-end gap-1 empty:hidden"
     />

@@ -1,0 +1,151 @@
+import { useRef, useState } from 'react';
+import { MAX_TICKET_DETAIL, MAX_TICKET_TITLE } from '#backend/records/project.ts';
+import { Alert, AlertDescription, AlertTitle } from '#storybook/src/components/ui/alert.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import {
+  Dialog,
+  DialogContent,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#storybook/src/components/ui/dialog.tsx';
+import { Field, FieldGroup, FieldLabel } from '#storybook/src/components/ui/field.tsx';
+import { Input } from '#storybook/src/components/ui/input.tsx';
+import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
+
+type NewTicketDialogProps = {
+  readonly canEdit: boolean;
+  /** Fails with words for the person. */
+  readonly onCreate: (ticket: { title: string; detail: string }) => Promise<unknown>;
+  readonly onClose: () => void;
+  /** Where the focus goes afterwards. */
+  readonly returnTo: () => HTMLElement | null;
+};
+
+const FAILED = 'Couldn’t save the ticket. Your draft is kept. Try again.';
+
+export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTicketDialogProps) {
+  const [title, setTitle] = useState('');
+  const [detail, setDetail] = useState('');
+  const [pending, setPending] = useState(false);
+  const [error, setError] = useState('');
+  const [asks, setAsks] = useState(false);
+  const running = useRef(false);
+
+  async function create() {
+    if (running.current || !canEdit || !title.trim()) return;
+    running.current = true;
+    setPending(true);
+    setError('');
+    try {
+      await onCreate({ title: title.trim(), detail: detail.trim() });
+      onClose();
+    } catch (failure) {
+      setError((failure instanceof Error && failure.message) || FAILED);
+    }
+    running.current = false;
+    setPending(false);
+  }
+
+  function leave() {
+    if (pending) return;
+    if (title || detail) setAsks(true);
+    else onClose();
+  }
+
+  return (
+    <Dialog
+      open
+      onOpenChange={(open, details) => {
+        if (open) return;
+        details.cancel();
+        leave();
+      }}
+    >
+      <DialogContent
+        showCloseButton={false}
+        initialFocus="input"
+        finalFocus={returnTo}
+        className="max-h-[calc(100dvh-2rem)] overflow-y-auto"
+      >
+        <form
+          onSubmit={(event) => {
+            event.preventDefault();
+            void create();
+          }}
+        >
+          <DialogHeader>
+            <DialogTitle>New ticket</DialogTitle>
+          </DialogHeader>
+          <FieldGroup>
+            <Field>
+              <FieldLabel>Title</FieldLabel>
+              <Input
+                required
+                maxLength={MAX_TICKET_TITLE}
+                autoComplete="off"
+                disabled={!canEdit}
+                readOnly={pending}
+                value={title}
+                onValueChange={setTitle}
+              />
+            </Field>
+            <Field>
+              <FieldLabel>Description</FieldLabel>
+              <Textarea
+                rows={4}
+                maxLength={MAX_TICKET_DETAIL}
+                disabled={!canEdit}
+                readOnly={pending}
+                value={detail}
+                onValueChange={setDetail}
+              />
+            </Field>
+            {!canEdit && (
+              <Alert role="status">
+                <AlertTitle>View only</AlertTitle>
+                <AlertDescription>
+                  You no longer have permission to edit tickets. Your draft is kept.
+                </AlertDescription>
+              </Alert>
+            )}
+            {error && (
+              <Alert variant="destructive">
+                <AlertTitle>Ticket not saved</AlertTitle>
+                <AlertDescription>{error}</AlertDescription>
+              </Alert>
+            )}
+          </FieldGroup>
+          {asks ? (
+            <div role="alertdialog" aria-label="Discard your changes?" className="mt-5">
+              <p className="font-medium">Discard your changes?</p>
+              <p className="text-muted-foreground text-note">Your changes have not been saved.</p>
+              <DialogFooter className="mt-3">
+                <Button autoFocus variant="ghost" onClick={() => setAsks(false)}>
+                  Keep editing
+                </Button>
+                <Button variant="destructive" onClick={onClose}>
+                  Discard changes
+                </Button>
+              </DialogFooter>
+            </div>
+          ) : (
+            <DialogFooter>
+              <Button variant="ghost" disabled={pending} onClick={leave}>
+                Cancel
+              </Button>
+              <Button
+                type="submit"
+                data-agent-confirm={`Creates the ticket "${title.trim()}" as you`}
+                disabled={pending || !canEdit || !title.trim()}
+                data-pending={pending ? '' : undefined}
+              >
+                {pending ? 'Creating…' : 'Create ticket'}
+              </Button>
+            </DialogFooter>
+          )}
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,149 @@
+/** Many tickets at once, as a list or as a board. */
+import { Plus } from 'lucide-react';
+import { type ProjectRecord, TICKET_STATUSES } from '#backend/records/project.ts';
+import { ProjectBoardColumn } from '#storybook/src/components/app/project/project-board-column.tsx';
+import { ProjectSection } from '#storybook/src/components/app/project/project-section.tsx';
+import type { RowActions } from '#storybook/src/components/app/project/tickets/row-actions.ts';
+import {
+  nestedTickets,
+  type TicketLook,
+} from '#storybook/src/components/app/project/tickets/ticket-look.ts';
+import {
+  TicketCard,
+  TicketRow,
+} from '#storybook/src/components/app/project/tickets/ticket-row.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { projectStatus } from '#storybook/src/lib/project-work/status.ts';
+import { ticketStatusGroups } from '#storybook/src/lib/tickets/filter.ts';
+import { statusMark } from '#storybook/src/lib/tickets/status-mark.tsx';
+import { isTicketStatus, ticketStatusLabel } from '#storybook/src/lib/tickets/ticket-status.ts';
+
+type TicketViewProps = {
+  readonly looks: readonly TicketLook[];
+  readonly picked: ReadonlySet<string>;
+  readonly canEdit: boolean;
+  readonly act: RowActions;
+};
+
+type TicketListProps = TicketViewProps & {
+  readonly records: readonly ProjectRecord[];
+  readonly onNew: (opener: HTMLElement, status: string) => void;
+};
+
+export function TicketList({ looks, records, picked, canEdit, act, onNew }: TicketListProps) {
+  const parents = new Map(records.map(({ id, parentId }) => [id, parentId]));
+  const row = (ticket: TicketLook, nested = false) => (
+    <TicketRow
+      key={ticket.id}
+      ticket={ticket}
+      nested={nested}
+      picked={picked.has(ticket.id)}
+      canEdit={canEdit}
+      act={act}
+    />
+  );
+  return ticketStatusGroups(looks, TICKET_STATUSES).map(({ status, tickets }) => {
+    const label = ticketStatusLabel(status);
+    const isKnown = isTicketStatus(status);
+    return (
+      <ProjectSection
+        key={status}
+        band
+        label={label}
+        icon={statusMark(status)}
+        count={tickets.length}
+        action={
+          canEdit &&
+          isKnown && (
+            <Button
+              variant="ghost"
+              size="icon-sm"
+              aria-label={`New ${label} ticket`}
+              title="New ticket"
+              onClick={({ currentTarget }) => onNew(currentTarget, status)}
+            >
+              <Plus />
+            </Button>
+          )
+        }
+      >
+        <ul className="py-0.5">
+          {nestedTickets(tickets, (id) => parents.get(id)).flatMap(({ ticket, parts }) => [
+            row(ticket),
+            ...parts.map((part) => row(part, true)),
+          ])}
+        </ul>
+      </ProjectSection>
+    );
+  });
+}
+
+type TicketBoardProps = TicketViewProps & {
+  /** Empty columns that the person wants to see. */
+  readonly shown: readonly string[];
+  readonly onShow: (status: string) => void;
+};
+
+export function TicketBoard({ looks, picked, canEdit, act, shown, onShow }: TicketBoardProps) {
+  const groups = new Map(
+    ticketStatusGroups(looks, TICKET_STATUSES).map(({ status, tickets }) => [status, tickets]),
+  );
+  const hidden = TICKET_STATUSES.filter((each) => !groups.has(each) && !shown.includes(each));
+  const columns = [...new Set([...TICKET_STATUSES, ...groups.keys()])].filter(
+    (status) => !(hidden as readonly string[]).includes(status),
+  );
+  return (
+    <section
+      aria-label="Ticket board"
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
+      tabIndex={0}
+      className="focus-visible:-outline-offset-2 flex min-h-0 flex-1 items-start gap-1.5 overflow-auto overscroll-contain rounded-b-xl p-2"
+    >
+      {columns.map((status) => {
+        const tickets = groups.get(status) ?? [];
+        const name = isTicketStatus(status) ? projectStatus(status) : 'Other status (read only)';
+        return (
+          <ProjectBoardColumn
+            key={status}
+            aria-label={`${name} column`}
+            label={ticketStatusLabel(status)}
+            icon={statusMark(status)}
+            count={tickets.length}
+          >
+            <ul className="flex flex-col gap-1.5">
+              {tickets.map((ticket) => (
+                <TicketCard
+                  key={ticket.id}
+                  ticket={ticket}
+                  picked={picked.has(ticket.id)}
+                  canEdit={canEdit}
+                  act={act}
+                />
+              ))}
+            </ul>
+          </ProjectBoardColumn>
+        );
+      })}
+      {hidden.length > 0 && (
+        <section aria-label="Hidden columns" className="w-52 shrink-0 p-2">
+          <h2 className="flex h-7 items-center px-1.5 font-medium text-muted-foreground text-note">
+            Hidden columns
+          </h2>
+          {hidden.map((status) => (
+            <button
+              key={status}
+              type="button"
+              aria-label={`Show the ${projectStatus(status)} column`}
+              onClick={() => onShow(status)}
+              className="flex h-8 w-full items-center gap-2 rounded-md px-1.5 text-note transition-colors hover:bg-accent"
+            >
+              {statusMark(status)}
+              <span className="flex-1 text-start">{projectStatus(status)}</span>
+              <span className="text-caption text-muted-foreground">0</span>
+            </button>
+          ))}
+        </section>
+      )}
+    </section>
+  );
+}
