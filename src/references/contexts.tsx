@@ -1,8 +1,10 @@
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useEffect, useMemo, useReducer } from 'react';
+import { createReleases } from '#common/releases.ts';
 import { go } from '#src/address.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { appTarget } from '#src/references/app-target.ts';
 import { lookups } from '#src/references/look-up.ts';
+import { entriesOf } from '#src/workspace/features.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
 import { roomHere } from '#src/workspace/place-store.ts';
 import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
@@ -21,8 +23,16 @@ export function LiveReferences({ children }: Around) {
   const channels = usePlace(({ server }) => server?.channels);
   const room = usePlace(roomHere);
   const { data: bots } = useQuery('bots.list', { room: room ?? '' }, { enabled: !!room });
+  const [learnt, learn] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => {
+    const releases = createReleases();
+    for (const { entry } of entriesOf('references')) {
+      if (entry.watch) releases.add(entry.watch(learn));
+    }
+    return releases.release;
+  }, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what the look-ups read
-  const value = useMemo(() => ({ ...lookups }), [members, channels, bots]);
+  const value = useMemo(() => ({ ...lookups }), [members, channels, bots, learnt]);
   return <References value={value}>{children}</References>;
 }
 

@@ -9,7 +9,9 @@ import type { ComponentType, ReactNode } from 'react';
 import type { RoomBot } from '#backend/records/bot.ts';
 import type { ChannelRecord, ChannelType } from '#backend/records/channel.ts';
 import type { DmRecord } from '#backend/records/dm.ts';
+import type { Release } from '#common/releases.ts';
 import type { Reference, ReferenceKind } from '#common/texts/references.ts';
+import type { ProjectView } from '#src/projects/project-view.ts';
 import type { OpenChannel, Place } from '#src/workspace/place-store.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
@@ -44,6 +46,8 @@ export type ReferenceSource = {
   search?(query: string, place: Place): Reference[];
   resolve(id: string, place: Place): ReferenceLook | undefined;
   open?(id: string, place: Place): void;
+  /** Tells when more is known of what was looked up, beyond what the place tells. */
+  watch?(notify: () => void): Release;
 };
 
 type ReferenceLook = {
@@ -115,9 +119,9 @@ export type ProjectTab = {
   icon: LucideIcon;
   View: ProjectPart;
   /** Whether the project has anything for it; the open one shows in any case. */
-  useFilled?(groupId: string): boolean;
+  isFilled?(project: ProjectView): boolean;
   /** What the dot on the tab says; nothing while there is nothing new. */
-  useNews?(groupId: string): string | undefined;
+  news?(project: ProjectView): string | undefined;
 };
 
 declare const entry: unique symbol;

@@ -60,6 +60,7 @@ export type ChannelPaneProps = {
   trailing?: ReactNode;
   titleControl?: ReactNode;
   heading?: ReactNode;
+  belowHeader?: ReactNode;
   intro?: ReactNode;
   /** The chat with the coordinator of a project. */
   coordinator?: boolean;
@@ -94,6 +95,7 @@ export function ChannelPane(props: ChannelPaneProps) {
   return (
     <>
       {header}
+      {props.belowHeader}
       <Conversation {...props} />
     </>
   );

@@ -1,6 +1,6 @@
 /** The tickets of a project: as a list, as a board, and one of them as a page. */
 import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react';
-import type { Project, ProjectRecord } from '#backend/records/project.ts';
+import type { Project, ProjectRecord, TicketStatus } from '#backend/records/project.ts';
 import { keepEqual } from '#realtime/keep-equal.ts';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
 import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
@@ -50,7 +50,7 @@ import { isTicketStatus } from '#storybook/src/lib/tickets/ticket-status.ts';
 
 type TicketChange = TicketText & { status?: string; owner?: string | null };
 
-type NewTicket = { title: string; detail: string; status: string };
+type NewTicket = { title: string; detail: string; status: TicketStatus };
 
 type ProjectTicketsProps = {
   readonly projectId: string;
@@ -73,11 +73,11 @@ type ProjectTicketsProps = {
     change: TicketChange,
     options?: { shared: boolean },
   ) => Promise<unknown>;
-  /** Changes several alike, and answers with the ids of those that it couldn't save. */
+  /** Changes several alike, and answers with those that it couldn't save. */
   readonly onChangeAll: (
     tickets: readonly ProjectRecord[],
     change: TicketChange,
-  ) => Promise<string[]>;
+  ) => Promise<{ id: string; error: Error }[]>;
   readonly onMake: (ticket: NewTicket) => Promise<ProjectRecord>;
   readonly onOpenChat: (bot: BotAtWork) => void;
 };
@@ -105,7 +105,7 @@ export function ProjectTickets(props: ProjectTicketsProps) {
   const [columns, setColumns] = useState<readonly string[]>([]);
   const [notice, setNotice] = useState<Notice>();
   const [drafts, setDrafts] = useState<Readonly<Record<string, SourceDraft | undefined>>>({});
-  const [making, setMaking] = useState<{ status: string; opener: HTMLElement }>();
+  const [making, setMaking] = useState<{ status: TicketStatus; opener: HTMLElement }>();
   const [changing, setChanging] = useState(false);
   const selection = useSelection(pane);
 
@@ -168,9 +168,10 @@ export function ProjectTickets(props: ProjectTicketsProps) {
     setNotice((now) => now && { text: now.text });
     const failed = await props.onChangeAll(chosen, to);
     setChanging(false);
-    selection.reset(failed);
-    const text = `${failed.length} of ${chosen.length} tickets weren’t saved. They’re still selected, so you can try again.`;
-    setNotice(failed.length ? { text } : undefined);
+    selection.reset(failed.map(({ id }) => id));
+    const [first] = failed;
+    const text = `${failed.length} of ${chosen.length} tickets weren’t saved. They’re still selected, so you can try again. ${first?.error.message}`;
+    setNotice(first ? { text } : undefined);
   }
 
   async function make(draft: { title: string; detail: string }) {
@@ -182,7 +183,8 @@ export function ProjectTickets(props: ProjectTicketsProps) {
     setFilters(emptyTicketFilters);
     setNotice((now) => now && { text: now.text });
   };
-  const startMaking = (opener: HTMLElement, status = 'open') => setMaking({ opener, status });
+  const startMaking = (opener: HTMLElement, status: TicketStatus = 'open') =>
+    setMaking({ opener, status });
 
   const [statusMenu, openStatus] = useSharedMenu(({ id, status }: TicketLook) => (
     <StatusItems value={status} onPick={(next) => changeById(id, { status: next })} />

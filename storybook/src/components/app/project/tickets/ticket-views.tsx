@@ -1,6 +1,10 @@
 /** Many tickets at once, as a list or as a board. */
 import { Plus } from 'lucide-react';
-import { type ProjectRecord, TICKET_STATUSES } from '#backend/records/project.ts';
+import {
+  type ProjectRecord,
+  TICKET_STATUSES,
+  type TicketStatus,
+} from '#backend/records/project.ts';
 import { ProjectBoardColumn } from '#storybook/src/components/app/project/project-board-column.tsx';
 import { ProjectSection } from '#storybook/src/components/app/project/project-section.tsx';
 import type { RowActions } from '#storybook/src/components/app/project/tickets/row-actions.ts';
@@ -27,7 +31,7 @@ type TicketViewProps = {
 
 type TicketListProps = TicketViewProps & {
   readonly records: readonly ProjectRecord[];
-  readonly onNew: (opener: HTMLElement, status: string) => void;
+  readonly onNew: (opener: HTMLElement, status: TicketStatus) => void;
 };
 
 export function TicketList({ looks, records, picked, canEdit, act, onNew }: TicketListProps) {
@@ -44,7 +48,6 @@ export function TicketList({ looks, records, picked, canEdit, act, onNew }: Tick
   );
   return ticketStatusGroups(looks, TICKET_STATUSES).map(({ status, tickets }) => {
     const label = ticketStatusLabel(status);
-    const isKnown = isTicketStatus(status);
     return (
       <ProjectSection
         key={status}
@@ -54,7 +57,7 @@ export function TicketList({ looks, records, picked, canEdit, act, onNew }: Tick
         count={tickets.length}
         action={
           canEdit &&
-          isKnown && (
+          isTicketStatus(status) && (
             <Button
               variant="ghost"
               size="icon-sm"

@@ -1,0 +1,28 @@
+import { changeTickets, takeBack } from '#src/projects/changes/changes.ts';
+import type { SeenTicket, TicketFields } from '#src/projects/changes/ticket-changes.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+export type FailedChange = { id: string; error: Error };
+
+/** Changes tickets as one thing, which one press takes back. Answers with those that it couldn't save, and why. */
+export async function changeTogether(
+  tickets: readonly SeenTicket[],
+  change: Partial<TicketFields>,
+  told = (count: number) => (count === 1 ? '1 ticket changed.' : `${count} tickets changed.`),
+): Promise<FailedChange[]> {
+  const { changed, failed } = await changeTickets(tickets, change);
+  if (changed.length) {
+    toast(told(changed.length), {
+      action: {
+        label: 'Undo',
+        async onClick() {
+          const back = await takeBack(changed);
+          if (!back.failed.length) return;
+          const [lost, all] = [back.failed.length, changed.length];
+          toast.error(`${lost} of ${all} tickets couldn’t be put back.`);
+        },
+      },
+    });
+  }
+  return failed;
+}

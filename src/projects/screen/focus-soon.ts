@@ -1,0 +1,20 @@
+import { hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
+
+/** A slow line or machine takes its time to bring what is looked for. */
+const WAIT_MS = 10_000;
+
+/**
+ * Brings an element into view as soon as it is drawn, and gives it the focus unless the person is
+ * elsewhere by then. Gives the release.
+ */
+export function focusSoon(find: () => HTMLElement | null | undefined): () => void {
+  const until = performance.now() + WAIT_MS;
+  let frame = requestAnimationFrame(function look() {
+    const element = find();
+    if (element?.checkVisibility()) {
+      element.scrollIntoView({ block: 'nearest' });
+      if (hasNoFocus()) element.focus({ preventScroll: true });
+    } else if (performance.now() < until) frame = requestAnimationFrame(look);
+  });
+  return () => cancelAnimationFrame(frame);
+}

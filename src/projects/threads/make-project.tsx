@@ -1,0 +1,99 @@
+import { useRef, useState } from 'react';
+import { sayError } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { refetchProject, useProject } from '#src/projects/use-project.ts';
+import { moveIn } from '#src/projects/where/place-in-project.ts';
+import { choose } from '#src/projects/where/where.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { Field, FieldError, FieldLabel } from '#storybook/src/components/ui/field.tsx';
+import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
+
+type ProjectProps = { groupId: string };
+
+const MAX_PURPOSE = 1_000;
+
+/** Switches tickets, memory and files on, one press at a time. */
+function useInitialize(groupId: string, failed: string) {
+  const [pending, setPending] = useState(false);
+  const [error, setError] = useState('');
+  const running = useRef(false);
+  return {
+    pending,
+    error,
+    async initialize(purpose: string) {
+      if (running.current || !purpose.trim()) return;
+      running.current = true;
+      setPending(true);
+      setError('');
+      try {
+        await rpc.projects.initialize({ groupId, purpose: purpose.trim().slice(0, MAX_PURPOSE) });
+        await refetchProject(groupId);
+        moveIn(groupId, (where) => choose(where, 'overview'));
+      } catch (failure) {
+        setError(sayError(failure, failed));
+      }
+      running.current = false;
+      setPending(false);
+    },
+  };
+}
+
+/** For a group of bots that isn't a project yet. */
+export function MakeProject({ groupId }: ProjectProps) {
+  const topic = usePlace(({ channel }) => channel?.topic ?? '');
+  const [purpose, setPurpose] = useState(topic);
+  const { pending, error, initialize } = useInitialize(groupId, 'Couldn’t create the project.');
+  return (
+    <form
+      onSubmit={(event) => {
+        event.preventDefault();
+        void initialize(purpose);
+      }}
+      className="mx-auto grid w-full max-w-120 gap-4 p-6"
+    >
+      <h2 className="font-semibold text-heading">Make this group a project</h2>
+      <Field invalid={!!error}>
+        <FieldLabel>What are you working on?</FieldLabel>
+        <Textarea
+          maxLength={MAX_PURPOSE}
+          readOnly={pending}
+          value={purpose}
+          onValueChange={setPurpose}
+        />
+        {error && <FieldError>{error}</FieldError>}
+      </Field>
+      <Button type="submit" disabled={pending || !purpose.trim()} className="justify-self-start">
+        Create project overview
+      </Button>
+    </form>
+  );
+}
+
+/** For a project that was made before it could have tickets and files. */
+export function EnableProject({ groupId }: ProjectProps) {
+  const purpose = useProject(groupId, ({ data, name }) =>
+    data && !data.initialized ? data.purpose || name : undefined,
+  );
+  const { pending, error, initialize } = useInitialize(groupId, 'Couldn’t enable this project.');
+  if (purpose === undefined) return null;
+  return (
+    <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5 border-b px-margin py-2 text-note">
+      <p className="min-w-40 flex-1">Turn on tickets, memory and the library for this project.</p>
+      {error && (
+        <p role="alert" className="text-destructive">
+          {error}
+        </p>
+      )}
+      <Button
+        variant="outline"
+        size="sm"
+        disabled={pending}
+        focusableWhenDisabled
+        onClick={() => void initialize(purpose)}
+      >
+        {pending ? 'Enabling…' : 'Enable project'}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,42 @@
+import { useCallback } from 'react';
+import type { ProjectRecord } from '#backend/records/project.ts';
+import { useAssignees } from '#src/projects/assignees.ts';
+import { changeTogether } from '#src/projects/changes/change-together.ts';
+import { changeTicket, makeTicket } from '#src/projects/changes/changes.ts';
+import { refetchProject, useProject } from '#src/projects/use-project.ts';
+import { moveIn, useWhere } from '#src/projects/where/place-in-project.ts';
+import { closeTicket, openChat, openTicket } from '#src/projects/where/where.ts';
+import { ProjectTickets } from '#storybook/src/components/app/project/tickets/project-tickets.tsx';
+
+export function TicketsTab({ groupId }: { groupId: string }) {
+  const project = useProject(groupId, ({ data }) => data ?? undefined);
+  const failed = useProject(groupId, ({ error }) => !!error);
+  const tickets = useProject(groupId, (view) => view.tickets());
+  const refs = useProject(groupId, (view) => view.refs());
+  const selected = useWhere(groupId, ({ ticket }) => ticket);
+  const assignees = useAssignees(groupId);
+  const select = useCallback(
+    (id?: string) =>
+      moveIn(groupId, (where) => (id === undefined ? closeTicket(where) : openTicket(where, id))),
+    [groupId],
+  );
+  const seen = (ticket: ProjectRecord) => ({ groupId, ticket });
+
+  return (
+    <ProjectTickets
+      projectId={groupId}
+      project={project}
+      tickets={tickets}
+      refs={refs}
+      failed={failed}
+      onRetry={() => void refetchProject(groupId)}
+      assignees={assignees}
+      selected={selected}
+      onSelect={select}
+      onChange={(ticket, change, options) => changeTicket(seen(ticket), change, options)}
+      onChangeAll={(all, change) => changeTogether(all.map(seen), change)}
+      onMake={(ticket) => makeTicket({ groupId, ...ticket })}
+      onOpenChat={({ id }) => moveIn(groupId, (where) => openChat(where, id))}
+    />
+  );
+}

@@ -1,0 +1,130 @@
+/** Cards in columns, which people move by pointer and by keyboard. */
+import { type KeyboardEvent, type MouseEvent, memo, useMemo } from 'react';
+import { CardChips, hasChips } from '#storybook/src/components/app/project/board/card-chips.tsx';
+import type { CardLook } from '#storybook/src/components/app/project/board/card-look.ts';
+import { projectRowMeta } from '#storybook/src/components/app/project/looks.ts';
+import { shortDate } from '#storybook/src/lib/format-time.ts';
+import { projectStatus } from '#storybook/src/lib/project-work/status.ts';
+import { statusMark } from '#storybook/src/lib/tickets/status-mark.tsx';
+import { Kanban, KanbanCard, KanbanColumn } from '#weftkit/bindings/kanban.tsx';
+
+/** It stays the same object: what it holds is read when something happens. */
+export type BoardActions = {
+  lookOf(id: string): CardLook | undefined;
+  open(id: string): void;
+  /** Absent where cards can't be moved. */
+  pick: ((id: string) => void) | undefined;
+  move: ((id: string, status: string) => void) | undefined;
+};
+
+type CardBoardProps = {
+  readonly columns: readonly { readonly status: string; readonly cards: readonly CardLook[] }[];
+  readonly picked: ReadonlySet<string>;
+  readonly canMove: boolean;
+  readonly act: BoardActions;
+};
+
+export function CardBoard({ columns, picked, canMove, act }: CardBoardProps) {
+  const lists = useMemo(
+    () => Object.fromEntries(columns.map(({ status, cards }) => [status, idsOf(cards)])),
+    [columns],
+  );
+  return (
+    <Kanban
+      aria-label="Cards board"
+      lists={lists}
+      onListsChange={(_, { key, to }) => act.move?.(key, to)}
+      disabled={!canMove}
+      columnLabel={projectStatus}
+      cardLabel={(id) => act.lookOf(id)?.title ?? id}
+      className="flex min-h-0 min-w-max flex-1 gap-1.5 px-2 pb-2"
+    >
+      {columns.map(({ status, cards }) => (
+        <Column key={status} status={status} cards={cards} picked={picked} act={act} />
+      ))}
+    </Kanban>
+  );
+}
+
+/** The same list each time: the board compares them. */
+const ids = new WeakMap<readonly CardLook[], string[]>();
+
+function idsOf(cards: readonly CardLook[]): string[] {
+  const known = ids.get(cards) ?? cards.map(({ id }) => id);
+  ids.set(cards, known);
+  return known;
+}
+
+type ColumnProps = Pick<CardBoardProps, 'picked' | 'act'> & {
+  status: string;
+  cards: readonly CardLook[];
+};
+
+const Column = memo(({ status, cards, picked, act }: ColumnProps) => {
+  const own = useMemo(() => new Map(cards.map((card) => [card.id, card])), [cards]);
+  return (
+    <KanbanColumn
+      value={status}
+      className="flex w-72 shrink-0 flex-col overflow-hidden rounded-lg bg-sidebar data-over:inset-ring-[1.5px] data-over:inset-ring-primary-line"
+    >
+      {({ cards: shown }) => (
+        <>
+          <h2 className="flex h-9 shrink-0 items-center gap-2 px-3.5 pt-1.5 font-medium text-note">
+            {statusMark(status)}
+            <span className="min-w-0 truncate">{projectStatus(status)}</span>
+            <span className={projectRowMeta}>{shown.length}</span>
+          </h2>
+          <div className="flex min-h-0 flex-1 flex-col gap-1.5 overflow-y-auto overscroll-contain p-1.5">
+            {!shown.length && <p className="px-2 py-1 text-muted-foreground text-note">No cards</p>}
+            {shown.map((id) => {
+              const card = own.get(id) ?? act.lookOf(id);
+              return card && <Card key={id} card={card} picked={picked.has(id)} act={act} />;
+            })}
+          </div>
+        </>
+      )}
+    </KanbanColumn>
+  );
+});
+
+type CardProps = { card: CardLook; picked: boolean; act: BoardActions };
+
+const Card = memo(({ card, picked, act }: CardProps) => {
+  const { id, ref, title, status, at } = card;
+  const press = (event: MouseEvent) => {
+    if (act.pick && (event.shiftKey || event.ctrlKey || event.metaKey)) act.pick(id);
+    else act.open(id);
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key.toLowerCase() !== 'x' || event.ctrlKey || event.metaKey || event.altKey) return;
+    act.pick?.(id);
+  };
+  return (
+    <KanbanCard
+      value={id}
+      data-card={id}
+      data-picked={picked ? '' : undefined}
+      aria-label={`Open card ${ref}: ${title}${picked ? ', selected' : ''}`}
+      aria-keyshortcuts="X"
+      onClick={press}
+      onKeyDown={onKeyDown}
+      className="focus-visible:-outline-offset-1 block shrink-0 rounded-sm bg-slip px-3 pt-2.5 pb-2.25 text-start shadow-slip [contain-intrinsic-block-size:auto_104px] [content-visibility:auto] data-drag-preview:rotate-[1.5deg] data-dragging:bg-accent data-dragging:shadow-none data-drag-preview:shadow-float data-dragging:*:invisible data-moving:not-data-dragging:ring-2 data-moving:not-data-dragging:ring-ring data-picked:ring-[1.5px] data-picked:ring-primary"
+    >
+      <span className="flex h-4 items-center gap-1.75 text-caption text-muted-foreground tabular-nums [&_svg]:size-3.5">
+        <span className="flex-1 truncate">{ref}</span>
+        {statusMark(status)}
+      </span>
+      <span dir="auto" className="wrap-anywhere mt-1 block text-pretty font-medium">
+        {title}
+      </span>
+      {hasChips(card) && (
+        <span className="mt-1.75 flex flex-wrap gap-1">
+          <CardChips card={card} />
+        </span>
+      )}
+      <span className="mt-1.75 block text-caption text-muted-foreground">
+        Created {shortDate(at)}
+      </span>
+    </KanbanCard>
+  );
+});

@@ -1,0 +1,119 @@
+import { useRef, useState } from 'react';
+import { type CardGroup, MAX_TICKET_TITLE } from '#backend/records/project.ts';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import {
+  closeUnless,
+  Dialog,
+  DialogCancel,
+  DialogContent,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#storybook/src/components/ui/dialog.tsx';
+import { Field, FieldError, FieldGroup, FieldLabel } from '#storybook/src/components/ui/field.tsx';
+import { Input } from '#storybook/src/components/ui/input.tsx';
+import {
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectSeparator,
+  SelectTrigger,
+  SelectValue,
+} from '#storybook/src/components/ui/select.tsx';
+
+type NewCardProps = {
+  /** Those in which the person may make cards. */
+  readonly projects: readonly CardGroup[];
+  readonly defaultProject: string | undefined;
+  /** Fails with words for the person. */
+  readonly onMake: (project: CardGroup | undefined, title: string) => Promise<unknown>;
+  readonly onClose: () => void;
+};
+
+const NONE = 'none';
+
+export function NewCard({ projects, defaultProject, onMake, onClose }: NewCardProps) {
+  const [title, setTitle] = useState('');
+  const [project, setProject] = useState(defaultProject ?? NONE);
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+  const running = useRef(false);
+
+  async function make() {
+    if (running.current || !title.trim()) return;
+    running.current = true;
+    setBusy(true);
+    setError('');
+    try {
+      await onMake(
+        projects.find(({ groupId }) => groupId === project),
+        title.trim(),
+      );
+      onClose();
+    } catch (failure) {
+      setError(
+        (failure instanceof Error && failure.message) || 'Couldn’t make the card. Try again.',
+      );
+    }
+    running.current = false;
+    setBusy(false);
+  }
+
+  return (
+    <Dialog open onOpenChange={closeUnless(busy, onClose)}>
+      <DialogContent initialFocus="input">
+        <form
+          onSubmit={(event) => {
+            event.preventDefault();
+            void make();
+          }}
+        >
+          <DialogHeader>
+            <DialogTitle>New card</DialogTitle>
+          </DialogHeader>
+          <FieldGroup>
+            <Field>
+              <FieldLabel>Title</FieldLabel>
+              <Input
+                maxLength={MAX_TICKET_TITLE}
+                placeholder="What needs doing?"
+                autoComplete="off"
+                readOnly={busy}
+                value={title}
+                onValueChange={setTitle}
+              />
+            </Field>
+            <Field>
+              <FieldLabel>Project</FieldLabel>
+              <Select value={project} disabled={busy} onValueChange={setProject}>
+                <SelectTrigger>
+                  <SelectValue />
+                </SelectTrigger>
+                <SelectContent position="popper">
+                  <SelectItem value={NONE}>No project</SelectItem>
+                  {projects.length > 0 && <SelectSeparator />}
+                  {projects.map(({ groupId, name }) => (
+                    <SelectItem key={groupId} value={groupId}>
+                      {name}
+                    </SelectItem>
+                  ))}
+                </SelectContent>
+              </Select>
+            </Field>
+            {error && <FieldError>{error}</FieldError>}
+          </FieldGroup>
+          <DialogFooter>
+            <DialogCancel disabled={busy} />
+            <Button
+              type="submit"
+              data-agent-confirm={`Makes the card "${title.trim()}" as you`}
+              disabled={busy || !title.trim()}
+            >
+              {busy ? 'Making…' : 'Make card'}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}

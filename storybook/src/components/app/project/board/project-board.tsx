@@ -1,0 +1,292 @@
+/** Every card of a server's projects, on a board or in a list. */
+import { Columns3, List, Plus } from 'lucide-react';
+import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react';
+import { type CardGroup, TICKET_STATUSES } from '#backend/records/project.ts';
+import { groupBy } from '#common/group-by.ts';
+import { keepEqual } from '#realtime/keep-equal.ts';
+import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
+import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
+import {
+  type BoardActions,
+  CardBoard,
+} from '#storybook/src/components/app/project/board/card-board.tsx';
+import {
+  CardDetail,
+  type CardDetailActions,
+} from '#storybook/src/components/app/project/board/card-detail.tsx';
+import { CardList } from '#storybook/src/components/app/project/board/card-list.tsx';
+import { type CardLook, cardLook } from '#storybook/src/components/app/project/board/card-look.ts';
+import { NewCard } from '#storybook/src/components/app/project/board/new-card.tsx';
+import { ProjectViewToggle } from '#storybook/src/components/app/project/project-view-toggle.tsx';
+import { SearchField } from '#storybook/src/components/app/search-field.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import {
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectSeparator,
+  SelectTrigger,
+  SelectValue,
+} from '#storybook/src/components/ui/select.tsx';
+import { Skeleton } from '#storybook/src/components/ui/skeleton.tsx';
+import { type BoardCard, boardCards } from '#storybook/src/lib/project-work/board-cards.ts';
+
+type ProjectBoardProps = CardDetailActions & {
+  /** Nothing before they have loaded. */
+  readonly groups: readonly CardGroup[] | undefined;
+  readonly failed: boolean;
+  readonly onRetry: () => void;
+  readonly onMake?:
+    | ((project: CardGroup | undefined, title: string) => Promise<unknown>)
+    | undefined;
+  /** Moves several as one thing. Answers with what went wrong, in words for the person. */
+  readonly onMove?:
+    | ((cards: readonly BoardCard[], status: string) => Promise<string | undefined>)
+    | undefined;
+};
+
+const ALL = 'all';
+const NONE = 'none';
+
+export function ProjectBoard(props: ProjectBoardProps) {
+  const { groups, failed, onRetry, onMake, onMove } = props;
+  const [filter, setFilter] = useState(ALL);
+  const [view, setView] = useState<'board' | 'list'>('board');
+  const [text, setText] = useState('');
+  const [selected, setSelected] = useState<string>();
+  const [making, setMaking] = useState(false);
+  const [error, setError] = useState<string>();
+  const [picked, setPicked] = useState<ReadonlySet<string>>(new Set());
+
+  const projects = useMemo(
+    () => (groups ?? []).filter(({ loose }) => !loose).sort((a, b) => a.name.localeCompare(b.name)),
+    [groups],
+  );
+  const project = [ALL, NONE, ...projects.map(({ groupId }) => groupId)].includes(filter)
+    ? filter
+    : ALL;
+  const words = useDeferredValue(text).trim().toLowerCase();
+  const cards = useMemo(() => boardCards(groups ?? []), [groups]);
+  const shown = useMemo(
+    () => cards.filter((card) => isIn(card, project) && hasWords(card, words)),
+    [cards, project, words],
+  );
+  const columns = useColumns(shown, project === ALL);
+  const open = cards.find(({ id }) => id === selected);
+
+  const newest = useRef({ cards, shown, picked });
+  newest.current = { cards, shown, picked };
+  const looks = useMemo(
+    () => new Map(columns.flatMap(({ cards: own }) => own.map((card) => [card.id, card] as const))),
+    [columns],
+  );
+
+  async function move(id: string, status: string) {
+    const { shown: there, picked: held } = newest.current;
+    const moved = there.filter((card) => (held.has(id) ? held.has(card.id) : card.id === id));
+    const others = moved.filter(({ ticket }) => ticket.status !== status);
+    if (!others.length) return;
+    setError(undefined);
+    setError(await onMove?.(others, status));
+  }
+
+  const act = useRef({} as BoardActions).current;
+  Object.assign(act, {
+    lookOf: (id) => looks.get(id),
+    open: setSelected,
+    pick: onMove && ((id) => setPicked((now) => toggled(now, id))),
+    move: onMove && ((id, status) => void move(id, status)),
+  } satisfies BoardActions);
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: Escape lets go of what was picked in it
+    <div
+      onKeyDown={(press) => {
+        if (press.key !== 'Escape' || !picked.size || press.defaultPrevented) return;
+        press.preventDefault();
+        setPicked(new Set());
+      }}
+      className="@container flex min-h-0 flex-1 flex-col"
+    >
+      <div className="flex shrink-0 flex-wrap items-center gap-1.5 py-2.5 ps-margin pe-2.5">
+        <SearchField
+          label="Search cards"
+          maxLength={200}
+          value={text}
+          onValueChange={setText}
+          className="w-52"
+        />
+        <Select value={project} onValueChange={setFilter}>
+          <SelectTrigger aria-label="Project" className="w-44">
+            <SelectValue />
+          </SelectTrigger>
+          <SelectContent position="popper">
+            <SelectItem value={ALL}>All cards</SelectItem>
+            <SelectItem value={NONE}>No project</SelectItem>
+            {projects.length > 0 && <SelectSeparator />}
+            {projects.map(({ groupId, name }) => (
+              <SelectItem key={groupId} value={groupId}>
+                {name}
+              </SelectItem>
+            ))}
+          </SelectContent>
+        </Select>
+        <span className="flex-1" />
+        <ProjectViewToggle
+          label="Card views"
+          value={view}
+          options={[
+            { value: 'list', label: 'List view', icon: <List /> },
+            { value: 'board', label: 'Board view', icon: <Columns3 /> },
+          ]}
+          onChange={setView}
+        />
+        {onMake && (
+          <Button
+            variant="ghost"
+            size="icon"
+            aria-label="New card"
+            title="New card"
+            onClick={() => setMaking(true)}
+          >
+            <Plus />
+          </Button>
+        )}
+      </div>
+      <Body
+        {...{ groups, failed, onRetry, project }}
+        words={text.trim()}
+        isEmpty={!cards.length}
+        isFound={shown.length > 0}
+        onNew={onMake && (() => setMaking(true))}
+      >
+        {view === 'list' ? (
+          <CardList columns={columns} onOpen={setSelected} />
+        ) : (
+          <section
+            aria-label="Card board"
+            // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
+            tabIndex={0}
+            className="focus-visible:-outline-offset-2 flex min-h-0 flex-1 flex-col overflow-x-auto overscroll-contain rounded-b-xl"
+          >
+            {error && (
+              <p role="alert" className="sticky start-0 px-margin pb-2 text-destructive text-note">
+                {error}
+              </p>
+            )}
+            {picked.size > 0 && (
+              <div className="sticky start-0 -mt-0.5 mb-2 flex h-7 w-fit items-center gap-2 px-margin text-muted-foreground text-note">
+                <p role="status">
+                  <b className="font-medium text-foreground">
+                    {picked.size === 1 ? '1 card selected.' : `${picked.size} cards selected.`}
+                  </b>{' '}
+                  Move one and the rest go with it.
+                </p>
+                <Button variant="ghost" size="xs" onClick={() => setPicked(new Set())}>
+                  Clear
+                </Button>
+              </div>
+            )}
+            <CardBoard columns={columns} picked={picked} canMove={!!onMove} act={act} />
+          </section>
+        )}
+      </Body>
+      {open && <CardDetail {...props} card={open} onClose={() => setSelected(undefined)} />}
+      {making && onMake && (
+        <NewCard
+          projects={projects.filter(({ canEdit }) => canEdit)}
+          defaultProject={
+            projects.find(({ groupId, canEdit }) => canEdit && groupId === project)?.groupId
+          }
+          onMake={onMake}
+          onClose={() => setMaking(false)}
+        />
+      )}
+    </div>
+  );
+}
+
+function toggled(ids: ReadonlySet<string>, id: string): ReadonlySet<string> {
+  const next = new Set(ids);
+  if (!next.delete(id)) next.add(id);
+  return next;
+}
+
+const isIn = ({ group }: BoardCard, project: string) =>
+  project === ALL || (project === NONE ? group.loose : group.groupId === project);
+
+const hasWords = ({ ref, ticket: { title, detail }, group }: BoardCard, words: string) =>
+  !words ||
+  [ref, title, detail, group.loose ? '' : group.name].some((each) =>
+    each.toLowerCase().includes(words),
+  );
+
+type Column = { status: string; cards: readonly CardLook[] };
+
+/** Each column stays the same until a card in it looks different, or moves. */
+function useColumns(cards: readonly BoardCard[], withProject: boolean): readonly Column[] {
+  const kept = useRef<readonly Column[]>([]);
+  return useMemo(() => {
+    const groups = groupBy(
+      cards.map((card) => cardLook(card, withProject)),
+      ({ status }) => status,
+    );
+    const next = [...new Set([...TICKET_STATUSES, ...groups.keys()])].map((status) => ({
+      id: status,
+      status,
+      cards: groups.get(status) ?? [],
+    }));
+    kept.current = keepEqual(kept.current, next);
+    return kept.current;
+  }, [cards, withProject]);
+}
+
+type BodyProps = Pick<ProjectBoardProps, 'groups' | 'failed' | 'onRetry'> & {
+  isEmpty: boolean;
+  isFound: boolean;
+  words: string;
+  project: string;
+  onNew: (() => void) | undefined;
+  children: ReactNode;
+};
+
+/** What stands in for cards that aren't there. */
+function Body(props: BodyProps) {
+  const { groups, failed, onRetry, isEmpty, isFound, words, project, onNew, children } = props;
+  if (!groups) {
+    if (failed) return <LoadFailedPanel what="the cards" onRetry={onRetry} />;
+    return (
+      <div role="status" aria-label="Loading cards" className="flex gap-1.5 px-2">
+        {[5, 3, 4].map((count) => (
+          <Skeleton key={count} className="w-72 rounded-lg" style={{ height: count * 96 }} />
+        ))}
+      </div>
+    );
+  }
+  if (isEmpty) {
+    return (
+      <EmptyPanel
+        title="No cards yet"
+        description="A card is a piece of work. It can be in a project or on its own, and a coordinator picks it up and starts threads for it."
+        action={
+          onNew && (
+            <Button variant="outline" aria-label="Make the first card" onClick={onNew}>
+              New card
+            </Button>
+          )
+        }
+      />
+    );
+  }
+  if (isFound) return children;
+  const missing = words
+    ? `No cards match “${words}”.`
+    : project === NONE
+      ? 'No cards without a project yet.'
+      : 'This project has no cards yet.';
+  return (
+    <p role="status" className="wrap-anywhere px-margin py-2 text-muted-foreground text-note">
+      {missing}
+    </p>
+  );
+}

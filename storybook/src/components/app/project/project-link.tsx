@@ -1,0 +1,29 @@
+import { ArrowUpRight } from 'lucide-react';
+import { type MouseEvent, type ReactNode, use } from 'react';
+import { channelLink } from '#common/texts/chat-dialect/channel-link.ts';
+import { MessageNavigation } from '#storybook/src/lib/message-text/contexts.ts';
+
+type ProjectLinkProps = { readonly href: string; readonly children: ReactNode };
+
+/** A link that a bot reported: only the app's own places and secure pages are opened. */
+export function ProjectLink({ href, children }: ProjectLinkProps) {
+  const navigate = use(MessageNavigation);
+  const path = channelLink(href);
+  if (!path && !/^https:\/\//i.test(href)) return children;
+  const follow = (event: MouseEvent) => {
+    if (!path || !navigate) return;
+    event.preventDefault();
+    navigate(path);
+  };
+  return (
+    <a
+      href={href}
+      onClick={follow}
+      {...(!path && { target: '_blank', rel: 'noreferrer' })}
+      className="inline-flex max-w-full items-center gap-1 rounded-xs text-note text-primary underline-offset-3 hover:underline"
+    >
+      {children}
+      <ArrowUpRight aria-hidden="true" className="size-3.5" />
+    </a>
+  );
+}
