@@ -1,4 +1,4 @@
-import { Reorder } from 'motion/react';
+import { Reorder, useDragControls } from 'motion/react';
 import type { ReactNode } from 'react';
 import type { ChannelRecord } from '#backend/records/channel.ts';
 import { moved } from '#src/channels/channel-groups.ts';
@@ -20,16 +20,9 @@ export function ChannelRows({ channels, folded, onPreview, onMove, onDrop }: Row
   const ids = channels.map(({ _id }) => _id);
   const inList = (id: string) => (row: ReactNode) =>
     onPreview ? (
-      <Reorder.Item
-        value={id}
-        // The row in it has the focus, and its menu the keyboard's way to move it.
-        tabIndex={undefined}
-        onDragStart={click.dragged}
-        onDragEnd={onDrop}
-        onClickCapture={click.hold}
-      >
+      <MovableRow id={id} click={click} onDrop={onDrop}>
         {row}
-      </Reorder.Item>
+      </MovableRow>
     ) : (
       <li>{row}</li>
     );
@@ -50,6 +43,38 @@ export function ChannelRows({ channels, folded, onPreview, onMove, onDrop }: Row
     </Reorder.Group>
   );
 }
+
+type MovableRowProps = {
+  id: string;
+  click: ReturnType<typeof useClickAfterDrag>;
+  onDrop: () => void;
+  children: ReactNode;
+};
+
+function MovableRow({ id, click, onDrop, children }: MovableRowProps) {
+  const controls = useDragControls();
+  return (
+    <Reorder.Item
+      value={id}
+      // The row in it has the focus, and its menu the keyboard's way to move it.
+      tabIndex={undefined}
+      dragListener={false}
+      dragControls={controls}
+      onPointerDown={(press) => {
+        // The row's menu lies in here, too, and so do the people in its call.
+        const isRow = press.target instanceof Element && press.target.closest(ROW);
+        if (isRow) controls.start(press);
+      }}
+      onDragStart={click.dragged}
+      onDragEnd={onDrop}
+      onClickCapture={click.hold}
+    >
+      {children}
+    </Reorder.Item>
+  );
+}
+
+const ROW = '[data-sidebar="menu-button"]';
 
 export function movesOf(
   ids: readonly string[],

@@ -33,13 +33,7 @@ function useVoiceFields(open: boolean) {
   };
 }
 
-function VoicePage() {
-  return (
-    <div data-setting="voice">
-      <VoiceSettingsFields {...useVoiceFields(true)} />
-    </div>
-  );
-}
+const VoicePage = () => <VoiceSettingsFields {...useVoiceFields(true)} anchor="voice" />;
 
 export const voiceSection: SettingsSection = {
   page: 'voice',

@@ -1,12 +1,13 @@
 /** What fills the main pane while the person looks at their call, or at somebody's screen. */
 import { Phone } from 'lucide-react';
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useEffect, useMemo } from 'react';
 import { OPENING_SHARE } from '#src/calls/controller/share-screen.ts';
 import { useVoice, voice } from '#src/calls/controller/voice.ts';
 import { isMuted } from '#src/calls/controller/voice-view.ts';
 import { closeCallChat, openCallChat, useCallChat } from '#src/calls/views/call-chat.ts';
 import { KitCall, KitStream } from '#src/calls/views/kit.tsx';
 import { usePerson } from '#src/chat/lines/people.ts';
+import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { useCoversPlace } from '#src/workspace/frame/covered.ts';
 import { HeaderSlotsContext, useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
 import { usePlace } from '#src/workspace/place.ts';
@@ -33,6 +34,8 @@ export function StreamScreen({ otherwise }: { otherwise: ReactNode }) {
 
 function OverPlace({ children }: { children: ReactNode }) {
   useCoversPlace();
+  // Whoever hides it by its own button goes on in the chat.
+  useEffect(() => () => focusComposer(undefined, { ifLost: true }), []);
   return children;
 }
 

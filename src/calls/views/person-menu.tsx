@@ -1,5 +1,5 @@
 /** What can be done about somebody in a voice channel: for oneself, or as a moderator for all. */
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { ChannelRecord } from '#backend/records/channel.ts';
 import type { VoiceRosterEntry } from '#backend/records/voice.ts';
 import { toastVoiceError } from '#src/calls/controller/voice-problem.ts';
@@ -44,6 +44,7 @@ function OwnHearing({ member }: { member: VoiceRosterEntry }) {
   const name = nameOf(member);
   const saved = usePref(({ userVolumes }) => Math.round((userVolumes[id] ?? 1) * 100));
   const muted = usePref(({ userMutes }) => userMutes.includes(id));
+  const slider = useRef<HTMLDivElement>(null);
   const [volume, setVolume] = useState(saved);
   const [known, setKnown] = useState(saved);
   if (known !== saved) {
@@ -70,18 +71,30 @@ function OwnHearing({ member }: { member: VoiceRosterEntry }) {
         </span>
         <span className="tabular-nums">{volume}%</span>
       </ContextMenuLabel>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: arrows move the slider, not through the menu */}
-      <div onKeyDown={(event) => event.stopPropagation()} className="px-2.25 py-1">
-        <Slider
-          aria-label={`${name}'s volume`}
-          min={0}
-          max={200}
-          step={5}
-          value={[volume]}
-          onValueChange={([next = volume]) => setVolume(next)}
-          onValueCommit={([next = volume]) => save(next)}
-        />
-      </div>
+      <ContextMenuItem
+        aria-label="Volume"
+        closeOnSelect={false}
+        onSelect={() => slider.current?.querySelector('input')?.focus()}
+      >
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: arrows move the slider, not through the menu */}
+        <div
+          ref={slider}
+          onKeyDown={(event) => {
+            if (event.key !== 'Escape') event.stopPropagation();
+          }}
+          className="min-w-0 flex-1"
+        >
+          <Slider
+            aria-label={`${name}'s volume`}
+            min={0}
+            max={200}
+            step={5}
+            value={[volume]}
+            onValueChange={([next = volume]) => setVolume(next)}
+            onValueCommit={([next = volume]) => save(next)}
+          />
+        </div>
+      </ContextMenuItem>
       <ContextMenuSeparator />
       <ContextMenuCheckboxItem checked={muted} onCheckedChange={mute}>
         Mute for me
@@ -130,6 +143,7 @@ function ModerationItems({ member, channel }: Pick<PersonMenuProps, 'member' | '
       <ContextMenuItem
         inset
         variant="destructive"
+        data-agent-confirm={`Takes ${nameOf(member)} out of the call`}
         onSelect={() => attempt(rpc.voice.disconnect({ serverId, userId }))}
       >
         Disconnect

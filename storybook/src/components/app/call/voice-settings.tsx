@@ -40,6 +40,8 @@ type VoiceSettingsFieldsProps = {
   readonly onSetKeybind: () => void;
   readonly devices?: ReactNode;
   readonly meter?: ReactNode;
+  /** Where the search of the settings leads. */
+  readonly anchor?: string | undefined;
 };
 
 type SwitchKey = keyof {
@@ -72,6 +74,7 @@ export function VoiceSettingsFields({
   onSetKeybind,
   devices,
   meter,
+  anchor,
 }: VoiceSettingsFieldsProps) {
   const switchFor = (key: SwitchKey, label: string, hint: string) => (
     <SettingSwitch
@@ -84,7 +87,11 @@ export function VoiceSettingsFields({
   );
   return (
     <div className="flex min-w-0 flex-col gap-5">
-      {devices && <SettingsSection title="Devices">{devices}</SettingsSection>}
+      {devices && (
+        <SettingsSection title="Devices" anchor={anchor}>
+          {devices}
+        </SettingsSection>
+      )}
       <SettingsSection title="Input mode">
         <Tabs
           value={prefs.inputMode}
