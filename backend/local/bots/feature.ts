@@ -8,7 +8,7 @@ import { dropOldDownloads } from '#backend/local/bots/profile/downloads.ts';
 import { profileProcedures } from '#backend/local/bots/profile/procedures.ts';
 import { dropKept, endQuickBots, removeBotsIn } from '#backend/local/bots/remove-bots.ts';
 import { runRoutines } from '#backend/local/bots/run-routines.ts';
-import { setupProcedures } from '#backend/local/bots/setup/procedures.ts';
+import { dropSetupsFor, setupProcedures } from '#backend/local/bots/setup/procedures.ts';
 import { sharingProcedures } from '#backend/local/bots/sharing/procedures.ts';
 import { bringBack } from '#backend/local/bots/talking/bring-back.ts';
 import { talkProcedures } from '#backend/local/bots/talking/procedures.ts';
@@ -23,6 +23,7 @@ export const bots: Feature = {
     backend.events.removed.listen((id) => {
       removeBotsIn(backend, id);
       dropKept(backend, id);
+      dropSetupsFor(backend, id);
       pip.leave(id);
     });
     dropOldDownloads(backend);

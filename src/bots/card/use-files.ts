@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { sayError } from '#src/lib/backend/failures.ts';
+import { mayPass, sayError } from '#src/lib/backend/failures.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 
 /** The files of a bot, once somebody asks for them. From then on they follow what the bot does. */
@@ -8,6 +8,8 @@ export function useFiles(botId: string) {
   const { data, error, refetch } = useQuery('bots.files', { key: botId }, { enabled: wanted });
   return {
     files: wanted ? data : undefined,
+    /** Nothing where another try would be refused as well. */
+    retry: mayPass(error) ? () => void refetch() : undefined,
     problem: error && !data ? sayError(error, "Couldn't load the files.") : undefined,
     load() {
       if (wanted) void refetch();

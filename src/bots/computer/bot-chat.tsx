@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { ChannelPane } from '#src/chat/panes/channel-pane.tsx';
 import { WithRoom } from '#src/chat/panes/with-room.tsx';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
-import { sayError, succeeds } from '#src/lib/backend/failures.ts';
+import { mayPass, sayError, succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { StopButton } from '#storybook/src/components/app/bot-reply/bot-notices.tsx';
@@ -17,7 +17,7 @@ type BotChatProps = { botId: string; onClose: () => void };
 
 /** The person's own chat with a bot, wherever it is shown. */
 export function BotChat({ botId, onClose }: BotChatProps) {
-  const [chat, setChat] = useState<{ dmId?: string; problem?: string }>({});
+  const [chat, setChat] = useState<{ dmId?: string; failure?: unknown }>({});
   const [tries, setTries] = useState(0);
   const me = usePlace((place) => place.me);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each try asks anew
@@ -25,7 +25,7 @@ export function BotChat({ botId, onClose }: BotChatProps) {
     let wanted = true;
     rpc.bots.chat({ key: botId }).then(
       ({ dmId }) => wanted && setChat({ dmId }),
-      (failure) => wanted && setChat({ problem: sayError(failure) }),
+      (failure) => wanted && setChat({ failure }),
     );
     return () => {
       wanted = false;
@@ -37,20 +37,22 @@ export function BotChat({ botId, onClose }: BotChatProps) {
       <X />
     </Button>
   );
-  const { dmId, problem } = chat;
+  const { dmId, failure } = chat;
   if (!dmId || !me) {
     return (
       <>
         <PaneHeader className="justify-end">{close}</PaneHeader>
         <div className="flex min-h-0 flex-1 flex-col justify-end overflow-hidden">
-          {problem ? (
+          {failure ? (
             <EmptyPanel
               title="No chat here"
-              description={problem}
+              description={sayError(failure)}
               action={
-                <Button variant="outline" size="sm" onClick={() => setTries(tries + 1)}>
-                  Try again
-                </Button>
+                mayPass(failure) && (
+                  <Button variant="outline" size="sm" onClick={() => setTries(tries + 1)}>
+                    Try again
+                  </Button>
+                )
               }
             />
           ) : (

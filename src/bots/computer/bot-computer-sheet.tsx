@@ -13,7 +13,7 @@ type BotComputerSheetProps = { botId: string; onClose: () => void };
 /** What a bot does on its computer, with a chat beside it. */
 function BotComputerSheet({ botId: key, onClose }: BotComputerSheetProps) {
   const { data: activity } = useQuery('bots.activity', { key });
-  const { files, problem, load } = useFiles(key);
+  const { files, problem, retry, load } = useFiles(key);
   const isOpen = useRef(true);
   const close = useEffectEvent(onClose);
   // The bot is gone, or nobody may know of it any more.
@@ -44,6 +44,7 @@ function BotComputerSheet({ botId: key, onClose }: BotComputerSheetProps) {
       previews={activity?.previews ?? []}
       files={files}
       filesProblem={problem}
+      onRetryFiles={retry}
       onLoadFiles={load}
       onRead={read}
       onDownload={(path) => saveDownload(rpc.bots.file({ key, path }))}

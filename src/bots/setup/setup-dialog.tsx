@@ -13,7 +13,7 @@ import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { onPlaceOpened } from '#src/workspace/open-place.ts';
-import { usePlace } from '#src/workspace/place.ts';
+import { getPlace, usePlace } from '#src/workspace/place.ts';
 import { BotDraft } from '#storybook/src/components/app/bot-setup/bot-draft.tsx';
 import { BotIdeas } from '#storybook/src/components/app/bot-setup/bot-ideas.tsx';
 import { BotSetupDialog } from '#storybook/src/components/app/bot-setup/bot-setup-dialog.tsx';
@@ -32,7 +32,10 @@ type SetupDialogProps = {
 };
 
 export async function setUpBot(channelId: string, editing?: string) {
+  const { openRoom } = getPlace();
   const { dmId } = await rpc.bots.setup({ channelId, ...(editing && { editing }) });
+  // Whoever has gone elsewhere meanwhile wants something else.
+  if (getPlace().openRoom !== openRoom) return;
   openDialog(SetupDialog, { dmId, from: channelId, editing });
 }
 

@@ -42,3 +42,37 @@ test('a bot takes shape beside the talk, is made as its maker has changed it, an
     { name: 'Moss', prompt: 'Welcome new people and show them around.', channel_id: channelId },
   ]);
 });
+
+test('over a bad line a bot is made once, with all that was written', async () => {
+  const { backend, bob, serverId, idOf } = await openWorkspace({ channels: ['boats'] });
+  openPlace({ room: serverId, channelId: idOf('boats') });
+  await backend.misbehave({ to: 'bots.setup', how: { status: 503, code: 'BUSY' }, times: 1 });
+  await press(page.getByRole('button', { name: 'Set up a bot' }));
+  await expect.element(page.getByText('As told: BUSY')).toBeVisible();
+  await press(page.getByRole('button', { name: 'Set up a bot' }));
+  await expect.element(field('Message @Setup')).toHaveFocus();
+
+  // Each answer gets lost at first.
+  await backend.misbehave({ to: 'messages.send', how: 'drop', every: 2 });
+  await type('Count the oars');
+  await pressKeys('Enter');
+  await expect.element(field('Face')).not.toHaveValue('');
+  await backend.closeLines();
+  await press(field('Tone'));
+  await pressKeys('Control+a');
+  await type('Gruff');
+  await expect.element(button('Make it')).toBeEnabled();
+  await press(button('Make it'));
+  const again = () => dialog().getByRole('button', { name: 'Try again' }).elements();
+  await expect
+    .poll(() => {
+      for (const element of again()) (element as HTMLElement).click();
+      return dialog()
+        .getByRole('button', { name: /^Say hi/ })
+        .elements().length;
+    })
+    .toBe(1);
+  expect(await bob.bots.list({ room: serverId })).toMatchObject([
+    { prompt: 'Count the oars.', personality: 'Gruff' },
+  ]);
+});

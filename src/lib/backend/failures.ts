@@ -1,5 +1,5 @@
 /** Every failure that reaches a person is worded here. */
-import type { RpcIssue } from '#realtime/rpc.ts';
+import { RpcError, type RpcIssue } from '#realtime/rpc.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 /** No answer came: the backend may have done the work all the same. */
@@ -14,6 +14,10 @@ export function noAnswer(error: unknown): boolean {
   if (error.name === 'TimeoutError' || error.name === 'NoAnswerError') return true;
   return error instanceof TypeError && /fetch|network|load failed/i.test(error.message);
 }
+
+/** Whether the same may go through the next time: the backend didn't refuse it. */
+export const mayPass = (error: unknown): boolean =>
+  !(error instanceof RpcError) || error.status >= 500 || error.status === 429;
 
 /** What is said where neither the backend nor the caller has words of its own. */
 export const NOT_THROUGH = "That didn't go through.";

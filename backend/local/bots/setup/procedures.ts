@@ -4,7 +4,8 @@ import { savedProfile } from '#backend/local/bots/setup/set-up-bots.ts';
 import { requireSetup } from '#backend/local/bots/setup/setup-bot.ts';
 import { post } from '#backend/local/messages/posting.ts';
 import { requireWritable } from '#backend/local/messages/writing.ts';
-import type { Call } from '#backend/local/shared/backend.ts';
+import { removePlaces } from '#backend/local/servers/removal.ts';
+import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
 import { isPermitted } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
@@ -14,7 +15,9 @@ export const setupProcedures: Router<'bots'> = {
   setup({ channelId, editing }, call) {
     const { tables, me } = call;
     const place = requireWritable(call, channelId);
-    const { channel, thread } = place;
+    const { channel, thread, conversation } = place;
+    // Somebody asks for it in its own chat.
+    if (conversation?.setup) return { dmId: conversation._id };
     const home = thread?.parent_id ?? channelId;
     requireSetup(tables);
     if (editing !== undefined) {
@@ -29,6 +32,17 @@ export const setupProcedures: Router<'bots'> = {
     return { dmId: openChat(call, { channel_id: home }) };
   },
 };
+
+/** The chats about bots for a channel that is gone. */
+export function dropSetupsFor(backend: Backend, channelId: string) {
+  const over = backend.tables.conversations.filter(({ setup }) => setup?.channel_id === channelId);
+  if (over.length) {
+    removePlaces(
+      backend,
+      over.map(({ _id }) => _id),
+    );
+  }
+}
 
 /** The chat that is still about the same, or a new one. */
 function openChat({ tables, me }: Call, setup: NonNullable<Conversation['setup']>): string {

@@ -50,7 +50,7 @@ async function openSetup() {
 }
 
 test('Setup tells what a bot will do, lets it be changed, and makes it once', async () => {
-  const { ann, serverId, channelId, dmId, say } = await openSetup();
+  const { backend, ann, serverId, channelId, dmId, say } = await openSetup();
   expect(await ann.rpc.dms.list()).toEqual([]);
   expect(await say('Welcome new people, @pip')).toMatchObject({
     says: expect.stringContaining('It greets whoever joins'),
@@ -69,7 +69,11 @@ test('Setup tells what a bot will do, lets it be changed, and makes it once', as
     { name: 'Wren', prompt: 'Welcome new people', channel_id: channelId },
   ]);
   // The next one is another bot.
-  expect((await ann.rpc.bots.setup({ channelId })).dmId).not.toBe(dmId);
+  const next = await ann.rpc.bots.setup({ channelId });
+  expect(next.dmId).not.toBe(dmId);
+  expect(await ann.rpc.bots.setup({ channelId: next.dmId })).toEqual(next);
+  await ann.rpc.channels.remove({ serverId, channelId });
+  expect(backend.tables.conversations.has(next.dmId)).toBe(false);
 });
 
 test('a bot that is there is changed at once, by those who may', async () => {

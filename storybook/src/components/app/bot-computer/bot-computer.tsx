@@ -30,6 +30,8 @@ export type BotComputerProps = {
   readonly files: readonly BotFile[] | undefined;
   readonly filesProblem?: string | undefined;
   readonly onLoadFiles: () => void;
+  /** Left out where it wouldn't help. */
+  readonly onRetryFiles?: (() => void) | undefined;
   readonly onRead: (path: string) => Promise<string | null>;
   readonly onDownload: (path: string) => Promise<unknown>;
   /** Stands beside it. */
@@ -126,6 +128,7 @@ function Main(props: BotComputerProps) {
           <Files
             files={props.files}
             problem={props.filesProblem}
+            onRetry={props.onRetryFiles}
             path={path}
             onPath={setPath}
             onRefresh={onLoadFiles}

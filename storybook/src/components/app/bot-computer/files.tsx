@@ -12,6 +12,7 @@ export type FilesProps = {
   /** Nothing while they are being loaded. */
   readonly files: readonly BotFile[] | undefined;
   readonly problem?: string | undefined;
+  readonly onRetry?: (() => void) | undefined;
   /** That of the open file. */
   readonly path: string | undefined;
   readonly onPath: (path: string) => void;
@@ -23,7 +24,8 @@ export type FilesProps = {
 };
 
 /** What lies on a bot's computer, to be read there. */
-export function Files({ files, problem, path, onPath, onRefresh, onRead, onDownload }: FilesProps) {
+export function Files(props: FilesProps) {
+  const { files, problem, onRetry, path, onPath, onRefresh, onRead, onDownload } = props;
   const [typed, setTyped] = useState(path ?? '');
   const [shown, setShown] = useState(path);
   const [wrong, setWrong] = useState(false);
@@ -79,9 +81,11 @@ export function Files({ files, problem, path, onPath, onRefresh, onRead, onDownl
           {problem ? (
             <div role="status" className="px-4 pb-4 text-muted-foreground text-note">
               <p className="wrap-anywhere mb-2">{problem}</p>
-              <Button variant="outline" size="xs" onClick={onRefresh}>
-                Try again
-              </Button>
+              {onRetry && (
+                <Button variant="outline" size="xs" onClick={onRetry}>
+                  Try again
+                </Button>
+              )}
             </div>
           ) : files ? (
             <FileList files={files} path={path} onOpen={open} />
