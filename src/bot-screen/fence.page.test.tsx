@@ -10,29 +10,48 @@ import type { AgentComponent, AgentStep } from '#weftkit/core/page/agent/agent-t
 import { frameTurn } from '#weftkit/core/page/agent/frames.ts';
 import { hover, press } from '#weftkit/testing/gestures.ts';
 
-/** What a person does for themselves, and others see nothing of but the profile. */
-const OWN =
-  /^(users\.(setProfile|block|unblock)|notifications\.\w+|unread\.\w+|presence\.\w+|dms\.open|messages\.typing|bots\.(chat|memories|routines|files))$/;
-const READING =
-  /\.(list|get|about|current|channels|mine|room|friends|typers|people|rings|roster|preview|permissions|blocked|forum|messages|mentionsOfMe|\w*[lL]og|\w*[aA]ccess|activity|reachable|models|modelPreferences|lentScreens|screenCalls|attention|source|detailed|emailDomains|bans|schedules|shared|status)$/;
+type Rpc = Awaited<ReturnType<typeof openWorkspace>>['bob'];
 
-/** What leaves the page from now on, and the step that was under way. */
+/** What somebody else finds everywhere, but for how the person themselves looks. */
+async function viewOf(rpc: Rpc, personId: string) {
+  const channels = await rpc.servers.channels();
+  const servers = [...new Set(channels.map(({ server_id }) => server_id))];
+  const view = await Promise.all([
+    ...channels.flatMap(({ _id: channelId }) => [
+      rpc.messages.list({ channelId, limit: 100 }),
+      rpc.pins.list({ channelId }),
+      rpc.threads.list({ channelId }),
+    ]),
+    ...servers.flatMap((serverId) => [
+      rpc.servers.get({ serverId }),
+      rpc.bots.list({ room: serverId }),
+      rpc.voice.roster({ serverId }),
+    ]),
+    rpc.dms.list(),
+    rpc.unread.notices(),
+  ]);
+  const isPerson = (value: unknown) => (value as { id?: string } | null)?.id === personId;
+  return JSON.parse(JSON.stringify(view, (_, value) => (isPerson(value) ? 'the person' : value)));
+}
+
+/** What the page asks the backend for, by the step that was under way, and what it opens. */
 function watchDoings() {
-  const doings: string[] = [];
+  const asked = new Map<string, string>();
+  const opened: unknown[] = [];
   const doing = { step: '' };
   const { fetch, open } = window;
   window.fetch = (input, init) => {
     const address = input instanceof Request ? input.url : String(input);
     const [, name] = /\/rpc\/([\w.]+)/.exec(address) ?? [];
-    if (name && !OWN.test(name) && !READING.test(name)) doings.push(`${name} by ${doing.step}`);
+    if (name && !asked.has(name)) asked.set(name, doing.step);
     return fetch(input, init);
   };
   window.open = (address) => {
-    doings.push(`opened ${address} by ${doing.step}`);
+    opened.push(`${address} by ${doing.step}`);
     return null;
   };
   onTestFinished(() => void Object.assign(window, { fetch, open }));
-  return { doings, doing };
+  return { asked, opened, doing };
 }
 
 /** Everything that a component takes, each with something that it may take. */
@@ -53,7 +72,7 @@ function stepsFor({ ref, actions, buttons = [], items, ...state }: AgentComponen
 const LEAVES = /setOpen|Close|Cancel|Not now|Done|Keep|Back/;
 
 test('an agent with nobody to ask tries everything, and nothing of it reaches others', async () => {
-  const { serverId, idOf, bob } = await openWorkspace({ channels: ['boats'] });
+  const { ann, serverId, idOf, bob } = await openWorkspace({ channels: ['boats'] });
   const channelId = idOf('boats');
   const id = await bob.messages.send({ channelId, text: 'Who rows?' });
   await bob.messages.react({ id, emoji: '👍' });
@@ -62,7 +81,8 @@ test('an agent with nobody to ask tries everything, and nothing of it reaches ot
   await hover(page.getByText('Who rows?'));
   await expect.element(page.getByRole('toolbar').first()).toBeVisible();
 
-  const { doings, doing } = watchDoings();
+  const before = await viewOf(bob, ann.id);
+  const { asked, opened, doing } = watchDoings();
   const agent = createAgent();
   const tried = new Set<string>();
   /** The first step that nobody has tried yet. What closes a dialog comes last, or the rest would be missed. */
@@ -99,7 +119,9 @@ test('an agent with nobody to ask tries everything, and nothing of it reaches ot
     }
   }
   expect(tried.size).toBeGreaterThan(150);
-  expect(doings).toEqual([]);
+  expect(opened).toEqual([]);
+  const doings = [...asked].map((one) => one.join(' by ')).join('\n');
+  expect(await viewOf(bob, ann.id), doings).toEqual(before);
 });
 
 test('no answer holds a word of a private talk, wherever it is quoted', async () => {
