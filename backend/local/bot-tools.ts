@@ -10,6 +10,7 @@ import { fileTools } from '#backend/local/computer/file-tools.ts';
 import { appDoTool } from '#backend/local/minds/app-do.ts';
 import { noteTools } from '#backend/local/minds/note-tools.ts';
 import { routineTools } from '#backend/local/minds/routine-tools.ts';
+import { projectTools } from '#backend/local/projects/tools.ts';
 
 import type { BotRow } from '#backend/local/storage/rows.ts';
 
@@ -27,5 +28,5 @@ const botTools: Record<string, BotTool> = {
 };
 
 /** Setup makes bots, and does nothing else. */
-export const toolsOf = ({ id }: BotRow): Record<string, BotTool> =>
-  id === SETUP ? profileTool : botTools;
+export const toolsOf = ({ id, worker }: BotRow): Record<string, BotTool> =>
+  id === SETUP ? profileTool : worker ? { ...botTools, ...projectTools } : botTools;

@@ -9,10 +9,14 @@ import { showAround } from '#backend/local/bots/jobs/welcome-job.ts';
 import { keepTools } from '#backend/local/bots/keep-tools.ts';
 import { setUpBots } from '#backend/local/bots/setup/set-up-bots.ts';
 import type { Skill } from '#backend/local/bots/skill.ts';
+import { coordinate } from '#backend/local/projects/coordinator-skill.ts';
+import { workOnTicket } from '#backend/local/projects/worker-skill.ts';
 
 /** What bots understand. The first that does answers; the list of tools also says what it takes. */
 export const skills: Skill[] = [
   setUpBots,
+  coordinate,
+  workOnTicket,
   useScreen,
   beginJob,
   runServer,

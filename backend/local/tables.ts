@@ -4,6 +4,7 @@ import { botScreenTables } from '#backend/local/bot-screen/tables.ts';
 import { botTables } from '#backend/local/bots/tables.ts';
 import { callTables } from '#backend/local/calls/tables.ts';
 import { mindTables } from '#backend/local/minds/tables.ts';
+import { projectTables } from '#backend/local/projects/tables.ts';
 import { reportTables } from '#backend/local/reports/tables.ts';
 import { MessageTable } from '#backend/local/storage/message-table.ts';
 import type {
@@ -55,6 +56,7 @@ export const createTables = () => ({
   ...callTables(),
   ...botScreenTables(),
   ...billingTables(),
+  ...projectTables(),
 });
 
 export type Tables = ReturnType<typeof createTables>;

@@ -65,7 +65,8 @@ async function openWindows(detail: string, count: number) {
   const people = await Promise.all(names.map((name) => backend.newPerson(name)));
   const [first] = people;
   const channels = await createRpc({ baseUrl: first?.address ?? '' }).servers.channels();
-  const surface = `card:${channels[0]?._id}:ticket`;
+  const project = channels.find(({ bot_project }) => bot_project);
+  const surface = `card:${project?._id}:ticket`;
 
   const windows = await Promise.all(
     people.map(async ({ address }) => {

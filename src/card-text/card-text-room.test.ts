@@ -11,7 +11,7 @@ import { openPage } from '#src/testing/open-page.ts';
 async function openRooms(...names: string[]) {
   const backend = await newBackend();
   const clock = createQuickClock(20);
-  const surface = `card:${backend.channel('general')}:a ticket/1`;
+  const surface = `card:${backend.channel('Repair café, March')}:a ticket/1`;
   const open = (name: string) => {
     const page = openPage(backend.newPerson(name).address, { clock });
     const room = createCardTextRoom(surface, page.sockets);

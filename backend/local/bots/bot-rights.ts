@@ -2,7 +2,8 @@ import type { Call } from '#backend/local/shared/backend.ts';
 import { knowsBot } from '#backend/local/shared/bots.ts';
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
 import { isPermitted } from '#backend/local/shared/rights.ts';
-import type { BotRow } from '#backend/local/storage/rows.ts';
+import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
+import type { PermissionName } from '#backend/permission-names/index.ts';
 
 /** A bot that still works, and that the person meets somewhere. */
 export function requireBot({ tables, me }: Pick<Call, 'tables' | 'me'>, id: string): BotRow {
@@ -20,3 +21,13 @@ export function requireOwnBot(call: Pick<Call, 'tables' | 'me'>, id: string): Bo
   if (!mayChangeBot(call, bot)) throw forbidden("You can't change this bot.");
   return bot;
 }
+
+/** Whoever asked for a reply or made its bot steers it, and so do those with the permission. */
+export const steers = (
+  { me, tables }: Pick<Call, 'tables' | 'me'>,
+  row: MessageRow & { kind: 'bot' },
+  permission?: PermissionName,
+): boolean =>
+  row.data.for_id === me._id ||
+  tables.bots.get(row.author_id)?.by_id === me._id ||
+  (permission !== undefined && isPermitted(tables, me, row.channel_id, permission));

@@ -12,6 +12,7 @@ import { dropSetupsFor, setupProcedures } from '#backend/local/bots/setup/proced
 import { sharingProcedures } from '#backend/local/bots/sharing/procedures.ts';
 import { bringBack } from '#backend/local/bots/talking/bring-back.ts';
 import { talkProcedures } from '#backend/local/bots/talking/procedures.ts';
+import { hearWorker, listenFor, workOnTickets } from '#backend/local/projects/work-on-tickets.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
 
 export const bots: Feature = {
@@ -27,12 +28,17 @@ export const bots: Feature = {
       pip.leave(id);
     });
     dropOldDownloads(backend);
+    backend.events.replied.listen((reply) => hearWorker(backend, reply));
+    backend.events.posted.listen((message) =>
+      backend.records.onceSaved(() => listenFor(backend, pip, message)),
+    );
     backend.events.posted.listen((message) =>
       backend.records.onceSaved(() => greetNewcomer(backend, pip, message)),
     );
     const release = backend.clock.watch(() => {
       endQuickBots(backend);
       runRoutines(backend, pip);
+      workOnTickets(backend, pip);
     });
     return {
       procedures: {

@@ -111,7 +111,9 @@ export function createPip(backend: Backend) {
     }
   }
 
-  function cutOff(replyId: string, error = 'Pip was cut off.') {
+  function cutOff(replyId: string, failure?: string) {
+    const { author_id = '' } = tables.messages.get(replyId) ?? {};
+    const error = failure ?? `${authorName(tables, author_id)} was cut off.`;
     try {
       endReply(backend, replyId, { status: 'error', error, undo: undoOf(replyId) });
     } catch {

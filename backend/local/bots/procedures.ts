@@ -1,6 +1,6 @@
 import { previewsOf } from '#backend/local/apps/apps.ts';
 import type { Maker } from '#backend/local/bots/asked.ts';
-import { mayChangeBot } from '#backend/local/bots/bot-rights.ts';
+import { mayChangeBot, steers } from '#backend/local/bots/bot-rights.ts';
 import { readCommand } from '#backend/local/bots/making/read-command.ts';
 import { requireNamed, startBot, unclear } from '#backend/local/bots/making/start-bot.ts';
 import { routingOf } from '#backend/local/bots/models/bot-routing.ts';
@@ -159,14 +159,6 @@ function requireReply({ me, tables }: Call, id: string): ReplyRow {
 }
 
 /** Whether the reply is the person's to steer: it works for them, they made the bot, or they may. */
-function steers({ me, tables }: Call, row: ReplyRow, permission?: PermissionName): boolean {
-  return (
-    row.data.for_id === me._id ||
-    tables.bots.get(row.author_id)?.by_id === me._id ||
-    (permission !== undefined && isPermitted(tables, me, row.channel_id, permission))
-  );
-}
-
 function requireSteering(call: Call, row: ReplyRow, permission?: PermissionName) {
   if (!steers(call, row, permission)) throw forbidden();
 }

@@ -8,7 +8,7 @@ const toBase64 = (bytes: Uint8Array) => Buffer.from(bytes).toString('base64');
 
 test('editors of one card share its text, and one of them brings the stored one', async () => {
   const backend = await newBackend();
-  const path = `/cards/card:${backend.channel('general')}:A-1`;
+  const path = `/cards/card:${backend.channel('Repair café, March')}:A-1`;
   const join = async (name: string) => {
     const line = await openSocket<CardFrame>(backend.join(name).address, path);
     await expect.poll(() => line.frames).not.toHaveLength(0);
@@ -43,7 +43,7 @@ test('editors of one card share its text, and one of them brings the stored one'
 
 test('nobody can make the text of a card endless', async () => {
   const backend = await newBackend();
-  const path = `/cards/card:${backend.channel('general')}:A-2`;
+  const path = `/cards/card:${backend.channel('Repair café, March')}:A-2`;
   const { address } = backend.join('ann');
   const write = async (text: string) => {
     const line = await openSocket<CardFrame>(address, path);

@@ -117,7 +117,8 @@ function reactionRecord(
 
 function threadSummary(tables: Tables, id: string, readerId: string): MessageThread | null {
   const thread = tables.threads.get(id);
-  if (!thread) return null;
+  // It may have been moved to where others read.
+  if (!thread || !sees(tables, readerId, id)) return null;
   const replies = tables.messages.in(id).filter((row) => !row.removed_at);
   const latest = replies.at(-1);
   return {

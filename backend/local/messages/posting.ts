@@ -68,8 +68,8 @@ export function tellMessage({ tables, hub }: Backend, message: MessageRow) {
   hub.fire(`threads:${thread._id}`, `threads:parent:${thread.parent_id}`);
   // The message that the thread starts from shows its newest reply. That of a post stands in it.
   const starter = tables.messages.get(thread.starter_id);
-  if (starter?.channel_id !== thread.parent_id) return;
-  hub.change('messages', `channel:${thread.parent_id}`, starter._id);
+  if (!starter || starter.channel_id === thread._id) return;
+  hub.change('messages', `channel:${starter.channel_id}`, starter._id);
 }
 
 /** Those that answer a message quote it. */

@@ -66,6 +66,9 @@ export function setRead(backend: Backend, personId: string, channelId: string, u
   tables.reads.set(`${personId}/${channelId}`, { until, furthest, awaited });
   hub.fire(`reads:user:${personId}`);
   hub.change('reads', `user:${personId}`, channelId);
+  const groupId = tables.threads.get(channelId)?.parent_id ?? '';
+  if (tables.projects.has(groupId))
+    hub.fire(`project:channel:${groupId}`, `cards:user:${personId}`);
   // The message that a thread starts from shows whether there is something new in it.
   const starter = tables.messages.get(tables.threads.get(channelId)?.starter_id ?? '');
   if (starter) tellMessage(backend, starter);

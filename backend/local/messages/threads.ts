@@ -1,5 +1,7 @@
 import { change, tellMessage } from '#backend/local/messages/posting.ts';
+import { tellProject } from '#backend/local/projects/tell-project.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
+import { peopleIn, placeOf } from '#backend/local/shared/rights.ts';
 import type { MessageRow, Thread } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
 
@@ -51,10 +53,30 @@ export function messagesOf({ channels, threads, messages }: Tables, id: string) 
     .sort((a, b) => a.created_at - b.created_at);
 }
 
+/** Hangs a thread under another channel, whose readers then read it. */
+export function moveThread(backend: Backend, id: string, fields: Partial<Thread>) {
+  const { tables, hub } = backend;
+  const before = tables.threads.get(id);
+  changeThread(backend, id, fields);
+  if (!before) return;
+  for (const parentId of [before.parent_id, fields.parent_id]) {
+    hub.fire(`threads:parent:${parentId}`);
+    if (parentId && tables.projects.has(parentId)) tellProject(backend, parentId);
+  }
+  const room = placeOf(tables, id)?.room;
+  hub.change('threads', `room:${room}`, id);
+  // Who had it open may not see it any more, and others have it unread.
+  hub.fire(
+    `messages:channel:${id}`,
+    ...peopleIn(tables, room ?? '').map((one) => `reads:user:${one}`),
+  );
+}
+
 export function changeThread(backend: Backend, id: string, fields: Partial<Thread>) {
   const { tables, hub } = backend;
   const { parent_id, starter_id } = tables.threads.patch(id, fields);
   hub.fire(`threads:${id}`, `threads:parent:${parent_id}`);
+  if (tables.projects.has(parent_id)) tellProject(backend, parent_id);
   const starter = tables.messages.get(starter_id);
   if (starter) tellMessage(backend, starter);
 }

@@ -1,8 +1,38 @@
+import { attention } from '#backend/local/projects/attention.ts';
+import { forgetWork } from '#backend/local/projects/forget.ts';
+import { groupProcedures } from '#backend/local/projects/group-procedures.ts';
+import { library } from '#backend/local/projects/library.ts';
+import { projectProcedures } from '#backend/local/projects/procedures.ts';
+import { seedProjects } from '#backend/local/projects/seed.ts';
+import { tellProject } from '#backend/local/projects/tell-project.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
-import { audiencesOf } from '#backend/local/shared/rights.ts';
+import { isUnfinished } from '#backend/local/storage/message-table.ts';
+import type { MessageRow } from '#backend/local/storage/rows.ts';
 
 export const projects: Feature = {
-  start: ({ tables }) => ({
-    procedures: { projects: { audiences: (_, { me }) => audiencesOf(tables, me) } },
-  }),
+  seed: seedProjects,
+  start(backend) {
+    const { tables, events } = backend;
+    tables.messages.changes.listen(({ before, row }) => {
+      const placeId = (row ?? before)?.channel_id ?? '';
+      const groupId = tables.threads.get(placeId)?.parent_id ?? placeId;
+      if (!tables.projects.has(groupId) || standing(before) === standing(row)) return;
+      tellProject(backend, groupId);
+    });
+    events.removed.listen((id) => forgetWork(backend, id));
+    return {
+      procedures: {
+        projects: { ...projectProcedures, ...library, ...attention },
+        groups: groupProcedures,
+      },
+    };
+  },
 };
+
+/** What a project shows of a message: it isn't told of each word that a bot writes. */
+function standing(row: MessageRow | undefined): string | undefined {
+  if (!row) return;
+  const parts = row.kind === 'bot' ? row.data.parts : [];
+  const held = parts.filter((part) => part.type === 'approval' && part.status === 'pending');
+  return [!!row.removed_at, isUnfinished(row), row.files.length, held.length].join();
+}

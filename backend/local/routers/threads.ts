@@ -1,7 +1,14 @@
 import { messageRecord, passOn } from '#backend/local/messages/message-records.ts';
-import { unreadIn } from '#backend/local/messages/reads.ts';
-import { changeThread, startThread } from '#backend/local/messages/threads.ts';
+import { counts } from '#backend/local/messages/read-marks.ts';
+import { setRead, unreadIn } from '#backend/local/messages/reads.ts';
+import {
+  changeThread,
+  messagesOf,
+  moveThread,
+  startThread,
+} from '#backend/local/messages/threads.ts';
 import { requireWritable } from '#backend/local/messages/writing.ts';
+import { mayEdit, requireProject } from '#backend/local/projects/rights.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import {
@@ -56,8 +63,8 @@ export const threads: Router<'threads'> = {
       mark,
       archived,
       manage: manages(call, thread),
-      project: false,
-      moved: false,
+      project: tables.projects.has(thread.parent_id),
+      moved: thread.from_id !== undefined,
       starter: starterOf(call, thread),
     };
   },
@@ -70,6 +77,45 @@ export const threads: Router<'threads'> = {
   setMark({ threadId, icon, color }, call) {
     requireManaged(call, threadId);
     changeThread(call, threadId, { mark: icon || color ? { icon, color } : null });
+  },
+
+  rename({ threadId, name }, call) {
+    requireManaged(call, threadId);
+    changeThread(call, threadId, { name });
+  },
+
+  pin({ threadId, pinned }, call) {
+    requireManaged(call, threadId);
+    changeThread(call, threadId, { pinned });
+  },
+
+  markUnread({ threadId }, call) {
+    const { me, tables } = call;
+    requirePlace(tables, me, threadId);
+    const last = messagesOf(tables, threadId).findLast((row) => counts(row, me._id));
+    if (last) setRead(call, me._id, threadId, last.created_at - 1);
+  },
+
+  move({ threadId, groupId }, call) {
+    const { _id, parent_id, from_id } = requireManaged(call, threadId);
+    if (groupId === null) {
+      if (!from_id || !call.tables.channels.has(from_id)) {
+        throw new Refusal(409, 'NO_CHANNEL', 'The channel that it came from is gone.');
+      }
+      moveThread(call, _id, { parent_id: from_id, from_id: undefined, card: undefined });
+      return;
+    }
+    requireProject(call, groupId);
+    if (placeOf(call.tables, groupId)?.room !== placeOf(call.tables, _id)?.room) {
+      throw notFound('project');
+    }
+    if (groupId === parent_id) return;
+    const goesHome = groupId === from_id;
+    moveThread(call, _id, {
+      parent_id: groupId,
+      from_id: goesHome ? undefined : (from_id ?? parent_id),
+      card: undefined,
+    });
   },
 };
 
@@ -99,14 +145,18 @@ function threadsBelow(call: Call, parentId: string): ThreadRecord[] {
     });
 }
 
+/** A thread that was moved has other readers than the message that it started from. */
 function starterOf({ me, tables }: Call, { starter_id }: Thread): MessageRecord | null {
   const row = tables.messages.get(starter_id);
-  return row && !row.removed_at ? messageRecord(tables, row, me._id) : null;
+  return row && !row.removed_at && sees(tables, me._id, row.channel_id)
+    ? messageRecord(tables, row, me._id)
+    : null;
 }
 
-/** Whoever started it, those who run its channel, and everybody in a conversation. */
-function manages({ me, tables }: Call, { _id, starter_id }: Thread): boolean {
+/** Whoever started it, those who run its channel or work on its project, and everybody in a conversation. */
+function manages({ me, tables }: Call, { _id, parent_id, starter_id }: Thread): boolean {
   return (
+    mayEdit(tables, me._id, parent_id) ||
     tables.messages.get(starter_id)?.author_id === me._id ||
     placeOf(tables, _id)?.conversation !== undefined ||
     isPermitted(tables, me, _id, 'can_manage_messages') ||
@@ -114,9 +164,10 @@ function manages({ me, tables }: Call, { _id, starter_id }: Thread): boolean {
   );
 }
 
-function requireManaged(call: Call, id: string) {
+function requireManaged(call: Call, id: string): Thread {
   const thread = call.tables.threads.get(id);
   if (!thread || !sees(call.tables, call.me._id, id)) throw notFound('thread');
   if (!manages(call, thread)) throw forbidden();
   requireWritable(call, id);
+  return thread;
 }

@@ -23,9 +23,10 @@ export function dismissBot(backend: Backend, bot: BotRow, byId?: string) {
   events.removed.emit(bot.id);
 }
 
-/** The bots that somebody made leave: those of one server, or all. */
+/** The bots that somebody made leave: those of one server, or all. Those of projects stay with them. */
 export function dismissBotsOf(backend: Backend, personId: string, room?: string) {
-  for (const bot of backend.tables.bots.filter(({ by_id }) => by_id === personId)) {
+  const theirs = backend.tables.bots.filter(({ by_id, worker }) => by_id === personId && !worker);
+  for (const bot of theirs) {
     if (!room || bot.room === room) dismissBot(backend, bot, personId);
   }
 }

@@ -1,12 +1,21 @@
 /** Removing places for good, with everything that was in them. */
 import { forgetReads } from '#backend/local/messages/reads.ts';
+import { moveThread } from '#backend/local/messages/threads.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { dropPictures, dropUploads } from '#backend/local/shared/uploads.ts';
+import type { Thread } from '#backend/local/storage/rows.ts';
 
 /** Channels or conversations, with their threads and messages. */
 export function removePlaces(backend: Backend, ids: string[]) {
   const { tables, hub } = backend;
-  const threads = tables.threads.filter(({ parent_id }) => ids.includes(parent_id));
+  const below = tables.threads.filter(({ parent_id }) => ids.includes(parent_id));
+  // What was moved in from elsewhere goes back there.
+  const isGuest = ({ from_id = '' }: Thread) =>
+    tables.channels.has(from_id) && !ids.includes(from_id);
+  for (const { _id, from_id: parent_id } of below.filter(isGuest)) {
+    moveThread(backend, _id, { parent_id, from_id: undefined, card: undefined });
+  }
+  const threads = below.filter((thread) => !isGuest(thread));
   const places = new Set([...ids, ...threads.map(({ _id }) => _id)]);
   const messages = [...places].flatMap((id) => tables.messages.in(id));
   for (const { _id } of messages) tables.messages.delete(_id);

@@ -83,6 +83,12 @@ export type Thread = {
   tags: string[];
   archived: boolean;
   mark: MarkRecord | null;
+  /** Among the first of its project. */
+  pinned?: boolean;
+  /** The ticket that it works on. */
+  card?: string;
+  /** The channel that it was moved from, into a project. */
+  from_id?: string;
 };
 
 /**

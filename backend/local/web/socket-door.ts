@@ -5,6 +5,7 @@ import { createCardTexts } from '#backend/local/lines/card-texts.ts';
 import { createCursors } from '#backend/local/lines/cursors.ts';
 import type { Visitor } from '#backend/local/lines/socket.ts';
 import { serveSync } from '#backend/local/lines/sync.ts';
+import { mayEdit } from '#backend/local/projects/rights.ts';
 import type { ProcedureRunner } from '#backend/local/routers/procedures.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound, signedOut } from '#backend/local/shared/refusal.ts';
@@ -59,5 +60,7 @@ export function createSocketDoor(backend: Backend, procedures: ProcedureRunner, 
 function mayShare({ tables }: Backend, personId: string, surface: string): boolean {
   const [kind, id = ''] = surface.split(':');
   if (kind === 'board') return isInRoom(tables, personId, id);
-  return (kind === 'channel' || kind === 'card') && sees(tables, personId, id);
+  // Whoever is in a card's text writes it.
+  if (kind === 'card') return mayEdit(tables, personId, id);
+  return kind === 'channel' && sees(tables, personId, id);
 }

@@ -1,9 +1,9 @@
 import type { ProjectRecord } from '#backend/records/project.ts';
+import { ticketSlug } from '#common/ticket-slug.ts';
 import { RpcError } from '#realtime/rpc.ts';
 import { stableKey } from '#realtime/stable-key.ts';
 import { noAnswer } from '#src/lib/backend/failures.ts';
 import type { TicketSave } from '#src/projects/changes/ticket-changes.ts';
-import { ticketSlug } from '#storybook/src/lib/tickets/slug.ts';
 
 type NewTicket = Pick<TicketSave, 'groupId' | 'title' | 'detail' | 'status'> & {
   /** The chat message that it is made from. */

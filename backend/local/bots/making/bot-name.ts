@@ -15,7 +15,7 @@ const LONGEST = 20;
 export function botName(tables: Tables, room: string, wish = '', except?: string): string {
   const taken = new Set(
     tables.bots
-      .filter((bot) => bot.room === room && bot.id !== except)
+      .filter((bot) => bot.room === room && bot.id !== except && !bot.worker)
       .map(({ name }) => name.toLowerCase()),
   );
   const isFree = (name: string) => !taken.has(name.toLowerCase());

@@ -70,7 +70,7 @@ export function requireNamed(
 ): BotRow {
   const searched = name.toLowerCase();
   const named = tables.bots.filter(
-    (bot) => bot.name.toLowerCase() === searched && knowsBot(tables, me._id, bot),
+    (bot) => !bot.worker && bot.name.toLowerCase() === searched && knowsBot(tables, me._id, bot),
   );
   const found =
     named.find((bot) => worksIn(tables, bot, id)) ?? named.find((bot) => bot.room === room);

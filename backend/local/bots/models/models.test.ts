@@ -78,7 +78,8 @@ test('a bot answers with what was set for it by those who may', async () => {
   await rpc.bots.setModel({ key, model: SOL });
   await rpc.bots.setModelPreferences({ hidden: [SOL, 'gone/model'] });
   expect(await routing()).toMatchObject({ enabled: false, hidden: [SOL], customPolicy: custom });
-  expect(await rpc.bots.list({ room })).toMatchObject([{ model: SOL, canEditModel: true }]);
+  const listed = (await rpc.bots.list({ room })).find(({ id }) => id === key);
+  expect(listed).toMatchObject({ model: SOL, canEditModel: true });
   // It keeps what it has; nothing new may have it.
   await rpc.bots.setModel({ key, model: SOL });
   await expect(rpc.bots.setRouting({ key, policy: custom })).rejects.toThrow('Remove unavailable');

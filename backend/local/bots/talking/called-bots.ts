@@ -1,4 +1,5 @@
 import { SETUP } from '#backend/local/bots/setup/setup-bot.ts';
+import { projectBotsCalled } from '#backend/local/projects/called-in-project.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { mayAskIn, reaches, tellBot, worksIn } from '#backend/local/shared/bots.ts';
 import { placeOf } from '#backend/local/shared/rights.ts';
@@ -12,20 +13,25 @@ import { mentions } from '#common/limits.ts';
  */
 export function calledBots(
   backend: Backend,
-  { channel_id, text }: Pick<MessageRow, 'channel_id' | 'text'>,
+  message: Pick<MessageRow, 'channel_id' | 'text'>,
   asker: Account,
 ): BotRow[] {
   const { tables } = backend;
+  const { channel_id, text } = message;
   const place = placeOf(tables, channel_id);
   if (!place) return [];
   // There, the names of others are what one talks about.
   if (place.conversation?.setup) return tables.bots.filter(({ id }) => id === SETUP);
   const isPicked = ({ id }: BotRow) => text.includes(`](bot:${id})`);
   const calls = (bot: BotRow) => isPicked(bot) || mentions(bot.name, text);
-  const here = tables.bots.filter((bot) => !bot.paused && worksIn(tables, bot, channel_id));
+  const here = tables.bots.filter(
+    (bot) => !bot.paused && !bot.worker && worksIn(tables, bot, channel_id),
+  );
   const called = here.filter(calls);
   if (!place.conversation) {
-    return mayAskIn(tables, asker, channel_id) ? called : [];
+    return mayAskIn(tables, asker, channel_id)
+      ? [...called, ...projectBotsCalled(backend, message, asker)]
+      : [];
   }
 
   const { _id: dmId, bot_id } = place.conversation;
@@ -58,7 +64,7 @@ const isBacked = (tables: Tables, bot: BotRow, people: string[]): boolean =>
 
 /** Who has a bot of a private channel to themselves can't take it along. */
 export function mayBring(tables: Tables, me: Account, bot: BotRow): boolean {
-  if (!reaches(tables, me, bot)) return false;
+  if (bot.worker || !reaches(tables, me, bot)) return false;
   const isPrivate = tables.channels.get(bot.channel_id)?.private ?? false;
   return !isPrivate || bot.by_id === me._id;
 }

@@ -16,7 +16,7 @@ import type { Tables } from '#backend/local/tables.ts';
 export const talkProcedures = (pip: Pip): Router<'bots'> => ({
   mine: (_, { me, tables }) =>
     tables.bots
-      .filter(({ by_id, room }) => by_id === me._id && room !== '')
+      .filter(({ by_id, room, worker }) => by_id === me._id && room !== '' && !worker)
       .map((bot) => ({
         id: bot.id,
         name: bot.name,
@@ -32,7 +32,7 @@ export const talkProcedures = (pip: Pip): Router<'bots'> => ({
 
   reachable: (_, { me, tables }) =>
     tables.bots
-      .filter((bot) => reaches(tables, me, bot))
+      .filter((bot) => !bot.worker && reaches(tables, me, bot))
       .map((bot) => ({
         id: bot.id,
         name: bot.name,

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ProjectRecord } from '#backend/records/project.ts';
+import { ticketSlug } from '#common/ticket-slug.ts';
 import {
   emptyTicketFilters,
   filteredTickets,
@@ -7,7 +8,6 @@ import {
   ticketStatusGroups,
 } from '#storybook/src/lib/tickets/filter.ts';
 import { ticketRefs } from '#storybook/src/lib/tickets/refs.ts';
-import { ticketSlug } from '#storybook/src/lib/tickets/slug.ts';
 
 const record = (fields: Partial<ProjectRecord>): ProjectRecord => ({
   id: 'a',

@@ -1,0 +1,35 @@
+import { thinkingModel } from '#backend/local/minds/thinking-model.ts';
+import { isForCoordinator } from '#backend/local/projects/coordinator-skill.ts';
+import { mayEdit } from '#backend/local/projects/rights.ts';
+import { isOnTicket } from '#backend/local/projects/start-worker.ts';
+import { saidBy } from '#backend/local/projects/team.ts';
+import { tellProject } from '#backend/local/projects/tell-project.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import type { Account, BotRow, MessageRow } from '#backend/local/storage/rows.ts';
+
+/** The bots of a project that take a turn when somebody writes there. */
+export function projectBotsCalled(
+  backend: Backend,
+  { channel_id, text }: Pick<MessageRow, 'channel_id' | 'text'>,
+  asker: Account,
+): BotRow[] {
+  const { tables } = backend;
+  const thread = tables.threads.get(channel_id);
+  const project = tables.projects.get(thread?.parent_id ?? channel_id);
+  if (!project || project.paused || !mayEdit(tables, asker._id, project.id)) return [];
+  const thinks = (bot: BotRow) => thinkingModel(backend, bot, text, asker) !== undefined;
+  if (!thread) {
+    const bot = tables.bots.get(project.coordinator_id);
+    return bot?.room && (thinks(bot) || isForCoordinator(bot.name, text)) ? [bot] : [];
+  }
+  const worker = tables.workers.find(({ thread_id }) => thread_id === channel_id);
+  const bot = tables.bots.get(worker?.bot_id ?? '');
+  if (!worker || !bot?.room || saidBy(tables, bot.id, channel_id).open) return [];
+  if (thinks(bot)) return [bot];
+  // Its script goes on where it stopped.
+  if (!worker.wants && isOnTicket(tables, worker)) {
+    tables.workers.patch(bot.id, { wants: true, due_at: backend.now() });
+    tellProject(backend, project.id);
+  }
+  return [];
+}

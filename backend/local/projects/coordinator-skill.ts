@@ -1,0 +1,98 @@
+/** What a project's coordinator understands without a model. */
+import type { Desk } from '#backend/local/bots/desk.ts';
+import type { Skill } from '#backend/local/bots/skill.ts';
+import { mentions } from '#common/limits.ts';
+
+const ITEM = /^\s*(?:[-*+•]|\d+[.)])\s+(?:\[[ x]\]\s*)?(.+)$/i;
+const SUGGEST = /\bsuggest:?\s+(.+)/is;
+const LISTEN = /\blisten\s+to\s+(?:\[#?([^\]]+)\]\([^)]*\)|#?([\p{L}\p{N}_-]+))/iu;
+const START = /\b(?:start|begin(?: with)?):?\s+(.+)/i;
+
+const MOST_ITEMS = 50;
+const TITLE_LENGTH = 200;
+
+const HELP = [
+  'I follow a script, so plain words work best. Try:',
+  '',
+  '- a **list**: each of its lines becomes a ticket',
+  '- **suggest** a poster for the tram stop',
+  '- **start** the poster, and a bot works on it in a thread',
+  '- **listen to** #general',
+  '',
+  'Or give a ticket to a bot.',
+].join('\n');
+
+type Wish =
+  { kind: 'tickets' | 'suggest'; titles: string[] } | { kind: 'listen' | 'start'; name: string };
+
+/** Nothing where people just talk. */
+export function readWish(text: string): Wish | undefined {
+  const items = text.split('\n').flatMap((line) => ITEM.exec(line)?.[1]?.trim() ?? []);
+  const [, suggested] = SUGGEST.exec(text) ?? [];
+  if (suggested) return { kind: 'suggest', titles: items.length ? items : [firstLine(suggested)] };
+  const [, linked, named] = LISTEN.exec(text) ?? [];
+  const channel = linked ?? named;
+  if (channel) return { kind: 'listen', name: channel };
+  if (items.length) return { kind: 'tickets', titles: items };
+  const [, begun] = START.exec(text) ?? [];
+  if (begun) return { kind: 'start', name: firstLine(begun) };
+}
+
+const firstLine = (text: string) => (text.split('\n')[0] ?? '').replace(/[.!\s]+$/, '').trim();
+
+/** Whether it answers, among people who also talk with each other. */
+export const isForCoordinator = (name: string, text: string): boolean =>
+  !!readWish(text) || mentions(name, text);
+
+export const coordinate: Skill = ({ backend, bot, text }) => {
+  if (bot.worker !== 'coordinator') return;
+  const wish = readWish(text);
+  return async (desk) => {
+    if (!wish) return desk.say(HELP);
+    switch (wish.kind) {
+      case 'tickets': {
+        const made = await makeAll(desk, 'ticket', wish.titles);
+        return desk.say(
+          made === 1 ? 'A ticket is on the list.' : `${made} tickets are on the list.`,
+        );
+      }
+      case 'suggest': {
+        await makeAll(desk, 'suggestion', wish.titles);
+        return desk.say('Start it whenever you like.');
+      }
+      case 'listen': {
+        const { text: said, failed } = await desk.use('project_listen', { channel: wish.name });
+        return desk.say(
+          failed ? said : `From now on I read #${wish.name}, and do here what is asked there.`,
+        );
+      }
+      case 'start': {
+        const wanted = wish.name.replace(/^(?:the|a)\s+/i, '').toLowerCase();
+        const ticket = backend.tables.work.find(
+          ({ group_id, kind, status, title }) =>
+            group_id === bot.channel_id &&
+            kind === 'goal' &&
+            status !== 'done' &&
+            title.toLowerCase().includes(wanted),
+        );
+        const { text: said, failed } = await desk.use('team_start', {
+          title: (ticket?.title ?? wish.name).slice(0, TITLE_LENGTH),
+          ...(ticket && { ticket: ticket.key }),
+        });
+        return desk.say(failed ? said : 'It has begun.');
+      }
+    }
+  };
+};
+
+async function makeAll(desk: Desk, kind: string, titles: string[]): Promise<number> {
+  let made = 0;
+  for (const title of titles.slice(0, MOST_ITEMS)) {
+    const { failed } = await desk.use('project_record', {
+      kind,
+      title: title.slice(0, TITLE_LENGTH),
+    });
+    if (!failed) made++;
+  }
+  return made;
+}

@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+import type { ProjectRecord } from '#backend/records/project.ts';
+
+const CAFE = 'Repair café, March';
+
+async function openProject() {
+  const backend = await newBackend();
+  const groupId = backend.channel(CAFE);
+  const ann = backend.join('ann');
+  const read = async () => {
+    const project = await ann.rpc.projects.get({ groupId });
+    if (!project) throw new Error('No project');
+    return project;
+  };
+  const ticket = async (title: string) => {
+    const found = (await read()).records.find((record) => record.title === title);
+    if (!found) throw new Error(`No ticket "${title}"`);
+    return found;
+  };
+  return { backend, groupId, ann, read, ticket };
+}
+
+const saveOf = (groupId: string, { key, version, title, detail }: ProjectRecord) => ({
+  ...{ groupId, recordKey: key, version, title, detail },
+});
+
+test('the workshop has projects at all stages', async () => {
+  const { backend, ann, read } = await openProject();
+  const { records, threads, team } = await read();
+  expect(records.filter(({ kind }) => kind === 'goal')).toHaveLength(30);
+  expect(new Set(team.map(({ status }) => status))).toEqual(
+    new Set(['idle', 'waiting', 'done', 'error']),
+  );
+  expect(threads.some(({ files }) => files)).toBe(true);
+  const group = backend.channel('Cold frame for the yard');
+  expect(await ann.rpc.projects.get({ groupId: group })).toBeNull();
+  await ann.rpc.projects.initialize({ groupId: group, purpose: 'Lettuce' });
+  expect(await ann.rpc.projects.get({ groupId: group })).toMatchObject({ canManage: true });
+
+  const serverId = backend.tables.channels.get(group)?.server_id ?? '';
+  const board = await ann.rpc.projects.board({ serverId });
+  expect(board.map(({ name, loose }) => [name, loose])).toEqual([
+    [CAFE, false],
+    ['', true],
+    ['Cold frame for the yard', false],
+  ]);
+});
+
+test('a ticket changes only from its newest version, and keeps its key and number', async () => {
+  const { groupId, ann, ticket } = await openProject();
+  const old = await ticket('Umbrellas');
+  const saved = await ann.rpc.projects.save({ ...saveOf(groupId, old), status: 'blocked' });
+  expect(saved).toMatchObject({ version: old.version + 1, number: old.number, status: 'blocked' });
+  expect(saved.changes?.at(-1)).toMatchObject({ field: 'status', to: 'blocked', by: ann.id });
+  const outdated = ann.rpc.projects.save({ ...saveOf(groupId, old), status: 'done' });
+  await expect(outdated).rejects.toMatchObject({ code: 'RECORD_CHANGED' });
+  const second = { ...saveOf(groupId, old), version: 0, status: 'open' } as const;
+  await expect(ann.rpc.projects.save(second)).rejects.toMatchObject({ code: 'KEY_TAKEN' });
+  const made = await ann.rpc.projects.save({ ...second, recordKey: 'new' });
+  expect(made.number).toBe(31);
+});
+
+test('a list becomes tickets, and a bot works on one of them until it is done', async () => {
+  const { backend, groupId, ann, read, ticket } = await openProject();
+  const bob = backend.join('bob');
+  await ann.rpc.messages.send({ channelId: groupId, text: 'Please:\n- Paint the gate\n- Oil it' });
+  await expect
+    .poll(async () => (await read()).records.map(({ title }) => title))
+    .toContain('Oil it');
+
+  const { coordinatorId } = await read();
+  const given = await ann.rpc.projects.save({
+    ...saveOf(groupId, await ticket('Paint the gate')),
+    detail: '- Sand it\n- red or green?\n- buy the paint',
+    status: 'open',
+    owner: coordinatorId,
+  });
+  const worker = async () => (await read()).team.find(({ task }) => task === 'Paint the gate');
+  await expect.poll(worker).toMatchObject({ status: 'waiting', leaderId: coordinatorId });
+  const question = await ticket('red or green?');
+  expect(question).toMatchObject({ goalId: given.id, choices: ['red', 'green'] });
+
+  const answer = { groupId, recordId: question.id, version: question.version };
+  await bob.rpc.projects.answer({ ...answer, text: 'green' });
+  const late = ann.rpc.projects.answer({ ...answer, text: 'red' });
+  await expect(late).rejects.toThrow('bob has answered this already.');
+
+  // It asks before it spends anything.
+  const waiting = async () => (await ann.rpc.projects.attention({ limit: 30 })).items;
+  await expect.poll(waiting).toContainEqual(expect.objectContaining({ kind: 'approval' }));
+  const [item] = (await waiting()).filter(({ kind }) => kind === 'approval');
+  const source = item && (await ann.rpc.projects.attentionOpen(item));
+  const messageId = source?.messageId ?? '';
+  const reply = backend.tables.messages.get(messageId);
+  const parts = reply?.kind === 'bot' ? reply.data.parts : [];
+  const [key = ''] = parts.flatMap((part) => (part.type === 'approval' ? part.key : []));
+  await ann.rpc.bots.decide({ messageId, key, approve: true });
+
+  await expect.poll(() => ticket('Paint the gate')).toMatchObject({ status: 'done' });
+  await expect.poll(worker).toMatchObject({ status: 'done' });
+  const { files } = await ann.rpc.projects.files({ groupId, limit: 1, source: 'bot' });
+  expect(files).toMatchObject([{ name: 'paint-gate.md', threadName: 'Paint the gate' }]);
+});

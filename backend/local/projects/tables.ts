@@ -1,0 +1,55 @@
+import { Table } from '#backend/local/storage/table.ts';
+import type { ProjectRecord, TagCatalog } from '#backend/records/project.ts';
+
+/** What makes a channel a project. It goes by the channel's id. */
+export type ProjectRow = {
+  id: string;
+  by_id: string;
+  purpose: string;
+  coordinator_id: string;
+  /** The bots rest. */
+  paused: boolean;
+  /** They rest since it was archived, and go on once it is brought back. */
+  rests?: boolean;
+  tags: TagCatalog;
+  listening: { id: string; channel_id: string }[];
+  /** The coordinator's next turn, and on whose word. Without words it begins its last one anew. */
+  turn?: { asker_id: string; text?: string } | undefined;
+  /** How many tickets it has had: the next one gets the next number. */
+  numbered: number;
+};
+
+export type WorkRecord = ProjectRecord & { group_id: string };
+
+/** A bot at work on a ticket, and where it stands. The clock takes each next step. */
+export type WorkerRow = {
+  bot_id: string;
+  group_id: string;
+  thread_id: string;
+  ticket_id: string;
+  /** The bot that the ticket was given to: this one, or the one that it helps. */
+  leader_id: string;
+  /** On whose word, and whose key, it works. */
+  asker_id: string;
+  /** How many lines of the ticket are done. */
+  done: number;
+  /** There is more to do, as soon as nothing stands against it. */
+  wants: boolean;
+  due_at: number;
+  /** Its last step went wrong. */
+  failed?: boolean;
+};
+
+/** What somebody changed of a file in the library. The file itself belongs to its message. */
+type FiledRow = { group_id: string; name?: string; removed?: boolean };
+
+export const projectTables = () => ({
+  projects: new Table<ProjectRow>(),
+  work: new Table<WorkRecord>(),
+  /** By bot. */
+  workers: new Table<WorkerRow>(),
+  /** "<message>:<upload>" */
+  filed: new Table<FiledRow>(),
+  /** "<person>/<subject>", with the generation that they have seen. */
+  attended: new Table<{ generation: number }>(),
+});

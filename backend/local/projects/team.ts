@@ -1,0 +1,136 @@
+/** The bots of a project, and how each of them stands. */
+
+import { mayChangeBot } from '#backend/local/bots/bot-rights.ts';
+import { routingOf } from '#backend/local/bots/models/bot-routing.ts';
+import { authorName } from '#backend/local/people/people.ts';
+import type { ProjectRow, WorkerRow } from '#backend/local/projects/tables.ts';
+import type { Call } from '#backend/local/shared/backend.ts';
+import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
+import { botText } from '#backend/records/bot-reply.ts';
+import type { ProjectBot } from '#backend/records/project.ts';
+
+const SAID_LENGTH = 300;
+
+/** Whoever looks at it. */
+type Reader = Pick<Call, 'tables' | 'me'>;
+
+/** The app's link to a channel, or to a thread of it. */
+export const linkTo = (serverId: string, channelId: string, threadId?: string) =>
+  `plenora://channels/${serverId}/${channelId}${threadId ? `?thread=${threadId}` : ''}`;
+
+export const workersIn = ({ workers }: Tables, groupId: string): WorkerRow[] =>
+  workers.filter(({ group_id }) => group_id === groupId);
+
+/** The lines of a ticket that a bot works through. */
+export const linesOf = (detail: string): string[] =>
+  detail
+    .split('\n')
+    .map((line) => line.replace(/^\s*(?:[-*+]|\d+[.)])?\s*(?:\[[ x]\]\s*)?/i, '').trim())
+    .filter(Boolean);
+
+export function teamOf(call: Reader, project: ProjectRow): ProjectBot[] {
+  const { tables } = call;
+  const coordinator = tables.bots.get(project.coordinator_id);
+  const workers = workersIn(tables, project.id).flatMap((worker) => {
+    const bot = tables.bots.get(worker.bot_id);
+    return bot ? [workerOf(call, project, worker, bot)] : [];
+  });
+  return [...(coordinator ? [coordinatorOf(call, project, coordinator)] : []), ...workers];
+}
+
+function coordinatorOf(call: Reader, project: ProjectRow, bot: BotRow): ProjectBot {
+  const { tables } = call;
+  const said = saidBy(tables, bot.id, project.id);
+  const asks = asksSomething(tables, bot.id, project.id);
+  return {
+    ...commonOf(call, bot, said),
+    status: asks || waitsIn(said.open) ? 'waiting' : said.open ? 'working' : 'idle',
+    task: '',
+    channelId: project.id,
+    ...(bot.room && { threadUrl: linkTo(bot.room, project.id) }),
+  };
+}
+
+function workerOf(call: Reader, project: ProjectRow, worker: WorkerRow, bot: BotRow): ProjectBot {
+  const { tables } = call;
+  const { thread_id, leader_id, ticket_id, asker_id, done } = worker;
+  const said = saidBy(tables, bot.id, thread_id);
+  const ticket = tables.work.get(ticket_id);
+  const lines = linesOf(ticket?.detail ?? '');
+  const isOver = ticket?.status === 'done';
+  const doing = isOver ? '' : (lines[done] ?? '');
+  return {
+    ...commonOf(call, bot, said),
+    status: statusOf(tables, project, worker, said.open),
+    task: ticket?.title ?? '',
+    doing,
+    threadId: thread_id,
+    threadUrl: linkTo(bot.room, project.id, thread_id),
+    askedBy: authorName(tables, asker_id),
+    ...(leader_id !== bot.id && { leaderId: leader_id }),
+    ...(lines.length > 0 && {
+      steps: lines.map((text, index) => ({
+        text,
+        status: isOver || index < done ? ('done' as const) : index === done ? 'active' : 'pending',
+      })),
+    }),
+  };
+}
+
+function statusOf(
+  tables: Tables,
+  { paused }: ProjectRow,
+  { bot_id, group_id, ticket_id, wants, failed }: WorkerRow,
+  reply: MessageRow | undefined,
+): ProjectBot['status'] {
+  if (asksSomething(tables, bot_id, group_id) || waitsIn(reply)) return 'waiting';
+  if (reply) return 'working';
+  if (failed) return 'error';
+  if (wants) return paused ? 'paused' : 'working';
+  return tables.work.get(ticket_id)?.status === 'done' ? 'done' : 'idle';
+}
+
+export const asksSomething = ({ work }: Tables, botId: string, groupId: string): boolean =>
+  work.find(
+    ({ by, kind, status, group_id }) =>
+      by === botId && kind === 'decision' && status === 'pending' && group_id === groupId,
+  ) !== undefined;
+
+const waitsIn = (reply: MessageRow | undefined): boolean =>
+  reply?.kind === 'bot' &&
+  reply.data.parts.some((part) => part.type === 'approval' && part.status === 'pending');
+
+type Said = { text: string; at: number | undefined; open: MessageRow | undefined };
+
+/** What a bot said last in a place, and what it is writing there. */
+export function saidBy(tables: Tables, botId: string, placeId: string): Said {
+  const rows = tables.messages.in(placeId);
+  const isOwn = (row: MessageRow) => row.author_id === botId && !row.removed_at;
+  const open = [...tables.messages.unfinished]
+    .flatMap((id) => tables.messages.get(id) ?? [])
+    .find((row) => row.channel_id === placeId && isOwn(row));
+  const last = rows.findLast(
+    (row) => isOwn(row) && row !== open && row.kind === 'bot' && botText(row.data),
+  );
+  const text = last?.kind === 'bot' ? botText(last.data) : '';
+  return {
+    text: text.slice(0, SAID_LENGTH),
+    at: rows.findLast(isOwn)?.created_at,
+    open,
+  };
+}
+
+function commonOf(call: Reader, bot: BotRow, said: Said) {
+  const { model } = routingOf(call.tables, bot);
+  return {
+    id: bot.id,
+    name: bot.name,
+    role: bot.prompt,
+    doing: '',
+    lastSaid: said.text,
+    ...(said.at !== undefined && { lastAt: said.at }),
+    canEditModel: mayChangeBot(call, bot),
+    ...(model && { model }),
+  };
+}

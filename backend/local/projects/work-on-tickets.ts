@@ -1,0 +1,118 @@
+/** Keeps the bots of projects at work: the clock gives each its next turn, once nothing stands against it. */
+import type { Pip } from '#backend/local/bots/pip.ts';
+import { audienceOf, knownTo } from '#backend/local/minds/audience.ts';
+import { thinkingModel } from '#backend/local/minds/thinking-model.ts';
+import { authorName } from '#backend/local/people/people.ts';
+import { projectBotsCalled } from '#backend/local/projects/called-in-project.ts';
+import { mayEdit } from '#backend/local/projects/rights.ts';
+import { isOnTicket } from '#backend/local/projects/start-worker.ts';
+import type { ProjectRow, WorkerRow } from '#backend/local/projects/tables.ts';
+import { asksSomething, saidBy } from '#backend/local/projects/team.ts';
+import { tellProject } from '#backend/local/projects/tell-project.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import type { MessageRow } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
+
+export function workOnTickets(backend: Backend, pip: Pip) {
+  const { tables, records, now } = backend;
+  for (const project of tables.projects.values()) {
+    if (project.turn && !project.paused) coordinate(backend, pip, project);
+  }
+  for (const worker of tables.workers.values()) {
+    if (!worker.wants) continue;
+    const { bot_id, group_id, thread_id, asker_id } = worker;
+    const { open } = saidBy(tables, bot_id, thread_id);
+    if (!isOnTicket(tables, worker)) {
+      records.together(() => {
+        if (open) pip.stop(open._id, takenBy(tables, worker));
+        rest(backend, worker);
+      });
+      continue;
+    }
+    const bot = tables.bots.get(bot_id);
+    const asker = tables.accounts.get(asker_id);
+    const isFree =
+      !open &&
+      worker.due_at <= now() &&
+      !tables.projects.get(group_id)?.paused &&
+      !tables.threads.get(thread_id)?.archived &&
+      !asksSomething(tables, bot_id, group_id);
+    if (!isFree || !bot?.room || !asker || !mayEdit(tables, asker_id, group_id)) continue;
+    pip.ask(bot, asker, { channel_id: thread_id, text: orderOf(tables, worker) });
+  }
+}
+
+/** Gives a coordinator the turn that waits for it. */
+function coordinate(
+  { tables, records }: Backend,
+  pip: Pip,
+  { id, coordinator_id, turn }: ProjectRow,
+) {
+  const bot = tables.bots.get(coordinator_id);
+  const asker = tables.accounts.get(turn?.asker_id ?? '');
+  const { open } = saidBy(tables, coordinator_id, id);
+  if (turn?.text !== undefined && open) return;
+  records.together(() => {
+    tables.projects.patch(id, { turn: undefined });
+    if (open) pip.stop(open._id, authorName(tables, turn?.asker_id ?? ''));
+    const request = tables.messages.get(open?.request_id ?? '');
+    const text = turn?.text ?? request?.text;
+    if (!bot?.room || !asker || !text) return;
+    pip.ask(bot, asker, { channel_id: id, text, ...(request && { request_id: request._id }) });
+  });
+}
+
+function rest(backend: Backend, { bot_id, group_id }: WorkerRow) {
+  backend.tables.workers.patch(bot_id, { wants: false });
+  tellProject(backend, group_id);
+}
+
+/** Whoever gave its ticket to somebody else, or ended it. */
+const takenBy = (tables: Tables, { ticket_id }: WorkerRow) =>
+  authorName(tables, tables.work.get(ticket_id)?.changes?.at(-1)?.by ?? '');
+
+/** What a model is told, with everything that was answered so far. */
+function orderOf({ work }: Tables, { ticket_id }: WorkerRow): string {
+  const { key = '', title = '', detail = '' } = work.get(ticket_id) ?? {};
+  const answers = work
+    .filter(({ goalId }) => goalId === ticket_id)
+    .flatMap(({ title: asked, responses }) => responses.map(({ text }) => `- ${asked} ${text}`));
+  return [
+    `Work on the ticket "${title}" (${key}), and set it to done once it is.`,
+    detail,
+    answers.length && `What was answered:\n${answers.join('\n')}`,
+  ]
+    .filter(Boolean)
+    .join('\n\n');
+}
+
+/** After a turn: a script goes on by itself, a model has done what it could. */
+export function hearWorker(backend: Backend, { author_id, kind, data }: MessageRow) {
+  const { tables } = backend;
+  const worker = tables.workers.get(author_id);
+  const bot = tables.bots.get(author_id);
+  if (!worker || !bot || kind !== 'bot') return;
+  const asker = tables.accounts.get(worker.asker_id);
+  const { failed: _, ...held } = worker;
+  const failed = data.status === 'error';
+  const thinks = asker && thinkingModel(backend, bot, '', asker) !== undefined;
+  const goesOn = !failed && !data.stopped && !thinks && worker.wants;
+  tables.workers.set(author_id, { ...held, wants: goesOn, ...(failed && { failed }) });
+  tellProject(backend, worker.group_id);
+}
+
+/** What people write in another channel that a project listens to is for its coordinator, too. */
+export function listenFor(backend: Backend, pip: Pip, message: MessageRow) {
+  const { tables } = backend;
+  const { _id: request_id, channel_id, author_id, kind, text } = message;
+  const asker = tables.accounts.get(author_id);
+  if (kind !== 'text' || !asker) return;
+  for (const { id, listening } of tables.projects.values()) {
+    if (!listening.some((one) => one.channel_id === channel_id)) continue;
+    // Others may have come to the project since.
+    if (!knownTo(tables, audienceOf(tables, id))(channel_id).isKnown) continue;
+    for (const bot of projectBotsCalled(backend, { channel_id: id, text }, asker)) {
+      pip.ask(bot, asker, { channel_id: id, text, request_id });
+    }
+  }
+}

@@ -1,0 +1,91 @@
+/** Tickets, questions and suggestions: making and changing them, for people and bots alike. */
+
+import type { WorkRecord } from '#backend/local/projects/tables.ts';
+import { tellProject } from '#backend/local/projects/tell-project.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import { Refusal } from '#backend/local/shared/refusal.ts';
+import type { Tables } from '#backend/local/tables.ts';
+import type { ProjectRecord, TicketChange } from '#backend/records/project.ts';
+
+/** The last of them tell who changed what; older ones nobody reads. */
+const MOST_CHANGES = 50;
+
+const FIELDS = ['title', 'detail', 'status', 'owner'] as const;
+
+export const recordsOf = ({ work }: Tables, groupId: string): WorkRecord[] =>
+  work.filter(({ group_id }) => group_id === groupId);
+
+export const projectRecord = ({ group_id, ...record }: WorkRecord): ProjectRecord => record;
+
+type NewRecord = Pick<WorkRecord, 'group_id' | 'key' | 'kind' | 'title' | 'by'> &
+  Partial<WorkRecord>;
+
+export function addRecord(backend: Backend, fields: NewRecord): WorkRecord {
+  const { tables, now } = backend;
+  const { group_id, key } = fields;
+  if (tables.work.find((other) => other.group_id === group_id && other.key === key)) {
+    throw new Refusal(409, 'KEY_TAKEN', 'Something else in this project is called so by now.');
+  }
+  const record: WorkRecord = {
+    id: crypto.randomUUID(),
+    version: 1,
+    detail: '',
+    status: 'open',
+    at: now(),
+    reviews: [],
+    responses: [],
+    ...fields,
+    ...(fields.kind === 'goal' && { number: nextNumber(tables, group_id) }),
+  };
+  tables.work.set(record.id, record);
+  tellProject(backend, group_id);
+  return record;
+}
+
+/** A ticket keeps its number, whatever becomes of the others. */
+function nextNumber({ projects }: Tables, groupId: string): number {
+  const numbered = (projects.get(groupId)?.numbered ?? 0) + 1;
+  if (projects.has(groupId)) projects.patch(groupId, { numbered });
+  return numbered;
+}
+
+export type TicketEdit = Partial<Pick<ProjectRecord, 'title' | 'detail' | 'status'>> & {
+  /** Null for nobody. */
+  owner?: string | null | undefined;
+};
+
+/** Changes a ticket, and notes who did; nothing changes where all is so already. */
+export function editTicket(
+  backend: Backend,
+  ticket: WorkRecord,
+  edit: TicketEdit,
+  by: string,
+): WorkRecord {
+  const { tables, now } = backend;
+  const next = { ...ticket, ...edit, owner: edit.owner === undefined ? ticket.owner : edit.owner };
+  const changes: TicketChange[] = FIELDS.filter(
+    (field) => (next[field] ?? undefined) !== ticket[field],
+  ).map((field) => {
+    const to = next[field];
+    // A description may be long, and nobody reads it there.
+    return { field, ...(to && field !== 'detail' && { to }), by, at: now() };
+  });
+  if (!changes.length) return ticket;
+  const { owner, ...fields } = next;
+  const changed: WorkRecord = {
+    ...fields,
+    ...(owner && { owner }),
+    version: ticket.version + 1,
+    changes: [...(ticket.changes ?? []), ...changes].slice(-MOST_CHANGES),
+  };
+  tables.work.set(ticket.id, changed);
+  tellProject(backend, ticket.group_id);
+  return changed;
+}
+
+export function patchRecord(backend: Backend, id: string, fields: Partial<WorkRecord>): WorkRecord {
+  const { version = 0 } = backend.tables.work.get(id) ?? {};
+  const record = backend.tables.work.patch(id, { ...fields, version: version + 1 });
+  tellProject(backend, record.group_id);
+  return record;
+}

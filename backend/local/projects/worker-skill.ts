@@ -1,0 +1,80 @@
+/** How a bot works on its ticket without a model: line by line, one each time that it is asked. */
+import type { Asked } from '#backend/local/bots/asked.ts';
+import type { Desk } from '#backend/local/bots/desk.ts';
+import type { Skill } from '#backend/local/bots/skill.ts';
+import type { WorkerRow, WorkRecord } from '#backend/local/projects/tables.ts';
+import { linesOf } from '#backend/local/projects/team.ts';
+import { Refusal } from '#backend/local/shared/refusal.ts';
+
+const PAUSE_MS = 1_000;
+const MOST_CHOICES = 4;
+
+export const workOnTicket: Skill = ({ backend, bot }) => {
+  const worker = backend.tables.workers.get(bot.id);
+  const ticket = backend.tables.work.get(worker?.ticket_id ?? '');
+  if (worker && ticket) return (desk) => takeStep(backend, desk, worker, ticket);
+};
+
+async function takeStep(
+  backend: Asked['backend'],
+  desk: Desk,
+  worker: WorkerRow,
+  ticket: WorkRecord,
+) {
+  const { tables, now } = backend;
+  const { key, status, detail } = ticket;
+  if (status === 'done') return desk.say('This one is done.');
+  if (status === 'open') await desk.use('project_record', { key, status: 'in_progress' });
+  const line = linesOf(detail)[worker.done];
+  if (line === undefined) {
+    await finish(backend, desk, ticket);
+    tables.workers.patch(worker.bot_id, { wants: false });
+    return;
+  }
+  await workThrough(desk, worker, ticket, line);
+  // Somebody may have taken it away meanwhile.
+  if (tables.workers.get(worker.bot_id)?.done !== worker.done) return;
+  tables.workers.patch(worker.bot_id, { done: worker.done + 1, due_at: now() + PAUSE_MS });
+}
+
+async function workThrough(desk: Desk, { failed }: WorkerRow, { key }: WorkRecord, line: string) {
+  if (line.endsWith('?')) {
+    const choices = line.slice(0, -1).split(/,\s*|\s+or\s+/i);
+    const isChoice = choices.length > 1 && choices.length <= MOST_CHOICES && choices.every(Boolean);
+    await desk.use('project_record', {
+      kind: 'question',
+      title: line,
+      ticket: key,
+      ...(isChoice && { choices, recommended: 0 }),
+    });
+    return desk.say('I need a word from you before I go on.');
+  }
+  if (/\bbuy\b/i.test(line)) {
+    const by = await desk.ask(crypto.randomUUID(), { what: line });
+    return desk.say(by ? `Ordered: ${line}` : `Then we go without it: ${line}`);
+  }
+  // What failed once works when somebody has it tried again.
+  if (/\bfail/i.test(line) && !failed) {
+    throw new Refusal(500, 'FAILED', `“${line}” went wrong. Try it again.`);
+  }
+  await desk.pause();
+  return desk.say(`Done: ${line}`);
+}
+
+/** Leaves a file with what was answered on the way. */
+async function finish({ tables }: Asked['backend'], desk: Desk, ticket: WorkRecord) {
+  const { id, key, title, detail } = ticket;
+  const answers = tables.work
+    .filter(({ goalId, kind }) => goalId === id && kind === 'decision')
+    .flatMap(({ title: asked, responses }) =>
+      responses.map(({ text, by_name }) => `- ${asked} ${text}${by_name ? ` (${by_name})` : ''}`),
+    );
+  const text = [`# ${title}`, linesOf(detail).map((line) => `- [x] ${line}`), answers]
+    .flat()
+    .join('\n');
+  const path = `/workspace/${key}.md`;
+  await desk.use('write', { path, text });
+  await desk.use('share', { path });
+  await desk.use('project_record', { key, status: 'done' });
+  await desk.say(`“${title}” is done.`);
+}
