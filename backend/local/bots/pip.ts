@@ -14,6 +14,7 @@ import { hasChanged } from '#backend/local/minds/changes.ts';
 import { think } from '#backend/local/minds/think.ts';
 import { thinkingModel } from '#backend/local/minds/thinking-model.ts';
 import { authorName } from '#backend/local/people/people.ts';
+import { orderOf } from '#backend/local/projects/order-of.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { skills } from '#backend/local/skills.ts';
@@ -133,12 +134,13 @@ export function createPip(backend: Backend) {
     );
   }
 
-  /** What a bot was asked for, in a message or by its daily work. */
+  /** What a bot was asked for, in a message, by its daily work or by a ticket. */
   function requested(id: string): string | undefined {
     const message = tables.messages.get(id);
     if (message?.removed_at) return;
     if (message?.kind === 'spawned') return message.data.prompt;
     if (message?.kind === 'joined') return GREETING;
+    if (tables.work.has(id)) return orderOf(tables, id);
     return message?.text ?? tables.routines.get(id)?.text;
   }
 

@@ -17,7 +17,7 @@ import { dismissBot } from '#backend/local/servers/dismiss-bots.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { knowsBot, mayAskIn, placesOfBot, worksIn } from '#backend/local/shared/bots.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
-import { isInRoom, isPermitted, requireMessage, sees } from '#backend/local/shared/rights.ts';
+import { isInRoom, requireMessage, sees } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';

@@ -1,3 +1,4 @@
+import { findPayer } from '#backend/local/billing/payers.ts';
 import { thinkingModel } from '#backend/local/minds/thinking-model.ts';
 import { isForCoordinator } from '#backend/local/projects/coordinator-skill.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
@@ -17,7 +18,10 @@ export function projectBotsCalled(
   const thread = tables.threads.get(channel_id);
   const project = tables.projects.get(thread?.parent_id ?? channel_id);
   if (!project || project.paused || !mayEdit(tables, asker._id, project.id)) return [];
-  const thinks = (bot: BotRow) => thinkingModel(backend, bot, text, asker) !== undefined;
+  const thinks = (bot: BotRow) => {
+    const payer = findPayer(backend, { bot, asker, placeId: channel_id, unasked: false });
+    return !('error' in payer) && thinkingModel(backend, bot, text, payer.key) !== undefined;
+  };
   if (!thread) {
     const bot = tables.bots.get(project.coordinator_id);
     return bot?.room && (thinks(bot) || isForCoordinator(bot.name, text)) ? [bot] : [];

@@ -82,7 +82,9 @@ export const projectProcedures: Router<'projects'> = {
       responses: [...question.responses, answer],
     });
     const worker = tables.workers.get(question.by);
-    if (worker) tables.workers.patch(question.by, { wants: true, due_at: now() });
+    if (worker) {
+      tables.workers.patch(question.by, { wants: true, goes_on: true, due_at: now() });
+    }
     if (question.by !== tables.projects.get(groupId)?.coordinator_id) return;
     const order = `You asked: ${question.title}\nThe answer: ${text}`;
     tables.projects.patch(groupId, { turn: { asker_id: me._id, text: order } });

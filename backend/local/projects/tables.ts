@@ -36,6 +36,8 @@ export type WorkerRow = {
   /** There is more to do, as soon as nothing stands against it. */
   wants: boolean;
   due_at: number;
+  /** Once its turn has ended, there is still more. */
+  goes_on?: boolean;
   /** Its last step went wrong. */
   failed?: boolean;
 };

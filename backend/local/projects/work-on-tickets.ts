@@ -1,9 +1,9 @@
 /** Keeps the bots of projects at work: the clock gives each its next turn, once nothing stands against it. */
 import type { Pip } from '#backend/local/bots/pip.ts';
 import { audienceOf, knownTo } from '#backend/local/minds/audience.ts';
-import { thinkingModel } from '#backend/local/minds/thinking-model.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { projectBotsCalled } from '#backend/local/projects/called-in-project.ts';
+import { orderOf } from '#backend/local/projects/order-of.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
 import { isOnTicket } from '#backend/local/projects/start-worker.ts';
 import type { ProjectRow, WorkerRow } from '#backend/local/projects/tables.ts';
@@ -20,7 +20,7 @@ export function workOnTickets(backend: Backend, pip: Pip) {
   }
   for (const worker of tables.workers.values()) {
     if (!worker.wants) continue;
-    const { bot_id, group_id, thread_id, asker_id } = worker;
+    const { bot_id, group_id, thread_id, ticket_id, asker_id } = worker;
     const { open } = saidBy(tables, bot_id, thread_id);
     if (!isOnTicket(tables, worker)) {
       records.together(() => {
@@ -38,7 +38,11 @@ export function workOnTickets(backend: Backend, pip: Pip) {
       !tables.threads.get(thread_id)?.archived &&
       !asksSomething(tables, bot_id, group_id);
     if (!isFree || !bot?.room || !asker || !mayEdit(tables, asker_id, group_id)) continue;
-    pip.ask(bot, asker, { channel_id: thread_id, text: orderOf(tables, worker) });
+    pip.ask(bot, asker, {
+      channel_id: thread_id,
+      text: orderOf(tables, ticket_id),
+      request_id: ticket_id,
+    });
   }
 }
 
@@ -71,33 +75,15 @@ function rest(backend: Backend, { bot_id, group_id }: WorkerRow) {
 const takenBy = (tables: Tables, { ticket_id }: WorkerRow) =>
   authorName(tables, tables.work.get(ticket_id)?.changes?.at(-1)?.by ?? '');
 
-/** What a model is told, with everything that was answered so far. */
-function orderOf({ work }: Tables, { ticket_id }: WorkerRow): string {
-  const { key = '', title = '', detail = '' } = work.get(ticket_id) ?? {};
-  const answers = work
-    .filter(({ goalId }) => goalId === ticket_id)
-    .flatMap(({ title: asked, responses }) => responses.map(({ text }) => `- ${asked} ${text}`));
-  return [
-    `Work on the ticket "${title}" (${key}), and set it to done once it is.`,
-    detail,
-    answers.length && `What was answered:\n${answers.join('\n')}`,
-  ]
-    .filter(Boolean)
-    .join('\n\n');
-}
-
 /** After a turn: a script goes on by itself, a model has done what it could. */
 export function hearWorker(backend: Backend, { author_id, kind, data }: MessageRow) {
   const { tables } = backend;
   const worker = tables.workers.get(author_id);
-  const bot = tables.bots.get(author_id);
-  if (!worker || !bot || kind !== 'bot') return;
-  const asker = tables.accounts.get(worker.asker_id);
-  const { failed: _, ...held } = worker;
+  if (!worker || kind !== 'bot') return;
+  const { failed: _, goes_on = false, ...held } = worker;
   const failed = data.status === 'error';
-  const thinks = asker && thinkingModel(backend, bot, '', asker) !== undefined;
-  const goesOn = !failed && !data.stopped && !thinks && worker.wants;
-  tables.workers.set(author_id, { ...held, wants: goesOn, ...(failed && { failed }) });
+  const wants = goes_on && !failed && !data.stopped;
+  tables.workers.set(author_id, { ...held, wants, ...(failed && { failed }) });
   tellProject(backend, worker.group_id);
 }
 

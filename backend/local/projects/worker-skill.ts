@@ -27,14 +27,13 @@ async function takeStep(
   if (status === 'open') await desk.use('project_record', { key, status: 'in_progress' });
   const line = linesOf(detail)[worker.done];
   if (line === undefined) {
-    await finish(backend, desk, ticket);
-    tables.workers.patch(worker.bot_id, { wants: false });
-    return;
+    return finish(backend, desk, ticket);
   }
   await workThrough(desk, worker, ticket, line);
   // Somebody may have taken it away meanwhile.
   if (tables.workers.get(worker.bot_id)?.done !== worker.done) return;
-  tables.workers.patch(worker.bot_id, { done: worker.done + 1, due_at: now() + PAUSE_MS });
+  const done = worker.done + 1;
+  tables.workers.patch(worker.bot_id, { done, due_at: now() + PAUSE_MS, goes_on: true });
 }
 
 async function workThrough(desk: Desk, { failed }: WorkerRow, { key }: WorkRecord, line: string) {
