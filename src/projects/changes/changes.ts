@@ -1,5 +1,4 @@
 /** Changing tickets, for the whole page. */
-import type { ProjectRecord } from '#backend/records/project.ts';
 import { systemClock } from '#realtime/clock.ts';
 import { toError } from '#realtime/to-error.ts';
 import { live, rpc, sockets } from '#src/lib/backend/link.ts';
@@ -10,33 +9,20 @@ import {
   type SeenTicket,
   type TicketFields,
 } from '#src/projects/changes/ticket-changes.ts';
+import { ticketSources } from '#src/projects/changes/ticket-sources.ts';
 import { getPlace } from '#src/workspace/place.ts';
 
-const projectOf = (groupId: string) => live.query('projects.get', { groupId });
-
-/** A project's records, asked for anew. */
-async function readRecords(groupId: string): Promise<ProjectRecord[]> {
-  const project = projectOf(groupId);
-  await project.refetch();
-  const { status, data, error } = project.getSnapshot();
-  if (status === 'error') throw error;
-  return data?.records ?? [];
-}
-
-const byId = (id: string) => (record: ProjectRecord) => record.id === id;
+const sources = ticketSources({ live, rpc });
 
 export const ticketChanges = createTicketChanges({
   clock: systemClock,
-  save: (input) => rpc.projects.save(input),
-  find: (groupId, id) => projectOf(groupId).getSnapshot().data?.records.find(byId(id)),
-  read: async (groupId, id) => (await readRecords(groupId)).find(byId(id)),
+  ...sources,
   nameOf(groupId, id) {
     const { me, server } = getPlace();
     if (id === me?.id) return 'You';
     const person = server?.members.find((member) => member.id === id);
-    const bot = projectOf(groupId)
-      .getSnapshot()
-      .data?.team.find((one) => one.id === id);
+    const { data } = live.query('projects.get', { groupId }).getSnapshot();
+    const bot = data?.team.find((one) => one.id === id);
     return person?.display ?? person?.name ?? bot?.name ?? 'Somebody';
   },
 });
@@ -73,7 +59,6 @@ export const takeBack = (changes: readonly Changed[]) =>
 
 /** Makes a ticket once, though its answer may get lost. */
 export const makeTicket = createNewTicket({
-  save: (input) => rpc.projects.save(input),
-  readRecords,
+  ...sources,
   me: () => getPlace().me?.id,
 });
