@@ -6,7 +6,8 @@ export const levelRing = (userId: string) => (ring: HTMLElement | null) => {
   if (!ring) return;
   let frame = 0;
   const draw = () => {
-    ring.style.setProperty('--level', String(loudness(voice.level(userId))));
+    // What nobody can see draws nothing anew.
+    ring.style.setProperty('--level', loudness(voice.level(userId)).toFixed(1));
     frame = requestAnimationFrame(draw);
   };
   draw();

@@ -2,8 +2,10 @@ import { afterEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { createRpc } from '#realtime/rpc.ts';
 import { voice } from '#src/calls/controller/voice.ts';
+import { dmTarget } from '#src/calls/controller/voice-view.ts';
 import { giveVoices } from '#src/calls/testing/caller.ts';
 import { rpc } from '#src/lib/backend/link.ts';
+import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { defaultPrefs, savePrefs } from '#src/voice-prefs.ts';
 import { faults } from '#weftkit/testing/faults.ts';
@@ -49,7 +51,9 @@ test.each([
   async ({ width, theme }) => {
     root.style.colorScheme = theme;
     const devices = giveVoices();
-    const { backend, serverId, unmount } = await openWorkspace({ width, channels: ['boats'] });
+    const opened = await openWorkspace({ width, channels: ['boats'] });
+    const { backend, serverId, unmount } = opened;
+    const bob = await opened.bob.users.current();
     const detail = await rpc.servers.get({ serverId });
     const lounge = detail?.channels.find(({ type }) => type === 'voice');
     if (!lounge) throw new Error('No voice channel');
@@ -82,6 +86,18 @@ test.each([
       await press(button('Voice settings'));
       await check('the settings');
       await pressKeys('Escape');
+    }
+    await voice.watch(target, bob.id);
+    await expect.element(page.getByText('The stream ended')).toBeVisible();
+    await check('a stream');
+    const dmId = await rpc.dms.open({ userId: bob.id });
+    await voice.call(dmTarget(dmId, NAME, true), { id: bob.id, name: NAME });
+    await expect.element(page.getByText(`Calling ${NAME}…`)).toBeVisible();
+    await check('a call of two');
+    for (const name of ['voice', 'shortcuts']) {
+      openSettings(name);
+      await expect.element(page.getByRole('dialog', { name: 'Settings' })).toBeVisible();
+      await check(`the settings, ${name}`);
     }
     unmount();
     await expect.poll(devices.live).toBe(0);
