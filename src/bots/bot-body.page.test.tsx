@@ -9,7 +9,7 @@ import { mount } from '#weftkit/testing/mount.tsx';
 test('a bot offers to open only what is there', async () => {
   setFeatures(features);
   const opened: string[] = [];
-  const links = ['app:members', 'app:bots', 'app:', 'https://x.test', 'javascript:alert(1)'];
+  const links = ['app:members', 'app:nowhere', 'app:', 'https://x.test', 'javascript:alert(1)'];
   const { container } = mount(
     <AppOpen value={(target) => opened.push(target)}>
       <BotBody

@@ -1,6 +1,7 @@
 import '#src/testing/watch-renders.ts';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { rendersOf, untilCalm } from '#src/testing/watch-renders.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
@@ -205,6 +206,8 @@ test('typing draws no message, and a message neither the others nor the composer
   const { bob, channelId } = await openChannel();
   for (const text of ['a1', 'a2', 'a3', 'a4']) await bob.messages.send({ channelId, text });
   await expect.element(log()).toHaveTextContent('a4');
+  // A second after the first ones, the rest is marked read, too.
+  await expect.poll(async () => (await rpc.unread.list()).all).not.toContain(channelId);
   await untilCalm();
   const typing = await rendersOf(() => type('words'));
   expect(typing.ChatMessageRow ?? 0).toBe(0);
