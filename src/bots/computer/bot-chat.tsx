@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
 import { useEffect, useState } from 'react';
+import { LeadingAway } from '#src/bots/leading-away.tsx';
 import { ChannelPane } from '#src/chat/panes/channel-pane.tsx';
 import { WithRoom } from '#src/chat/panes/with-room.tsx';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
@@ -65,20 +66,22 @@ export function BotChat({ botId, onClose }: BotChatProps) {
   return (
     <WithRoom room={`dm:${dmId}`} channelId={dmId}>
       {(room) => (
-        <ChannelPane
-          me={me}
-          room={room}
-          channel={{ _id: dmId, name: room.bots[0]?.name ?? 'Chat' }}
-          dm
-          titleControl={<BotAvatar seed={botId} className="size-7" />}
-          trailing={
-            <>
-              <span className="flex-1" />
-              <StopWorking room={room} />
-              {close}
-            </>
-          }
-        />
+        <LeadingAway onLeave={onClose}>
+          <ChannelPane
+            me={me}
+            room={room}
+            channel={{ _id: dmId, name: room.bots[0]?.name ?? 'Chat' }}
+            dm
+            titleControl={<BotAvatar seed={botId} className="size-7" />}
+            trailing={
+              <>
+                <span className="flex-1" />
+                <StopWorking room={room} />
+                {close}
+              </>
+            }
+          />
+        </LeadingAway>
       )}
     </WithRoom>
   );

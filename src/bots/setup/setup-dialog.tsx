@@ -3,6 +3,7 @@ import { X } from 'lucide-react';
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { MAX_TEXT } from '#common/limits.ts';
 import { screen } from '#src/bot-screen/screen.ts';
+import { LeadingAway } from '#src/bots/leading-away.tsx';
 import { draftChanges, keepDraftChanges, useDraftChanges } from '#src/bots/setup/draft-changes.ts';
 import { greetBot } from '#src/bots/setup/greet-bot.ts';
 import { setupFills, setupMade } from '#src/bots/setup/setup-fills.ts';
@@ -94,25 +95,33 @@ function Setup({ dmId, from, editing, onClose, room }: SetupDialogProps & { room
       }
     >
       {me && (
-        <ChannelPane
-          me={me}
-          room={{ ...room, send }}
-          channel={{ _id: dmId, name: 'Setup' }}
-          dm
-          heading={<h2 className="min-w-0 flex-1 truncate font-semibold text-title">{title}</h2>}
-          intro={
-            <Intro
-              {...{ title, from, editing }}
-              showIdeas={!messages.some(({ kind }) => kind === 'text')}
-              onPick={(idea) => void send(idea, [], undefined, place)}
-            />
-          }
-          trailing={
-            <Button variant="ghost" size="icon" aria-label="Close" title="Close" onClick={onClose}>
-              <X />
-            </Button>
-          }
-        />
+        <LeadingAway onLeave={onClose}>
+          <ChannelPane
+            me={me}
+            room={{ ...room, send }}
+            channel={{ _id: dmId, name: 'Setup' }}
+            dm
+            heading={<h2 className="min-w-0 flex-1 truncate font-semibold text-title">{title}</h2>}
+            intro={
+              <Intro
+                {...{ title, from, editing }}
+                showIdeas={!messages.some(({ kind }) => kind === 'text')}
+                onPick={(idea) => void send(idea, [], undefined, place)}
+              />
+            }
+            trailing={
+              <Button
+                variant="ghost"
+                size="icon"
+                aria-label="Close"
+                title="Close"
+                onClick={onClose}
+              >
+                <X />
+              </Button>
+            }
+          />
+        </LeadingAway>
       )}
     </BotSetupDialog>
   );

@@ -47,8 +47,9 @@ test('a bot that works for a project shows as its work, without a face', () => {
   const message = botMessage('m', { status: 'thinking', beat: Date.now() });
   expect(line(message).author).toMatchObject({ seed: 'helper', mood: 'thinking' });
   const bots = [roomBot('helper', { worker: 'coordinator' })];
+  // It was called differently when it wrote.
   expect(line(message, { bots }).author).toEqual({
-    name: 'Helper',
+    name: 'helper',
     bot: true,
     worker: 'coordinator',
   });

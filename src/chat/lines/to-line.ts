@@ -82,8 +82,11 @@ const workerOf = (bots: readonly RoomBot[], id: string) =>
 /** A bot that works for a project shows as its work, without a face. */
 function authorOf(message: RoomMessage, author: AuthorLook, bots: readonly RoomBot[]): MemberLook {
   const look = author(message);
-  const worker = message.kind === 'bot' && workerOf(bots, message.author_id);
-  return worker ? { name: look.name, bot: true, worker } : look;
+  const bot = message.kind === 'bot' && bots.find(({ id }) => id === message.author_id);
+  if (!bot) return look;
+  // It may have got another name since.
+  const { name, worker } = bot;
+  return worker ? { name, bot: true, worker } : { ...look, name };
 }
 
 function overPlanOf(message: MessageRecord, me: Me, dm: boolean): ChatLine['overPlan'] {

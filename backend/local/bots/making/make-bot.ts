@@ -1,5 +1,6 @@
 import { jobsOf } from '#backend/local/bots/jobs/jobs.ts';
 import { botName } from '#backend/local/bots/making/bot-name.ts';
+import { pickFor } from '#backend/local/bots/making/pick-for.ts';
 import { post } from '#backend/local/messages/posting.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
@@ -7,6 +8,7 @@ import { tellBot } from '#backend/local/shared/bots.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
 import { isPermitted, type Place } from '#backend/local/shared/rights.ts';
 import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
+import { BOT_FACES } from '#common/bot-faces.ts';
 
 type NewBot = Pick<BotRow, 'prompt'> &
   Partial<Pick<BotRow, 'name' | 'face' | 'personality' | 'task' | 'mode' | 'expires_at'>> & {
@@ -29,9 +31,11 @@ export function makeBot(
     throw forbidden("You can't make bots here.");
   }
   const home = thread?.parent_id ?? id;
+  const botId = crypto.randomUUID();
   const bot: BotRow = {
     ...fields,
-    id: crypto.randomUUID(),
+    id: botId,
+    face: fields.face || pickFor(BOT_FACES, botId),
     name: botName(tables, room, name),
     room,
     channel_id: home,

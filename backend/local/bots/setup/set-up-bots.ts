@@ -4,6 +4,7 @@ import type { Desk } from '#backend/local/bots/desk.ts';
 import { jobsOf } from '#backend/local/bots/jobs/jobs.ts';
 import { botName } from '#backend/local/bots/making/bot-name.ts';
 import { makeBot } from '#backend/local/bots/making/make-bot.ts';
+import { pickFor } from '#backend/local/bots/making/pick-for.ts';
 import { changeBot } from '#backend/local/bots/setup/change-bot.ts';
 import { type Draft, readWish, type Wish } from '#backend/local/bots/setup/read-words.ts';
 import { SETUP } from '#backend/local/bots/setup/setup-bot.ts';
@@ -91,8 +92,8 @@ async function propose(call: Call, desk: Desk, asked: Asked, channelId: string, 
 /** Gives a draft what nobody has said yet, and a name that nobody else has there. */
 export function complete({ tables }: Call, room: string, draft: Draft) {
   draft.name = botName(tables, room, draft.name);
-  draft.face ||= pick(BOT_FACES, draft.name);
-  draft.tone ||= pick(TONES, draft.job);
+  draft.face ||= pickFor(BOT_FACES, draft.name);
+  draft.tone ||= pickFor(TONES, draft.job);
 }
 
 export const proposedProfile = (call: Call, channelId: string, draft: Draft): Profile => ({
@@ -161,10 +162,4 @@ function placeName({ tables, me }: Call, id: string): string | undefined {
   const conversation = tables.conversations.get(id);
   if (channel) return `#${channel.name}`;
   return conversation && conversationName(tables, conversation, me._id);
-}
-
-/** The same for the same words. */
-function pick(from: readonly string[], words: string): string {
-  const sum = [...words].reduce((total, letter) => total + letter.charCodeAt(0), 0);
-  return from[sum % from.length] ?? '';
 }

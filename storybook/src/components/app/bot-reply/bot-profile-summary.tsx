@@ -30,12 +30,12 @@ export const BotProfileSummary = ({
       <MemberAvatar member={{ name, bot: true, seed: face }} live className="size-12" />
       <div className="grid grid-cols-1 min-w-0">
         <MemberName member={{ name, bot: true }} className="text-body" />
-        <span className="truncate text-caption text-muted-foreground">Face: {face}</span>
+        {face && <span className="truncate text-caption text-muted-foreground">Face: {face}</span>}
       </div>
     </div>
     <div className="grid grid-cols-1 gap-3 border-t pt-3">
       <ProfileSection label="Its job">{job}</ProfileSection>
-      <ProfileSection label="Its tone">{tone}</ProfileSection>
+      {tone && <ProfileSection label="Its tone">{tone}</ProfileSection>}
       {place && <ProfileSection label="Where it lives">{place}</ProfileSection>}
     </div>
     {children && <div className="flex flex-wrap items-center gap-2">{children}</div>}
