@@ -12,10 +12,12 @@ type PanelHeadPartProps = {
   readonly children: ReactNode;
 };
 
-/** Puts something into the head; without one around, it stands where it is. */
+/** Puts something into the head; without one around, it has a line of its own. */
 export function PanelHeadPart({ slot, children }: PanelHeadPartProps) {
   const slots = use(PanelHead);
-  if (!slots) return children;
+  if (!slots) {
+    return <div className="flex min-h-11 shrink-0 items-center gap-1 px-4.5">{children}</div>;
+  }
   const place = slots[slot];
   return place && createPortal(children, place);
 }
