@@ -65,7 +65,7 @@ const Column = memo(({ status, cards, picked, act }: ColumnProps) => {
   return (
     <KanbanColumn
       value={status}
-      className="flex w-72 shrink-0 flex-col overflow-hidden rounded-lg bg-sidebar data-over:inset-ring-[1.5px] data-over:inset-ring-primary-line"
+      className="flex w-72 shrink-0 flex-col contain-content rounded-lg bg-sidebar data-over:inset-ring-[1.5px] data-over:inset-ring-primary-line"
     >
       {({ cards: shown }) => (
         <>

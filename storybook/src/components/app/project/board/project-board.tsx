@@ -1,11 +1,11 @@
 /** Every card of a server's projects, on a board or in a list. */
-import { Columns3, List, Plus } from 'lucide-react';
-import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useDeferredValue, useMemo, useRef, useState } from 'react';
 import { type CardGroup, TICKET_STATUSES } from '#backend/records/project.ts';
 import { groupBy } from '#common/group-by.ts';
 import { keepEqual } from '#realtime/keep-equal.ts';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
 import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
+import { ALL, BoardTools, NONE } from '#storybook/src/components/app/project/board/board-tools.tsx';
 import {
   type BoardActions,
   CardBoard,
@@ -17,17 +17,7 @@ import {
 import { CardList } from '#storybook/src/components/app/project/board/card-list.tsx';
 import { type CardLook, cardLook } from '#storybook/src/components/app/project/board/card-look.ts';
 import { NewCard } from '#storybook/src/components/app/project/board/new-card.tsx';
-import { ProjectViewToggle } from '#storybook/src/components/app/project/project-view-toggle.tsx';
-import { SearchField } from '#storybook/src/components/app/search-field.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
-import {
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectSeparator,
-  SelectTrigger,
-  SelectValue,
-} from '#storybook/src/components/ui/select.tsx';
 import { Skeleton } from '#storybook/src/components/ui/skeleton.tsx';
 import { type BoardCard, boardCards } from '#storybook/src/lib/project-work/board-cards.ts';
 
@@ -45,9 +35,6 @@ type ProjectBoardProps = CardDetailActions & {
     | undefined;
 };
 
-const ALL = 'all';
-const NONE = 'none';
-
 export function ProjectBoard(props: ProjectBoardProps) {
   const { groups, failed, onRetry, onMake, onMove } = props;
   const [filter, setFilter] = useState(ALL);
@@ -62,6 +49,8 @@ export function ProjectBoard(props: ProjectBoardProps) {
     () => (groups ?? []).filter(({ loose }) => !loose).sort((a, b) => a.name.localeCompare(b.name)),
     [groups],
   );
+  const options = useKeptEqual(projects.map(({ groupId: id, name }) => ({ id, name })));
+  const startMaking = useCallback(() => setMaking(true), []);
   const project = [ALL, NONE, ...projects.map(({ groupId }) => groupId)].includes(filter)
     ? filter
     : ALL;
@@ -108,57 +97,22 @@ export function ProjectBoard(props: ProjectBoardProps) {
       }}
       className="@container flex min-h-0 flex-1 flex-col"
     >
-      <div className="flex shrink-0 flex-wrap items-center gap-1.5 py-2.5 ps-margin pe-2.5">
-        <SearchField
-          label="Search cards"
-          maxLength={200}
-          value={text}
-          onValueChange={setText}
-          className="w-52"
-        />
-        <Select value={project} onValueChange={setFilter}>
-          <SelectTrigger aria-label="Project" className="w-44">
-            <SelectValue />
-          </SelectTrigger>
-          <SelectContent position="popper">
-            <SelectItem value={ALL}>All cards</SelectItem>
-            <SelectItem value={NONE}>No project</SelectItem>
-            {projects.length > 0 && <SelectSeparator />}
-            {projects.map(({ groupId, name }) => (
-              <SelectItem key={groupId} value={groupId}>
-                {name}
-              </SelectItem>
-            ))}
-          </SelectContent>
-        </Select>
-        <span className="flex-1" />
-        <ProjectViewToggle
-          label="Card views"
-          value={view}
-          options={[
-            { value: 'list', label: 'List view', icon: <List /> },
-            { value: 'board', label: 'Board view', icon: <Columns3 /> },
-          ]}
-          onChange={setView}
-        />
-        {onMake && (
-          <Button
-            variant="ghost"
-            size="icon"
-            aria-label="New card"
-            title="New card"
-            onClick={() => setMaking(true)}
-          >
-            <Plus />
-          </Button>
-        )}
-      </div>
+      <BoardTools
+        text={text}
+        onText={setText}
+        project={project}
+        projects={options}
+        onProject={setFilter}
+        view={view}
+        onView={setView}
+        onNew={onMake && startMaking}
+      />
       <Body
         {...{ groups, failed, onRetry, project }}
         words={text.trim()}
         isEmpty={!cards.length}
         isFound={shown.length > 0}
-        onNew={onMake && (() => setMaking(true))}
+        onNew={onMake && startMaking}
       >
         {view === 'list' ? (
           <CardList columns={columns} onOpen={setSelected} />
@@ -204,6 +158,13 @@ export function ProjectBoard(props: ProjectBoardProps) {
       )}
     </div>
   );
+}
+
+/** The same object until something in it changes. */
+function useKeptEqual<Value>(value: Value): Value {
+  const kept = useRef(value);
+  kept.current = keepEqual(kept.current, value);
+  return kept.current;
 }
 
 function toggled(ids: ReadonlySet<string>, id: string): ReadonlySet<string> {

@@ -36,6 +36,7 @@ import {
   TicketBoard,
   TicketList,
 } from '#storybook/src/components/app/project/tickets/ticket-views.tsx';
+import { useReadAhead } from '#storybook/src/components/app/project/tickets/use-read-ahead.ts';
 import { useSelection } from '#storybook/src/components/app/project/tickets/use-selection.ts';
 import { useSharedMenu } from '#storybook/src/components/app/shared-menu.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
@@ -108,6 +109,7 @@ export function ProjectTickets(props: ProjectTicketsProps) {
   const [making, setMaking] = useState<{ status: TicketStatus; opener: HTMLElement }>();
   const [changing, setChanging] = useState(false);
   const selection = useSelection(pane);
+  useReadAhead(tickets);
 
   // Letters show at once, and what they find a moment later.
   const sought = useDeferredValue(filters);
