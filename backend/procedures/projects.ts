@@ -81,7 +81,7 @@ export const projects = {
     z.object({
       ...ofGroup,
       sort: z.enum(['newest', 'name', 'size']).optional(),
-      limit: z.int().min(1).max(200),
+      limit: z.int().min(1).max(10_000),
       offset: z.int().min(0).optional(),
       search: z.string().max(200).optional(),
       source: z.enum(['person', 'bot']).optional(),
@@ -96,7 +96,7 @@ export const projects = {
 
   /** What waits for the person, the newest first. */
   attention: procedure(
-    z.object({ limit: z.int().min(1).max(100), before: z.number().optional() }),
+    z.object({ limit: z.int().min(1).max(1_000), before: z.number().optional() }),
   ).answers<{ items: AttentionItem[]; more: boolean }>(),
 
   /** Null where that isn't how it stands any more. */
