@@ -1,0 +1,30 @@
+import { useSyncExternalStore } from 'react';
+import type { ProjectRecord } from '#backend/records/project.ts';
+import { rpc, sockets } from '#src/lib/backend/link.ts';
+import { createAnswers } from '#src/projects/questions/answers.ts';
+import { getProject, refetchProject } from '#src/projects/use-project.ts';
+import { getPlace } from '#src/workspace/place.ts';
+import type { AnswerState } from '#storybook/src/components/app/project/questions/answer-state.ts';
+
+export const answers = createAnswers({
+  answer: (input) => rpc.projects.answer(input),
+  async read(groupId, id) {
+    await refetchProject(groupId);
+    return getProject(groupId).data?.records.find((record) => record.id === id);
+  },
+  me: () => getPlace().me?.id,
+});
+
+sockets.onAccountChange(answers.forget);
+
+/** One's own answer to a question, the same in all places that show it. */
+export function useAnswer(groupId: string, question: ProjectRecord): AnswerState {
+  const { draft, sending, error } = useSyncExternalStore(answers.subscribe, () =>
+    answers.of(question),
+  );
+  return {
+    ...{ draft, sending, error },
+    onWrite: (text) => answers.write(question, text),
+    onSend: (text) => void answers.send(groupId, question, text),
+  };
+}
