@@ -1,5 +1,6 @@
 /** A thread or a bot's chat that was opened in the panel of a project. */
 import { Archive, ArchiveRestore, ArrowLeft } from 'lucide-react';
+import { useMemo } from 'react';
 import type { Project } from '#backend/records/project.ts';
 import { WithRoom } from '#src/chat/panes/with-room.tsx';
 import { ProjectChatPane } from '#src/projects/screen/project-chat-pane.tsx';
@@ -10,6 +11,7 @@ import { choose } from '#src/projects/where/where.ts';
 import { Entries } from '#src/workspace/entries.tsx';
 import { usePlace } from '#src/workspace/place.ts';
 import { roomHere } from '#src/workspace/place-store.ts';
+import { ThreadIntro } from '#storybook/src/components/app/message/intros.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { threadTitle } from '#storybook/src/lib/project-work/thread-title.ts';
 import { threadStateLine } from '#storybook/src/lib/project-work/threads.ts';
@@ -53,6 +55,12 @@ export function PanelChat({ groupId, chatId }: ChatProps) {
   const attended = useWhere(groupId, ({ attention }) => attention?.channelId === chatId);
   const room = usePlace(roomHere);
   const isKnown = useProject(groupId, ({ data }) => data !== undefined);
+  const { name = '' } = open?.chat ?? {};
+  const archived = open?.archived;
+  const intro = useMemo(
+    () => (archived === undefined ? undefined : <ThreadIntro name={name} archived={archived} />),
+    [name, archived],
+  );
   const back = (
     <Button
       variant="ghost"
@@ -76,7 +84,7 @@ export function PanelChat({ groupId, chatId }: ChatProps) {
       </div>
     );
   }
-  const { chat, worker, archived } = open;
+  const { chat, worker } = open;
   return (
     <div data-channel={chat.channelId} className="flex min-h-0 flex-1 flex-col">
       <WithRoom room={room} channelId={chat.channelId} readOnView={!attended}>
@@ -86,6 +94,7 @@ export function PanelChat({ groupId, chatId }: ChatProps) {
             room={shown}
             chat={chat}
             leading={back}
+            intro={intro}
             belowHeader={
               worker && <Entries of="projectWorker" groupId={groupId} botId={worker.id} />
             }

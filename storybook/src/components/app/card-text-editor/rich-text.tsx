@@ -1,7 +1,7 @@
 /** The editor itself, which loads only with the first description that somebody opens. */
 import Collaboration from '@tiptap/extension-collaboration';
-import { type Editor, EditorContent, useEditor, useEditorState } from '@tiptap/react';
-import { useContext, useEffect, useRef, useState } from 'react';
+import { type Editor, EditorContent, useEditor } from '@tiptap/react';
+import { useCallback, useContext, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { Doc } from 'yjs';
 import { REFERENCE_KINDS, referenceHref } from '#common/texts/references.ts';
 import {
@@ -74,7 +74,7 @@ function WrittenText({ editor, doc, detail, onSave }: WrittenProps) {
   const { isForeign, show } = useCardSaving({ root, editor, doc, detail, onSave });
   const [adapter] = useState(() => richTextAdapter(editor));
   const triggers = useReferenceTriggers();
-  const isEmpty = useEditorState({ editor, selector: ({ editor: { isEmpty: empty } }) => empty });
+  const isEmpty = useIsEmpty(editor);
 
   return (
     <div ref={root}>
@@ -102,6 +102,18 @@ function WrittenText({ editor, doc, detail, onSave }: WrittenProps) {
       </EditorContext>
     </div>
   );
+}
+
+/** The shared text may arrive before anybody listens. */
+function useIsEmpty(editor: Editor): boolean {
+  const subscribe = useCallback(
+    (notify: () => void) => {
+      editor.on('transaction', notify);
+      return () => void editor.off('transaction', notify);
+    },
+    [editor],
+  );
+  return useSyncExternalStore(subscribe, () => editor.isEmpty);
 }
 
 /** "@" and "#" list what the screen around finds. */

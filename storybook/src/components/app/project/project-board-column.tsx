@@ -17,7 +17,7 @@ export const ProjectBoardColumn = ({
   children,
 }: ProjectBoardColumnProps) => (
   <section aria-label={name} className="flex w-72 shrink-0 flex-col rounded-xl bg-well p-2">
-    <h2 className="flex h-7 shrink-0 items-center gap-2 px-1.5 font-medium text-note">
+    <h2 className="mb-1 flex h-7 shrink-0 items-center gap-2 px-1.5 font-medium text-note">
       {icon}
       <span className="min-w-0 truncate">{label}</span>
       <span className={projectRowMeta}>{count}</span>

@@ -97,7 +97,7 @@ export function ProjectPanelButton({ open, onOpenChange, waiting = 0 }: ProjectP
     >
       <PanelRight />
       {waiting > 0 && (
-        <UnreadDot label={null} className="absolute end-1.25 top-1.25 ring-2 ring-background" />
+        <UnreadDot label={null} className="absolute end-1 top-1 size-1.5 ring-2 ring-background" />
       )}
     </Button>
   );

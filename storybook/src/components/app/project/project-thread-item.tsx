@@ -50,6 +50,8 @@ type ProjectThreadItemProps = ThreadProps & {
   readonly actions?: readonly ThreadAction[] | undefined;
   /** Stands at its end where the row itself opens nothing. */
   readonly link?: ReactNode;
+  /** A further button at its end. */
+  readonly button?: ReactNode;
 };
 
 const ROW = 'flex min-h-12 min-w-0 flex-1 items-center gap-3 px-2.5 py-1.5 text-start';
@@ -61,6 +63,7 @@ export function ProjectThreadItem({
   onOpenPull,
   actions = [],
   link,
+  button,
 }: ProjectThreadItemProps) {
   const { title, pulls } = thread;
   return (
@@ -81,6 +84,7 @@ export function ProjectThreadItem({
           </div>
         )}
         {!onOpen && link && <span className="pe-2.5">{link}</span>}
+        {button}
         {actions.length > 0 && <More title={title} actions={actions} />}
       </div>
       {pulls.length > 0 && <Pulls pulls={pulls} onOpen={onOpenPull} />}

@@ -140,23 +140,28 @@ function CardThreads({
       )}
       <ul className="-mx-2.5">
         {threads.map((thread) => (
-          <div key={thread.id} className="group/on relative flex items-center *:first:flex-1">
-            <ProjectThreadItem thread={thread} onOpen={() => onOpenThread(group, thread)} />
-            {canAssign && thread.card === id && (
-              <Button
-                variant="ghost"
-                size="icon-sm"
-                aria-label={`Take ${thread.title} off this card`}
-                title="Take off this card"
-                disabled={busy}
-                focusableWhenDisabled
-                onClick={() => void assign(thread.id, null)}
-                className="opacity-0 focus-visible:opacity-100 group-hover/on:opacity-100 pointer-coarse:opacity-100"
-              >
-                <X />
-              </Button>
-            )}
-          </div>
+          <ProjectThreadItem
+            key={thread.id}
+            thread={thread}
+            onOpen={() => onOpenThread(group, thread)}
+            button={
+              canAssign &&
+              thread.card === id && (
+                <Button
+                  variant="ghost"
+                  size="icon-sm"
+                  aria-label={`Take ${thread.title} off this card`}
+                  title="Take off this card"
+                  disabled={busy}
+                  focusableWhenDisabled
+                  onClick={() => void assign(thread.id, null)}
+                  className="me-1 opacity-0 focus-visible:opacity-100 group-hover/row:opacity-100 pointer-coarse:opacity-100"
+                >
+                  <X />
+                </Button>
+              )
+            }
+          />
         ))}
       </ul>
       {others.length > 0 && (

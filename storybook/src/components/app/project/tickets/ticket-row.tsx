@@ -33,7 +33,7 @@ export const TicketRow = memo(({ ticket, picked, nested, canEdit, act }: TicketR
       )}
     >
       {canEdit && <PickBox ticket={ticket} picked={picked} act={act} />}
-      <span className="min-w-11 shrink-0 text-caption text-muted-foreground tabular-nums">
+      <span className="min-w-12 shrink-0 text-caption text-muted-foreground tabular-nums">
         {ref}
       </span>
       <StatusButton ticket={ticket} canEdit={canEdit} act={act} />
@@ -80,8 +80,8 @@ export const TicketCard = memo(({ ticket, picked, canEdit, act }: TicketRowProps
       )}
     >
       <div className="flex items-center gap-2">
-        {canEdit && <PickBox ticket={ticket} picked={picked} act={act} />}
         <span className="flex-1 text-caption text-muted-foreground tabular-nums">{ref}</span>
+        {canEdit && <PickBox ticket={ticket} picked={picked} act={act} />}
         <AssigneeButton ticket={ticket} canEdit={canEdit} act={act} />
       </div>
       <div className="-ms-1 mt-0.5 flex items-start gap-1.5">
