@@ -1,7 +1,8 @@
 import { type Figure, timePrepared } from '#bench/figure.ts';
 import { botMoods } from '#src/chat/lines/bot-mood.ts';
-import { createLines, type LineContext } from '#src/chat/lines/lines.ts';
+import { createLines } from '#src/chat/lines/lines.ts';
 import { authorLook, lookUp } from '#src/chat/lines/people.ts';
+import type { LineContext } from '#src/chat/lines/to-line.ts';
 import { botMessage, messageRecord, personRecord } from '#src/chat/testing/records.ts';
 
 const ROWS = 5_000;

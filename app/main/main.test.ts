@@ -131,3 +131,9 @@ test('a sign-out that fails says so, one that works reaches the page', async () 
   await expect.poll(commands).toEqual([{ type: 'signed-out' }]);
   expect(await page().call('account.signedIn')).toEqual({ ok: true, value: false });
 });
+
+test('an invite that was opened before the first start leads there', async () => {
+  const answers = { '/invite/pending': () => ({ body: { code: 'abc' } }) };
+  const { store } = await launch({}, { answers });
+  await expect.poll(async () => (await store('shell')).link).toBe('/invite/abc');
+});

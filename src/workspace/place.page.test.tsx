@@ -84,3 +84,18 @@ test('who is timed out while typing keeps the draft, and reads until when', asyn
   await expect.element(field).toHaveTextContent('half a thought');
   await expect.element(page.getByRole('log')).toHaveFocus();
 });
+
+test('what is open has no dot, though the backend has yet to learn that it is read', async () => {
+  const { backend, bob, idOf } = await openWorkspace({ channels: ['boats', 'oars'] });
+  const row = (name: string) =>
+    page.getByRole('navigation').getByRole('button', { name: new RegExp(name) });
+  await press(row('boats').first());
+  await backend.misbehave({ to: 'unread.markRead', how: 'hold' });
+  for (const name of ['boats', 'oars']) {
+    await bob.messages.send({ channelId: idOf(name), text: 'Hello' });
+  }
+  const dotIn = (name: string) =>
+    row(name).first().element().querySelector('[data-slot="unread-dot"]');
+  await expect.poll(() => dotIn('oars')).toBeTruthy();
+  expect(dotIn('boats')).toBeFalsy();
+});

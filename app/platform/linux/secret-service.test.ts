@@ -13,6 +13,7 @@ async function offerKeyStore({ bus, dbus }: SessionBus, person: 'agrees' | 'refu
   let locked = true;
   let isStarting = false;
   let hasCollection = true;
+  let isMaking = false;
   let kept: [string, Buffer, Buffer, string] | undefined;
   const { Interface } = dbus.interface;
 
@@ -35,7 +36,7 @@ async function offerKeyStore({ bus, dbus }: SessionBus, person: 'agrees' | 'refu
       return hasCollection ? COLLECTION : '/';
     }
     CreateCollection() {
-      hasCollection = true;
+      isMaking = true;
       return ['/', PROMPT];
     }
     GetSecrets() {
@@ -69,6 +70,7 @@ async function offerKeyStore({ bus, dbus }: SessionBus, person: 'agrees' | 'refu
     Prompt() {
       if (person === 'waits') return;
       locked = person === 'refuses';
+      if (!locked && isMaking) hasCollection = true;
       this.Completed(locked);
     }
     Completed(dismissed: boolean) {

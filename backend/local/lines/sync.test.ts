@@ -67,3 +67,21 @@ test('an answer is sent again whenever it changes; nothing else can be asked for
     .poll(() => line.frames.at(-1))
     .toMatchObject({ type: 'result', id: 'q1', value: { channels: [channelId] } });
 });
+
+test('who may no longer hear of a place is told so, and nothing more of it', async () => {
+  const backend = await newBackend();
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const { serverId } = await ann.rpc.servers.create({ name: 'Rowing' });
+  await ben.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
+  const channelId = (await ann.rpc.servers.get({ serverId }))?.channels[0]?._id ?? '';
+  const line = await openSocket<SyncRequest>(ben.address, '/sync');
+  const topic = `messages:channel:${channelId}`;
+  line.send({ type: 'listen', topics: [topic], id: 1 });
+  await expect.poll(() => line.frames).toHaveLength(1);
+  await ann.rpc.members.remove({ serverId, memberId: ben.id });
+  await expect.poll(() => line.frames).toContainEqual({ type: 'unheard', topics: [topic] });
+  const heard = line.frames.length;
+  await ann.rpc.messages.send({ channelId, text: 'He is gone' });
+  await ben.rpc.users.current();
+  expect(line.frames.slice(heard)).toEqual([]);
+});

@@ -22,6 +22,8 @@ test('a group grows, is named and left, and is no conversation of two', async ()
   await ben.rpc.dms.renameGroup({ dmId, name: 'Soup' });
   await ben.rpc.dms.setGroupMark({ dmId, icon: 'star', color: null });
   expect(await groupOf(ann)).toMatchObject({ user: { name: 'Soup' }, mark: { icon: 'star' } });
+  await ann.rpc.dms.renameGroup({ dmId, name: 'Stew' });
+  expect(await groupOf(ann)).toMatchObject({ user: { name: 'Stew' }, mark: { icon: 'star' } });
   await ann.rpc.dms.leaveGroup({ dmId });
   expect(await groupOf(ann)).toBeUndefined();
   expect(await ann.rpc.messages.list({ channelId: dmId, limit: 5 })).toBeNull();

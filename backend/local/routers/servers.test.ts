@@ -118,3 +118,37 @@ test('who has to go takes their bots along, and keeps nothing that was given to 
   await ben.rpc.invites.join({ code });
   expect(await rights()).toEqual([[], false]);
 });
+
+test('a deleted server takes its threads along', async () => {
+  const { join, tables } = await newBackend();
+  const ann = join('ann');
+  const { serverId } = await ann.rpc.servers.create({ name: 'Rowing' });
+  const channelId = (await ann.rpc.servers.get({ serverId }))?.channels[0]?._id ?? '';
+  const messageId = await ann.rpc.messages.send({ channelId, text: 'Boats?' });
+  const threadId = await ann.rpc.threads.create({ messageId });
+  await ann.rpc.messages.send({ channelId: threadId, text: 'Two' });
+  await ann.rpc.servers.remove({ serverId });
+  expect([tables.threads.has(threadId), tables.messages.in(threadId).length]).toEqual([false, 0]);
+});
+
+test('whose timeout has run out can write again', async () => {
+  let now = Date.now();
+  const { join } = await newBackend({ now: () => now });
+  const [ann, ben] = [join('ann'), join('ben')];
+  const { serverId } = await ann.rpc.servers.create({ name: 'Rowing' });
+  await ben.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
+  const channelId = (await ann.rpc.servers.get({ serverId }))?.channels[0]?._id ?? '';
+  const write = () => ben.rpc.messages.send({ channelId, text: 'Hi' });
+  await ann.rpc.members.timeout({ serverId, memberId: ben.id, minutes: 5 });
+  now += 5 * 60_000 - 1;
+  await expect(write()).rejects.toThrow('timed out');
+  now += 1;
+  await write();
+});
+
+test('a catch-up tells what bots have said, too', async () => {
+  const backend = await newBackend();
+  const { rpc } = backend.join('ann');
+  const { bullets } = await rpc.catchup.detailed({ channelId: backend.channel('workshop') });
+  expect(bullets.map(({ text }) => text).join('\n')).toContain('Pip: ');
+});

@@ -2,8 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MessageRecord } from '#backend/records/message.ts';
 import type { PersonRecord } from '#backend/records/person.ts';
 import { botMoods } from '#src/chat/lines/bot-mood.ts';
-import { createLines, type LineContext } from '#src/chat/lines/lines.ts';
+import { createLines } from '#src/chat/lines/lines.ts';
 import { authorLook, lookUp } from '#src/chat/lines/people.ts';
+import type { LineContext } from '#src/chat/lines/to-line.ts';
 import { botMessage, messageRecord, personRecord } from '#src/chat/testing/records.ts';
 
 const MINUTE = 60_000;

@@ -14,7 +14,8 @@ function line(
   { bots = [], dm = false }: { bots?: RoomBot[]; dm?: boolean } = {},
 ) {
   const person = lookUp([personRecord('ann', { display: 'Ann Lee' })]);
-  return toLine(me, message, authorLook(person), person, bots, botMoods([message]), dm);
+  const context = { me, author: authorLook(person), person, bots, dm };
+  return toLine(message, context, botMoods([message]));
 }
 
 const thread = (latest: MessageThread['latest'] = null): MessageThread => ({

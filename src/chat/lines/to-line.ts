@@ -12,19 +12,19 @@ import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 export type Me = Pick<PersonRecord, 'id' | 'name'>;
 
-/**
- * @param moods what each bot of the room is doing
- * @param dm the messages are those of a conversation or a bot's chat
- */
-export function toLine(
-  me: Me,
-  message: RoomMessage,
-  author: AuthorLook,
-  person: PersonLook,
-  bots: readonly RoomBot[],
-  moods: BotMoods,
-  dm: boolean,
-): ChatLine {
+/** What all lines of a pane are made with. */
+export type LineContext = {
+  me: Me;
+  author: AuthorLook;
+  person: PersonLook;
+  bots: readonly RoomBot[];
+  /** The messages are those of a conversation or a bot's chat. */
+  dm: boolean;
+};
+
+/** @param moods what each bot of the room is doing */
+export function toLine(message: RoomMessage, context: LineContext, moods: BotMoods): ChatLine {
+  const { me, author, person, bots, dm } = context;
   const { attachments, forwarded, reply_to: quote, thread } = message;
   const own = message.author_id === me.id;
   const look = authorOf(message, author, bots);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { pressKeys, turnWheel, type } from '#weftkit/testing/gestures.ts';
@@ -82,4 +83,19 @@ test('a message of long ago comes to the middle, also the second time', async ()
   await type('Here I am');
   await pressKeys('Enter');
   await expect.element(page.getByRole('log')).toHaveTextContent('Here I am');
+});
+
+test('a message stays in the page while it is corrected, however far its author looks elsewhere', async () => {
+  const { serverId, channelId, messages } = await openHistory();
+  const id = await rpc.messages.send({ channelId, text: 'Mine' });
+  openPlace({ room: serverId, channelId }, { write: true });
+  await expect.poll(() => rowOf(id)).not.toBeNull();
+  await expect.element(page.getByRole('textbox', { name: 'Message #boats' })).toHaveFocus();
+  await pressKeys('ArrowUp');
+  const field = page.getByRole('textbox', { name: 'Edit message' });
+  await expect.element(field).toHaveFocus();
+  await type(' too');
+  log().scrollTop = 0;
+  await expect.poll(() => rowOf(messages.at(-1)?.id ?? '')).toBeNull();
+  await expect.element(field).toHaveValue('Mine too');
 });
