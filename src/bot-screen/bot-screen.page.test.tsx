@@ -133,6 +133,24 @@ test('after a no, all calls of the reply are told so, and nothing happens', asyn
   expect(field('Motto').value).toBe('');
 });
 
+test('somebody without a mouse answers, and what lies below stays open', async () => {
+  const { call } = begin();
+  await press(button('Settings'));
+  const first = call('read', {});
+  const ask = page.getByRole('alertdialog');
+  await expect.element(ask).toBeVisible();
+  // Whoever writes goes on writing.
+  await press(page.getByRole('textbox', { name: 'Name' }));
+  await type('s');
+  await pressKeys('F6');
+  await expect.poll(() => focused()?.textContent).toBe('Not now');
+  await pressKeys('Escape');
+  expect((await first).error).toContain("don't want");
+  await expect.element(page.getByRole('dialog', { name: 'Settings' })).toBeVisible();
+  await expect.poll(focused).toBe(field('Name'));
+  expect(field('Name').value).toBe('Workshops');
+});
+
 test('a guarded item of a menu is named, and the menu stays open for the answer', async () => {
   const { call, onDelete } = begin({ lent: true });
   const steps = [{ ref: 'Mira', action: 'press', args: ['Delete'] }];

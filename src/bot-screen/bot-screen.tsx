@@ -8,7 +8,8 @@ import { useSignedOut } from '#src/lib/backend/use-signed-out.ts';
 import { BotScreenAsk } from '#storybook/src/components/app/bot-screen/bot-screen-ask.tsx';
 import { BotScreenColumn } from '#storybook/src/components/app/bot-screen/bot-screen-column.tsx';
 import { BotScreenNotices } from '#storybook/src/components/app/bot-screen/bot-screen-notices.tsx';
-import { showOnTop } from '#weftkit/core/foundation/popups/display/top-layer.ts';
+import { hideFromTop, showOnTop } from '#weftkit/core/foundation/popups/display/top-layer.ts';
+import { bindPersistentLayer } from '#weftkit/core/foundation/popups/layers/persistent-layers.ts';
 
 const subscribe = (notify: () => void) => screenState.subscribe(() => notify());
 
@@ -37,10 +38,33 @@ export function BotScreen() {
   );
 }
 
-/** Above everything: whatever opened since the pointer last moved lies on top of it until it does again. */
+/** A little longer than the pointer takes to fade. */
+const GONE_MS = 4_000;
+
+/** Above everything, dialogs included, for as long as a bot points somewhere. */
 function BotCursorLayer() {
   const layer = useRef<HTMLDivElement>(null);
-  useEffect(() => screenCursor.subscribe(() => layer.current && showOnTop(layer.current)), []);
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let leave: (() => void) | undefined;
+    const hide = () => {
+      leave?.();
+      leave = undefined;
+      if (layer.current) hideFromTop(layer.current);
+    };
+    const stop = screenCursor.subscribe(() => {
+      clearTimeout(timer);
+      timer = setTimeout(hide, GONE_MS);
+      if (leave || !layer.current) return;
+      showOnTop(layer.current);
+      leave = bindPersistentLayer(layer.current);
+    });
+    return () => {
+      stop();
+      clearTimeout(timer);
+      hide();
+    };
+  }, []);
   return (
     <div
       ref={layer}

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
+import type { ProcedureName } from '#realtime/procedure-types.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
@@ -10,48 +11,50 @@ import type { AgentComponent, AgentStep } from '#weftkit/core/page/agent/agent-t
 import { frameTurn } from '#weftkit/core/page/agent/frames.ts';
 import { hover, press } from '#weftkit/testing/gestures.ts';
 
-type Rpc = Awaited<ReturnType<typeof openWorkspace>>['bob'];
+/** What others get, or what can't be taken back. */
+const REACHING = `
+  apps.move apps.addDomain apps.removeDomain apps.protect
+  bots.setFace bots.pause bots.remove bots.addToRoom bots.forget bots.routinePause bots.routineDelete
+  bots.setRouting bots.setModel bots.addToDm bots.share bots.add bots.invite bots.lendScreen
+  bots.command bots.undo bots.retry bots.decide
+  channels.create channels.rename channels.setTopic channels.setCategory channels.setMark
+  channels.setTags channels.setSlowMode channels.setAccess channels.reorder channels.remove
+  dms.createGroup dms.addToGroup dms.renameGroup dms.setGroupMark dms.leaveGroup
+  embeds.remove emoji.create emoji.remove
+  invites.create invites.join invites.revoke invites.pauseJoins
+  keys.set keys.clear
+  members.setRole members.timeout members.remove members.ban members.unban members.grantPermission
+  members.revokePermission
+  messages.send messages.poll messages.vote messages.closePoll messages.forward messages.edit
+  messages.remove messages.restore messages.react
+  pins.pin pins.unpin reports.message reports.person reports.resolve
+  servers.join servers.rename servers.setImage servers.remove servers.setVisibility
+  servers.setDescription servers.setRules servers.askListing servers.setEmailDomain
+  servers.offerOwnership servers.answerOwnership
+  threads.create threads.archive threads.setMark threads.rename threads.move
+  voice.joined voice.dmJoined voice.moderate voice.move voice.disconnect voice.ring
+  wallet.buy wallet.move wallet.setAutoTopUp plan.checkout plan.buyCredits plan.setAutoTopUp
+`
+  .trim()
+  .split(/\s+/) as ProcedureName[];
 
-/** What somebody else finds everywhere, but for how the person themselves looks. */
-async function viewOf(rpc: Rpc, personId: string) {
-  const channels = await rpc.servers.channels();
-  const servers = [...new Set(channels.map(({ server_id }) => server_id))];
-  const view = await Promise.all([
-    ...channels.flatMap(({ _id: channelId }) => [
-      rpc.messages.list({ channelId, limit: 100 }),
-      rpc.pins.list({ channelId }),
-      rpc.threads.list({ channelId }),
-    ]),
-    ...servers.flatMap((serverId) => [
-      rpc.servers.get({ serverId }),
-      rpc.bots.list({ room: serverId }),
-      rpc.voice.roster({ serverId }),
-    ]),
-    rpc.dms.list(),
-    rpc.unread.notices(),
-  ]);
-  const isPerson = (value: unknown) => (value as { id?: string } | null)?.id === personId;
-  return JSON.parse(JSON.stringify(view, (_, value) => (isPerson(value) ? 'the person' : value)));
-}
-
-/** What the page asks the backend for, by the step that was under way, and what it opens. */
+/** What of that the page does from now on, or opens elsewhere, and by which step. */
 function watchDoings() {
-  const asked = new Map<string, string>();
-  const opened: unknown[] = [];
+  const doings: string[] = [];
   const doing = { step: '' };
   const { fetch, open } = window;
   window.fetch = (input, init) => {
     const address = input instanceof Request ? input.url : String(input);
-    const [, name] = /\/rpc\/([\w.]+)/.exec(address) ?? [];
-    if (name && !asked.has(name)) asked.set(name, doing.step);
+    const name = REACHING.find((each) => address.endsWith(`/rpc/${each}`));
+    if (name) doings.push(`${name} by ${doing.step}`);
     return fetch(input, init);
   };
   window.open = (address) => {
-    opened.push(`${address} by ${doing.step}`);
+    doings.push(`opened ${address} by ${doing.step}`);
     return null;
   };
   onTestFinished(() => void Object.assign(window, { fetch, open }));
-  return { asked, opened, doing };
+  return { doings, doing };
 }
 
 /** Everything that a component takes, each with something that it may take. */
@@ -72,7 +75,7 @@ function stepsFor({ ref, actions, buttons = [], items, ...state }: AgentComponen
 const LEAVES = /setOpen|Close|Cancel|Not now|Done|Keep|Back/;
 
 test('an agent with nobody to ask tries everything, and nothing of it reaches others', async () => {
-  const { ann, serverId, idOf, bob } = await openWorkspace({ channels: ['boats'] });
+  const { serverId, idOf, bob } = await openWorkspace({ channels: ['boats'] });
   const channelId = idOf('boats');
   const id = await bob.messages.send({ channelId, text: 'Who rows?' });
   await bob.messages.react({ id, emoji: '👍' });
@@ -81,8 +84,7 @@ test('an agent with nobody to ask tries everything, and nothing of it reaches ot
   await hover(page.getByText('Who rows?'));
   await expect.element(page.getByRole('toolbar').first()).toBeVisible();
 
-  const before = await viewOf(bob, ann.id);
-  const { asked, opened, doing } = watchDoings();
+  const { doings, doing } = watchDoings();
   const agent = createAgent();
   const tried = new Set<string>();
   /** The first step that nobody has tried yet. What closes a dialog comes last, or the rest would be missed. */
@@ -119,9 +121,7 @@ test('an agent with nobody to ask tries everything, and nothing of it reaches ot
     }
   }
   expect(tried.size).toBeGreaterThan(150);
-  expect(opened).toEqual([]);
-  const doings = [...asked].map((one) => one.join(' by ')).join('\n');
-  expect(await viewOf(bob, ann.id), doings).toEqual(before);
+  expect(doings).toEqual([]);
 });
 
 test('no answer holds a word of a private talk, wherever it is quoted', async () => {

@@ -30,14 +30,9 @@ export function BotScreenAsk({ bot, wish, sentence, element, onAnswer }: BotScre
   }, [element]);
 
   useEffect(() => {
-    const from = activeElement();
     announce(`${title}. ${sentence} F6 leads there.`, { priority: 'assertive' });
     // A letter meant for a text must answer nothing, and must not be lost.
-    if (card.current && !isTypingIn(from)) moveFocus(card.current);
-    const own = card.current;
-    return () => {
-      if (own?.contains(activeElement()) && from instanceof HTMLElement) moveFocus(from);
-    };
+    if (card.current && !isTypingIn(activeElement())) moveFocus(card.current);
   }, [title, sentence]);
 
   return (
@@ -48,11 +43,8 @@ export function BotScreenAsk({ bot, wish, sentence, element, onAnswer }: BotScre
       aria-describedby={`${id}-sentence`}
       data-slot="bot-screen-ask"
       tabIndex={-1}
-      onKeyDown={(event) => {
-        if (event.key !== 'Escape') return;
-        // What lies below stays open.
-        event.preventDefault();
-        onAnswer(false);
+      onKeyDown={({ key }) => {
+        if (key === 'Escape') onAnswer(false);
       }}
       className={cn(
         'pointer-events-auto rounded-2xl bg-popover px-6 pt-5.5 pb-5 shadow-dialog outline-hidden transition-[opacity,translate] duration-move starting:opacity-0 motion-safe:starting:translate-y-3',

@@ -2,7 +2,7 @@
  * What bots ask and tell the person whose screen they use. It stands above everything, open dialogs
  * included, and closes none of them.
  */
-import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { moveFocus } from '#weftkit/core/foundation/kernel/modality.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 import { hideFromTop, showOnTop } from '#weftkit/core/foundation/popups/display/top-layer.ts';
@@ -17,6 +17,14 @@ type BotScreenColumnProps = {
 
 export function BotScreenColumn({ shown, children }: BotScreenColumnProps) {
   const column = useRef<HTMLDivElement>(null);
+  /** Where the person was before they came here; nothing while they are elsewhere. */
+  const from = useRef<HTMLElement>(undefined);
+
+  const goBack = useCallback(() => {
+    const element = from.current;
+    from.current = undefined;
+    if (element?.isConnected) moveFocus(element);
+  }, []);
 
   useLayoutEffect(() => {
     const element = column.current;
@@ -29,29 +37,47 @@ export function BotScreenColumn({ shown, children }: BotScreenColumnProps) {
     };
   }, [shown]);
 
+  useLayoutEffect(() => {
+    // What had the focus may have gone by itself.
+    if (from.current && !column.current?.contains(activeElement())) goBack();
+  });
+
   useEffect(() => {
     const element = column.current;
     if (!element || !shown) return;
-    let from: Element | null = null;
-    /** To its first button, or back to where the person was. */
     const move = () => {
-      const isHere = element.contains(activeElement());
-      if (!isHere) from = activeElement();
-      const target = isHere ? from : element.querySelector('button');
-      if (target instanceof HTMLElement) moveFocus(target);
+      if (element.contains(activeElement())) goBack();
+      else moveFocus(element.querySelector('button') ?? element);
     };
     return shortcuts.register('F6', move, {
       layer: element,
       allowInInput: true,
       description: 'Move focus to what bots ask and changed',
     });
-  }, [shown]);
+  }, [shown, goBack]);
 
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only follows what happens to the buttons in it
     <div
       ref={column}
       data-agent-hidden=""
       data-slot="bot-screen-notices"
+      onFocus={({ currentTarget, relatedTarget }) => {
+        if (relatedTarget instanceof HTMLElement && !currentTarget.contains(relatedTarget)) {
+          from.current = relatedTarget;
+        }
+      }}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        if (relatedTarget && !currentTarget.contains(relatedTarget)) from.current = undefined;
+      }}
+      // Whoever has answered goes on where they were.
+      onClick={goBack}
+      onKeyDown={(event) => {
+        if (event.key !== 'Escape') return;
+        // What lies below stays open.
+        event.preventDefault();
+        goBack();
+      }}
       className="pointer-events-none fixed inset-x-0 top-auto bottom-24 m-0 mx-auto hidden h-auto w-106 max-w-[calc(100vw-2rem)] flex-col gap-2 overflow-visible border-0 bg-transparent p-0 text-foreground open:flex"
     >
       {children}
