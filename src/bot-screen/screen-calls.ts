@@ -7,6 +7,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
+import { forgetGone } from '#weftkit/core/page/observe/registry.ts';
 
 /** Told apart from this person's other windows, and from this one before it was loaded again. */
 const WINDOW = crypto.randomUUID();
@@ -35,6 +36,7 @@ export function ScreenCalls() {
   }, [server, replies]);
   useEffect(() => {
     if (me === undefined) return;
+    forgetGone();
     // What one person began is nothing to the next.
     return () => {
       server.end();

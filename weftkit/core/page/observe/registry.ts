@@ -170,6 +170,12 @@ export function retire(entry: RegistryEntry) {
   dropOldest(offPage, OFF_PAGE_LIMIT);
 }
 
+/** Somebody else sits at the page now: what it held before is nothing to them. */
+export function forgetGone() {
+  offPage.clear();
+  retired.clear();
+}
+
 function watch(
   instance: PrimitiveInstance,
   instanceParts: ReadonlyMap<string, Part>,
