@@ -13,6 +13,7 @@ export function OwnBotsPage() {
   const bots = mine.data;
   return (
     <SettingsBots
+      anchor="bots"
       bots={bots.map(({ id, name, where, model, paused }) => ({
         id,
         member: { name, bot: true, seed: id },

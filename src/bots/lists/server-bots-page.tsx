@@ -32,6 +32,8 @@ export function ServerBotsPage() {
   if (!here.data) return retry.failed && <LoadFailedLine what="the bots" {...retry} />;
   return (
     <SettingsBots
+      anchor="server-bots"
+      description="The bots in this server. Open one to see its card."
       bots={here.data.map(({ id, name, model, paused }) => ({
         id,
         member: { name, bot: true, seed: id },

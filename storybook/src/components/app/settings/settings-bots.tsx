@@ -14,6 +14,8 @@ export type OwnBotRow = {
 };
 
 type SettingsBotsProps = {
+  readonly anchor?: string | undefined;
+  readonly description?: string;
   readonly bots: readonly OwnBotRow[];
   readonly onOpen: (id: string) => void;
   readonly onMake?: (() => void) | undefined;
@@ -21,8 +23,15 @@ type SettingsBotsProps = {
 };
 
 /** Leads to bots, whose own settings stand on their cards. */
-export const SettingsBots = ({ bots, onOpen, onMake, openLabel = 'Open' }: SettingsBotsProps) => (
-  <SettingsSection description="The bots you made, wherever they are. Open one to change its model, face or job.">
+export const SettingsBots = ({
+  anchor,
+  description = 'The bots you made, wherever they are. Open one to change its model, face or job.',
+  bots,
+  onOpen,
+  onMake,
+  openLabel = 'Open',
+}: SettingsBotsProps) => (
+  <SettingsSection anchor={anchor} description={description}>
     {bots.map(({ id, member, where, model, paused }) => (
       <div key={id} data-setting={`bot-${id}`} className="flex min-w-0 items-center gap-3">
         <button
