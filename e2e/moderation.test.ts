@@ -54,7 +54,7 @@ test('who moderates mutes, deafens, moves and disconnects others by a menu', asy
     const people = ann.page.getByRole('list', { name: 'In Workbench' }).getByRole('listitem');
     await people.filter({ hasText: ben.name }).click({ button: 'right' });
   }
-  const told = (text: string) => ben.page.getByText(text).waitFor();
+  const told = (text: string) => ben.page.getByText(text).first().waitFor();
 
   await openMenu();
   await menu.getByRole('menuitemcheckbox', { name: 'Server mute' }).click();

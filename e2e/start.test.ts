@@ -129,6 +129,8 @@ test('a disk without room lets people read, and takes nothing from what was dama
   onTestFinished(remove);
   const before = await startBackend({ folder });
   const { token, id } = before.newPerson('ann');
+  // As from a program that didn't bring this yet.
+  before.tables.seeds.delete('looks');
   await before.close();
 
   const baseUrl = await startWithoutRoom(folder);

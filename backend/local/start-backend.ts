@@ -21,6 +21,7 @@ import { addMember, newChannel } from '#backend/local/servers/membership.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { createEvents } from '#backend/local/shared/events.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
+import { Refusal } from '#backend/local/shared/refusal.ts';
 import { createFileStore } from '#backend/local/storage/file-store.ts';
 import { openRecords } from '#backend/local/storage/records.ts';
 import { createSafe } from '#backend/local/storage/safe.ts';
@@ -213,12 +214,17 @@ async function sow(backend: Backend, features: Record<string, Feature>) {
   const { tables, records, now } = backend;
   for (const [name, { seed }] of Object.entries(features)) {
     if (tables.seeds.has(name)) continue;
-    await seed?.(backend, (write) =>
-      records.together(() => {
-        write();
-        tables.seeds.set(name, { at: now() });
-      }),
-    );
+    try {
+      await seed?.(backend, (write) =>
+        records.together(() => {
+          write();
+          tables.seeds.set(name, { at: now() });
+        }),
+      );
+    } catch (failure) {
+      // What is there can be read all the same. The next start tries again.
+      if (!(failure instanceof Refusal && failure.code === 'NOT_SAVED')) throw failure;
+    }
   }
 }
 
