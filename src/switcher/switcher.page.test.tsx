@@ -21,3 +21,14 @@ test('the switcher fades as it closes, begins anew, and leads to where the perso
   await expect.element(field).not.toBeInTheDocument();
   expect(fades()).toBe(true);
 });
+
+test('a voice channel is joined from anywhere, after a yes where a bot does it', async () => {
+  await openWorkspace({ channels: ['boats'] });
+  await pressKeys('Control+k');
+  await type('!lou');
+  const row = page.getByRole('option', { name: /Lounge/ });
+  await expect.element(row).toHaveAttribute('data-agent-confirm', expect.stringContaining('hear'));
+  await pressKeys('Enter');
+  await expect.element(page.getByRole('list', { name: 'In Lounge' })).toHaveTextContent('ann');
+  await expect.element(page.getByRole('textbox', { name: 'Message #general' })).toBeVisible();
+});

@@ -71,7 +71,7 @@ const WholeItems = ({
     }
     if (isSeparator(entry)) return <parts.Separator key={place} />;
     const item = toListItem(entry);
-    const { value, label, disabled, keywords } = item;
+    const { value, label, disabled, keywords, confirm } = item;
     return (
       <parts.Item
         key={keyOf(value)}
@@ -79,6 +79,7 @@ const WholeItems = ({
         label={label}
         disabled={disabled}
         {...(keywords && { keywords })}
+        {...(confirm && { 'data-agent-confirm': confirm })}
       >
         {content(item)}
       </parts.Item>

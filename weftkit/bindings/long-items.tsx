@@ -116,7 +116,7 @@ const RowContent = memo(function RowContent({ row, parts, content }: RowProps) {
   if (row.type === 'separator') return <parts.Separator />;
   if (row.type === 'label') return <parts.GroupLabel>{row.label}</parts.GroupLabel>;
   const { item, index } = row;
-  const { value, label, disabled, keywords } = item;
+  const { value, label, disabled, keywords, confirm } = item;
   return (
     <parts.Item
       value={value}
@@ -124,6 +124,7 @@ const RowContent = memo(function RowContent({ row, parts, content }: RowProps) {
       disabled={disabled}
       index={index}
       {...(keywords && { keywords })}
+      {...(confirm && { 'data-agent-confirm': confirm })}
     >
       {content(item)}
     </parts.Item>

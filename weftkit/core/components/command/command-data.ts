@@ -12,6 +12,8 @@ export type Command = {
   readonly label: string;
   readonly shortcut?: string;
   readonly disabled?: boolean;
+  /** What a person is asked before an agent runs it. */
+  readonly confirm?: string | undefined;
   /** A page of its own, which the command leads to. */
   readonly items?: CommandData;
   readonly [field: string]: unknown;
@@ -80,9 +82,9 @@ export const toListData = (items: CommandData): ListData =>
     };
   });
 
-function toListItem({ value, label, disabled, keywords }: Command): ListItem {
+function toListItem({ value, label, disabled, keywords, confirm }: Command): ListItem {
   const texts = Array.isArray(keywords) ? keywords.map(String) : undefined;
-  return { value, label, disabled, ...(texts && { keywords: texts }) };
+  return { value, label, disabled, confirm, ...(texts && { keywords: texts }) };
 }
 
 /** The commands of one page, those in its groups included. */

@@ -66,7 +66,14 @@ type QuickSwitcherProps = {
 };
 
 /** A row as the list takes it, with what it shows and does. */
-type Row = { value: string; words: readonly string[]; line: ReactNode; run: () => void };
+type Row = {
+  value: string;
+  words: readonly string[];
+  line: ReactNode;
+  run: () => void;
+  /** What the person is asked before a bot goes there. */
+  confirm?: string | undefined;
+};
 type Group = { heading: string; kind: PlaceKind; rows: readonly Row[] };
 
 /** Why the highlight moves when it's the person who moves it. */
@@ -104,7 +111,7 @@ export function QuickSwitcher({ actions = NO_ACTIONS, ...props }: QuickSwitcherP
   const items = shown.map(({ heading, rows }) => ({
     type: 'group' as const,
     label: heading,
-    items: rows.map(({ value, words: [label = ''] }) => ({ value, label })),
+    items: rows.map(({ value, words: [label = ''], confirm }) => ({ value, label, confirm })),
   }));
 
   const field = page?.label ?? 'Where would you like to go?';
@@ -202,12 +209,13 @@ function placesOf({
     onGo(kind, id);
   };
   const channelRow =
-    (icon: LucideIcon | undefined) =>
+    (icon: LucideIcon | undefined, confirm?: string) =>
     ({ id, forum, ...channel }: ChannelRow): Row => ({
       value: `channel ${id}`,
       words: [channel.name, channel.server],
       line: <ChannelLine {...channel} icon={forum ? MessagesSquare : icon} />,
       run: to('channel', id),
+      confirm,
     });
   const personRow =
     (kind: 'dm' | 'person') =>
@@ -226,7 +234,11 @@ function placesOf({
   return [
     { heading: 'Direct messages', kind: 'people', rows: dms.map(personRow('dm')) },
     { heading: 'Text channels', kind: 'text', rows: text.map(channelRow(undefined)) },
-    { heading: 'Voice channels', kind: 'voice', rows: (voice ?? []).map(channelRow(Volume2)) },
+    {
+      heading: 'Voice channels',
+      kind: 'voice',
+      rows: (voice ?? []).map(channelRow(Volume2, 'Joins the call there, where others hear you')),
+    },
     { heading: 'Servers', kind: 'servers', rows: servers.map(serverRow) },
     { heading: 'Message someone', kind: 'people', rows: people.map(personRow('person')) },
   ];

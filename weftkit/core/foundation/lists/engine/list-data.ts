@@ -12,6 +12,8 @@ export type ListItem = {
   /** Further texts that a search finds it by. */
   readonly keywords?: readonly string[] | undefined;
   readonly disabled?: boolean | undefined;
+  /** What a person is asked before an agent chooses it. */
+  readonly confirm?: string | undefined;
 };
 
 export type ListGroup = {
