@@ -14,6 +14,8 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { PinsButton } from '#src/pins/pins-button.tsx';
 import { cardProps } from '#src/search/card-props.ts';
+import { ThreadProject } from '#src/threads/thread-project.tsx';
+import { entryOf } from '#src/workspace/features.ts';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { JumpOnOpen } from '#src/workspace/jump-on-open.ts';
 import type { MessageTarget } from '#src/workspace/side-panel.ts';
@@ -86,6 +88,9 @@ export function ThreadPanel({
               intro={thread && <Intro threadId={threadId} thread={thread} onJump={onJump} />}
               trailing={
                 <>
+                  {thread?.manage && (thread.moved || !thread.project) && hasProjects() && (
+                    <ThreadProject threadId={threadId} serverId={room} moved={thread.moved} />
+                  )}
                   {thread?.manage && (
                     <ArchiveButton threadId={threadId} archived={thread.archived} />
                   )}
@@ -113,6 +118,8 @@ export function ThreadPanel({
     </section>
   );
 }
+
+const hasProjects = () => entryOf('channelKinds', 'project') !== undefined;
 
 type ThreadAvailabilityProps = {
   info: ThreadDetail | null | undefined;

@@ -4,7 +4,7 @@ import { authorName } from '#backend/local/people/people.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
-import { seesChannel } from '#backend/local/shared/rights.ts';
+import { memberOf, seesChannel } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { AttentionItem, AttentionSource } from '#backend/records/project.ts';
@@ -82,10 +82,12 @@ export const attention: Router<'projects'> = {
   attention({ limit, before = Number.POSITIVE_INFINITY }, call) {
     const { me, tables } = call;
     const all = waitingFor(call).filter(({ at }) => at < before);
-    const items = all.slice(0, limit).map(({ source: _, ...item }) => ({
-      ...item,
-      seen: tables.attended.get(`${me._id}/${item.subject}`)?.generation === item.generation,
-    }));
+    const items = all.slice(0, limit).map(({ source, ...item }) => {
+      const seen = tables.attended.get(`${me._id}/${item.subject}`)?.generation;
+      // What was there before somebody came isn't new to them.
+      const joined = memberOf(tables.servers.get(source.room), me._id)?.joined ?? 0;
+      return { ...item, seen: seen === item.generation || item.at <= joined };
+    });
     return { items, more: all.length > limit };
   },
 
