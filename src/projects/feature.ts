@@ -1,7 +1,17 @@
 import { FolderKanban, GitPullRequest, Library, ListTodo, SquareKanban } from 'lucide-react';
+import { ProjectAttention } from '#src/projects/attention/project-attention.tsx';
+import { useAttentionNews } from '#src/projects/attention/use-attention.ts';
 import { cardReferences } from '#src/projects/cards/card-references.ts';
 import { CardsLink } from '#src/projects/cards/cards-link.tsx';
 import { CardsScreen } from '#src/projects/cards/server-cards.tsx';
+import { ProjectMadeStrip } from '#src/projects/files/made-strip.tsx';
+import { ProjectFiles } from '#src/projects/files/project-files.tsx';
+import {
+  AnswerForm,
+  ChatQuestions,
+  QuestionCounter,
+  WorkerQuestions,
+} from '#src/projects/questions/views.tsx';
 import { BackToFiles } from '#src/projects/screen/back-to-files.tsx';
 import { ContextTab } from '#src/projects/screen/context-tab.tsx';
 import {
@@ -30,13 +40,19 @@ export const projects: Feature = {
   aboveChannels: { cards: CardsLink },
   screens: { project: ProjectScreen, cards: CardsScreen },
   references: { card: cardReferences },
+  inboxTabs: {
+    attention: { label: 'Attention', View: ProjectAttention, useNews: useAttentionNews },
+  },
   settingsSections: { 'project-shortcuts': projectShortcuts },
 
   projectMenu: { work: WorkItems, archive: ArchiveItem, manage: ManageProjectItems },
   projectBands: { enable: EnableProject, source: BackToFiles },
-  projectComposer: { suggestions: Suggestions },
-  projectPills: { work: WorkPills },
-  projectWorker: { plan: WorkerPlan },
+  projectComposer: { suggestions: Suggestions, questions: ChatQuestions },
+  projectPills: { work: WorkPills, questions: QuestionCounter },
+  projectWorker: { plan: WorkerPlan, questions: WorkerQuestions },
+  projectAnswer: { answer: AnswerForm },
+  projectThreads: { made: ProjectMadeStrip },
+  projectContext: { files: ProjectFiles },
   projectTabs: {
     overview: {
       label: 'Threads',

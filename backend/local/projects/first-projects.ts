@@ -56,7 +56,7 @@ export const REPAIR_CAFE: FirstTicket[] = [
     moved: 'ines',
     bot: {
       name: 'Ledger',
-      done: 3,
+      done: 2,
       said: [
         'Last time: 11 lamps, 6 kettles, 5 toasters, 4 radios, 3 bicycles and 2 things that nobody could name.',
         'One number is missing before I can lay out the times.',

@@ -22,12 +22,14 @@ export const linkTo = (serverId: string, channelId: string, threadId?: string) =
 export const workersIn = ({ workers }: Tables, groupId: string): WorkerRow[] =>
   workers.filter(({ group_id }) => group_id === groupId);
 
-/** The lines of a ticket that a bot works through. */
-export const linesOf = (detail: string): string[] =>
-  detail
-    .split('\n')
-    .map((line) => line.replace(/^\s*(?:[-*+]|\d+[.)])?\s*(?:\[[ x]\]\s*)?/i, '').trim())
-    .filter(Boolean);
+const ITEM = /^\s*(?:[-*+]|\d+[.)])\s+(?:\[[ x]\]\s*)?/i;
+
+/** What a bot works through: the list in a ticket, or else each of its lines. */
+export function linesOf(detail: string): string[] {
+  const lines = detail.split('\n').filter((line) => line.trim());
+  const items = lines.filter((line) => ITEM.test(line));
+  return (items.length ? items : lines).map((line) => line.replace(ITEM, '').trim());
+}
 
 export function teamOf(call: Reader, project: ProjectRow): ProjectBot[] {
   const { tables } = call;

@@ -67,7 +67,7 @@ function Panel({ personId, onClose }: PanelProps) {
   return (
     <div
       ref={panel}
-      className="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain px-3 pb-3"
+      className="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain px-3 pt-2.5 pb-3"
     >
       <p className="px-1 text-muted-foreground text-note">
         Open the current source to respond. Mark seen only clears the new indicator. On an item, J

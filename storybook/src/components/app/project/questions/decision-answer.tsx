@@ -39,7 +39,7 @@ export const DecisionAnswer = ({
       onValueChange={onChange}
       className="min-w-0 flex-1"
     />
-    <Button type="submit" size="sm" aria-label={label} disabled={pending || !value.trim()}>
+    <Button type="submit" aria-label={label} disabled={pending || !value.trim()}>
       {pending ? 'Sending…' : 'Answer'}
     </Button>
   </form>
