@@ -237,6 +237,10 @@ test('what is listed holds nothing private, nothing off limits and no mere toolt
   expect(labelled('Clear after')).toMatchObject([
     { items: [{ value: '1', label: '1 h' }, {}, {}] },
   ]);
+  expect(labelled('Loud')[0]).toEqual({
+    ...{ ref: expect.any(String), component: 'switch', label: 'Loud' },
+    ...{ actions: ['setChecked'], checked: false },
+  });
   expect(labelled('Save')).toMatchObject([{ disabled: true, actions: [] }]);
 });
 

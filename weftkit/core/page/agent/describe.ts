@@ -72,11 +72,7 @@ export function describe({ entry, instance, parts }: Found): AgentComponent {
 
   const told: Record<string, unknown> = {};
   for (const key of keys) told[key] = plain(redact(entry, state[key] ?? null));
-  if (
-    !Object.hasOwn(told, 'value') &&
-    Object.hasOwn(state, 'value') &&
-    !actions.includes('setValue')
-  ) {
+  if (!keys.length && Object.hasOwn(state, 'value') && !actions.includes('setValue')) {
     told.value = plain(redact(entry, state.value ?? null));
   }
   for (const key of SHOWN) {

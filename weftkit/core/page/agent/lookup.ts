@@ -109,7 +109,7 @@ export function find(
     (entry) => entry.offLimits && isNamed(entry, needle, words),
   );
   if (isFenced) throw new StepError(`"${ref}" isn't available to agents here. Ask the person.`);
-  throw new StepError(`No component "${ref}" on the page. ${labelsOn(found)}`);
+  throw new StepError(`No component "${ref}" on the page. ${labelsOn(within)}`);
 }
 
 export const isKind = (component: string, kind: string) =>
