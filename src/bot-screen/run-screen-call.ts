@@ -10,7 +10,7 @@ import type { RecentChange } from '#src/bot-screen/recent-changes.ts';
 import { screen } from '#src/bot-screen/screen.ts';
 import { suggest } from '#src/bot-screen/suggestions.ts';
 import { keepHistory, offerUndo } from '#src/bot-screen/undo.ts';
-import { calmSnapshots } from '#weftkit/core/page/agent/agent.ts';
+import { listCalmly } from '#weftkit/core/page/agent/agent.ts';
 import type { AgentActResult, AgentStep } from '#weftkit/core/page/agent/agent-types.ts';
 
 type Running = ScreenCall & {
@@ -58,7 +58,7 @@ async function run({ id, bot, call, input: written }: Running, signal: AbortSign
   if (call === 'read') {
     return text || within || kind
       ? screen.query({ ...(text && { text }), ...(within && { within }), ...(kind && { kind }) })
-      : readPage();
+      : listCalmly(screen);
   }
   if (call === 'act') return act(steps as AgentStep[], bot, signal);
   const suggested = changes.flatMap((given) => change.safeParse(given).data ?? []);
@@ -69,13 +69,11 @@ async function run({ id, bot, call, input: written }: Running, signal: AbortSign
   return { ...result, skipped: skipped + changes.length - suggested.length };
 }
 
-const readPage = () => calmSnapshots.get(screen.snapshot)?.() ?? Promise.resolve(screen.snapshot());
-
 async function act(given: readonly AgentStep[], bot: string, signal: AbortSignal) {
   keepHistory();
   const { steps, origin, last, opened } = isStill()
     ? unpaced(given)
-    : pace(given, await readPage());
+    : pace(given, await listCalmly(screen));
   const result = await screen.act({ steps }, { signal });
   const stillOpen = result.open?.filter(({ ref }) => opened.includes(ref)) ?? [];
   for (const { ref } of stillOpen) {

@@ -38,8 +38,11 @@ type CallerAct = (
 /** An agent's `act` to the form of it that asks its caller as well. */
 export const callerActions = new WeakMap<object, CallerAct>();
 
-/** An agent's `snapshot` to the form of it that lets the person type meanwhile. */
-export const calmSnapshots = new WeakMap<object, () => Promise<AgentComponent[]>>();
+const calmSnapshots = new WeakMap<object, () => Promise<AgentComponent[]>>();
+
+/** An agent's snapshot, taken so that the person can type meanwhile. */
+export const listCalmly = async ({ snapshot }: Pick<Agent, 'snapshot'>) =>
+  (await calmSnapshots.get(snapshot)?.()) ?? snapshot();
 
 const TIMEOUT_MS = 300_000;
 

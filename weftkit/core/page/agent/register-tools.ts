@@ -1,6 +1,6 @@
 /** Offers the page agent to an assistant that is built into the browser, where there is one. */
 
-import { callerActions, calmSnapshots } from '#weftkit/core/page/agent/agent.ts';
+import { callerActions, listCalmly } from '#weftkit/core/page/agent/agent.ts';
 import type { Agent, AgentQuery, AgentStep, Allow } from '#weftkit/core/page/agent/agent-types.ts';
 import { agentTools } from '#weftkit/core/page/agent/tools.ts';
 
@@ -34,7 +34,7 @@ export function registerTools(agent: Agent, { allow }: { readonly allow: Allow }
   const withdrawal = new AbortController();
   const { modelContext } = document as { readonly modelContext?: ModelContext };
   const run = {
-    snapshot: () => calmSnapshots.get(agent.snapshot)?.() ?? agent.snapshot(),
+    snapshot: () => listCalmly(agent),
     act: (input: unknown, context: ToolContext) => {
       const { steps } = (input ?? {}) as { readonly steps?: unknown };
       const given = Array.isArray(steps) ? (steps as AgentStep[]) : [];

@@ -1,4 +1,5 @@
 /** Puts suggested values on the page, and hands back the way to take them off again. */
+import { listCalmly } from '#weftkit/core/page/agent/agent.ts';
 import type { Agent, AgentComponent } from '#weftkit/core/page/agent/agent-types.ts';
 import { entries, REDACTED, setterOf } from '#weftkit/core/page/observe/registry.ts';
 
@@ -26,7 +27,7 @@ export async function stageChanges(
   suggested: readonly SuggestedChange[],
   context: Context = {},
 ) {
-  const listed = agent.snapshot().filter(isOnPage);
+  const listed = (await listCalmly(agent)).filter(isOnPage);
   const changes: StagedChange[] = [];
 
   const findComponent = async (ref: string) => {
