@@ -5,12 +5,17 @@ import { routingPreset } from '#common/routing/presets.ts';
 /** Who asks for what, of a bot in a public channel and of one in a private one. */
 test('who may do what with a bot, whatever is asked of the backend directly', async () => {
   const backend = await newBackend();
-  const [owner, maker, member, stranger] = ['owner', 'maker', 'member', 'stranger'].map(
-    backend.join,
-  ) as [Person, Person, Person, Person];
+  const [owner, maker, member, guest, stranger] = [
+    'owner',
+    'maker',
+    'member',
+    'guest',
+    'stranger',
+  ].map(backend.join) as [Person, Person, Person, Person, Person];
+  backend.tables.accounts.patch(guest.id, { guest: true });
   const { serverId } = await owner.rpc.servers.create({ name: 'Shed' });
   const code = await owner.rpc.invites.create({ serverId });
-  for (const { rpc } of [maker, member]) await rpc.invites.join({ code });
+  for (const { rpc } of [maker, member, guest]) await rpc.invites.join({ code });
   const subject = `server:${serverId}#member`;
   const permission = 'can_create_bots';
   await owner.rpc.members.grantPermission({ serverId, permission, subject });
@@ -48,6 +53,7 @@ test('who may do what with a bot, whatever is asked of the backend directly', as
       { person: owner, may: [...change, ...talk] },
       { person: maker, may: [...change, ...talk] },
       { person: member, may: isPrivate ? [] : talk },
+      { person: guest, may: isPrivate ? [] : talk },
       { person: stranger, may: [] },
     ]) {
       for (const ask of [...change, ...talk]) {

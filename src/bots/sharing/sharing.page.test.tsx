@@ -20,9 +20,11 @@ test('a link is passed on, and its bot added once though the answer got lost', a
   await expect.element(page.getByText('bob shared a bot')).toBeVisible();
   const add = page.getByRole('button', { name: 'Add bot' });
   await expect.element(add).toHaveFocus();
-  await backend.misbehave({ to: 'bots.add', how: 'drop', times: 1 });
-  await press(add);
-  await expect.element(add).toBeEnabled();
+  for (const how of [{ status: 503, code: 'BUSY' }, 'drop'] as const) {
+    await backend.misbehave({ to: 'bots.add', how, times: 1 });
+    await press(add);
+    await expect.element(add).toBeEnabled();
+  }
   await press(add);
   await expect.element(page.getByText(`${theirs?.name} is yours`)).toBeVisible();
   const mine = await rpc.bots.mine();
@@ -37,6 +39,23 @@ test('a link is passed on, and its bot added once though the answer got lost', a
   await expect.element(page.getByText('Sent to 1 person.')).toBeVisible();
   await press(page.getByRole('button', { name: 'Open chat' }));
   expect(location.hash).toContain(mine[0]?.channel ?? 'nowhere');
+});
+
+test('a bot is added once, however often its button is pressed until the answer comes', async () => {
+  const { backend, bob, idOf, unmount } = await openWorkspace({ channels: ['water'] });
+  await bob.bots.command({ channelId: idOf('water'), text: '/bot count the boats' });
+  const { code } = await bob.bots.share({ key: (await bob.bots.mine())[0]?.id ?? '' });
+  unmount();
+
+  onTestFinished(mount(<AddBot code={code} />).unmount);
+  const add = page.getByRole('button', { name: 'Add bot' });
+  await expect.element(add).toHaveFocus();
+  await backend.misbehave({ to: 'bots.add', how: 'hold' });
+  for (const _ of [1, 2, 3]) await pressKeys('Enter');
+  await expect.poll(() => rpc.bots.mine()).toHaveLength(1);
+  await backend.behave();
+  await expect.element(page.getByText(/ is yours$/)).toBeVisible();
+  expect(await rpc.bots.mine()).toHaveLength(1);
 });
 
 test('sharing shows its dialog at once, and the link as soon as it is there', async () => {
