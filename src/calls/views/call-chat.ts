@@ -33,6 +33,8 @@ export function uncoverPlaces(): Release {
     const isBeside = isWanted && target?.dm && !watching && target.channelId === channelId;
     if (!isBeside) voice.stopWatching();
   }
+  // Whoever signs in next has opened no chat.
+  releases.add(closeCallChat);
   let last = getPlace();
   releases.add(onPlaceOpened(({ channelId }) => uncover(channelId)));
   releases.add(

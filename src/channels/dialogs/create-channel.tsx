@@ -5,6 +5,7 @@ import { aboutServer } from '#src/servers/about-server.tsx';
 import { expectChannel } from '#src/workspace/awaited.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { entryOf } from '#src/workspace/features.ts';
+import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import { NameDialog } from '#storybook/src/components/app/name-dialog.tsx';
@@ -36,7 +37,7 @@ async function create(serverId: string, { name, type, category }: NewChannel) {
   const channelId = await saying(made, "Couldn't create the channel.");
   if (category) await attempt(rpc.channels.setCategory({ serverId, channelId, category }));
   // A voice channel has nothing to read: whoever made it stays where they are.
-  if (type === 'voice') return;
+  if (type === 'voice') return focusComposer();
   expectChannel(channelId);
   openPlace({ room: serverId, channelId }, { write: true });
 }
