@@ -1,6 +1,11 @@
-import { expect, test } from 'vitest';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { startBackend } from '#backend/local/start-backend.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import type { ProjectRecord } from '#backend/records/project.ts';
+import { createRpc } from '#realtime/rpc.ts';
 
 const CAFE = 'Repair café, March';
 
@@ -101,4 +106,92 @@ test('a list becomes tickets, and a bot works on one of them until it is done', 
   await expect.poll(worker).toMatchObject({ status: 'done' });
   const { files } = await ann.rpc.projects.files({ groupId, limit: 1, source: 'bot' });
   expect(files).toMatchObject([{ name: 'paint-gate.md', threadName: 'Paint the gate' }]);
+});
+
+test('pausing, archiving and trying again hold for bots that work, wait and failed', async () => {
+  const { backend, groupId, ann, read } = await openProject();
+  const serverId = backend.tables.channels.get(groupId)?.server_id ?? '';
+  const { coordinatorId: owner } = await read();
+  const status = 'open';
+  const lines = (line: string, count = 1) => Array(count).fill(`- ${line}`).join('\n');
+  const jobs = { busy: lines('sweep', 30), asks: lines('now or later?'), fails: lines('fail', 2) };
+  for (const [title, detail] of Object.entries(jobs)) {
+    const ticket = { groupId, recordKey: title, version: 0, title, detail, status, owner } as const;
+    await ann.rpc.projects.save(ticket);
+  }
+  const statuses = async () => {
+    const { team, threads } = await read();
+    const board = await ann.rpc.projects.board({ serverId });
+    const card = board.find((group) => group.groupId === groupId);
+    if (card) expect(card.team.map((bot) => bot.status)).toEqual(team.map((bot) => bot.status));
+    const find = (job: string) => team.find(({ task }) => task === job);
+    expect(threads.filter(({ name }) => name in jobs)).toHaveLength(3);
+    return Object.keys(jobs).map((job) => find(job)?.status);
+  };
+  const waiting = async () =>
+    (await ann.rpc.projects.attention({ limit: 9 })).items.map(({ reason }) => reason).join();
+  await expect.poll(statuses).toEqual(['working', 'waiting', 'error']);
+
+  await ann.rpc.groups.setPaused({ groupId, paused: true });
+  await expect.poll(statuses).toEqual(['paused', 'waiting', 'error']);
+  await ann.rpc.groups.setPaused({ groupId, paused: false });
+  await expect.poll(statuses).toEqual(['working', 'waiting', 'error']);
+
+  expect(await waiting()).toContain('now or later?');
+  await ann.rpc.groups.setArchived({ groupId, archived: true });
+  expect(await waiting()).not.toContain('now or later?');
+  await expect.poll(statuses).toEqual(['paused', 'waiting', 'error']);
+  await ann.rpc.groups.setArchived({ groupId, archived: false });
+  await ann.rpc.groups.restartCoordinator({ groupId });
+  await expect.poll(statuses).toEqual(['working', 'waiting', 'error']);
+  expect(await waiting()).toContain('now or later?');
+
+  const failed = backend.tables.messages.get(
+    [...backend.tables.messages.values()].find(
+      (row) => row.kind === 'bot' && row.data.status === 'error',
+    )?._id ?? '',
+  );
+  await ann.rpc.bots.retry({ messageId: failed?._id ?? '' });
+  await expect.poll(async () => (await statuses())[2]).toBe('working');
+
+  // Whoever takes a ticket away ends the work on it.
+  const busy = (await read()).records.find(({ title }) => title === 'busy') as ProjectRecord;
+  await ann.rpc.projects.save({ ...saveOf(groupId, busy), status, owner: null });
+  await expect.poll(async () => (await statuses())[0]).toBe('idle');
+});
+
+test('bots go on after a restart', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'plenora-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const first = await startBackend({ test: true, folder, mail: () => {} });
+  const ann = first.newPerson('ann');
+  const groupId = first.tables.projects.find(({ paused }) => !paused)?.id ?? '';
+  const { projects } = createRpc({ baseUrl: ann.address });
+  const owner = (await projects.get({ groupId }))?.coordinatorId;
+  const detail = '- sweep\n- buy a broom';
+  const ticket = {
+    groupId,
+    recordKey: 'sweep',
+    version: 0,
+    title: 'Sweep',
+    detail,
+    owner,
+  } as const;
+  const { id } = await projects.save({ ...ticket, status: 'open' });
+  const worker = () => first.tables.workers.find(({ ticket_id }) => ticket_id === id);
+  // It waits for somebody to agree.
+  const waits = async () =>
+    (await projects.get({ groupId }))?.team.find(({ task }) => task === 'Sweep')?.status;
+  await expect.poll(waits).toBe('waiting');
+  expect(worker()?.done).toBe(1);
+  await first.close();
+
+  const second = await startBackend({ test: true, folder, mail: () => {} });
+  onTestFinished(second.close);
+  const again = () =>
+    [...second.tables.messages.unfinished].filter((each) => {
+      const row = second.tables.messages.get(each);
+      return row?.author_id === worker()?.bot_id && JSON.stringify(row?.data).includes('pending');
+    });
+  await expect.poll(again).toHaveLength(1);
 });
