@@ -110,6 +110,19 @@ test('an answer ends the ring on every device, and another call there', async ()
   expect(notices().map((each) => each.trim())).toEqual(['ben left the call']);
 });
 
+test('two who call each other at once are in one call', async () => {
+  const { caller, called, call, clock } = await meet();
+  const back = () => called.voice.call(dmTarget(dmId, 'ann', true), caller);
+  const dmId = await called.rpc.dms.open({ userId: caller.id });
+  expect(await Promise.all([call(), back()])).toEqual([true, true]);
+  for (const { voice } of [caller, called]) {
+    await expect.poll(() => voice.get().calling).toBeUndefined();
+  }
+  await clock.pass(60_000);
+  expect([caller, called].map(({ voice }) => voice.get().connected)).toEqual([true, true]);
+  expect(notices()).toEqual([]);
+});
+
 test('somebody blocked reads that they may not call, and waits for nobody', async () => {
   const { caller, called, call } = await meet();
   await called.rpc.users.block({ userId: caller.id });
