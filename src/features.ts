@@ -1,6 +1,7 @@
 /** Everything that the client can do, folder by folder. Who adds a feature adds its line here. */
 import { ownAccount } from '#src/account/feature.ts';
 import { activity } from '#src/activity/feature.tsx';
+import { billing } from '#src/billing/feature.ts';
 import { botScreen } from '#src/bot-screen/feature.ts';
 import { botCard } from '#src/bots/card/feature.ts';
 import { botLists } from '#src/bots/lists/feature.ts';
@@ -52,4 +53,5 @@ export const features: readonly Feature[] = [
   join,
   ownAccount,
   modelKey,
+  billing,
 ];

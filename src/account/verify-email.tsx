@@ -29,7 +29,7 @@ export function VerifyEmail({ email, onClose, onVerified = onClose }: VerifyEmai
 
   async function submit() {
     if (!(await run(() => verifyEmail(code.trim()), SENTENCES))) return;
-    toast.success('Your email is verified.');
+    toast.success('Your email is verified. You have $2 of free starter credit for bots.');
     onVerified();
   }
 

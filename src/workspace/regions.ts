@@ -313,7 +313,7 @@ export const regions = {
   ).of<SettingsSection>(),
 
   /** What the settings tell of one member or bot of the open server. */
-  memberDetails: places('access', 'seat').of<ComponentType<{ id: string }>>(),
+  memberDetails: places('access', 'seat', 'wallet').of<ComponentType<{ id: string }>>(),
 
   /** A channel of a kind that nobody brings stands in no list. */
   channelKinds: places<ChannelType | 'project'>(

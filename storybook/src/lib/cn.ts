@@ -11,6 +11,7 @@ const TEXTS = [
   'subject',
   'heading',
   'welcome',
+  'figure',
 ];
 
 /**

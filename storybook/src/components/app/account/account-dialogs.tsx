@@ -179,7 +179,7 @@ export function VerifyEmailDialog({
     <AccountDialog
       {...step}
       title="Verify your email"
-      description="It shows that the address is yours. Public servers ask for it."
+      description="Verify your email to get $2 of free starter credit for bots."
       action="Verify"
       ready={isMailedCode(code)}
       aside={{

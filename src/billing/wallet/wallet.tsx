@@ -1,0 +1,98 @@
+import { useState } from 'react';
+import type { AutoTopUp, Payment } from '#backend/records/billing.ts';
+import { openPaymentPage, returnUrl } from '#src/billing/payment-page.ts';
+import { usePlanWatch } from '#src/billing/use-plan-watch.ts';
+import { newClientKey } from '#src/lib/backend/client-key.ts';
+import { noAnswer, sayError } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { ModelKeySection } from '#src/model-key/model-key-section.tsx';
+import type { AddWay } from '#storybook/src/components/app/billing/wallet-dialogs.tsx';
+import { WalletFields } from '#storybook/src/components/app/billing/wallet-fields.tsx';
+import { weekdayTime } from '#storybook/src/lib/format-time.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
+
+/**
+ * The keys of moves that were never answered, by wallet and amount. They may have gone through: the
+ * next try has the same key, and moves no more.
+ */
+const lostMoves = new Map<string, string>();
+
+/** The credits of a server, a project or a bot: `walletId` is "server:<id>", say. */
+export function WalletPage({ walletId }: { walletId: string }) {
+  const { data: wallet, error, refetch } = useQuery('wallet.status', { walletId });
+  const [busy, setBusy] = useState(false);
+  usePlanWatch({ onFocus: () => void refetch() });
+
+  async function run(action: Promise<Payment | undefined>, done?: string) {
+    setBusy(true);
+    try {
+      const { url, readyAt } = (await action) ?? {};
+      if (readyAt !== undefined) {
+        toast.info(`Once you've paid, these credits are ready ${weekdayTime(readyAt)}.`);
+      }
+      if (url) openPaymentPage(url);
+      else if (done) toast.success(done);
+      await refetch();
+    } catch (failure) {
+      toast.error(sayError(failure));
+      if (noAnswer(failure)) void refetch();
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  async function move(amountMicros: number) {
+    const wish = `${walletId}/${amountMicros}`;
+    const lost = lostMoves.get(wish);
+    const hasArrived = wallet?.adds.some((add) => lost && add.id.endsWith(lost));
+    const id = lost && !hasArrived ? lost : newClientKey();
+    lostMoves.set(wish, id);
+    try {
+      const answer = await rpc.wallet.move({ walletId, amountMicros, id });
+      lostMoves.delete(wish);
+      return answer;
+    } catch (failure) {
+      if (!noAnswer(failure)) lostMoves.delete(wish);
+      throw failure;
+    }
+  }
+
+  async function limit(subject: string, monthlyLimitMicros: number | undefined) {
+    await rpc.wallet.setLimit({ walletId, subject, monthlyLimitMicros });
+    return undefined;
+  }
+
+  const add = (amountMicros: number, way: AddWay) =>
+    void run(
+      way === 'move'
+        ? move(amountMicros)
+        : rpc.wallet.buy({ walletId, amountMicros, returnUrl: returnUrl() }),
+      'Credits moved.',
+    );
+
+  const topUp = (settings: AutoTopUp) => {
+    const { enabled, thresholdMicros, amountMicros, monthlyLimitMicros } = settings;
+    const wanted = { enabled, thresholdMicros, amountMicros, monthlyLimitMicros };
+    void run(rpc.wallet.setAutoTopUp({ walletId, ...wanted, returnUrl: returnUrl() }));
+  };
+
+  return (
+    <>
+      <WalletFields
+        wallet={wallet}
+        error={
+          error && !wallet
+            ? sayError(error, "Plenora can't show this wallet right now.")
+            : undefined
+        }
+        busy={busy}
+        onAdd={add}
+        onTopUp={topUp}
+        onLimit={(subject, monthlyLimitMicros) => void run(limit(subject, monthlyLimitMicros))}
+        onRetry={() => void refetch()}
+      />
+      {wallet?.kind === 'server' && wallet.controls && <ModelKeySection walletId={walletId} />}
+    </>
+  );
+}

@@ -1,0 +1,88 @@
+import { Check } from 'lucide-react';
+import { useId, useState } from 'react';
+import type { PlanOffer } from '#backend/records/billing.ts';
+import { Badge } from '#storybook/src/components/ui/badge.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#storybook/src/components/ui/dialog.tsx';
+import { Radio, RadioGroup } from '#storybook/src/components/ui/radio-group.tsx';
+
+type PlanDialogProps = {
+  readonly open: boolean;
+  /** The name of the present plan. */
+  readonly current?: string | undefined;
+  readonly offers: readonly PlanOffer[];
+  readonly onOpenChange: (open: boolean) => void;
+  readonly onContinue: (offerId: string) => void;
+};
+
+export function PlanDialog({ open, current, offers, onOpenChange, onContinue }: PlanDialogProps) {
+  const [picked, setPicked] = useState(offers[0]?.id ?? '');
+  const id = useId();
+  return (
+    <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle>Choose a plan</DialogTitle>
+          <DialogDescription>You pay in your browser, with Stripe.</DialogDescription>
+        </DialogHeader>
+        <div className="grid gap-2.5">
+          {current && (
+            <div className="flex items-center justify-between gap-3 rounded-lg border border-dashed px-3.5 py-2.5">
+              <span className="wrap-anywhere font-medium">{current}</span>
+              <Badge variant="secondary">Your plan</Badge>
+            </div>
+          )}
+          <RadioGroup
+            aria-label="Available plans"
+            value={picked}
+            onValueChange={(next) => next && setPicked(next)}
+          >
+            {offers.map(({ id: offer, name, price, includes }) => (
+              <label
+                key={offer}
+                htmlFor={`${id}-${offer}`}
+                className="flex items-start gap-3 rounded-lg px-3.5 py-2.75 inset-ring inset-ring-edge has-data-checked:bg-primary-soft has-data-checked:inset-ring-primary-line"
+              >
+                <Radio
+                  id={`${id}-${offer}`}
+                  value={offer}
+                  aria-label={price ? `${name}, ${price}` : name}
+                  className="mt-0.25"
+                />
+                <span className="flex min-w-0 flex-1 flex-col gap-0.5">
+                  <span className="wrap-anywhere font-medium">{name}</span>
+                  {price && <span className="text-note">{price}</span>}
+                  {includes.map((line) => (
+                    <span
+                      key={line}
+                      className="flex items-start gap-1.5 text-muted-foreground text-note"
+                    >
+                      <Check aria-hidden="true" className="mt-0.5 size-3.5 shrink-0" />
+                      {line}
+                    </span>
+                  ))}
+                </span>
+              </label>
+            ))}
+          </RadioGroup>
+        </div>
+        <DialogFooter>
+          <Button
+            disabled={!picked}
+            data-agent-confirm="Opens payment for the plan you picked"
+            onClick={() => onContinue(picked)}
+          >
+            Continue to payment
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}

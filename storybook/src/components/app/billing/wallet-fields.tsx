@@ -1,0 +1,197 @@
+/** A wallet that several people share: what is in it, what came in, and who uses it. */
+import { useState } from 'react';
+import type { AutoTopUp, SeatPlan, Wallet, WalletLimit } from '#backend/records/billing.ts';
+import { AutoTopUpDialog } from '#storybook/src/components/app/billing/auto-top-up-dialog.tsx';
+import { LoadFailedAlert, LoadingBlocks } from '#storybook/src/components/app/billing/loading.tsx';
+import { FIGURE } from '#storybook/src/components/app/billing/plan-balance.tsx';
+import {
+  type AddWay,
+  LimitDialog,
+  WalletAddDialog,
+} from '#storybook/src/components/app/billing/wallet-dialogs.tsx';
+import { Adds, Budgets, People } from '#storybook/src/components/app/billing/wallet-lists.tsx';
+import {
+  SettingRow,
+  SettingSwitch,
+  SettingsSection,
+} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { cn } from '#storybook/src/lib/cn.ts';
+import { MICROS, usd } from '#storybook/src/lib/usage/money.ts';
+
+const KIND_WORDS: Record<Wallet['kind'], string> = {
+  person: 'your',
+  bot: "this bot's",
+  project: "this project's",
+  server: "this server's",
+};
+
+const SEAT_DOLLARS: Record<SeatPlan, number> = { business: 30, 'business-yearly': 300 };
+
+const NO_TOP_UP: AutoTopUp = {
+  enabled: false,
+  thresholdMicros: 5 * MICROS,
+  amountMicros: 20 * MICROS,
+  monthlyLimitMicros: 0,
+};
+
+type WalletFieldsProps = {
+  /** Nothing while it loads. */
+  readonly wallet: Wallet | undefined;
+  readonly error?: string | undefined;
+  readonly busy?: boolean;
+  readonly onAdd?: ((micros: number, way: AddWay) => void) | undefined;
+  readonly onTopUp?: ((topUp: AutoTopUp) => void) | undefined;
+  readonly onLimit?: ((subject: string, micros: number | undefined) => void) | undefined;
+  readonly onRetry: () => void;
+};
+
+export function WalletFields({ wallet, error, onRetry, ...props }: WalletFieldsProps) {
+  if (error !== undefined) {
+    return <LoadFailedAlert title="Can't show this wallet" error={error} onRetry={onRetry} />;
+  }
+  if (!wallet) return <LoadingBlocks label="Loading the wallet" />;
+  return <Fields wallet={wallet} {...props} />;
+}
+
+type FieldsProps = Omit<WalletFieldsProps, 'wallet' | 'error' | 'onRetry'> & {
+  readonly wallet: Wallet;
+};
+
+function Fields({ wallet, busy = false, onAdd, onTopUp, onLimit }: FieldsProps) {
+  const [open, setOpen] = useState<'add' | 'topUp' | WalletLimit>();
+  const { name, buying, controls, editLimits, autoTopUp, budgets, business, seats, plan } = wallet;
+  const close = () => setOpen(undefined);
+  const limit = typeof open === 'object' ? open : undefined;
+  const adds = buying ? onAdd : undefined;
+  const topsUp = controls && buying ? onTopUp : undefined;
+
+  return (
+    <>
+      <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+        <Balance wallet={wallet} />
+        {adds && (
+          <Button size="sm" variant="outline" disabled={busy} onClick={() => setOpen('add')}>
+            Add credits
+          </Button>
+        )}
+      </div>
+      {topsUp && (
+        <SettingsSection>
+          <SettingSwitch
+            id="wallet-auto-top-up"
+            label="Auto top-up"
+            hint={sayTopUp(autoTopUp)}
+            checked={!!autoTopUp?.enabled}
+            onCheckedChange={(on) =>
+              on ? setOpen('topUp') : topsUp({ ...(autoTopUp ?? NO_TOP_UP), enabled: false })
+            }
+          />
+        </SettingsSection>
+      )}
+      {business && seats !== undefined && plan && controls && (
+        <SeatBill seats={seats} plan={plan} />
+      )}
+      <Adds adds={wallet.adds} />
+      <People wallet={wallet} onLimit={editLimits && onLimit ? setOpen : undefined} />
+      {budgets && <Budgets budgets={budgets} onLimit={controls && onLimit ? setOpen : undefined} />}
+
+      {adds && (
+        <WalletAddDialog
+          open={open === 'add'}
+          name={name}
+          onOpenChange={(next) => next || close()}
+          onAdd={adds}
+        />
+      )}
+      {topsUp && open === 'topUp' && (
+        <AutoTopUpDialog
+          open
+          topUp={autoTopUp ?? undefined}
+          onOpenChange={(next) => next || close()}
+          onSave={(topUp) => {
+            close();
+            topsUp(topUp);
+          }}
+        />
+      )}
+      {limit && (
+        <LimitDialog
+          key={limit.subject}
+          limit={limit}
+          business={business}
+          onClose={close}
+          onSave={(micros) => {
+            close();
+            onLimit?.(limit.subject, micros);
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+function Balance({ wallet }: { wallet: Wallet }) {
+  const { balanceMicros: balance, pendingMicros, business, kind } = wallet;
+  if (balance === null) {
+    return (
+      <p className="min-w-48 flex-1 text-muted-foreground">
+        Plenora can't read this wallet's balance right now. Try again in a few minutes.
+      </p>
+    );
+  }
+  const state = balance < 0 ? 'owes' : balance ? 'ok' : 'empty';
+  const debt = usd(Math.abs(balance));
+  return (
+    <div
+      data-state={state}
+      className="flex min-w-48 flex-1 flex-col text-pretty text-muted-foreground text-note"
+    >
+      <p className="flex flex-wrap items-baseline gap-x-1.75 text-body">
+        <span className={cn(FIGURE, state === 'owes' && 'text-destructive')}>
+          {state === 'owes' ? `-${debt}` : usd(balance)}
+        </span>
+        in {KIND_WORDS[kind]} wallet
+      </p>
+      {state === 'owes' && (
+        <p>
+          This wallet owes {debt} from use after it ran out. The next credits added settle that
+          first.
+        </p>
+      )}
+      {state === 'empty' && (
+        <p>
+          {business
+            ? 'Empty. Bots here stop until a billing admin adds credits.'
+            : "Empty. When it's empty, the next wallet in line pays, and then the person who asked."}
+        </p>
+      )}
+      {pendingMicros > 0 && (
+        <p>{usd(pendingMicros)} more is on hold and can be used once the wait ends.</p>
+      )}
+    </div>
+  );
+}
+
+function sayTopUp(topUp: AutoTopUp | null): string {
+  if (!topUp?.enabled) {
+    return (
+      topUp?.offReason || 'Off. Turn it on to add credits from your card when this wallet runs low.'
+    );
+  }
+  const { amountMicros, thresholdMicros, monthlyLimitMicros } = topUp;
+  return `Adds ${usd(amountMicros)} from your card when the balance drops below ${usd(thresholdMicros)}, up to ${usd(monthlyLimitMicros)} a month.`;
+}
+
+function SeatBill({ seats, plan }: { seats: number; plan: SeatPlan }) {
+  const price = SEAT_DOLLARS[plan] * MICROS;
+  const period = plan === 'business-yearly' ? 'year' : 'month';
+  return (
+    <SettingsSection title="Next bill">
+      <SettingRow
+        label={`${seats} ${seats === 1 ? 'seat' : 'seats'}: ${usd(seats * price)} a ${period}`}
+        hint={`The next bill charges ${usd(price)} for each seat, and each seat adds $20 a month of credits to this wallet.`}
+      />
+    </SettingsSection>
+  );
+}

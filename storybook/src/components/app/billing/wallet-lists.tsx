@@ -1,0 +1,203 @@
+/** What came into a wallet, and who uses it. */
+import type { ReactNode } from 'react';
+import type { Wallet, WalletAdd, WalletLimit } from '#backend/records/billing.ts';
+import { SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { Badge } from '#storybook/src/components/ui/badge.tsx';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
+import { shortDate, shortDateTime } from '#storybook/src/lib/format-time.ts';
+import { usd } from '#storybook/src/lib/usage/money.ts';
+
+export const Adds = ({ adds }: { adds: readonly WalletAdd[] }) => (
+  <SettingsSection title="What came in" table>
+    {adds.length ? (
+      <ul aria-label="Credits added">
+        {adds.map((add) => (
+          <Add key={add.id} {...add} />
+        ))}
+      </ul>
+    ) : (
+      <Nothing>Nobody has added credits yet.</Nothing>
+    )}
+  </SettingsSection>
+);
+
+function Add({ byName, how, at, pendingUntil, micros }: WalletAdd) {
+  const waits = useDeadline(pendingUntil);
+  return (
+    <Line as="li">
+      <div className="flex min-w-32 flex-1 flex-col">
+        <span className="wrap-anywhere font-medium text-body">{byName}</span>
+        <span className="text-muted-foreground">
+          {how === 'moved' ? 'Moved from their credits' : 'Bought'} · {shortDate(at)}
+        </span>
+      </div>
+      {waits && pendingUntil !== undefined && (
+        <Badge variant="secondary">Ready {shortDateTime(pendingUntil)}</Badge>
+      )}
+      <span className="min-w-16 text-end font-medium text-body tabular-nums">{usd(micros)}</span>
+    </Line>
+  );
+}
+
+type WalletRow = {
+  key: string;
+  name: string;
+  usedMicros?: number;
+  limit?: WalletLimit;
+};
+
+/** People by what they used, then those who only have a limit. */
+export function rowsOf({ use, limits }: Pick<Wallet, 'use' | 'limits'>): WalletRow[] {
+  const rows = new Map<string, WalletRow>(
+    use.map(({ id, name, usedMicros }) => [`user:${id}`, { key: `user:${id}`, name, usedMicros }]),
+  );
+  for (const limit of limits) {
+    const { subject: key, name } = limit;
+    rows.set(key, { key, name, ...rows.get(key), limit });
+  }
+  return [...rows.values()];
+}
+
+type PeopleProps = {
+  readonly wallet: Wallet;
+  readonly onLimit: ((limit: WalletLimit) => void) | undefined;
+};
+
+export function People({ wallet, onLimit }: PeopleProps) {
+  const { business, controls, editLimits, usedMicros, use } = wallet;
+  const rows = rowsOf(wallet);
+  const others = (usedMicros ?? 0) - use.reduce((sum, one) => sum + one.usedMicros, 0);
+  return (
+    <div className="flex min-w-0 flex-col gap-2.5">
+      <SettingsSection title={business ? 'Use by member' : 'People'} table>
+        {!rows.length && others <= 0 && <Nothing>No use this month yet.</Nothing>}
+        {rows.map(({ key, name, usedMicros: used, limit }) => (
+          <Line key={key}>
+            <Name>{name}</Name>
+            <Amount>
+              {used !== undefined && `${usd(used)} used`}
+              {limit && ` · ${sayLimit(limit)}`}
+            </Amount>
+            {onLimit && (
+              <RowButton
+                label={`Set ${name}'s limit`}
+                onClick={() => onLimit(limit ?? { subject: key, name })}
+              >
+                Limit
+              </RowButton>
+            )}
+          </Line>
+        ))}
+        {others > 0 && (
+          <Line>
+            <span className="min-w-32 flex-1 text-body text-muted-foreground">
+              Apps and other use
+            </span>
+            <Amount>{usd(others)} used</Amount>
+            {onLimit && <span className="w-17" />}
+          </Line>
+        )}
+      </SettingsSection>
+      <Under>
+        {controls || editLimits
+          ? 'Use this month for each person, and the monthly limit each one can draw.'
+          : "Your own use this month. People who control this wallet see everyone's."}
+      </Under>
+    </div>
+  );
+}
+
+const sayLimit = ({ monthlyLimitMicros: limit }: WalletLimit) =>
+  limit === undefined ? 'no limit' : `limit ${usd(limit)}`;
+
+type BudgetsProps = {
+  readonly budgets: NonNullable<Wallet['budgets']>;
+  readonly onLimit: ((limit: WalletLimit) => void) | undefined;
+};
+
+export const Budgets = ({ budgets, onLimit }: BudgetsProps) => (
+  <div className="flex min-w-0 flex-col gap-2.5">
+    <SettingsSection title="Project budgets" table>
+      {!budgets.length && <Nothing>No projects yet.</Nothing>}
+      {budgets.map(({ id, name, usedMicros, budgetMicros }) => {
+        const stopped = budgetMicros !== undefined && usedMicros >= budgetMicros;
+        return (
+          <Line key={id} data-state={stopped ? 'stopped' : undefined}>
+            <Name>{name}</Name>
+            <Amount className={stopped ? 'text-destructive' : undefined}>
+              {usd(usedMicros)} used ·{' '}
+              {budgetMicros === undefined
+                ? 'no budget'
+                : stopped
+                  ? `at its ${usd(budgetMicros)} budget, bots stopped`
+                  : `budget ${usd(budgetMicros)}`}
+            </Amount>
+            {onLimit && (
+              <RowButton
+                label={`Set ${name}'s budget`}
+                onClick={() =>
+                  onLimit({
+                    subject: `project:${id}`,
+                    name,
+                    ...(budgetMicros !== undefined && { monthlyLimitMicros: budgetMicros }),
+                  })
+                }
+              >
+                Budget
+              </RowButton>
+            )}
+          </Line>
+        );
+      })}
+    </SettingsSection>
+    <Under>
+      Bot turns in each project this month. Unspent budget stays in the server's wallet.
+    </Under>
+  </div>
+);
+
+type LineProps = { as?: 'div' | 'li'; children: ReactNode; 'data-state'?: string | undefined };
+
+const Line = ({ as: Element = 'div', ...props }: LineProps) => (
+  <Element
+    {...props}
+    className="relative flex min-h-10.5 min-w-0 flex-wrap items-center gap-x-2 gap-y-0.5 py-1.75 ps-4 pe-4 text-note not-first:before:absolute not-first:before:inset-x-4 not-first:before:top-0 not-first:before:h-px not-first:before:bg-border has-[button]:pe-2"
+  />
+);
+
+const Name = ({ children }: { children: string }) => (
+  <span className="wrap-anywhere min-w-32 flex-1 font-medium text-body">{children}</span>
+);
+
+const Amount = ({
+  className,
+  children,
+}: {
+  className?: string | undefined;
+  children: ReactNode;
+}) => (
+  <span className={className ?? 'text-muted-foreground'}>
+    <span className="tabular-nums">{children}</span>
+  </span>
+);
+
+type RowButtonProps = { label: string; children: string; onClick: () => void };
+
+const RowButton = ({ label, ...props }: RowButtonProps) => (
+  <Button
+    size="sm"
+    variant="ghost"
+    aria-label={label}
+    className="min-w-17 text-muted-foreground"
+    {...props}
+  />
+);
+
+const Nothing = ({ children }: { children: string }) => (
+  <p className="px-4 py-2.75 text-muted-foreground">{children}</p>
+);
+
+const Under = ({ children }: { children: string }) => (
+  <p className="text-pretty text-muted-foreground text-note">{children}</p>
+);
