@@ -245,7 +245,7 @@ test('whatever the search finds is there, for who owns a server and for who may 
     closeSettings();
     return tried.length;
   }
-  expect(await tryAll()).toBe(15);
+  expect(await tryAll()).toBe(17);
 
   const other = (await bob.servers.create({ name: 'Sailing' })).serverId;
   const code = await bob.invites.create({ serverId: other });
@@ -257,7 +257,7 @@ test('whatever the search finds is there, for who owns a server and for who may 
   });
   location.hash = `/channels/${other}`;
   await expect.poll(() => getPlace().server?.can).toContain('can_manage_invites');
-  expect(await tryAll()).toBe(5);
+  expect(await tryAll()).toBe(6);
 });
 
 test('every page of a server has no fault that axe knows, wide and narrow', async () => {
