@@ -8,6 +8,7 @@ import { saveDownload } from '#src/bots/save-download.ts';
 import { sayError, succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
+import { useSlow } from '#src/lib/use-slow.ts';
 import { Entries } from '#src/workspace/entries.tsx';
 import { entryOf, offer } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
@@ -36,7 +37,8 @@ const NO_LOANS: ScreenLoans['useLentUntil'] = () => undefined;
 function Card({ bot, member }: { bot: RoomBot; member: MemberLook }) {
   const { id: key, name, home, channel_id, canEditModel: mayChange, canReadFiles } = bot;
   const memory = useQuery('bots.memories', { key });
-  const { data: routines } = useQuery('bots.routines', { key });
+  const routines = useQuery('bots.routines', { key });
+  const models = useQuery('bots.models');
   const { files, problem, load } = useFiles(key);
   const mayMake = usePlace(mayMakeBots);
   const loans = entryOf('screenLoans', 'lend');
@@ -47,6 +49,11 @@ function Card({ bot, member }: { bot: RoomBot; member: MemberLook }) {
   const [messageBot, shareBot] = [offer('messageBot'), offer('shareBot')];
   const [setUpBot, openBotComputer] = [offer('setUpBot'), offer('openBotComputer')];
 
+  const slow = useSlow();
+  // Each section that joined later would move the buttons from under the pointer.
+  if (!slow && [memory, routines, models].some(({ loading }) => loading)) {
+    return <ProfileCard member={member} lines={[`Made by ${bot.by}`]} />;
+  }
   return (
     <BotCard
       id={key}
@@ -61,7 +68,7 @@ function Card({ bot, member }: { bot: RoomBot; member: MemberLook }) {
       face={bot.face}
       previews={bot.previews ?? []}
       sections={<Entries of="botCard" bot={bot} />}
-      routines={routines}
+      routines={routines.data}
       memory={memory.data}
       memoryProblem={memory.error && !memory.data ? sayError(memory.error) : undefined}
       files={files}

@@ -1,7 +1,9 @@
+import '#src/testing/watch-renders.ts';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { untilCalm } from '#src/testing/watch-renders.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { settled } from '#weftkit/testing/faults.ts';
 import { press, type } from '#weftkit/testing/gestures.ts';
@@ -9,6 +11,15 @@ import { press, type } from '#weftkit/testing/gestures.ts';
 const members = () => page.getByRole('complementary', { name: 'Members' });
 const card = () => page.getByRole('dialog').filter({ hasText: 'Made by' });
 const button = (name: string | RegExp) => card().getByRole('button', { name });
+
+/** Rows move as it gets known who is there, and who works. */
+async function pressMember(name: RegExp) {
+  const row = members().getByRole('button', { name }).first();
+  await expect.element(row).toBeVisible();
+  await untilCalm();
+  await settled();
+  await press(row);
+}
 
 /** A bot of Ann's, whose card is open, and what Bob sees of it. */
 async function openCard() {
@@ -19,7 +30,7 @@ async function openCard() {
   const [bot] = await rpc.bots.mine();
   const { id: key = '', name = '' } = bot ?? {};
   const bobs = async () => (await opened.bob.bots.list({ room: opened.serverId }))[0];
-  await press(members().getByRole('button', { name: new RegExp(name) }));
+  await pressMember(new RegExp(name));
   return { ...opened, channelId, key, name, bobs };
 }
 
@@ -46,11 +57,7 @@ test('what its maker changes on the card of a bot is so for everybody', async ()
   );
   await expect.poll(async () => (await bob.bots.list({ room: serverId })).length).toBe(2);
 
-  await press(
-    members()
-      .getByRole('button', { name: new RegExp(`^${name}\\b(?!\\d)`) })
-      .first(),
-  );
+  await pressMember(new RegExp(`^${name}\\b(?!\\d)`));
   await press(button('Dismiss'));
   await press(page.getByRole('alertdialog').getByRole('button', { name: 'Dismiss' }));
   await expect.poll(async () => (await bob.bots.list({ room: serverId })).length).toBe(1);
@@ -60,7 +67,7 @@ test('what its maker changes on the card of a bot is so for everybody', async ()
 test('whoever may not change a bot is offered nothing that would be refused', async () => {
   const { idOf, serverId } = await openWorkspace();
   openPlace({ room: serverId, channelId: idOf('workshop') });
-  await press(members().getByRole('button', { name: /Pip/ }));
+  await pressMember(/Pip/);
   await press(button(/What it remembers/));
   await expect.element(card()).toHaveTextContent('Pia has the key');
   const names = card()
