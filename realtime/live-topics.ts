@@ -102,6 +102,21 @@ const TOPICS = new Map<string, Topics>([
   ['bots.routines', ({ key }) => [`bots:key:${key}`]],
   ['bots.lentScreens', ownPrefs],
   ['bots.screenCalls', (_, { profile }) => [`screen:user:${profile}`]],
+  ['environments.attached', ({ target }) => [`environments:target:${target}`]],
+  [
+    'environments.list',
+    ({ serverId }, { profile }) => [
+      `environments:user:${profile}`,
+      ...(serverId ? [`environments:server:${serverId}`, `grants:server:${serverId}`] : []),
+    ],
+  ],
+  [
+    'connectors.list',
+    ({ environmentId, serverId }) => [
+      `environments:${environmentId}`,
+      ...(serverId ? [`environments:server:${serverId}`, `grants:server:${serverId}`] : []),
+    ],
+  ],
   ['groups.schedules', project],
   ['projects.get', project],
   ['projects.board', (_, { profile }) => [`cards:user:${profile}`]],

@@ -12,6 +12,7 @@ import { firstThings } from '#backend/local/bots/first-things.ts';
 import { calls } from '#backend/local/calls/feature.ts';
 import { looks } from '#backend/local/community/looks.ts';
 import { connectors } from '#backend/local/connectors/feature.ts';
+import { environments } from '#backend/local/environments/feature.ts';
 import { minds } from '#backend/local/minds/feature.ts';
 import { projects } from '#backend/local/projects/feature.ts';
 import { reports } from '#backend/local/reports/feature.ts';
@@ -25,6 +26,7 @@ export const features: Record<string, Feature> = {
   botScreen,
   calls,
   projects,
+  environments,
   connectors,
   administration,
   audit,

@@ -3,6 +3,7 @@ import { billingTables } from '#backend/local/billing/tables.ts';
 import { botScreenTables } from '#backend/local/bot-screen/tables.ts';
 import { botTables } from '#backend/local/bots/tables.ts';
 import { callTables } from '#backend/local/calls/tables.ts';
+import { environmentTables } from '#backend/local/environments/tables.ts';
 import { mindTables } from '#backend/local/minds/tables.ts';
 import { projectTables } from '#backend/local/projects/tables.ts';
 import { reportTables } from '#backend/local/reports/tables.ts';
@@ -57,6 +58,7 @@ export const createTables = () => ({
   ...botScreenTables(),
   ...billingTables(),
   ...projectTables(),
+  ...environmentTables(),
 });
 
 export type Tables = ReturnType<typeof createTables>;

@@ -9,6 +9,7 @@ import { debug } from '#backend/procedures/debug.ts';
 import { dms } from '#backend/procedures/dms.ts';
 import { embeds } from '#backend/procedures/embeds.ts';
 import { emoji } from '#backend/procedures/emoji.ts';
+import { environments } from '#backend/procedures/environments.ts';
 import { groups } from '#backend/procedures/groups.ts';
 import { inbox } from '#backend/procedures/inbox.ts';
 import { invites } from '#backend/procedures/invites.ts';
@@ -40,6 +41,7 @@ export const procedures = {
   dms,
   embeds,
   emoji,
+  environments,
   groups,
   inbox,
   invites,

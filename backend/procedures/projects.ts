@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { procedure } from '#backend/procedures/declare.ts';
+import { environmentChange, newSecret } from '#backend/procedures/environments.ts';
 import { id, nothing } from '#backend/procedures/inputs.ts';
 import type { ProjectUsage } from '#backend/records/billing.ts';
 import {
@@ -18,6 +19,8 @@ import {
 const ofGroup = { groupId: id };
 const ofFile = z.object({ ...ofGroup, fileId: id });
 const version = z.int().min(0);
+const model = z.string().max(200).nullable().optional();
+const effort = z.enum(['low', 'medium', 'high']).nullable().optional();
 const ofAttention = z.object({ subject: id, generation: z.number() });
 
 export const projects = {
@@ -52,6 +55,35 @@ export const projects = {
       messageId: id.optional(),
     }),
   ).answers<ProjectRecord>(),
+
+  setGoal: procedure(
+    z.object({ ...ofGroup, purpose: z.string().trim().min(1).max(1_000) }),
+  ).answers<void>(),
+
+  /** Refused with CONTEXT_CHANGED where they were changed since that epoch. */
+  context: procedure(
+    z.object({
+      ...ofGroup,
+      instructions: z.string().trim().max(16_000),
+      expectedEpoch: z.number(),
+    }),
+  ).answers<void>(),
+
+  /** Null leaves the choice to the routing, and the effort to the model. */
+  setModels: procedure(
+    z.object({
+      ...ofGroup,
+      coordinator: model,
+      threads: model,
+      effort: z.object({ coordinator: effort, threads: effort }).optional(),
+    }),
+  ).answers<void>(),
+
+  setAlwaysPr: procedure(z.object({ ...ofGroup, on: z.boolean() })).answers<void>(),
+
+  setEnvironment: procedure(z.object({ ...ofGroup, ...environmentChange })).answers<void>(),
+  addSecret: procedure(z.object({ ...ofGroup, ...newSecret })).answers<void>(),
+  removeSecret: procedure(z.object({ ...ofGroup, id })).answers<void>(),
 
   answer: procedure(
     z.object({ ...ofGroup, recordId: id, text: z.string().trim().min(1).max(8_000), version }),

@@ -1,5 +1,6 @@
 /** A bot project, its work items, and what lists of several projects show of them. */
 import type { ReplyPart } from '#backend/records/bot-reply.ts';
+import type { Environment, EnvironmentRef, NetworkSecret } from '#backend/records/environment.ts';
 import type { MessageFile } from '#backend/records/message.ts';
 
 /** What the lists of a project are made of. Its page and the server's cards have it in common. */
@@ -22,7 +23,7 @@ export type Project = ProjectWork & {
   canRunWork: boolean;
   purpose: string;
   instructions: string;
-  instructionsBy?: string;
+  instructionsBy?: { name: string; at: number };
   /** Sent back with new instructions, so that none replace those of somebody else. */
   epoch: number;
   /** One of the team. */
@@ -35,10 +36,24 @@ export type Project = ProjectWork & {
   alwaysPr: boolean;
   /** What the asking person may change of it. */
   access: Record<'environment' | 'secrets' | 'connectors' | 'repos', boolean>;
+  environment?: Environment;
+  /** Without one, it runs with a setup of its own. */
+  environmentRef?: EnvironmentRef;
+  secrets: NetworkSecret[];
+  models: ProjectModels;
   memoryFiles: MemoryFile[];
   serverId: string;
   /** Further channels whose new messages give the coordinator a turn. */
   listening: ListenedChannel[];
+};
+
+export type Effort = 'low' | 'medium' | 'high';
+
+/** What its bots think with. Null leaves the choice to the routing, and the effort to the model. */
+export type ProjectModels = {
+  coordinator: string | null;
+  threads: string | null;
+  effort: { coordinator: Effort | null; threads: Effort | null };
 };
 
 export type ProjectBot = {

@@ -1,4 +1,5 @@
 /** Who may hear what changed. */
+import { knownEnvironment, meets } from '#backend/local/environments/rights.ts';
 import { knowsBot } from '#backend/local/shared/bots.ts';
 import { audiencesOf, isInRoom, permissionsOf, sees } from '#backend/local/shared/rights.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
@@ -53,6 +54,10 @@ const TOPICS: [prefix: string, (tables: Tables, me: Account, id: string) => bool
   ['screen:user:', isOwn],
   ['project:channel:', isReader],
   ['cards:user:', isOwn],
+  ['environments:target:', (tables, me, target) => meets({ tables, me }, target)],
+  ['environments:server:', isMember],
+  ['environments:user:', isOwn],
+  ['environments:', (tables, me, id) => knownEnvironment({ tables, me }, id) !== undefined],
   ['attention:', (tables, me, audience) => audiencesOf(tables, me).includes(audience)],
 ];
 

@@ -4,6 +4,7 @@ import { groupProcedures } from '#backend/local/projects/group-procedures.ts';
 import { library } from '#backend/local/projects/library.ts';
 import { projectProcedures } from '#backend/local/projects/procedures.ts';
 import { seedProjects } from '#backend/local/projects/seed.ts';
+import { projectSettings } from '#backend/local/projects/settings.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
 import { isUnfinished } from '#backend/local/storage/message-table.ts';
@@ -22,7 +23,7 @@ export const projects: Feature = {
     events.removed.listen((id) => forgetWork(backend, id));
     return {
       procedures: {
-        projects: { ...projectProcedures, ...library, ...attention },
+        projects: { ...projectProcedures, ...projectSettings, ...library, ...attention },
         groups: groupProcedures,
       },
     };

@@ -1,5 +1,6 @@
 /** A project as one of those who see it. */
 import { unreadIn } from '#backend/local/messages/reads.ts';
+import { readSettings } from '#backend/local/projects/read-settings.ts';
 import { mayEdit, mayManage, mayRunWork } from '#backend/local/projects/rights.ts';
 import type { ProjectRow } from '#backend/local/projects/tables.ts';
 import { linkTo, teamOf } from '#backend/local/projects/team.ts';
@@ -17,24 +18,20 @@ export function readProject(call: Call, row: ProjectRow): Project {
   const { tables, me } = call;
   const { id, purpose, coordinator_id, paused, tags, listening } = row;
   const server_id = tables.channels.get(id)?.server_id ?? '';
-  const manages = mayManage(tables, me._id, id);
   return {
     initialized: true,
     canEdit: mayEdit(tables, me._id, id),
-    canManage: manages,
+    canManage: mayManage(tables, me._id, id),
     canRunWork: mayRunWork(tables, me._id, id),
     paused,
     purpose,
-    instructions: '',
-    epoch: 0,
     coordinatorId: coordinator_id,
     team: teamOf(call, row),
     threads: threadsIn(tables, row, me._id),
     records: recordsOf(tables, id).map(projectRecord),
     tagCatalog: tags,
     repos: [],
-    alwaysPr: false,
-    access: { environment: manages, secrets: manages, connectors: manages, repos: manages },
+    ...readSettings(call, row),
     memoryFiles: [],
     serverId: server_id,
     listening: listening.flatMap(({ id: listenId, channel_id }) => {

@@ -1,11 +1,18 @@
 import { Table } from '#backend/local/storage/table.ts';
-import type { ProjectRecord, TagCatalog } from '#backend/records/project.ts';
+import type { ProjectModels, ProjectRecord, TagCatalog } from '#backend/records/project.ts';
 
 /** What makes a channel a project. It goes by the channel's id. */
 export type ProjectRow = {
   id: string;
   by_id: string;
   purpose: string;
+  /** How its bots work, by whoever wrote it last. */
+  instructions?: { text: string; by_id: string; at: number };
+  /** Grows with each change of what its bots go by. */
+  epoch?: number;
+  models?: ProjectModels;
+  /** Its bots open pull requests without asking. */
+  always_pr?: boolean;
   coordinator_id: string;
   /** The bots rest. */
   paused: boolean;

@@ -1,10 +1,8 @@
+import { isConnectorCommand } from '#common/connector-command.ts';
 import { BOT_COMMAND, BRIEF_COMMAND, CATCH_UP_COMMAND } from '#common/limits.ts';
 
-/** "/github:issues open": a command that goes to the bots like any message. */
-const CONNECTOR_COMMAND = /^\s*\/[a-z0-9-]+:[a-z0-9-]+(?!\S)/;
-
-/** Whether a text is a message rather than a command. */
-export const isPlain = (text: string) => !/^\s*\//.test(text) || CONNECTOR_COMMAND.test(text);
+/** Whether a text is a message rather than a command. What asks for a connector goes to the bots. */
+export const isPlain = (text: string) => !/^\s*\//.test(text) || isConnectorCommand(text);
 
 /**
  * How a text reaches the backend: `plain` through the send queue, the others at once while the

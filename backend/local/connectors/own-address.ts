@@ -1,0 +1,21 @@
+/** The backend may stand at another address after each start: what leads to itself is kept without it. */
+import type { Backend } from '#backend/local/shared/backend.ts';
+import { Refusal } from '#backend/local/shared/refusal.ts';
+
+const OWN = 'backend:';
+
+export const toldUrl = ({ address }: Pick<Backend, 'address'>, kept: string): string =>
+  kept.startsWith(OWN) ? address() + kept.slice(OWN.length) : kept;
+
+/** Connectors are reached by https alone, but for what the backend itself brings. */
+export function keptUrl({ address }: Pick<Backend, 'address'>, url: string): string {
+  if (url.startsWith(`${address()}/`)) return OWN + url.slice(address().length);
+  if (!/^https:\/\/\S+$/i.test(url) || !URL.canParse(url)) {
+    throw new Refusal(400, 'BAD_LINK', 'The server link starts with https://.');
+  }
+  const { username, password } = new URL(url);
+  if (username || password) {
+    throw new Refusal(400, 'BAD_LINK', 'A link can’t hold a password. Add a network secret.');
+  }
+  return url;
+}

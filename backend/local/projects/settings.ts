@@ -1,0 +1,133 @@
+/** What the people and bots of a project share: its goal, how they work, and what they work with. */
+import {
+  attach,
+  attachedTo,
+  changeEnvironment,
+  EMPTY,
+  makeEnvironment,
+  projectTarget,
+  tellEnvironment,
+} from '#backend/local/environments/environments.ts';
+import { mayChange } from '#backend/local/environments/rights.ts';
+import type { EnvironmentRow } from '#backend/local/environments/tables.ts';
+import { changeProject } from '#backend/local/projects/procedures.ts';
+import { accessOf, NO_MODELS } from '#backend/local/projects/read-settings.ts';
+import { requireProject } from '#backend/local/projects/rights.ts';
+import type { Call } from '#backend/local/shared/backend.ts';
+import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
+import type { Router } from '#backend/local/shared/router.ts';
+import { cleanHost } from '#common/environment.ts';
+
+export const projectSettings: Router<'projects'> = {
+  setGoal({ groupId, purpose }, call) {
+    const { epoch = 0 } = requireProject(call, groupId);
+    changeProject(call, groupId, { purpose, epoch: epoch + 1 });
+  },
+
+  context({ groupId, instructions, expectedEpoch }, call) {
+    const { epoch = 0 } = requireProject(call, groupId);
+    if (epoch !== expectedEpoch) {
+      throw new Refusal(
+        409,
+        'CONTEXT_CHANGED',
+        'Somebody has changed what this project’s bots go by. Look at it, then save again.',
+      );
+    }
+    changeProject(call, groupId, {
+      instructions: { text: instructions, by_id: call.me._id, at: call.now() },
+      epoch: epoch + 1,
+    });
+  },
+
+  setModels({ groupId, coordinator, threads, effort }, call) {
+    const { models = NO_MODELS } = requireProject(call, groupId);
+    changeProject(call, groupId, {
+      models: {
+        coordinator: coordinator === undefined ? models.coordinator : coordinator,
+        threads: threads === undefined ? models.threads : threads,
+        effort: {
+          coordinator:
+            effort?.coordinator === undefined ? models.effort.coordinator : effort.coordinator,
+          threads: effort?.threads === undefined ? models.effort.threads : effort.threads,
+        },
+      },
+    });
+  },
+
+  setAlwaysPr({ groupId, on }, call) {
+    requireProject(call, groupId);
+    if (!accessOf(call, groupId).repos) throw forbidden();
+    changeProject(call, groupId, { always_pr: on });
+  },
+
+  setEnvironment({ groupId, ...change }, call) {
+    requireProject(call, groupId);
+    const { tables } = call;
+    const attached = attachedTo(tables, projectTarget(groupId));
+    const own = attached ?? ownSetup(call, groupId);
+    // Connectors are signed in for an environment: with the first of them, it gets one.
+    const isFirst = !attached && !!change.connectors?.length;
+    changeEnvironment(call, isFirst ? nameSetup(call, groupId, own) : own, change);
+  },
+
+  addSecret({ groupId, value, hosts, header, ...fields }, call) {
+    requireProject(call, groupId);
+    const row = requireSecretsOf(call, groupId);
+    if (!/^[!#$%&'*+.^_`|~\w-]+$/.test(header) || !/^[ -~]*$/.test(fields.prefix + value)) {
+      throw new Refusal(400, 'BAD_SECRET', 'A header takes only plain letters, digits and signs.');
+    }
+    const id = crypto.randomUUID();
+    call.tables.secrets.set(id, {
+      ...fields,
+      id,
+      header,
+      hosts: hosts.map((host) => {
+        const kept = cleanHost(host);
+        if (!kept) throw new Refusal(400, 'BAD_SECRET', `${host} isn’t a host.`);
+        return kept;
+      }),
+      environment_id: row.id,
+      sealed: call.safe.seal(value),
+    });
+    tellEnvironment(call, row);
+  },
+
+  removeSecret({ groupId, id }, call) {
+    requireProject(call, groupId);
+    const row = requireSecretsOf(call, groupId);
+    if (call.tables.secrets.get(id)?.environment_id !== row.id) throw notFound('secret');
+    call.tables.secrets.delete(id);
+    tellEnvironment(call, row);
+  },
+};
+
+function requireSecretsOf(call: Call, groupId: string): EnvironmentRow {
+  const row = attachedTo(call.tables, projectTarget(groupId)) ?? ownSetup(call, groupId);
+  if (!mayChange(call, row, 'secrets')) throw forbidden();
+  return row;
+}
+
+/** The setup of a project that no environment is attached to. */
+function ownSetup({ tables, me }: Call, groupId: string): EnvironmentRow {
+  const id = projectTarget(groupId);
+  const known = tables.environments.get(id);
+  if (known) return known;
+  const server_id = tables.channels.get(groupId)?.server_id ?? '';
+  const row = { ...EMPTY, id, name: '', slug: '', server_id, by_id: me._id };
+  tables.environments.set(id, row);
+  return row;
+}
+
+/** Makes of a project's own setup an environment that is called like it. */
+function nameSetup(call: Call, groupId: string, { id, slug: _, ...own }: EnvironmentRow) {
+  const { tables } = call;
+  if (!mayChange(call, { ...own, id, slug: '' }, 'connectors')) throw forbidden();
+  const name = tables.channels.get(groupId)?.name ?? 'Project';
+  const row = makeEnvironment(call, { ...own, name, home: projectTarget(groupId) });
+  for (const secret of tables.secrets.filter(({ environment_id }) => environment_id === id)) {
+    tables.secrets.set(secret.id, { ...secret, environment_id: row.id });
+  }
+  tables.environments.delete(id);
+  attach(call, projectTarget(groupId), row);
+  return row;
+}
