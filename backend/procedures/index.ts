@@ -10,6 +10,7 @@ import { dms } from '#backend/procedures/dms.ts';
 import { embeds } from '#backend/procedures/embeds.ts';
 import { emoji } from '#backend/procedures/emoji.ts';
 import { environments } from '#backend/procedures/environments.ts';
+import { github } from '#backend/procedures/github.ts';
 import { groups } from '#backend/procedures/groups.ts';
 import { inbox } from '#backend/procedures/inbox.ts';
 import { invites } from '#backend/procedures/invites.ts';
@@ -42,6 +43,7 @@ export const procedures = {
   embeds,
   emoji,
   environments,
+  github,
   groups,
   inbox,
   invites,

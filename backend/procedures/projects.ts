@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { procedure } from '#backend/procedures/declare.ts';
 import { environmentChange, newSecret } from '#backend/procedures/environments.ts';
-import { id, nothing } from '#backend/procedures/inputs.ts';
+import { id, nothing, placeName } from '#backend/procedures/inputs.ts';
 import type { ProjectUsage } from '#backend/records/billing.ts';
 import {
   type AttentionItem,
@@ -21,11 +21,35 @@ const ofFile = z.object({ ...ofGroup, fileId: id });
 const version = z.int().min(0);
 const model = z.string().max(200).nullable().optional();
 const effort = z.enum(['low', 'medium', 'high']).nullable().optional();
+const memoryName = z.string().trim().min(1).max(60);
 const ofAttention = z.object({ subject: id, generation: z.number() });
+
+const choices = <Choice extends z.ZodType>(choice: Choice) =>
+  z.object({ coordinator: choice.nullable(), threads: choice.nullable() });
+
+/** What whoever makes a project wants of all of theirs. */
+const projectDefaults = choices(z.string().max(200)).extend({
+  effort: choices(z.enum(['low', 'medium', 'high'])),
+  alwaysPr: z.boolean(),
+});
 
 export const projects = {
   /** Everything the person is addressed as when a project waits for somebody. */
   audiences: procedure(nothing).answers<string[]>(),
+
+  /** Makes a channel that is a project from the start. */
+  create: procedure(
+    z.object({
+      serverId: id,
+      name: placeName,
+      purpose: z.string().trim().min(1).max(1_000),
+      /** The chat that it starts from. Its coordinator reads it first. */
+      from: z
+        .object({ name: z.string().max(300), channelId: id, link: z.string().max(500) })
+        .optional(),
+      defaults: projectDefaults.optional(),
+    }),
+  ).answers<{ groupId: string }>(),
 
   /** Null for a group that isn't a project yet. */
   get: procedure(z.object(ofGroup)).answers<Project | null>(),
@@ -95,6 +119,37 @@ export const projects = {
   ).answers<void>(),
 
   stopListening: procedure(z.object({ ...ofGroup, id })).answers<void>(),
+
+  /** Refused with MEMORY_CHANGED where the file isn't as it was at that time. */
+  memory: procedure(
+    z.discriminatedUnion('operation', [
+      z.object({
+        ...ofGroup,
+        operation: z.literal('write'),
+        name: memoryName,
+        description: z.string().trim().min(1).max(200),
+        text: z.string().trim().min(1).max(8_000),
+        create: z.literal(true).optional(),
+        /** What it was called. */
+        from: memoryName.optional(),
+        at: z.number().optional(),
+      }),
+      z.object({
+        ...ofGroup,
+        operation: z.literal('delete'),
+        name: memoryName,
+        at: z.number(),
+      }),
+    ]),
+  ).answers<void>(),
+
+  /** Takes a repository from the project, also the one that it is linked with. */
+  repos: procedure(z.object({ ...ofGroup, remove: z.string().min(1).max(201) })).answers<void>(),
+
+  /** Looks at a pull request anew. Its record has a higher version afterwards, whatever was seen. */
+  refreshPullRequestActivity: procedure(
+    z.object({ ...ofGroup, recordId: id, expectedVersion: version }),
+  ).answers<void>(),
 
   /** The cards of all projects of a server that the person sees, and those of none. */
   board: procedure(z.object({ serverId: id })).answers<CardGroup[]>(),

@@ -2,6 +2,7 @@
 import type { ReplyPart } from '#backend/records/bot-reply.ts';
 import type { Environment, EnvironmentRef, NetworkSecret } from '#backend/records/environment.ts';
 import type { MessageFile } from '#backend/records/message.ts';
+import type { PullActivity, PullSnapshotState } from '#backend/records/pull-request.ts';
 
 /** What the lists of a project are made of. Its page and the server's cards have it in common. */
 export type ProjectWork = {
@@ -30,8 +31,10 @@ export type Project = ProjectWork & {
   coordinatorId: string;
   tagCatalog?: TagCatalog;
   repository?: ProjectRepository;
-  /** Further ones that the bots may use, as "owner/name". */
+  /** All that the bots may use, as "owner/name". */
   repos: string[];
+  /** The one that the server gives to each project. */
+  serverRepo?: string;
   /** Bots always open pull requests. */
   alwaysPr: boolean;
   /** What the asking person may change of it. */
@@ -137,6 +140,7 @@ export type ProjectRecord = {
   recommended?: number;
   /** What each choice leads to. */
   consequences?: string[];
+  github?: PullSnapshotState;
   githubActivity?: PullActivity;
 };
 
@@ -172,7 +176,7 @@ export type TagCatalog = { version: number; tags: ProjectTag[] };
 export type ProjectTag = { id: string; label: string; retired: boolean };
 
 export type ProjectRepository = {
-  id: string;
+  id: number;
   full_name: string;
   private: boolean;
   /** False once the link needs somebody's attention. */
@@ -189,22 +193,6 @@ export type MemoryFile = {
 
 /** `id` is that of the listening itself, `channel` the channel's name. */
 export type ListenedChannel = { id: string; channel: string };
-
-/** What was seen of a pull request on GitHub. */
-export type PullActivity = {
-  /** "observed_current" while that is how it stands. */
-  status: string;
-  observation?: PullObservation;
-  snapshot?: PullObservation;
-};
-
-export type PullObservation = {
-  observedAt: number;
-  identity: { state: string; draft: boolean };
-  head: { checks: { summary: string } };
-  reviews: { summary: { known: boolean; approved: number; changesRequested: number } };
-  comments: { coverage: string; error?: string; rows: { id: string }[] };
-};
 
 /** One project on the server's cards, or the cards that belong to none. */
 export type CardGroup = ProjectWork & {

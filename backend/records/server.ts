@@ -1,5 +1,6 @@
 import type { PermissionName } from '#backend/permission-names/index.ts';
 import type { ChannelRecord } from '#backend/records/channel.ts';
+import type { GithubOrg } from '#backend/records/github.ts';
 import type { MarkRecord } from '#backend/records/mark.ts';
 import type { PersonRecord } from '#backend/records/person.ts';
 
@@ -18,6 +19,8 @@ export type ServerRecord = {
   mark: MarkRecord | null;
   /** Shut by the service: nobody can open it or post in it. */
   closed: boolean;
+  /** What its repositories come from, for those who look after them. */
+  github_org?: GithubOrg;
 };
 
 export type MemberRecord = PersonRecord & {

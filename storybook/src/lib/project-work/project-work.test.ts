@@ -5,6 +5,7 @@ import type {
   ProjectThread,
   ProjectWork,
 } from '#backend/records/project.ts';
+import type { PullActivity } from '#backend/records/pull-request.ts';
 import { projectRows } from '#storybook/src/lib/project-work/rows.ts';
 import { threadTitle } from '#storybook/src/lib/project-work/thread-title.ts';
 import { projectThreads } from '#storybook/src/lib/project-work/threads.ts';
@@ -61,9 +62,8 @@ const PULL = record({
       identity: { state: 'open', draft: false },
       head: { checks: { summary: 'success' } },
       reviews: { summary: { known: true, approved: 1, changesRequested: 0 } },
-      comments: { coverage: '', rows: [] },
     },
-  },
+  } as PullActivity,
 });
 
 test.each<[string, Partial<ProjectWork>, string, string?]>([
