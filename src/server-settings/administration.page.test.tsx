@@ -25,6 +25,13 @@ async function reach(target: Locator) {
   if (!target.element().matches('textarea')) await pressKeys('Space');
 }
 
+/** For what stands below a long list, which moves while its rows find their heights. */
+async function pressThere(target: Locator) {
+  await expect.element(target).toBeInTheDocument();
+  (target.element() as HTMLElement).focus();
+  await pressKeys('Enter');
+}
+
 /** Chooses a picture in the only file chooser there is. */
 async function choosePicture(name: string) {
   const canvas = new OffscreenCanvas(8, 8);
@@ -218,8 +225,7 @@ test('whoever looks at many members one by one comes back to where they were', a
       return step;
     })
     .toBe(0);
-  (far.element() as HTMLElement).focus();
-  await pressKeys('Enter');
+  await pressThere(far);
   const back = button('Back to People');
   await expect.element(back).toHaveFocus();
   await pressKeys('Enter');
@@ -235,7 +241,7 @@ test('whatever the search finds is there, for who owns a server and for who may 
     const tried: string[] = [];
     for (const { entry } of entries()) {
       for (const { anchor, applies } of entry.rows ?? []) {
-        if (!entry.page.startsWith('server') || !(applies?.() ?? true)) continue;
+        if (!(applies?.() ?? true)) continue;
         openSettings(entry.page, anchor);
         const row = () => document.querySelector(`[data-setting="${anchor}"]`);
         await expect.poll(row, { message: `${entry.page} ${anchor}` }).not.toBeNull();
@@ -245,7 +251,7 @@ test('whatever the search finds is there, for who owns a server and for who may 
     closeSettings();
     return tried.length;
   }
-  expect(await tryAll()).toBe(17);
+  expect(await tryAll()).toBeGreaterThan(30);
 
   const other = (await bob.servers.create({ name: 'Sailing' })).serverId;
   const code = await bob.invites.create({ serverId: other });
@@ -257,7 +263,42 @@ test('whatever the search finds is there, for who owns a server and for who may 
   });
   location.hash = `/channels/${other}`;
   await expect.poll(() => getPlace().server?.can).toContain('can_manage_invites');
-  expect(await tryAll()).toBe(6);
+  expect(await tryAll()).toBeGreaterThan(20);
+});
+
+test('older acts of the log come on request, and a filter begins anew', async () => {
+  const { serverId } = await openWorkspace({ channels: ['water'] });
+  const pause = (hours: number) => rpc.invites.pauseJoins({ serverId, hours });
+  for (let act = 0; act < 70; act++) await pause(act % 2 ? 0 : 1);
+  await rpc.invites.revoke({ serverId });
+  openSettings('server-audit');
+  const older = button('Load older');
+  await pressThere(older);
+  await expect.element(older).not.toBeInTheDocument();
+  const first = page.getByText('paused joins for 1 hours').last();
+  await pause(1);
+  await expect.element(first).toBeInTheDocument();
+
+  await press(page.getByRole('combobox', { name: 'Show' }));
+  await press(page.getByRole('option', { name: 'Invites' }));
+  await expect.element(page.getByText(/paused joins/)).not.toBeInTheDocument();
+  await expect.element(page.getByText('revoked every invite link (1)')).toBeVisible();
+  await expect.element(older).not.toBeInTheDocument();
+});
+
+test.each([
+  ['server-roles', 'members.permissions', 'Manage emoji'],
+  ['server-people', 'invites.list', 'Revoke every link'],
+  ['server-emoji', 'emoji.list', 'No custom emoji yet. Add one from an image.'],
+  ['server-reports', 'reports.list', 'No open reports.'],
+  ['server-audit', 'members.auditLog', 'Nothing here yet.'],
+])('%s says that it can’t be loaded, and comes by itself', async (name, procedure, then) => {
+  const { backend } = await openWorkspace({ channels: ['water'] });
+  await backend.misbehave({ to: procedure, how: { status: 503, code: 'BUSY' } });
+  openSettings(name);
+  await expect.element(page.getByText(/^Couldn't load .* Plenora keeps trying\.$/)).toBeVisible();
+  await backend.behave();
+  await expect.element(page.getByText(then)).toBeVisible();
 });
 
 test('every page of a server has no fault that axe knows, wide and narrow', async () => {
@@ -287,6 +328,12 @@ test('every page of a server has no fault that axe knows, wide and narrow', asyn
       const panel = dialog.element().querySelector('section')?.parentElement;
       expect(panel?.scrollWidth, `${name} at ${width}`).toBe(panel?.clientWidth);
     }
+    openSettings('server');
+    await press(button('Make public'));
+    await expect.element(page.getByRole('alertdialog')).toBeVisible();
+    expect(await faults(page.getByRole('alertdialog').element())).toEqual([]);
+    await pressKeys('Escape');
+    await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
   }
   document.documentElement.style.colorScheme = '';
 });

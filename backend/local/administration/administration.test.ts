@@ -120,7 +120,8 @@ test('whoever spams and leaves in time can still be banned for it', async () => 
   await ann.rpc.reports.message({ messageId, reason: 'spam', toOperator: false });
   const [report] = await ann.rpc.reports.list({ serverId });
   expect(report?.target.kind).toBe('gone');
-  await ann.rpc.members.ban({ ...about, reason: 'Reported: spam' });
+  // The first answer may get lost.
+  for (const _ of [1, 2]) await ann.rpc.members.ban({ ...about, reason: 'Reported: spam' });
   await ann.rpc.reports.resolve({ serverId, reportId: report?.id ?? '', action: 'banned' });
   await expect(cleo.rpc.invites.join({ code })).rejects.toThrow("can't join");
   expect(await log()).toEqual(['ann report cleo banned', 'ann moderation cleo banned']);
@@ -290,6 +291,7 @@ test('a business server takes in its own company, and only who has a seat builds
   });
   const can = async ({ rpc }: typeof ann) => (await rpc.servers.get({ serverId }))?.can ?? [];
   expect(await can(ann)).toContain('can_ask_bots');
+  expect(await can(ann)).not.toContain('can_set_visibility');
   expect(await can(ben)).toEqual(['can_invite', 'can_spend_server_credits']);
 
   const other = { ...domain, domain: 'rival.example' };

@@ -77,6 +77,8 @@ export const members: Router<'members'> = {
     // Whoever was reported may have left in time.
     if (hasLeft(call, serverId, memberId)) {
       requirePermission(requireServer(tables, call.me, serverId), call.me, 'can_ban');
+      // The first try has done it, and only its answer was lost.
+      if (tables.bans.has(`${serverId}/${memberId}`)) return;
     } else {
       requireAct(call, serverId, memberId, 'can_ban');
     }

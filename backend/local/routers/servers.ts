@@ -46,7 +46,10 @@ export const servers: Router<'servers'> = {
       }),
       can: [
         ...permissionsOf(server, me._id),
-        ...(server.owner_id === me._id ? (['can_set_visibility'] as const) : []),
+        // A business server stays private.
+        ...(server.owner_id === me._id && server.kind !== 'business'
+          ? (['can_set_visibility'] as const)
+          : []),
       ],
       description: server.description ?? '',
       rules: server.rules,

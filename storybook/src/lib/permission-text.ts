@@ -35,8 +35,10 @@ const INFO: Partial<Record<string, readonly [label: string, group: Group]>> = {
 } satisfies Partial<Record<PermissionName, readonly [string, Group]>>;
 
 /** Whoever gives one of these is asked once more. */
-export const isWeighty = (permission: string) =>
-  permission === 'can_publish_apps' || permission === 'can_manage_secrets';
+export const WEIGHTY: ReadonlySet<string> = new Set<PermissionName>([
+  'can_publish_apps',
+  'can_manage_secrets',
+]);
 
 export function permissionLabel(permission: string): string {
   const [label] = INFO[permission] ?? [];

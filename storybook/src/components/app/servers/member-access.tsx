@@ -18,7 +18,7 @@ import {
   SelectValue,
 } from '#storybook/src/components/ui/select.tsx';
 import { shortDate } from '#storybook/src/lib/format-time.ts';
-import { isWeighty, permissionLabel, roleSubject } from '#storybook/src/lib/permission-text.ts';
+import { permissionLabel, roleSubject, WEIGHTY } from '#storybook/src/lib/permission-text.ts';
 
 export type AccessTarget = {
   readonly id: string;
@@ -129,7 +129,7 @@ export function MemberAccess(props: MemberAccessProps) {
               onGrant(permission, true);
               done();
             },
-            isWeighty(permission),
+            WEIGHTY.has(permission),
           )
         }
       />

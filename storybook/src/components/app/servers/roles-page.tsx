@@ -6,9 +6,9 @@ import { useConfirm } from '#storybook/src/components/app/use-confirm.tsx';
 import { Switch } from '#storybook/src/components/ui/switch.tsx';
 import {
   grouped,
-  isWeighty,
   permissionLabel,
   roleSubject,
+  WEIGHTY,
 } from '#storybook/src/lib/permission-text.ts';
 
 type Role = 'member' | 'moderator';
@@ -37,7 +37,7 @@ export function RolesPage({ serverId, permissions, grants, editable, onChange }:
     );
 
   function change(permission: PermissionName, role: Role, on: boolean) {
-    if (!on || !isWeighty(permission)) {
+    if (!on || !WEIGHTY.has(permission)) {
       onChange(permission, role, on);
       return;
     }
