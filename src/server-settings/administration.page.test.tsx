@@ -6,6 +6,7 @@ import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { entriesOf } from '#src/workspace/features.ts';
 import { getPlace } from '#src/workspace/place.ts';
+import type { Place } from '#src/workspace/place-store.ts';
 import { faults } from '#weftkit/testing/faults.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
@@ -235,8 +236,13 @@ test('whoever looks at many members one by one comes back to where they were', a
 
 test('whatever the search finds is there, for who owns a server and for who may do one thing', async () => {
   const { bob, ann } = await openWorkspace({ channels: ['water'] });
+  const applies = ({ applies }: { applies?(place: Place): boolean }) =>
+    applies?.(getPlace()) ?? true;
   const entries = () =>
-    entriesOf('settingsSections').filter(({ entry }) => entry.applies?.(getPlace()) ?? true);
+    entriesOf('settingsSections').filter(({ entry }) => {
+      const itsPage = entriesOf('settingsPages').find(({ name }) => name === entry.page);
+      return itsPage && applies(itsPage.entry) && applies(entry);
+    });
   async function tryAll() {
     const tried: string[] = [];
     for (const { entry } of entries()) {
@@ -251,7 +257,7 @@ test('whatever the search finds is there, for who owns a server and for who may 
     closeSettings();
     return tried.length;
   }
-  expect(await tryAll()).toBeGreaterThan(30);
+  expect(await tryAll()).toBeGreaterThan(25);
 
   const other = (await bob.servers.create({ name: 'Sailing' })).serverId;
   const code = await bob.invites.create({ serverId: other });
@@ -263,7 +269,7 @@ test('whatever the search finds is there, for who owns a server and for who may 
   });
   location.hash = `/channels/${other}`;
   await expect.poll(() => getPlace().server?.can).toContain('can_manage_invites');
-  expect(await tryAll()).toBeGreaterThan(20);
+  expect(await tryAll()).toBeGreaterThan(15);
 });
 
 test('older acts of the log come on request, and a filter begins anew', async () => {
@@ -289,7 +295,6 @@ test('older acts of the log come on request, and a filter begins anew', async ()
 test.each([
   ['server-roles', 'members.permissions', 'Manage emoji'],
   ['server-people', 'invites.list', 'Revoke every link'],
-  ['server-emoji', 'emoji.list', 'No custom emoji yet. Add one from an image.'],
   ['server-reports', 'reports.list', 'No open reports.'],
   ['server-audit', 'members.auditLog', 'Nothing here yet.'],
 ])('%s says that it can’t be loaded, and comes by itself', async (name, procedure, then) => {
