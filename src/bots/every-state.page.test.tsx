@@ -30,7 +30,7 @@ test.each([
     const { backend, serverId, idOf } = await openWorkspace({ width, channels: ['boats'] });
     const channelId = idOf('boats');
     openPlace({ room: serverId, channelId });
-    const text = `/bot --ttl 30d keep ${'oars'.repeat(200)} <b>here</b> every morning`;
+    const text = `/bot --ttl 30d keep ${'<i>oars</i>'.repeat(1_300)} <b>here</b> every morning`;
     await rpc.bots.command({ channelId, text });
     const [bot] = await rpc.bots.mine();
     const key = bot?.id ?? '';
