@@ -14,7 +14,7 @@ import { entryOf, offer } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { roomHere } from '#src/workspace/place-store.ts';
 import type { ScreenLoans } from '#src/workspace/regions.ts';
-import { BotCard } from '#storybook/src/components/app/bot-card/bot-card.tsx';
+import { BotCard, type BotCardProps } from '#storybook/src/components/app/bot-card/bot-card.tsx';
 import { ProfileCard } from '#storybook/src/components/app/people/profile-card.tsx';
 import { useClosePopover } from '#storybook/src/components/ui/popover.tsx';
 import { botFaces } from '#storybook/src/lib/look/bot-faces.ts';
@@ -35,7 +35,7 @@ export function BotMemberCard({ id, member, otherwise }: BotMemberCardProps) {
 const NO_LOANS: ScreenLoans['useLentUntil'] = () => undefined;
 
 function Card({ bot, member }: { bot: RoomBot; member: MemberLook }) {
-  const { id: key, name, home, channel_id, canEditModel: mayChange, canReadFiles } = bot;
+  const { id: key, canEditModel, canReadFiles } = bot;
   const memory = useQuery('bots.memories', { key });
   const routines = useQuery('bots.routines', { key });
   const models = useQuery('bots.models');
@@ -45,9 +45,10 @@ function Card({ bot, member }: { bot: RoomBot; member: MemberLook }) {
   // Which features there are never changes.
   const lentUntil = (loans?.useLentUntil ?? NO_LOANS)(key);
   const close = useClosePopover();
-  const channelId = home ?? channel_id;
-  const [messageBot, shareBot] = [offer('messageBot'), offer('shareBot')];
-  const [setUpBot, openBotComputer] = [offer('setUpBot'), offer('openBotComputer')];
+  const closeAfter = async (call: Promise<unknown>) => {
+    if (await succeeds(call)) close();
+  };
+  const [messageBot, openBotComputer] = [offer('messageBot'), offer('openBotComputer')];
 
   const slow = useSlow();
   // Each section that joined later would move the buttons from under the pointer.
@@ -57,7 +58,7 @@ function Card({ bot, member }: { bot: RoomBot; member: MemberLook }) {
   return (
     <BotCard
       id={key}
-      name={name}
+      name={bot.name}
       mood={member.mood}
       prompt={bot.task ?? bot.prompt}
       personality={bot.personality}
@@ -71,33 +72,8 @@ function Card({ bot, member }: { bot: RoomBot; member: MemberLook }) {
       routines={routines.data}
       memory={memory.data}
       memoryProblem={memory.error && !memory.data ? sayError(memory.error) : undefined}
-      files={files}
-      filesProblem={problem}
       lentUntil={lentUntil}
-      onMessage={
-        messageBot &&
-        (async () => {
-          await messageBot(key);
-          close();
-        })
-      }
-      onEdit={
-        mayChange && setUpBot
-          ? async () => {
-              await setUpBot(channelId, name);
-              close();
-            }
-          : undefined
-      }
-      onShare={mayChange && shareBot ? () => shareBot(bot) : undefined}
-      onRemix={
-        canReadFiles && mayMake
-          ? async (job) => {
-              await remixBot(bot, job);
-              close();
-            }
-          : undefined
-      }
+      onMessage={messageBot && (() => closeAfter(messageBot(key)))}
       onLendScreen={loans && ((on) => succeeds(loans.lend(key, on)))}
       onOpenComputer={
         openBotComputer &&
@@ -106,28 +82,41 @@ function Card({ bot, member }: { bot: RoomBot; member: MemberLook }) {
           openBotComputer(key);
         })
       }
-      onDismiss={
-        mayChange
-          ? () => void succeeds(rpc.bots.remove({ key }), "Couldn't dismiss it.")
-          : undefined
-      }
-      onFace={
-        mayChange
-          ? async (face) => {
-              if (await succeeds(rpc.bots.setFace({ key, face }))) botFaces.set(key, face);
-            }
-          : undefined
-      }
-      onForget={
-        mayChange ? (id) => succeeds(rpc.bots.forget({ key, ...(id && { id }) })) : undefined
-      }
-      onShowFiles={canReadFiles ? load : undefined}
-      onDownload={canReadFiles ? (path) => saveDownload(rpc.bots.file({ key, path })) : undefined}
-      onDownloadAll={canReadFiles ? () => saveDownload(rpc.bots.archive({ key })) : undefined}
-      onRoutinePause={
-        mayChange ? (id, paused) => succeeds(rpc.bots.routinePause({ id, paused })) : undefined
-      }
-      onRoutineDelete={mayChange ? (id) => succeeds(rpc.bots.routineDelete({ id })) : undefined}
+      {...(canEditModel && changesOf(bot, closeAfter))}
+      {...(canReadFiles && {
+        files,
+        filesProblem: problem,
+        onShowFiles: load,
+        onDownload: (path) => saveDownload(rpc.bots.file({ key, path })),
+        onDownloadAll: () => saveDownload(rpc.bots.archive({ key })),
+      })}
+      {...(canReadFiles &&
+        mayMake && {
+          onRemix: async (job) => {
+            await remixBot(bot, job);
+            close();
+          },
+        })}
     />
   );
+}
+
+/** What those do who may change the bot. */
+function changesOf(
+  bot: RoomBot,
+  closeAfter: (call: Promise<unknown>) => Promise<unknown>,
+): Partial<BotCardProps> {
+  const { id: key, name, home, channel_id } = bot;
+  const [setUpBot, shareBot] = [offer('setUpBot'), offer('shareBot')];
+  return {
+    onEdit: setUpBot && (() => closeAfter(setUpBot(home ?? channel_id, name))),
+    onShare: shareBot && (() => succeeds(shareBot(bot))),
+    onDismiss: () => void succeeds(rpc.bots.remove({ key }), "Couldn't dismiss it."),
+    async onFace(face) {
+      if (await succeeds(rpc.bots.setFace({ key, face }))) botFaces.set(key, face);
+    },
+    onForget: (id) => succeeds(rpc.bots.forget({ key, ...(id && { id }) })),
+    onRoutinePause: (id, paused) => succeeds(rpc.bots.routinePause({ id, paused })),
+    onRoutineDelete: (id) => succeeds(rpc.bots.routineDelete({ id })),
+  };
 }

@@ -10,6 +10,7 @@ import { setupFills, setupMade } from '#src/bots/setup/setup-fills.ts';
 import { ChannelPane } from '#src/chat/panes/channel-pane.tsx';
 import { WithRoom } from '#src/chat/panes/with-room.tsx';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
+import { isPlain } from '#src/chat/sending/send-kind.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
@@ -59,7 +60,7 @@ function Setup({ dmId, from, editing, onClose, room }: SetupDialogProps & { room
   /** Setup has to know of the person's changes before it does what they say: else it would undo them. */
   const send: ChatRoom['send'] = (text, ...further) => {
     const unsaved = draftChanges(dmId);
-    if (!Object.keys(unsaved).length) return room.send(text, ...further);
+    if (!Object.keys(unsaved).length || !isPlain(text)) return room.send(text, ...further);
     keepDraftChanges(dmId, {});
     const saved = saveText({ ...valuesOf(fills), ...unsaved });
     const whole = `${saved}\n\n${text}`;

@@ -32,6 +32,7 @@ import {
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { shortDateTime, time } from '#storybook/src/lib/format-time.ts';
 import type { BotMood, MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import { isWebAddress } from '#storybook/src/lib/web-address.ts';
 
 type Action = () => Promise<unknown>;
 
@@ -128,7 +129,7 @@ const FaceButton = ({ member, face, onFace }: FaceButtonProps) => (
 function About(props: BotCardProps) {
   const { prompt, personality, routines, sections, previews } = props;
   const { memory, onForget, files, onShowFiles } = props;
-  const apps = previews.filter(({ url }) => /^https?:/i.test(url) && URL.canParse(url));
+  const apps = previews.filter(({ url }) => isWebAddress(url));
   return (
     <>
       <ProfileSection label="Job">

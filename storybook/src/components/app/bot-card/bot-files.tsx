@@ -10,13 +10,8 @@ import {
   AttachmentTrigger,
 } from '#storybook/src/components/ui/attachment.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
+import { shortPath } from '#storybook/src/lib/bot-paths.ts';
 import { bytes } from '#storybook/src/lib/file-size.ts';
-
-/** All files of a bot lie below it. */
-export const WORKSPACE = '/workspace/';
-
-/** Without the folder that all of them are in. */
-export const shortPath = (path: string) => path.slice(WORKSPACE.length);
 
 type BotFilesProps = {
   readonly files: readonly BotFile[] | undefined;

@@ -10,6 +10,8 @@ import {
   SelectValue,
 } from '#storybook/src/components/ui/select.tsx';
 
+import { isWebAddress } from '#storybook/src/lib/web-address.ts';
+
 type AppPaneProps = {
   readonly previews: readonly BotPreview[];
   /** The address of the one that was chosen. */
@@ -19,7 +21,7 @@ type AppPaneProps = {
 
 /** The app that a bot serves, in use. */
 export function AppPane({ previews, preview, onPreview }: AppPaneProps) {
-  const apps = previews.filter(({ url }) => /^https?:/i.test(url) && URL.canParse(url));
+  const apps = previews.filter(({ url }) => isWebAddress(url));
   const app = apps.find(({ url }) => url === preview) ?? apps.at(-1);
   if (!app) {
     return (

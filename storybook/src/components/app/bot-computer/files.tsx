@@ -1,11 +1,11 @@
 import { FileText, RefreshCw, Download as Save } from 'lucide-react';
 import { memo, useId, useState } from 'react';
 import type { BotFile } from '#backend/records/bot.ts';
-import { shortPath, WORKSPACE } from '#storybook/src/components/app/bot-card/bot-files.tsx';
 import { OpenedFile } from '#storybook/src/components/app/bot-computer/opened-file.tsx';
 import { Loading, Nothing } from '#storybook/src/components/app/bot-computer/panes.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
+import { shortPath, WORKSPACE } from '#storybook/src/lib/bot-paths.ts';
 import { bytes } from '#storybook/src/lib/file-size.ts';
 
 export type FilesProps = {
