@@ -113,13 +113,7 @@ function ChannelList({ serverId, channels }: ChannelListProps) {
 }
 
 const NewProject = ({ onClick }: { onClick: () => void }) => (
-  <Button
-    variant="ghost"
-    size="icon-xs"
-    aria-label="New project"
-    title="New project"
-    onClick={onClick}
-  >
+  <Button variant="ghost" size="icon-xs" label="New project" onClick={onClick}>
     <Plus className="size-3.5" />
   </Button>
 );

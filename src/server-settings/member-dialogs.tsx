@@ -5,6 +5,7 @@ import { makeResetCode, rpc } from '#src/lib/backend/link.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
 import { ResetCodeDialog } from '#storybook/src/components/app/servers/reset-code-dialog.tsx';
+import { copyText } from '#storybook/src/lib/copy-text.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 type About = { serverId: string; serverName: string; memberId: string; name: string };
@@ -81,7 +82,7 @@ function ResetCode({ serverId, memberId, name, onClose }: Dialog) {
       name={name}
       code={code}
       onCopy={async (text) => {
-        await navigator.clipboard.writeText(text);
+        await copyText(text);
         toast('Copied');
       }}
       onClose={onClose}

@@ -10,6 +10,7 @@ import {
   InviteDialog,
   type InviteSettings,
 } from '#storybook/src/components/app/servers/invite-dialog.tsx';
+import { copyText } from '#storybook/src/lib/copy-text.ts';
 
 type InvitePeopleProps = { serverId: string; name: string; onClose: () => void };
 
@@ -45,7 +46,7 @@ function InvitePeople({ serverId, name, onClose }: InvitePeopleProps) {
       settings={settings ?? INVITE_DEFAULTS}
       onSettings={setSettings}
       onCopy={async (link) => {
-        await navigator.clipboard.writeText(link);
+        await copyText(link);
         markWelcomeStep(serverId, 'invite');
       }}
       onClose={onClose}

@@ -100,13 +100,7 @@ export function ThreadPanel({
                     onOpenChange={setPinsOpen}
                     onJump={({ id, created_at }) => shown.jump(threadId, id, created_at)}
                   />
-                  <Button
-                    variant="ghost"
-                    size="icon"
-                    aria-label="Close thread"
-                    title="Close thread"
-                    onClick={close}
-                  >
+                  <Button variant="ghost" size="icon" label="Close thread" onClick={close}>
                     <X />
                   </Button>
                 </>

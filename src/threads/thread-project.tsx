@@ -26,8 +26,7 @@ export const ThreadProject = ({ threadId, serverId, moved }: ThreadProjectProps)
     <Button
       variant="ghost"
       size="icon"
-      aria-label="Remove from project"
-      title="Remove from project"
+      label="Remove from project"
       onClick={() => void move(threadId, null, 'Thread put back in its channel')}
     >
       <FolderOutput />

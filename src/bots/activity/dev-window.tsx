@@ -6,6 +6,7 @@ import { clockTime } from '#storybook/src/components/app/bot-activity/activity-r
 import { BotActivity } from '#storybook/src/components/app/bot-activity/bot-activity.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { useNow } from '#storybook/src/hooks/use-now.ts';
+import { copyText } from '#storybook/src/lib/copy-text.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 const POLL_MS = 3_000;
@@ -25,7 +26,7 @@ export function DevWindow() {
 
   async function copy() {
     try {
-      await navigator.clipboard.writeText(JSON.stringify(report, null, 2));
+      await copyText(JSON.stringify(report, null, 2));
       toast('Copied as JSON');
     } catch {
       // The text is still on the page.

@@ -111,13 +111,7 @@ function Setup({ dmId, from, editing, onClose, room }: SetupDialogProps & { room
               />
             }
             trailing={
-              <Button
-                variant="ghost"
-                size="icon"
-                aria-label="Close"
-                title="Close"
-                onClick={onClose}
-              >
+              <Button variant="ghost" size="icon" label="Close" onClick={onClose}>
                 <X />
               </Button>
             }

@@ -5,6 +5,7 @@ import { attempt } from '#src/lib/backend/failures.ts';
 import { backendUrl, rpc } from '#src/lib/backend/link.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { ShareBotDialog } from '#storybook/src/components/app/share-bot/share-bot-dialog.tsx';
+import { copyText } from '#storybook/src/lib/copy-text.ts';
 
 type ShareBotProps = Pick<RoomBot, 'id' | 'name'> & { onClose: () => void };
 
@@ -28,7 +29,7 @@ function ShareBot({ id: key, name, onClose }: ShareBotProps) {
     <ShareBotDialog
       name={name}
       link={code && backendUrl(`/b/${code}`)}
-      onCopy={(link) => navigator.clipboard.writeText(link)}
+      onCopy={copyText}
       onInvite={inviteTo(code ?? '')}
       onClose={onClose}
     />

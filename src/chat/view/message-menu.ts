@@ -3,6 +3,7 @@ import { botText } from '#backend/records/bot-reply.ts';
 import type { ViewActions } from '#src/chat/view/actions.ts';
 import { attempt, sayError, succeeds } from '#src/lib/backend/failures.ts';
 import type { MessageMenuItem } from '#storybook/src/components/app/message/message-menu.tsx';
+import { copyText } from '#storybook/src/lib/copy-text.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
@@ -38,7 +39,7 @@ export function menuOf(line: ChatLine, act: ViewActions): MessageMenuItem[] {
     },
     forward && { label: 'Forward', onSelect: () => forward(line) },
     !mine && { label: 'Mark unread', onSelect: () => void markUnread(line, act) },
-    { label: 'Copy text', onSelect: () => void copyText(line) },
+    { label: 'Copy text', onSelect: () => void copyLine(line) },
     report &&
       !mine && {
         label: 'Report',
@@ -92,9 +93,9 @@ async function markUnread({ id }: ChatLine, act: ViewActions) {
   }
 }
 
-async function copyText(line: ChatLine) {
+async function copyLine(line: ChatLine) {
   try {
-    await navigator.clipboard.writeText(wordsOf(line) || line.forwarded?.text || '');
+    await copyText(wordsOf(line) || line.forwarded?.text || '');
     toast('Copied');
   } catch {
     toast.error("Couldn't copy. Select the text, or try again.");

@@ -119,8 +119,7 @@ function ResolveButton({ groupId, threadId, archived }: ResolveButtonProps) {
     <Button
       variant="ghost"
       size="icon"
-      aria-label={label}
-      title={label}
+      label={label}
       onClick={() => void resolveThread(groupId, threadId, !archived)}
     >
       {archived ? <ArchiveRestore /> : <Archive />}

@@ -51,8 +51,7 @@ function WindowControls({ open, onShow }: { open: boolean; onShow: () => void })
           <Button
             variant="ghost"
             size="icon-sm"
-            aria-label="Back"
-            title="Back"
+            label="Back"
             disabled={!chrome.canGoBack}
             onClick={chrome.onBack}
           >
@@ -61,8 +60,7 @@ function WindowControls({ open, onShow }: { open: boolean; onShow: () => void })
           <Button
             variant="ghost"
             size="icon-sm"
-            aria-label="Forward"
-            title="Forward"
+            label="Forward"
             disabled={!chrome.canGoForward}
             onClick={chrome.onForward}
           >
@@ -80,8 +78,7 @@ function MembersToggle() {
     <Button
       variant="ghost"
       size="icon"
-      aria-label="Members"
-      title="Members"
+      label="Members"
       aria-pressed={shown}
       onClick={() => savePrefs({ showMembers: !shown })}
       className="max-[1100px]:hidden"

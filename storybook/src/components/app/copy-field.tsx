@@ -1,12 +1,11 @@
 import { Check, Copy } from 'lucide-react';
-import { type ReactNode, useEffect, useId, useState } from 'react';
+import { type ReactNode, useId } from 'react';
 import { FormError, FormHint } from '#storybook/src/components/app/account/account-fields.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Label } from '#storybook/src/components/ui/label.tsx';
 import { Skeleton } from '#storybook/src/components/ui/skeleton.tsx';
-
-const SHOWN_MS = 1_500;
+import { useCopy } from '#storybook/src/hooks/use-copy.ts';
 
 type CopyFieldProps = {
   readonly label: string;
@@ -19,23 +18,7 @@ type CopyFieldProps = {
 /** A text that is there to be taken elsewhere. Dialogs give its button the focus. */
 export function CopyField({ label, hint, value, onCopy }: CopyFieldProps) {
   const id = useId();
-  const [copies, setCopies] = useState(0);
-  const [failed, setFailed] = useState(false);
-  useEffect(() => {
-    if (!copies) return;
-    const timer = setTimeout(() => setCopies(0), SHOWN_MS);
-    return () => clearTimeout(timer);
-  }, [copies]);
-
-  async function copy(text: string) {
-    try {
-      await onCopy(text);
-      setFailed(false);
-      setCopies((count) => count + 1);
-    } catch {
-      setFailed(true);
-    }
-  }
+  const { copied, failed, copy } = useCopy(onCopy);
 
   return (
     <div className="flex min-w-0 flex-col gap-1.5">
@@ -65,11 +48,11 @@ export function CopyField({ label, hint, value, onCopy }: CopyFieldProps) {
           data-copy=""
           disabled={value === undefined}
           focusableWhenDisabled
-          onClick={() => value !== undefined && copy(value)}
+          onClick={() => value !== undefined && void copy(value)}
           className="min-w-24"
         >
-          {copies ? <Check /> : <Copy />}
-          <span aria-live="polite">{copies ? 'Copied' : 'Copy'}</span>
+          {copied ? <Check /> : <Copy />}
+          <span aria-live="polite">{copied ? 'Copied' : 'Copy'}</span>
         </Button>
       </div>
       <FormError>{failed ? "Couldn't copy. Select the text and copy it yourself." : ''}</FormError>

@@ -56,11 +56,16 @@ export function buttonVariants({
   );
 }
 
-export type ButtonProps = KitButtonProps & Looks;
+export type ButtonProps = KitButtonProps &
+  Looks & {
+    /** Names one that shows no words: for ears, and under the pointer. */
+    readonly label?: string | undefined;
+  };
 
 export function Button({
   variant = 'default',
   size = 'default',
+  label,
   className,
   children,
   ...props
@@ -69,6 +74,8 @@ export function Button({
   const waits = (props as { 'data-pending'?: string })['data-pending'] !== undefined;
   return (
     <KitButton
+      aria-label={label}
+      title={label}
       data-variant={variant}
       data-size={size}
       data-agent-confirm={variant === 'destructive' ? confirmOf(children) : undefined}

@@ -68,13 +68,7 @@ export function Files(props: FilesProps) {
         <div className="flex min-h-0 shrink-0 flex-col border-b max-h-40 @lg:max-h-none @lg:w-56 @lg:border-e @lg:border-b-0">
           <div className="flex h-10 shrink-0 items-center justify-between ps-4 pe-2 font-mono text-caption text-muted-foreground">
             {WORKSPACE.slice(0, -1)}
-            <Button
-              variant="ghost"
-              size="icon-xs"
-              aria-label="Refresh files"
-              title="Refresh files"
-              onClick={refresh}
-            >
+            <Button variant="ghost" size="icon-xs" label="Refresh files" onClick={refresh}>
               <RefreshCw className="size-3.5" />
             </Button>
           </div>
@@ -104,8 +98,7 @@ export function Files(props: FilesProps) {
                 <Button
                   variant="ghost"
                   size="icon-xs"
-                  aria-label="Download"
-                  title="Download"
+                  label="Download"
                   onClick={() => onDownload(path)}
                 >
                   <Save className="size-3.5" />

@@ -24,8 +24,7 @@ export function CallButton({ state, name, onClick }: CallButtonProps) {
     <Button
       variant="ghost"
       size="icon"
-      aria-label={label}
-      title={label}
+      label={label}
       data-agent-confirm={confirm}
       onClick={() => onClick()}
     >

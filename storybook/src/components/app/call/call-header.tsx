@@ -41,13 +41,7 @@ export const CallHeader = ({
     <PaneHeaderTitle>{title}</PaneHeaderTitle>
     <PaneHeaderTopic divider={false}>{status}</PaneHeaderTopic>
     {actions}
-    <Button
-      variant="ghost"
-      size="icon"
-      aria-label={closeLabel}
-      title={closeLabel}
-      onClick={() => onClose()}
-    >
+    <Button variant="ghost" size="icon" label={closeLabel} onClick={() => onClose()}>
       <X />
     </Button>
   </PaneHeader>

@@ -79,8 +79,7 @@ export function VoiceCard({
           <Button
             variant="ghost"
             size="icon-sm"
-            aria-label="Disconnect"
-            title="Disconnect"
+            label="Disconnect"
             data-agent-confirm="Leaves the call"
             onClick={() => onLeave()}
             className="hover:text-destructive"
@@ -150,13 +149,7 @@ export const VoiceProblemCard = ({
         <TriangleAlert className="mt-px" />
         <span className="wrap-anywhere min-w-0">{title}</span>
       </span>
-      <Button
-        variant="ghost"
-        size="icon-sm"
-        aria-label="Dismiss"
-        title="Dismiss"
-        onClick={() => onDismiss()}
-      >
+      <Button variant="ghost" size="icon-sm" label="Dismiss" onClick={() => onDismiss()}>
         <X />
       </Button>
     </div>

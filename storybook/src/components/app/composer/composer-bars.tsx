@@ -45,13 +45,7 @@ export const ComposerReplyBar = ({ name, onCancel }: ComposerReplyBarProps) => (
         {name}
       </b>
     </span>
-    <Button
-      variant="ghost"
-      size="icon-xs"
-      aria-label="Cancel reply"
-      title="Cancel reply"
-      onClick={onCancel}
-    >
+    <Button variant="ghost" size="icon-xs" label="Cancel reply" onClick={onCancel}>
       <X />
     </Button>
   </ComposerBar>

@@ -50,13 +50,7 @@ export function SearchResultsPanel({
         <PaneHeaderTitle aria-live="polite" className="flex-1">
           {titleOf(results, failed)}
         </PaneHeaderTitle>
-        <Button
-          variant="ghost"
-          size="icon"
-          aria-label="Close search"
-          title="Close search"
-          onClick={onClose}
-        >
+        <Button variant="ghost" size="icon" label="Close search" onClick={onClose}>
           <X className="size-4.5" />
         </Button>
       </PaneHeader>
@@ -114,8 +108,7 @@ const Pages = ({ page, pages, onPage }: PagesProps) => (
     <Button
       variant="ghost"
       size="icon-sm"
-      aria-label="Previous page"
-      title="Previous page"
+      label="Previous page"
       disabled={page === 0}
       focusableWhenDisabled
       onClick={() => onPage(page - 1)}
@@ -126,8 +119,7 @@ const Pages = ({ page, pages, onPage }: PagesProps) => (
     <Button
       variant="ghost"
       size="icon-sm"
-      aria-label="Next page"
-      title="Next page"
+      label="Next page"
       disabled={page >= pages - 1}
       focusableWhenDisabled
       onClick={() => onPage(page + 1)}

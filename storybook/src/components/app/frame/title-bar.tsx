@@ -122,8 +122,7 @@ const IconButton = ({ label, onClick, disabled, small, off, children }: IconButt
   <Button
     variant="ghost"
     size={small ? 'icon-xs' : 'icon-sm'}
-    aria-label={label}
-    title={label}
+    label={label}
     disabled={disabled}
     onClick={() => onClick()}
     className={cn(

@@ -57,13 +57,7 @@ export function UserBar({ me, status, menu, children }: UserBarProps) {
       </DropdownMenu>
       {children}
       {chrome && (
-        <Button
-          variant="ghost"
-          size="icon"
-          aria-label="Settings"
-          title="Settings"
-          onClick={chrome.onSettings}
-        >
+        <Button variant="ghost" size="icon" label="Settings" onClick={chrome.onSettings}>
           <Settings />
         </Button>
       )}

@@ -82,8 +82,7 @@ export function LinkEmbed({ embed, arrived, onRemove }: LinkEmbedProps) {
         <Button
           variant="secondary"
           size="icon-xs"
-          aria-label="Remove all previews"
-          title="Remove all previews"
+          label="Remove all previews"
           onClick={onRemove}
           className="absolute end-1 top-1 opacity-0 focus-visible:opacity-100 group-hover/embed:opacity-100"
         >

@@ -1,5 +1,4 @@
 import { Check, Copy } from 'lucide-react';
-import { useState } from 'react';
 import { Alert, AlertTitle } from '#storybook/src/components/ui/alert.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
@@ -11,6 +10,7 @@ import {
   DialogTitle,
   DialogTrigger,
 } from '#storybook/src/components/ui/dialog.tsx';
+import { useCopy } from '#storybook/src/hooks/use-copy.ts';
 
 type SavedBotRequestProps = {
   text: string;
@@ -34,16 +34,7 @@ export const SavedBotRequest = ({ text, open, onOpenChange }: SavedBotRequestPro
 );
 
 function Request({ text }: { text: string }) {
-  const [state, setState] = useState<'idle' | 'copying' | 'copied' | 'failed'>('idle');
-  const copy = async () => {
-    setState('copying');
-    try {
-      await navigator.clipboard.writeText(text);
-      setState('copied');
-    } catch {
-      setState('failed');
-    }
-  };
+  const { copied, failed, copy } = useCopy();
   return (
     <>
       <DialogHeader>
@@ -62,15 +53,15 @@ function Request({ text }: { text: string }) {
           {text}
         </p>
       </section>
-      {state === 'failed' && (
+      {failed && (
         <Alert variant="destructive" className="mt-3">
           <AlertTitle>Couldn't copy. Select the text, or try again.</AlertTitle>
         </Alert>
       )}
       <DialogFooter>
-        <Button variant="outline" disabled={state === 'copying'} onClick={copy}>
-          {state === 'copied' ? <Check /> : <Copy />}
-          {state === 'copied' ? 'Copied' : 'Copy saved request'}
+        <Button variant="outline" onClick={() => void copy(text)}>
+          {copied ? <Check /> : <Copy />}
+          {copied ? 'Copied' : 'Copy saved request'}
         </Button>
       </DialogFooter>
     </>

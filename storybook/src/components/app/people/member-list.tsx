@@ -158,14 +158,7 @@ const Heading = ({ label, count, children }: HeadingProps) => (
 );
 
 const SetupButton = ({ onSetup }: { onSetup: () => unknown }) => (
-  <Button
-    variant="ghost"
-    size="icon-xs"
-    aria-label="Set up a bot"
-    title="Set up a bot"
-    onClick={onSetup}
-    className="-mb-1"
-  >
+  <Button variant="ghost" size="icon-xs" label="Set up a bot" onClick={onSetup} className="-mb-1">
     <Plus className="size-3.5" />
   </Button>
 );

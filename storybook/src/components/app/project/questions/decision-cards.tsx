@@ -198,13 +198,7 @@ type DecisionPositionProps = Pick<DecisionCardsProps, 'position' | 'count' | 'on
 export const DecisionPosition = ({ position, count, onMove }: DecisionPositionProps) =>
   count > 1 && (
     <div className="ms-auto flex items-center text-caption text-muted-foreground">
-      <Button
-        variant="ghost"
-        size="icon-sm"
-        aria-label="Previous decision"
-        title="Previous decision"
-        onClick={() => onMove(-1)}
-      >
+      <Button variant="ghost" size="icon-sm" label="Previous decision" onClick={() => onMove(-1)}>
         <ChevronLeft className="rtl:rotate-180" />
       </Button>
       <span aria-live="polite" className="min-w-6.5 text-center tabular-nums">
@@ -215,13 +209,7 @@ export const DecisionPosition = ({ position, count, onMove }: DecisionPositionPr
           Decision {position + 1} of {count}
         </span>
       </span>
-      <Button
-        variant="ghost"
-        size="icon-sm"
-        aria-label="Next decision"
-        title="Next decision"
-        onClick={() => onMove(1)}
-      >
+      <Button variant="ghost" size="icon-sm" label="Next decision" onClick={() => onMove(1)}>
         <ChevronRight className="rtl:rotate-180" />
       </Button>
     </div>

@@ -54,8 +54,7 @@ export const ListActions = ({
         variant="ghost"
         size="icon-sm"
         data-new-ticket=""
-        aria-label="New ticket"
-        title="New ticket"
+        label="New ticket"
         onClick={({ currentTarget }) => onNew(currentTarget)}
       >
         <Plus />

@@ -59,8 +59,7 @@ export function ProjectTicketToolbar({
         <Button
           variant="ghost"
           size="icon-sm"
-          aria-label="Clear filters"
-          title="Clear filters"
+          label="Clear filters"
           onClick={() => onChange(emptyTicketFilters)}
         >
           <FilterX />
