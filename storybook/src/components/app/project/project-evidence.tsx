@@ -15,7 +15,7 @@ export function Evidence({ record, nameOf }: EvidenceProps) {
   const { kind, by, owner, revision, evidence, url, reviews } = record;
   const isPlain = !evidence && !revision && !url && !reviews.length;
   return (
-    <div className="grid gap-1 text-muted-foreground text-note">
+    <div className="grid grid-cols-1 gap-1 text-muted-foreground text-note">
       <p className="wrap-anywhere">
         {kind === 'decision' ? 'Asked' : 'Reported'} by {nameOf(by)}
         {owner !== undefined && ` · Assigned to: ${nameOf(owner)}`}
@@ -23,7 +23,7 @@ export function Evidence({ record, nameOf }: EvidenceProps) {
       {REVIEWED.includes(kind) && <ReviewLine record={record} nameOf={nameOf} />}
       {!isPlain && (
         <Disclosure label="Evidence and review" className="-ms-2">
-          <div className="grid gap-2">
+          <div className="grid grid-cols-1 gap-2">
             {revision && (
               <p>
                 Revision <code className="font-mono text-caption">{revision}</code>
@@ -74,7 +74,7 @@ function ReviewLine({ record, nameOf }: EvidenceProps) {
   return (
     <p className="wrap-anywhere flex items-center gap-2">
       <Icon aria-hidden="true" className={passed ? 'text-success' : ''} />
-      {reviewWords(record, nameOf)}
+      <span className="min-w-0">{reviewWords(record, nameOf)}</span>
     </p>
   );
 }

@@ -29,7 +29,7 @@ export const ProjectPulls = ({ pulls, nameOf, onSelect }: ProjectPullsProps) => 
     )}
     <ul>
       {pulls.map(({ id, key, title, by, detail, status, url }) => (
-        <li key={id} className="flex items-start gap-3 rounded-md py-2.5">
+        <li key={id} className="flex min-w-0 items-start gap-3 overflow-hidden rounded-md py-2.5">
           <GitPullRequest aria-hidden="true" className="mt-0.5 text-muted-foreground" />
           <div className="min-w-0 flex-1">
             <button
@@ -56,7 +56,9 @@ export const ProjectPulls = ({ pulls, nameOf, onSelect }: ProjectPullsProps) => 
             )}
             {url && <ProjectLink href={url}>Open on GitHub</ProjectLink>}
           </div>
-          <Badge variant="outline">{projectStatus(status)}</Badge>
+          <Badge variant="outline" className="shrink">
+            {projectStatus(status)}
+          </Badge>
         </li>
       ))}
     </ul>

@@ -64,8 +64,10 @@ export function ProjectRecordDetail(props: ProjectRecordDetailProps) {
   const ticket = records.find(({ id }) => id === goalId);
   const bots = team.filter(({ id, threadUrl }) => threadUrl && (id === owner || id === by));
   const standing = (
-    <p className="flex flex-wrap items-center gap-2 text-muted-foreground text-note">
-      <Badge variant="outline">{projectStatus(status)}</Badge>
+    <p className="wrap-anywhere flex max-w-full flex-wrap items-center gap-2 text-muted-foreground text-note">
+      <Badge variant="outline" className="shrink">
+        {projectStatus(status)}
+      </Badge>
       {owner !== undefined && nameOf(owner)}
     </p>
   );
@@ -75,7 +77,7 @@ export function ProjectRecordDetail(props: ProjectRecordDetailProps) {
         <ChevronLeft aria-hidden="true" className="rtl:rotate-180" />
         Back to {from}
       </Button>
-      <header className="grid gap-1.5">
+      <header className="grid max-w-full grid-cols-1 gap-1.5">
         <p className="wrap-anywhere text-muted-foreground text-note">
           {KINDS[kind] ?? 'Ticket'} · {key}
         </p>
@@ -111,10 +113,13 @@ export function ProjectRecordDetail(props: ProjectRecordDetailProps) {
       {ofKind('validation').length > 0 && (
         <Section title="Checks">
           {ofKind('validation').map((check) => (
-            <div key={check.id} className="grid gap-1">
+            <div key={check.id} className="grid min-w-0 grid-cols-1 gap-1">
               <p className="wrap-anywhere flex flex-wrap items-center gap-2 font-medium">
                 {check.title}
-                <Badge variant={check.status === 'failed' ? 'destructive' : 'outline'}>
+                <Badge
+                  variant={check.status === 'failed' ? 'destructive' : 'outline'}
+                  className="shrink"
+                >
                   {projectStatus(check.status)}
                 </Badge>
               </p>
@@ -136,14 +141,16 @@ export function ProjectRecordDetail(props: ProjectRecordDetailProps) {
                 <GitPullRequest aria-hidden="true" />
                 <span className="truncate">{pull.title}</span>
               </Button>
-              <Badge variant="outline">{projectStatus(pull.status)}</Badge>
+              <Badge variant="outline" className="shrink">
+                {projectStatus(pull.status)}
+              </Badge>
             </p>
           ))}
         </Section>
       )}
       {bots.map((bot) => (
-        <p key={bot.id} className="flex items-center gap-1">
-          {bot.name}
+        <p key={bot.id} className="flex max-w-full items-center gap-1">
+          <bdi className="truncate">{bot.name}</bdi>
           <Button
             variant="ghost"
             size="icon-sm"

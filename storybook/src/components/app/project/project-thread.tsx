@@ -28,8 +28,8 @@ export function ProjectBotPlan({ bot }: { readonly bot: Pick<ProjectBot, 'steps'
           aria-hidden="true"
           className="size-3.5 shrink-0 text-muted-foreground transition-[rotate] duration-move group-data-closed/fold:-rotate-90 motion-reduce:transition-none"
         />
-        <span className="shrink-0 font-medium tabular-nums">Plan · {planCount(steps)}</span>
-        <span dir="auto" className="min-w-0 truncate text-muted-foreground">
+        <span className="min-w-0 truncate font-medium tabular-nums">Plan · {planCount(steps)}</span>
+        <span dir="auto" className="min-w-0 flex-1 truncate text-muted-foreground">
           {planLine(steps, status)}
         </span>
       </CollapsibleTrigger>

@@ -35,7 +35,9 @@ export const StartedThreads = ({ threads }: { readonly threads: readonly Started
           </span>
         )}
         {status === 'running' && <Starting />}
-        {status === 'error' && <span className="shrink-0 text-destructive">couldn’t start</span>}
+        {status === 'error' && (
+          <span className="min-w-0 truncate text-destructive">couldn’t start</span>
+        )}
         {status === 'stopped' && <span className="shrink-0 text-muted-foreground">stopped</span>}
       </li>
     ))}
