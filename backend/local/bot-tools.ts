@@ -7,9 +7,12 @@ import { SETUP } from '#backend/local/bots/setup/setup-bot.ts';
 import type { BotTool } from '#backend/local/bots/tool.ts';
 import { execTool } from '#backend/local/computer/exec-tool.ts';
 import { fileTools } from '#backend/local/computer/file-tools.ts';
+import { githubTools } from '#backend/local/github/tools.ts';
 import { appDoTool } from '#backend/local/minds/app-do.ts';
 import { noteTools } from '#backend/local/minds/note-tools.ts';
 import { routineTools } from '#backend/local/minds/routine-tools.ts';
+import { handOverTools } from '#backend/local/projects/hand-over.ts';
+import { memoryTools } from '#backend/local/projects/memory-tools.ts';
 import { projectTools } from '#backend/local/projects/tools.ts';
 
 import type { BotRow } from '#backend/local/storage/rows.ts';
@@ -29,4 +32,8 @@ const botTools: Record<string, BotTool> = {
 
 /** Setup makes bots, and does nothing else. */
 export const toolsOf = ({ id, worker }: BotRow): Record<string, BotTool> =>
-  id === SETUP ? profileTool : worker ? { ...botTools, ...projectTools } : botTools;
+  id === SETUP
+    ? profileTool
+    : worker
+      ? { ...botTools, ...projectTools, ...memoryTools, ...handOverTools, ...githubTools }
+      : botTools;

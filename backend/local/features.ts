@@ -13,6 +13,7 @@ import { calls } from '#backend/local/calls/feature.ts';
 import { looks } from '#backend/local/community/looks.ts';
 import { connectors } from '#backend/local/connectors/feature.ts';
 import { environments } from '#backend/local/environments/feature.ts';
+import { github } from '#backend/local/github/feature.ts';
 import { minds } from '#backend/local/minds/feature.ts';
 import { projects } from '#backend/local/projects/feature.ts';
 import { reports } from '#backend/local/reports/feature.ts';
@@ -26,6 +27,7 @@ export const features: Record<string, Feature> = {
   botScreen,
   calls,
   projects,
+  github,
   environments,
   connectors,
   administration,

@@ -6,6 +6,7 @@ import { openSession } from '#backend/local/account/sessions.ts';
 import { createClock } from '#backend/local/clock/clock.ts';
 import { foundCommunity } from '#backend/local/community/found.ts';
 import { features as allFeatures } from '#backend/local/features.ts';
+import { createRepositories } from '#backend/local/github/repositories.ts';
 import { createHub } from '#backend/local/lines/hub.ts';
 import { createLines, type Line } from '#backend/local/lines/open-lines.ts';
 import { post } from '#backend/local/messages/posting.ts';
@@ -67,6 +68,7 @@ export async function startBackend({
     tables,
     records,
     files: createFileStore(folder),
+    repositories: createRepositories(folder),
     safe: createSafe(folder),
     hub,
     events: createEvents(),
@@ -205,6 +207,7 @@ export async function startBackend({
       misbehaviour.behave();
       if (server.listening) await goDown();
       records.close();
+      await backend.repositories.close();
     },
   };
 }

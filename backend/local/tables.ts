@@ -4,6 +4,7 @@ import { botScreenTables } from '#backend/local/bot-screen/tables.ts';
 import { botTables } from '#backend/local/bots/tables.ts';
 import { callTables } from '#backend/local/calls/tables.ts';
 import { environmentTables } from '#backend/local/environments/tables.ts';
+import { githubTables } from '#backend/local/github/tables.ts';
 import { mindTables } from '#backend/local/minds/tables.ts';
 import { projectTables } from '#backend/local/projects/tables.ts';
 import { reportTables } from '#backend/local/reports/tables.ts';
@@ -59,6 +60,7 @@ export const createTables = () => ({
   ...billingTables(),
   ...projectTables(),
   ...environmentTables(),
+  ...githubTables(),
 });
 
 export type Tables = ReturnType<typeof createTables>;

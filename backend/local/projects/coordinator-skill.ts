@@ -1,6 +1,9 @@
 /** What a project's coordinator understands without a model. */
 import type { Desk } from '#backend/local/bots/desk.ts';
 import type { Skill } from '#backend/local/bots/skill.ts';
+import { textOf } from '#backend/local/messages/message-records.ts';
+import { chatAt, handedOver } from '#backend/local/projects/hand-over.ts';
+import { recordsOf } from '#backend/local/projects/work-records.ts';
 import { mentions } from '#common/limits.ts';
 
 const ITEM = /^\s*(?:[-*+•]|\d+[.)])\s+(?:\[[ x]\]\s*)?(.+)$/i;
@@ -23,11 +26,15 @@ const HELP = [
 ].join('\n');
 
 type Wish =
-  { kind: 'tickets' | 'suggest'; titles: string[] } | { kind: 'listen' | 'start'; name: string };
+  | { kind: 'tickets' | 'suggest'; titles: string[] }
+  | { kind: 'listen' | 'start'; name: string }
+  | { kind: 'handed'; link: string };
 
 /** Nothing where people just talk. */
 export function readWish(text: string): Wish | undefined {
-  const items = text.split('\n').flatMap((line) => ITEM.exec(line)?.[1]?.trim() ?? []);
+  const link = handedOver(text);
+  if (link) return { kind: 'handed', link };
+  const items = itemsOf(text);
   const [, suggested] = SUGGEST.exec(text) ?? [];
   if (suggested) return { kind: 'suggest', titles: items.length ? items : [firstLine(suggested)] };
   const [, linked, named] = LISTEN.exec(text) ?? [];
@@ -38,13 +45,16 @@ export function readWish(text: string): Wish | undefined {
   if (begun) return { kind: 'start', name: firstLine(begun) };
 }
 
+const itemsOf = (text: string): string[] =>
+  text.split('\n').flatMap((line) => ITEM.exec(line)?.[1]?.trim() ?? []);
+
 const firstLine = (text: string) => (text.split('\n')[0] ?? '').replace(/[.!\s]+$/, '').trim();
 
 /** Whether it answers, among people who also talk with each other. */
 export const isForCoordinator = (name: string, text: string): boolean =>
   !!readWish(text) || mentions(name, text);
 
-export const coordinate: Skill = ({ backend, bot, text }) => {
+export const coordinate: Skill = ({ backend, bot, asker, text }) => {
   if (bot.worker !== 'coordinator') return;
   const wish = readWish(text);
   return async (desk) => {
@@ -54,6 +64,20 @@ export const coordinate: Skill = ({ backend, bot, text }) => {
         const made = await makeAll(desk, 'ticket', wish.titles);
         return desk.say(
           made === 1 ? 'A ticket is on the list.' : `${made} tickets are on the list.`,
+        );
+      }
+      case 'handed': {
+        const { text: said, failed } = await desk.use('group_read', { link: wish.link });
+        if (failed) return desk.say(said);
+        const known = recordsOf(backend.tables, bot.channel_id).map(({ title }) => title);
+        const items = chatAt(backend.tables, asker, wish.link).flatMap((row) =>
+          itemsOf(textOf(row)),
+        );
+        const made = await makeAll(desk, 'ticket', without(known, items));
+        return desk.say(
+          made
+            ? `I have read it, and put ${made === 1 ? 'a ticket' : `${made} tickets`} on the list.`
+            : 'I have read it. There is no new list in it: tell me what to do first.',
         );
       }
       case 'suggest': {
@@ -84,6 +108,12 @@ export const coordinate: Skill = ({ backend, bot, text }) => {
     }
   };
 };
+
+/** The same line twice is one thing to do. */
+const without = (known: readonly string[], items: readonly string[]) =>
+  [...new Set(items.map((item) => item.slice(0, TITLE_LENGTH)))].filter(
+    (item) => !known.includes(item),
+  );
 
 async function makeAll(desk: Desk, kind: string, titles: string[]): Promise<number> {
   let made = 0;

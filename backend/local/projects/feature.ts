@@ -2,6 +2,7 @@ import { attention } from '#backend/local/projects/attention.ts';
 import { forgetWork } from '#backend/local/projects/forget.ts';
 import { groupProcedures } from '#backend/local/projects/group-procedures.ts';
 import { library } from '#backend/local/projects/library.ts';
+import { memoryProcedures } from '#backend/local/projects/memory.ts';
 import { projectProcedures } from '#backend/local/projects/procedures.ts';
 import { seedProjects } from '#backend/local/projects/seed.ts';
 import { projectSettings } from '#backend/local/projects/settings.ts';
@@ -23,7 +24,13 @@ export const projects: Feature = {
     events.removed.listen((id) => forgetWork(backend, id));
     return {
       procedures: {
-        projects: { ...projectProcedures, ...projectSettings, ...library, ...attention },
+        projects: {
+          ...projectProcedures,
+          ...projectSettings,
+          ...memoryProcedures,
+          ...library,
+          ...attention,
+        },
         groups: groupProcedures,
       },
     };

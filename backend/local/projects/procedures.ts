@@ -1,5 +1,6 @@
 import { changeThread } from '#backend/local/messages/threads.ts';
 import { authorName } from '#backend/local/people/people.ts';
+import { createProject } from '#backend/local/projects/create-project.ts';
 import { makeProject } from '#backend/local/projects/make-project.ts';
 import { readBoard, readProject } from '#backend/local/projects/read-project.ts';
 import { mayEdit, requireGroup, requireProject } from '#backend/local/projects/rights.ts';
@@ -38,6 +39,8 @@ export const projectProcedures: Router<'projects'> = {
     const project = call.tables.projects.get(groupId);
     return project ? readProject(call, project) : null;
   },
+
+  create: createProject,
 
   initialize({ groupId, purpose }, call) {
     const channel = requireGroup(call, groupId);

@@ -160,6 +160,52 @@ test('pausing, archiving and trying again hold for bots that work, wait and fail
   await expect.poll(async () => (await statuses())[0]).toBe('idle');
 });
 
+test('a project that starts from a chat gets its lists, if whoever hands it over can read it', async () => {
+  const { backend, ann, groupId: cafe } = await openProject();
+  const [bob, eve] = [backend.join('bob'), backend.join('eve')];
+  const dmId = await ann.rpc.dms.open({ userId: bob.id });
+  await bob.rpc.messages.send({ channelId: dmId, text: 'So:\n- Find a hall\n- Book it' });
+  const link = `plenora://channels/dms/${dmId}`;
+  const from = { name: 'my chat with bob', channelId: dmId, link };
+  const serverId = backend.tables.channels.get(cafe)?.server_id ?? '';
+  const wish = { serverId, name: 'Dance', purpose: 'A dance', from };
+  await expect(eve.rpc.projects.create(wish)).rejects.toMatchObject({ status: 404 });
+  const { groupId } = await ann.rpc.projects.create(wish);
+  const titles = async () =>
+    (await ann.rpc.projects.get({ groupId }))?.records.map(({ title }) => title);
+  await expect.poll(titles).toEqual(['Find a hall', 'Book it']);
+
+  // Handed on by somebody who can't read it, it stays closed.
+  const text = `Pick up from my chat with bob: ${link}. Read it and carry on where it left off.`;
+  const said = () =>
+    backend.tables.messages
+      .in(groupId)
+      .map((row) => JSON.stringify(row.data))
+      .join();
+  await expect.poll(said).toContain('2 tickets on the list.');
+  const before = said().split('Find a hall').length;
+  await eve.rpc.messages.send({ channelId: groupId, text });
+  await expect.poll(said).toContain("can't see it");
+  expect(said().split('Find a hall')).toHaveLength(before);
+});
+
+test('a memory file is changed only as it was read, and a repeated try does nothing', async () => {
+  const { ann, backend, groupId, read } = await openProject();
+  const bob = backend.join('bob');
+  const file = { groupId, operation: 'write', name: 'Fuses', description: 'd', text: 't' } as const;
+  await ann.rpc.projects.memory({ ...file, create: true });
+  await ann.rpc.projects.memory({ ...file, create: true });
+  const taken = bob.rpc.projects.memory({ ...file, name: 'fuses', create: true });
+  await expect(taken).rejects.toMatchObject({ code: 'NAME_TAKEN' });
+  const [{ at = 0 } = {}] = (await read()).memoryFiles;
+  const renamed = { ...file, name: 'fuse', from: 'Fuses', at };
+  await bob.rpc.projects.memory(renamed);
+  await bob.rpc.projects.memory(renamed);
+  const old = ann.rpc.projects.memory({ ...renamed, name: 'fuse', from: 'fuse', text: 'mine' });
+  await expect(old).rejects.toMatchObject({ code: 'MEMORY_CHANGED' });
+  expect((await read()).memoryFiles).toMatchObject([{ name: 'fuse', by: 'bob' }]);
+});
+
 test('bots go on after a restart', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'plenora-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));

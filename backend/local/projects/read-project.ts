@@ -1,5 +1,7 @@
 /** A project as one of those who see it. */
+import { readRepositories, withStanding } from '#backend/local/github/project-repositories.ts';
 import { unreadIn } from '#backend/local/messages/reads.ts';
+import { readMemory } from '#backend/local/projects/memory.ts';
 import { readSettings } from '#backend/local/projects/read-settings.ts';
 import { mayEdit, mayManage, mayRunWork } from '#backend/local/projects/rights.ts';
 import type { ProjectRow } from '#backend/local/projects/tables.ts';
@@ -28,11 +30,11 @@ export function readProject(call: Call, row: ProjectRow): Project {
     coordinatorId: coordinator_id,
     team: teamOf(call, row),
     threads: threadsIn(tables, row, me._id),
-    records: recordsOf(tables, id).map(projectRecord),
+    records: recordsOf(tables, id).map(projectRecord).map(withStanding(tables, id)),
     tagCatalog: tags,
-    repos: [],
+    ...readRepositories(tables, id),
     ...readSettings(call, row),
-    memoryFiles: [],
+    memoryFiles: readMemory(tables, id),
     serverId: server_id,
     listening: listening.flatMap(({ id: listenId, channel_id }) => {
       const channel = tables.channels.get(channel_id);
@@ -65,7 +67,8 @@ function cardGroup(call: Call, project: ProjectRow, channel: ChannelRow): CardGr
     canEdit: mayEdit(tables, me._id, _id),
     records: recordsOf(tables, _id)
       .filter(({ kind }) => ON_CARDS.includes(kind))
-      .map(projectRecord),
+      .map(projectRecord)
+      .map(withStanding(tables, _id)),
     team: teamOf(call, project),
     threads: threadsIn(tables, project, me._id),
     paused: project.paused,

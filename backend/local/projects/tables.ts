@@ -52,11 +52,23 @@ export type WorkerRow = {
 /** What somebody changed of a file in the library. The file itself belongs to its message. */
 type FiledRow = { group_id: string; name?: string; removed?: boolean };
 
+/** What a project's bots remember between threads. */
+export type MemoryRow = {
+  id: string;
+  group_id: string;
+  name: string;
+  description: string;
+  text: string;
+  by_id: string;
+  at: number;
+};
+
 export const projectTables = () => ({
   projects: new Table<ProjectRow>(),
   work: new Table<WorkRecord>(),
   /** By bot. */
   workers: new Table<WorkerRow>(),
+  projectMemory: new Table<MemoryRow>(),
   /** "<message>:<upload>" */
   filed: new Table<FiledRow>(),
   /** "<person>/<subject>", with the generation that they have seen. */

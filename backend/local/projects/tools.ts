@@ -154,7 +154,7 @@ const TYPES: Record<string, string> = {
 };
 
 /** That of the bot, where whoever asks it may change things. */
-function projectAt({ backend: { tables }, bot, asker }: ToolCall): ProjectRow {
+export function projectAt({ backend: { tables }, bot, asker }: ToolCall): ProjectRow {
   const project = tables.projects.get(bot.channel_id);
   if (!project) throw new Refusal(404, 'NO_PROJECT', 'You work for no project.');
   if (!mayEdit(tables, asker._id, project.id)) {

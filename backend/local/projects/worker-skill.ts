@@ -2,9 +2,12 @@
 import type { Asked } from '#backend/local/bots/asked.ts';
 import type { Desk } from '#backend/local/bots/desk.ts';
 import type { Skill } from '#backend/local/bots/skill.ts';
+import { reachedRepositories } from '#backend/local/github/project-repositories.ts';
 import type { WorkerRow, WorkRecord } from '#backend/local/projects/tables.ts';
 import { linesOf } from '#backend/local/projects/team.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
+import type { Tables } from '#backend/local/tables.ts';
+import { repoName } from '#common/github-links.ts';
 
 const PAUSE_MS = 1_000;
 const MOST_CHOICES = 4;
@@ -60,6 +63,28 @@ async function workThrough(desk: Desk, { failed }: WorkerRow, { key }: WorkRecor
   return desk.say(`Done: ${line}`);
 }
 
+/** Where the project has a repository, people can merge what came out. */
+async function propose(
+  tables: Tables,
+  desk: Desk,
+  { key, title, group_id }: WorkRecord,
+  text: string,
+) {
+  const [repository] = reachedRepositories(tables, group_id);
+  if (!repository) return;
+  const path = `/workspace/${repoName(repository)}/${key}.md`;
+  const steps = [
+    ['github_clone', { repository }],
+    ['write', { path, text: `${text}\n` }],
+    ['github_branch', { repository, message: title }],
+    ['github_pr', { repository, title, text: `For the ticket “${title}”.` }],
+  ] as const;
+  for (const [tool, input] of steps) {
+    const { failed, text: said } = await desk.use(tool, input);
+    if (failed) return desk.say(`There is no pull request: ${said}`);
+  }
+}
+
 /** Leaves a file with what was answered on the way. */
 async function finish({ tables }: Asked['backend'], desk: Desk, ticket: WorkRecord) {
   const { id, key, title, detail } = ticket;
@@ -74,6 +99,7 @@ async function finish({ tables }: Asked['backend'], desk: Desk, ticket: WorkReco
   const path = `/workspace/${key}.md`;
   await desk.use('write', { path, text });
   await desk.use('share', { path });
+  await propose(tables, desk, ticket, text);
   await desk.use('project_record', { key, status: 'done' });
   await desk.say(`“${title}” is done.`);
 }

@@ -1,4 +1,5 @@
 import { logAct } from '#backend/local/audit/log-act.ts';
+import { githubOrg } from '#backend/local/github/connection.ts';
 import { createAcquaintance } from '#backend/local/people/acquaintance.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { openPicture } from '#backend/local/people/pictures.ts';
@@ -35,8 +36,10 @@ export const servers: Router<'servers'> = {
     const server = tables.servers.get(serverId);
     if (!server || !memberOf(server, me._id)) return null;
     const { look } = createAcquaintance(call);
+    const can = permissionsOf(server, me._id);
+    const github_org = can.includes('can_manage_github') && githubOrg(tables, serverId);
     return {
-      server: serverRecord(server),
+      server: { ...serverRecord(server), ...(github_org && { github_org }) },
       channels: channelsOf(tables, serverId)
         .filter((channel) => seesChannel(tables, channel, me._id))
         .map(channelRecord),
@@ -45,7 +48,7 @@ export const servers: Router<'servers'> = {
         return account ? memberRecord(look(account), account, member) : [];
       }),
       can: [
-        ...permissionsOf(server, me._id),
+        ...can,
         // A business server stays private.
         ...(server.owner_id === me._id && server.kind !== 'business'
           ? (['can_set_visibility'] as const)

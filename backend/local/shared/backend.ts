@@ -1,6 +1,7 @@
 import type { Codes } from '#backend/local/account/codes.ts';
 import type { Guesses } from '#backend/local/account/guesses.ts';
 import type { Clock } from '#backend/local/clock/clock.ts';
+import type { Repositories } from '#backend/local/github/repositories.ts';
 import type { Hub } from '#backend/local/lines/hub.ts';
 import type { Lines } from '#backend/local/lines/open-lines.ts';
 import type { TypingList } from '#backend/local/messages/typing-list.ts';
@@ -18,6 +19,7 @@ export type Backend = {
   tables: Tables;
   records: Records;
   files: FileStore;
+  repositories: Repositories;
   safe: Safe;
   hub: Hub;
   events: Events;

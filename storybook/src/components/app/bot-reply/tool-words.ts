@@ -59,6 +59,7 @@ export const VERBS: Readonly<Record<string, Words>> = {
   group_forget: ['Deleted a memory file', 'Deleting a memory file'],
   group_pause: ['Paused or resumed a group', 'Pausing or resuming a group'],
   github_clone: ['Copied the GitHub repo', 'Copying the GitHub repo'],
+  github_branch: ['Put its changes on a branch', 'Putting its changes on a branch'],
   github_pr: ['Opened a pull request', 'Opening a pull request'],
   bot_models: ['Looked at the models', 'Looking at the models'],
 };

@@ -1,0 +1,35 @@
+import { connectRoutes } from '#backend/local/github/connect-page.ts';
+import { tellConnection } from '#backend/local/github/connection.ts';
+import { githubProcedures, requireLinker } from '#backend/local/github/procedures.ts';
+import { dropRepository } from '#backend/local/github/project-repositories.ts';
+import { pullProcedures } from '#backend/local/github/pull-records.ts';
+import { seedRepository } from '#backend/local/github/seed.ts';
+import type { Feature } from '#backend/local/shared/feature.ts';
+
+/** Repositories and pull requests, by bare git repositories of this machine. */
+export const github: Feature = {
+  seed: seedRepository,
+  start(backend) {
+    const { tables, events } = backend;
+    events.removed.listen((id) => {
+      tables.projectRepositories.delete(id);
+      if (tables.githubConnections.delete(id)) tellConnection(backend, id);
+      for (const [key, { bot_id }] of tables.checkouts) {
+        if (bot_id === id) tables.checkouts.delete(key);
+      }
+    });
+    return {
+      procedures: {
+        github: githubProcedures,
+        projects: {
+          ...pullProcedures,
+          repos({ groupId, remove }, call) {
+            requireLinker(call, groupId);
+            dropRepository(call, groupId, remove);
+          },
+        },
+      },
+      routes: connectRoutes,
+    };
+  },
+};

@@ -1,0 +1,177 @@
+import { existsSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { newClone, newFolder } from '#backend/local/github/testing.ts';
+import type { BackendOptions } from '#backend/local/start-backend.ts';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+import type { Project, ProjectRecord } from '#backend/records/project.ts';
+
+/** Chooses on the page as a browser would. */
+async function choose(url: string, fields: Record<string, string>) {
+  const answer = await fetch(url, { method: 'POST', body: new URLSearchParams(fields) });
+  return { status: answer.status, text: await answer.text() };
+}
+
+/** A server of Mia's that reaches "boats/ferry", and a project of it. */
+async function openHarbour(options?: BackendOptions) {
+  const folder = newFolder();
+  const backend = await newBackend({ folder, ...options });
+  const mia = backend.join('mia');
+  const { serverId } = await mia.rpc.servers.create({ name: 'Harbour' });
+  const { url } = await mia.rpc.github.start({ serverId });
+  const organization = `boats${serverId.slice(0, 4)}`;
+  const { text } = await choose(url, { organization, repository: 'ferry', reach: 'all' });
+  expect(text).toContain('plenora://github-connected');
+  const { repositories } = await mia.rpc.github.serverRepositories({ serverId, page: 1 });
+  const path = join(folder, 'repositories', organization, 'ferry.git');
+  const purpose = 'A boat for everybody';
+  const { groupId } = await mia.rpc.projects.create({ serverId, name: 'Ferry', purpose });
+  const project = async () => (await mia.rpc.projects.get({ groupId })) as Project;
+  return {
+    backend,
+    folder,
+    mia,
+    serverId,
+    groupId,
+    path,
+    url,
+    organization,
+    repositories,
+    project,
+  };
+}
+
+test('a server reaches what somebody chose for it, and lets go of it again', async () => {
+  const { mia, serverId, groupId, repositories, url, organization, backend, project } =
+    await openHarbour();
+  const [ferry] = repositories;
+  expect(ferry).toMatchObject({ full_name: `${organization}/ferry`, private: true });
+  const link = { groupId, repositoryId: ferry?.id ?? 0, page: 1 };
+  await mia.rpc.github.selectRepository(link);
+  expect((await project()).repository).toMatchObject({ id: ferry?.id, current: true });
+
+  // The page worked once. And nobody else gets at this code by a server of their own.
+  expect((await fetch(url)).status).toBe(404);
+  const eve = backend.join('eve');
+  const other = await eve.rpc.servers.create({ name: 'Shore' });
+  const { url: hers } = await eve.rpc.github.start(other);
+  expect(await (await fetch(hers)).text()).not.toContain(organization);
+  expect(await choose(hers, { organization })).toMatchObject({ status: 400 });
+  for (const name of ['../x', '--upload-pack=x', '.git', 'a b', '']) {
+    expect(await choose(hers, { organization: name })).toMatchObject({ status: 400 });
+  }
+  await expect(eve.rpc.github.connection({ serverId })).rejects.toMatchObject({ status: 404 });
+  await expect(eve.rpc.github.selectRepository(link)).rejects.toMatchObject({ status: 404 });
+
+  const before = await mia.rpc.github.connection({ serverId });
+  await mia.rpc.github.disconnect({ serverId });
+  expect(await mia.rpc.github.connection({ serverId })).toEqual({});
+  expect((await project()).repository).toMatchObject({ current: false });
+  const again = await mia.rpc.github.start({ serverId });
+  await choose(again.url, { organization, reach: 'all' });
+  expect((await mia.rpc.github.connection({ serverId })).generation).not.toBe(before.generation);
+  expect((await project()).repository).toMatchObject({ current: true });
+  await mia.rpc.projects.repos({ groupId, remove: `${organization}/FERRY` });
+  expect(await project()).toMatchObject({ repos: [] });
+});
+
+test('a ticket becomes a pull request, which shows what is pushed and merged', async () => {
+  const { backend, mia, groupId, path, repositories, project } = await openHarbour();
+  const clone = newClone(path);
+  clone.write({ 'README.md': '# Ferry\n', 'deep/er.txt': 'x\n' });
+  clone.git('push', '--quiet', 'origin', 'main');
+  const [ferry] = repositories;
+  await mia.rpc.github.selectRepository({ groupId, repositoryId: ferry?.id ?? 0, page: 1 });
+  const { coordinatorId: owner } = await project();
+  const ticket = { recordKey: 'keel', version: 0, title: 'Lay the keel', detail: '- Saw it' };
+  await mia.rpc.projects.save({ groupId, ...ticket, status: 'open', owner });
+
+  // It asks before it opens one.
+  const approval = async () =>
+    (await mia.rpc.projects.attention({ limit: 9 })).items.find(({ kind }) => kind === 'approval');
+  await expect.poll(approval, { timeout: 30_000 }).toBeDefined();
+  expect((await approval())?.reason).toContain(`Open a pull request in ${ferry?.full_name}`);
+  const item = (await approval()) ?? { subject: '', generation: 0 };
+  const { messageId = '' } = (await mia.rpc.projects.attentionOpen(item)) ?? {};
+  const reply = backend.tables.messages.get(messageId);
+  const parts = reply?.kind === 'bot' ? reply.data.parts : [];
+  expect(JSON.stringify(parts)).toContain('+# Lay the keel');
+  const [key = ''] = parts.flatMap((part) => (part.type === 'approval' ? part.key : []));
+  await mia.rpc.bots.decide({ messageId, key, approve: true });
+  const pull = async () =>
+    (await project()).records.find(({ kind }) => kind === 'pull_request') as ProjectRecord;
+  await expect.poll(pull).toMatchObject({ title: 'Lay the keel', status: 'open' });
+  const first = await pull();
+  expect(first.githubActivity).toMatchObject({
+    status: 'observed_current',
+    observation: { head: { checks: { summary: 'success' } }, merge: { state: 'verified' } },
+  });
+
+  const refresh = async () => {
+    const { id: recordId, version: expectedVersion } = await pull();
+    await mia.rpc.projects.refreshPullRequestActivity({ groupId, recordId, expectedVersion });
+    return pull();
+  };
+  clone.git('fetch', '--quiet', 'origin');
+  clone.git('checkout', '--quiet', 'lay-the-keel');
+  clone.write({ 'blank.txt': 'blank \n' });
+  clone.git('push', '--quiet', 'origin', 'lay-the-keel');
+  const head = clone.git('rev-parse', 'HEAD');
+  expect(await refresh()).toMatchObject({
+    version: first.version + 1,
+    github: { status: 'checked', snapshot: { headSha: head, state: 'open' } },
+    githubActivity: { observation: { head: { checks: { summary: 'failure' } } } },
+  });
+  clone.git('checkout', '--quiet', 'main');
+  clone.git('merge', '--quiet', '--no-ff', '--no-edit', 'lay-the-keel');
+  clone.git('push', '--quiet', 'origin', 'main', ':lay-the-keel');
+  expect(await refresh()).toMatchObject({
+    status: 'merged',
+    github: { snapshot: { headSha: head } },
+  });
+});
+
+test('nothing that a repository holds or is called starts a program or leaves its folder', async () => {
+  const { backend, mia, groupId, path, repositories, project, folder } = await openHarbour();
+  const trap = join(folder, 'trap');
+  const program = `touch ${trap} #`;
+  const clone = newClone(path);
+  clone.write({
+    '.gitattributes': '* diff=evil merge=evil filter=evil\n',
+    '--output=x': 'a\n',
+    '$(touch x)': 'b\n',
+    'a.txt': 'one\n',
+  });
+  // Git itself would write none of these, but takes them from others.
+  const blob = clone.git('rev-parse', 'HEAD:a.txt');
+  clone.git(
+    'push',
+    '--quiet',
+    'origin',
+    'main',
+    `main:refs/heads/x;touch$IFS/y`,
+    'main:refs/heads/--exec',
+  );
+  writeFileSync(
+    join(path, 'config'),
+    `[core]\n\tbare = true\n\tfsmonitor = ${program}\n\thooksPath = ${folder}/hooks\n[diff]\n\texternal = ${program}\n[diff "evil"]\n\tcommand = ${program}\n\ttextconv = ${program}\n[merge "evil"]\n\tdriver = ${program}\n[filter "evil"]\n\tclean = ${program}\n\tsmudge = ${program}\n`,
+  );
+  expect(blob).toMatch(/^[0-9a-f]{40}$/);
+  await mia.rpc.github.selectRepository({
+    groupId,
+    repositoryId: repositories[0]?.id ?? 0,
+    page: 1,
+  });
+  await mia.rpc.projects.setAlwaysPr({ groupId, on: true });
+  const { coordinatorId: owner } = await project();
+  const ticket = { recordKey: 'x', version: 0, title: '--exec; $(touch x)', detail: '- Saw' };
+  await mia.rpc.projects.save({ groupId, ...ticket, status: 'open', owner });
+  const pull = async () => (await project()).records.find(({ kind }) => kind === 'pull_request');
+  await expect.poll(pull, { timeout: 30_000 }).toBeDefined();
+  const { id: recordId = '', version: expectedVersion = 0 } = (await pull()) ?? {};
+  await mia.rpc.projects.refreshPullRequestActivity({ groupId, recordId, expectedVersion });
+  expect(await pull()).toMatchObject({ github: { status: 'checked' } });
+  expect(existsSync(trap)).toBe(false);
+  const paths = backend.tables.botFiles.filter(() => true).map((file) => file.path);
+  expect(paths).toContain('/workspace/ferry/--output=x');
+});

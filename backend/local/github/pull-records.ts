@@ -1,0 +1,101 @@
+/** Pull requests among the records of a project. */
+import { observePull, type Seen } from '#backend/local/github/observe-pull.ts';
+import { reachedRepositories } from '#backend/local/github/project-repositories.ts';
+import { requireProject } from '#backend/local/projects/rights.ts';
+import type { WorkRecord } from '#backend/local/projects/tables.ts';
+import { patchRecord } from '#backend/local/projects/work-records.ts';
+import type { Backend, Call } from '#backend/local/shared/backend.ts';
+import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
+import type { Router } from '#backend/local/shared/router.ts';
+import type { PullRequestSnapshot } from '#backend/records/pull-request.ts';
+import { targetOf } from '#common/github-links.ts';
+
+export const pullProcedures: Router<'projects'> = {
+  refreshPullRequestActivity: {
+    async waits({ groupId, recordId, expectedVersion }, call) {
+      const { url, version } = requirePull(call, groupId, recordId);
+      if (version !== expectedVersion) {
+        throw new Refusal(
+          409,
+          'RECORD_CHANGED',
+          'Somebody has changed this pull request meanwhile.',
+        );
+      }
+      const attemptedAt = call.now();
+      const found = await look(call, groupId, url).catch(codeOf);
+      call.records.together(() => {
+        // What was seen belongs to the link that it had then.
+        if (requirePull(call, groupId, recordId).url !== url) throw notFound('pull request');
+        if (typeof found === 'string') noteFailure(call, recordId, found, attemptedAt);
+        else noteSeen(call, recordId, found, attemptedAt);
+      });
+    },
+  },
+};
+
+function requirePull(call: Call, groupId: string, recordId: string): WorkRecord {
+  requireProject(call, groupId);
+  const record = call.tables.work.get(recordId);
+  if (record?.group_id !== groupId || record.kind !== 'pull_request') {
+    throw notFound('pull request');
+  }
+  return record;
+}
+
+const refused = (code: string) => new Refusal(409, code, 'It can’t be read.');
+
+async function look(backend: Backend, groupId: string, url = ''): Promise<Seen> {
+  const target = targetOf(url);
+  if (!target) throw refused('unsupported_url');
+  const { tables, repositories, now } = backend;
+  const isReached = reachedRepositories(tables, groupId).some(
+    (name) => name.toLowerCase() === target.repo,
+  );
+  if (!isReached) throw refused('connection_required');
+  const pull = tables.pulls.get(target.url);
+  const repository = await repositories.find(target.repo);
+  if (!pull || !repository) throw refused('not_found');
+  return observePull(repository, pull, now);
+}
+
+/** The client has words for these codes. */
+function codeOf(failure: unknown): string {
+  if (!(failure instanceof Refusal)) throw failure;
+  if (failure.cause) console.error('[backend]', failure.cause);
+  return failure.code === 'NOT_FOUND' ? 'not_found' : failure.code.toLowerCase();
+}
+
+function noteFailure(backend: Backend, recordId: string, error: string, attemptedAt: number) {
+  const { github, githubActivity } = backend.tables.work.get(recordId) ?? {};
+  patchRecord(backend, recordId, {
+    github: { ...github, status: 'stale', error },
+    githubActivity: { ...githubActivity, status: 'unconfirmed', error, attemptedAt },
+  });
+}
+
+export function noteSeen(
+  backend: Backend,
+  recordId: string,
+  { pull, bundle }: Seen,
+  attemptedAt: number,
+) {
+  const { identity, observedAt } = bundle;
+  const { repo, number, url, state, draft, headSha } = identity;
+  const snapshot: PullRequestSnapshot = {
+    ...{ repo, number, url, state, draft, headSha },
+    checkedAt: observedAt,
+  };
+  backend.tables.pulls.set(url, pull);
+  patchRecord(backend, recordId, {
+    status: state,
+    revision: headSha,
+    github: { status: 'checked', snapshot },
+    githubActivity: {
+      status: 'observed_current',
+      attemptedAt,
+      identity,
+      observation: bundle,
+      snapshot: bundle,
+    },
+  });
+}

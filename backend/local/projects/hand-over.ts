@@ -1,0 +1,47 @@
+/** A chat that somebody hands over to a project. Its coordinator reads it with their rights. */
+import { z } from 'zod';
+import { shorten } from '#backend/local/bots/shorten.ts';
+import { botTool } from '#backend/local/bots/tool.ts';
+import { textOf } from '#backend/local/messages/message-records.ts';
+import { messagesOf } from '#backend/local/messages/threads.ts';
+import { authorName } from '#backend/local/people/people.ts';
+import { forbidden } from '#backend/local/shared/refusal.ts';
+import { requirePlace } from '#backend/local/shared/rights.ts';
+import type { Account, MessageRow } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
+
+const MOST_MESSAGES = 200;
+const MAX_TEXT = 2_000;
+
+const LINK = /\bplenora:\/\/channels\/[\w-]+\/([\w-]+)/;
+
+/** The link in words that hand a chat over. */
+export const handedOver = (text: string): string | undefined =>
+  /\bpick up from\b/i.test(text) ? LINK.exec(text)?.[0] : undefined;
+
+export function chatAt(tables: Tables, asker: Account, link: string): MessageRow[] {
+  const { id } = requirePlace(tables, asker, LINK.exec(link)?.[1] ?? '');
+  return messagesOf(tables, id)
+    .filter((row) => !row.removed_at)
+    .slice(-MOST_MESSAGES);
+}
+
+export const handOverTools = {
+  group_read: botTool({
+    text: 'Reads a chat that you were given by its link, oldest message first.',
+    input: z.object({ link: z.string().max(500) }),
+    heard: 40_000,
+    run({ link }, { backend: { tables }, asker, text }) {
+      // They have shown this one, and no other that they can read.
+      if (!text.includes(link)) throw forbidden('Nobody has given you that chat.');
+      return chatAt(tables, asker, link)
+        .map((row) =>
+          JSON.stringify({
+            from: authorName(tables, row.author_id),
+            text: shorten(textOf(row), MAX_TEXT),
+          }),
+        )
+        .join('\n');
+    },
+  }),
+};

@@ -1,0 +1,54 @@
+/** How the bots of a project use what it remembers. */
+import { z } from 'zod';
+import { botTool } from '#backend/local/bots/tool.ts';
+import { memoryCalled, memoryOf, writeMemory } from '#backend/local/projects/memory.ts';
+import { tellProject } from '#backend/local/projects/tell-project.ts';
+import { projectAt } from '#backend/local/projects/tools.ts';
+import { notFound } from '#backend/local/shared/refusal.ts';
+
+const name = z.string().trim().min(1).max(60).describe('Short, like "release-steps"');
+
+export const memoryTools = {
+  group_memory: botTool({
+    text: 'Reads a file of the memory that all bots of your project share.',
+    input: z.object({ name }),
+    arg: ({ name: named }) => named,
+    run({ name: named }, at) {
+      const file = memoryCalled(at.backend.tables, projectAt(at).id, named);
+      if (!file) throw notFound('file');
+      return file.text;
+    },
+  }),
+
+  group_remember: botTool({
+    text: 'Writes a file of the memory that all bots of your project share, over the one of that name. Keep decisions and what you have learned there, one subject a file.',
+    input: z.object({
+      name,
+      description: z.string().trim().min(1).max(200).describe('One line on what it holds'),
+      text: z.string().trim().min(1).max(8_000),
+    }),
+    arg: ({ name: named }) => named,
+    run(words, at) {
+      const { backend, bot } = at;
+      const { id } = projectAt(at);
+      const over = memoryCalled(backend.tables, id, words.name);
+      writeMemory(backend, id, words, { byId: bot.id, over });
+      return 'Saved';
+    },
+  }),
+
+  group_forget: botTool({
+    text: 'Deletes a file of the memory that all bots of your project share.',
+    input: z.object({ name }),
+    arg: ({ name: named }) => named,
+    run({ name: named }, at) {
+      const { backend } = at;
+      const { id } = projectAt(at);
+      const file = memoryOf(backend.tables, id).find((one) => one.name === named);
+      if (!file) throw notFound('file');
+      backend.tables.projectMemory.delete(file.id);
+      tellProject(backend, id);
+      return 'Deleted';
+    },
+  }),
+};
