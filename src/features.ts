@@ -17,6 +17,7 @@ import { keys } from '#src/keys/feature.ts';
 import { modelKey } from '#src/model-key/feature.ts';
 import { people } from '#src/people/feature.ts';
 import { pins } from '#src/pins/feature.tsx';
+import { publishedApps } from '#src/published-apps/feature.ts';
 import { references } from '#src/references/feature.ts';
 import { search } from '#src/search/feature.tsx';
 import { serverSettings } from '#src/server-settings/feature.ts';
@@ -54,4 +55,5 @@ export const features: readonly Feature[] = [
   ownAccount,
   modelKey,
   billing,
+  publishedApps,
 ];

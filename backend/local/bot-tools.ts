@@ -15,6 +15,7 @@ import { handOverTools } from '#backend/local/projects/hand-over.ts';
 import { memoryTools } from '#backend/local/projects/memory-tools.ts';
 import { projectTools } from '#backend/local/projects/tools.ts';
 
+import { publishTool } from '#backend/local/published-apps/publish-tool.ts';
 import type { BotRow } from '#backend/local/storage/rows.ts';
 
 /** Everything that bots can use, by name. Who adds a feature with tools of its own adds its line. */
@@ -22,6 +23,7 @@ const botTools: Record<string, BotTool> = {
   ...execTool,
   ...fileTools,
   ...previewTool,
+  ...publishTool,
   ...listTool,
   ...noteTools,
   ...routineTools,

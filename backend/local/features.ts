@@ -16,12 +16,15 @@ import { environments } from '#backend/local/environments/feature.ts';
 import { github } from '#backend/local/github/feature.ts';
 import { minds } from '#backend/local/minds/feature.ts';
 import { projects } from '#backend/local/projects/feature.ts';
+import { publishedApps } from '#backend/local/published-apps/feature.ts';
 import { reports } from '#backend/local/reports/feature.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
 
 export const features: Record<string, Feature> = {
   // It hears of replies that end with the start of the bots.
   billing,
+  // It keeps the files of apps whose bots go, before these do.
+  publishedApps,
   bots,
   minds,
   botScreen,

@@ -11,6 +11,7 @@ import { setUpBots } from '#backend/local/bots/setup/set-up-bots.ts';
 import type { Skill } from '#backend/local/bots/skill.ts';
 import { coordinate } from '#backend/local/projects/coordinator-skill.ts';
 import { workOnTicket } from '#backend/local/projects/worker-skill.ts';
+import { publishApp } from '#backend/local/published-apps/skill.ts';
 
 /** What bots understand. The first that does answers; the list of tools also says what it takes. */
 export const skills: Skill[] = [
@@ -19,6 +20,7 @@ export const skills: Skill[] = [
   workOnTicket,
   useScreen,
   beginJob,
+  publishApp,
   runServer,
   sayLine,
   showAround,

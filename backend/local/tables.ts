@@ -7,6 +7,7 @@ import { environmentTables } from '#backend/local/environments/tables.ts';
 import { githubTables } from '#backend/local/github/tables.ts';
 import { mindTables } from '#backend/local/minds/tables.ts';
 import { projectTables } from '#backend/local/projects/tables.ts';
+import { publishedTables } from '#backend/local/published-apps/tables.ts';
 import { reportTables } from '#backend/local/reports/tables.ts';
 import { MessageTable } from '#backend/local/storage/message-table.ts';
 import type {
@@ -58,6 +59,7 @@ export const createTables = () => ({
   ...callTables(),
   ...botScreenTables(),
   ...billingTables(),
+  ...publishedTables(),
   ...projectTables(),
   ...environmentTables(),
   ...githubTables(),

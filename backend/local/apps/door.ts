@@ -4,6 +4,13 @@ import { posix } from 'node:path';
 import { appOfHost } from '#backend/local/apps/addresses.ts';
 import { bytesOf, filesOf } from '#backend/local/computer/files.ts';
 import { audienceOf } from '#backend/local/minds/audience.ts';
+import { guard } from '#backend/local/published-apps/guests.ts';
+import {
+  type AppFiles,
+  filesOfPublished,
+  publishedAt,
+} from '#backend/local/published-apps/published.ts';
+import { countVisit } from '#backend/local/published-apps/visits.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Answer } from '#backend/local/web/answer.ts';
 
@@ -47,19 +54,33 @@ const NOTHING: Answer = {
 
 /** Answers requests to the hosts of apps; nothing for those to the backend itself. */
 export function answerApp(backend: Backend, request: IncomingMessage): Answer | undefined {
-  const id = appOfHost(request.headers.host);
-  if (id === undefined) return;
+  const { host = '', cookie } = request.headers;
+  const id = appOfHost(host);
+  const published = publishedAt(backend.tables, host);
+  if (id === undefined && !published) return;
   if (request.method !== 'GET') return { status: 405, headers: { allow: 'GET' } };
-  const { tables } = backend;
-  const app = tables.apps.get(id);
-  if (!app) return NOTHING;
-
-  const files = filesOf(tables, app.bot_id, audienceOf(tables, app.place_id));
   const path = pathOf(request.url);
-  const file = files.get(app.folder + (path.endsWith('/') ? `${path}index.html` : path));
+  if (!published) return answerFile(servedFiles(backend, id ?? ''), path);
+  const denied = guard(backend, published, { host, path, cookie });
+  if (denied) return denied;
+  const answer = answerFile(filesOfPublished(backend.tables, published), path);
+  if (answer.headers?.['content-type'] === TYPES.html) countVisit(backend, published.bot_id);
+  return answer;
+}
+
+function servedFiles({ tables }: Backend, id: string): AppFiles | undefined {
+  const app = tables.apps.get(id);
+  const files = app && filesOf(tables, app.bot_id, audienceOf(tables, app.place_id));
+  return files && { folder: app.folder, files };
+}
+
+function answerFile(found: AppFiles | undefined, path: string): Answer {
+  if (!found) return NOTHING;
+  const { folder, files } = found;
+  const file = files.get(folder + (path.endsWith('/') ? `${path}index.html` : path));
   if (!file) {
     // Its page names what lies beside it, and so has to be asked for as a folder.
-    const isFolder = files.has(`${app.folder}${path}/index.html`);
+    const isFolder = files.has(`${folder}${path}/index.html`);
     const location = `${encodeURIComponent(posix.basename(path))}/`;
     return isFolder ? { status: 302, headers: { location } } : NOTHING;
   }

@@ -125,9 +125,8 @@ test('a server’s key goes before people’s own, which a business server never
   expect(uses()).toEqual([walletId, walletId]);
   await ann.rpc.keys.clear({ walletId });
 
-  const seated = server.members.map((member) => ({ ...member, seat: true }));
-  const members = [...seated, { ...seated[0], person_id: ann.id, role: 'owner', roles: [] }];
-  tables.servers.patch(server._id, { kind: 'business', members: members as typeof seated });
+  const members = server.members.map((member) => ({ ...member, seat: true }));
+  tables.servers.patch(server._id, { kind: 'business', members });
   const reply = await ask([], 'who has the adze?');
   await reply.finished();
   expect(reply.reply().routing?.model).toBe('plenora/script');

@@ -112,7 +112,7 @@ function splits(tables: Tables, uses: readonly Use[]) {
     hosted: {
       projects: [...hosted].map(([projectId, costMicros]) => ({
         projectId,
-        slug: tables.bots.get(projectId)?.name ?? 'An app',
+        slug: tables.publishedApps.get(projectId)?.slug ?? 'An app that is gone',
         costMicros,
       })),
     },

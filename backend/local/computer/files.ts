@@ -29,7 +29,7 @@ export function filesOf(tables: Tables, botId: string, people: readonly string[]
 export const filesAt = ({ backend: { tables }, bot, placeId }: Maker) =>
   filesOf(tables, bot.id, audienceOf(tables, placeId));
 
-export const bytesOf = ({ content, encoding }: FileRow): Buffer =>
+export const bytesOf = ({ content, encoding }: Pick<FileRow, 'content' | 'encoding'>): Buffer =>
   Buffer.from(content ?? '', encoding);
 
 /** Nothing for a file that isn't text. */

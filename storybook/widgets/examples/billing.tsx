@@ -2,6 +2,10 @@ import type { ReactNode } from 'react';
 import type { PlanStatus, Wallet } from '#backend/records/billing.ts';
 import { PlanFields } from '#storybook/src/components/app/billing/plan-fields.tsx';
 import {
+  AppDomains,
+  PublishedApps,
+} from '#storybook/src/components/app/billing/published-apps.tsx';
+import {
   MemberSeat,
   ServerBusiness,
   ServerSeats,
@@ -164,12 +168,17 @@ export const examples: Examples = {
     </Page>
   ),
 
-  'Wallets that owe, are empty, or can’t be read': () => (
+  'A bot’s wallet that owes': () => (
     <Page>
       <WalletFields
         {...onWallet}
         wallet={{ ...wallet, kind: 'bot', balanceMicros: -1.5 * MICROS, budgets: [] }}
       />
+    </Page>
+  ),
+
+  'Wallets that are empty, or can’t be read': () => (
+    <Page>
       <WalletFields
         onRetry={nothing}
         wallet={{
@@ -191,13 +200,6 @@ export const examples: Examples = {
 
   'Seats of a business server': () => (
     <Page>
-      <ServerBusiness
-        kind="business"
-        endsAt={now + 30 * DAY_MS}
-        isPublic={false}
-        canPay
-        onPay={nothing}
-      />
       <ServerBusiness kind="community" isPublic canPay onPay={nothing} />
       <ServerSeats
         seats={{ held: 1, paid: 1, chatOnly: 4, chatOnlyCap: 5 }}
@@ -209,6 +211,68 @@ export const examples: Examples = {
         onDecline={nothing}
       />
       <MemberSeat name={endless.name} seat onGive={nothing} onTake={nothing} />
+    </Page>
+  ),
+
+  'A business server whose seats ended': () => (
+    <Page>
+      <ServerBusiness
+        kind="business"
+        endsAt={now + 30 * DAY_MS}
+        isPublic={false}
+        canPay
+        onPay={nothing}
+      />
+    </Page>
+  ),
+
+  'Published apps': () => (
+    <Page>
+      <PublishedApps
+        title="Your apps"
+        description="Apps bots published for you."
+        empty="No apps yet."
+        apps={[
+          {
+            projectId: '1',
+            slug: 'booking',
+            url: 'http://booking.apps.localhost:4321/',
+            by: endless.name,
+            at: now,
+            protected: true,
+          },
+          { projectId: '2', slug: 'tools', by: maud.name, at: now, protected: false },
+        ]}
+        detail={() => <p>What unfolds</p>}
+        move={{ servers: [{ id: '1', name: endless.name }], onMove: nothing }}
+      />
+      <AppDomains
+        canChange
+        state={{
+          domains: [
+            { domainId: '1', hostname: 'tools.localhost', status: 'active' },
+            {
+              domainId: '2',
+              hostname: 'tools.harbour-lane.example',
+              status: 'pending',
+              dns: { type: 'CNAME', name: 'tools', target: 'tools.apps.localhost' },
+            },
+          ],
+          signInDomains: ['harbour-lane.example'],
+        }}
+        onAdd={nothing}
+        onCheck={nothing}
+        onRemove={nothing}
+        onProtect={nothing}
+      />
+      <AppDomains
+        canChange={false}
+        state={{ domains: [], signInDomains: [] }}
+        onAdd={nothing}
+        onCheck={nothing}
+        onRemove={nothing}
+        onProtect={nothing}
+      />
     </Page>
   ),
 
