@@ -60,7 +60,12 @@ export const projects: Feature = {
       View: ThreadsTab,
       news: (project) => (project.waiting() ? `${project.waiting()} waiting for you` : undefined),
     },
-    tickets: { label: 'Tickets', icon: SquareKanban, View: TicketsTab },
+    tickets: {
+      label: 'Tickets',
+      icon: SquareKanban,
+      View: TicketsTab,
+      isFilled: ({ data }) => data !== null,
+    },
     prs: {
       label: 'Pull requests',
       icon: GitPullRequest,
@@ -71,7 +76,7 @@ export const projects: Feature = {
       label: 'Context',
       icon: Library,
       View: ContextTab,
-      isFilled: () => entriesOf('projectContext').length > 0,
+      isFilled: ({ data }) => data !== null && entriesOf('projectContext').length > 0,
     },
   },
 };

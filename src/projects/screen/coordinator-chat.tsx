@@ -25,6 +25,7 @@ export function CoordinatorChat({ channel }: { channel: OpenChannel }) {
   const room = useShownRoom({ reads: !attended });
   const landing = useLanding();
   const { leading } = useHeaderSlots();
+  const narrow = useNarrow();
   useReadKey(groupId, room?.jumpToPresent);
   const parts = useMemo(
     () => ({
@@ -52,7 +53,8 @@ export function CoordinatorChat({ channel }: { channel: OpenChannel }) {
         groupId={groupId}
         room={room}
         chat={{ channelId: groupId, name }}
-        leading={leading}
+        // There it stands above both panes.
+        leading={narrow ? null : leading}
       />
     </>
   );

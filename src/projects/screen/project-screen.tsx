@@ -10,6 +10,7 @@ import { useNarrow } from '#src/projects/screen/use-narrow.ts';
 import { refetchProject, useProject } from '#src/projects/use-project.ts';
 import { moveIn, useWhere } from '#src/projects/where/place-in-project.ts';
 import { getPrefs, savePrefs, usePref } from '#src/voice-prefs.ts';
+import { useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
 import { useLanding } from '#src/workspace/landing.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import type { OpenChannel } from '#src/workspace/place-store.ts';
@@ -83,20 +84,26 @@ function useLandingInView(groupId: string) {
 
 type PaneTabsProps = { groupId: string; value: 'coordinator' | 'project' };
 
-const PaneTabs = ({ groupId, value }: PaneTabsProps) => (
-  <Tabs
-    value={value}
-    onValueChange={(pane) =>
-      moveIn(groupId, (where) => ({ ...where, pane: pane as PaneTabsProps['value'] }))
-    }
-    className="shrink-0 items-center p-1"
-  >
-    <TabsList aria-label="Workspace pane">
-      <TabsTrigger value="coordinator">Chat</TabsTrigger>
-      <TabsTrigger value="project">Project</TabsTrigger>
-    </TabsList>
-  </Tabs>
-);
+function PaneTabs({ groupId, value }: PaneTabsProps) {
+  const { leading } = useHeaderSlots();
+  return (
+    <div className="flex shrink-0 items-center p-1">
+      <span className="flex flex-1">{leading}</span>
+      <Tabs
+        value={value}
+        onValueChange={(pane) =>
+          moveIn(groupId, (where) => ({ ...where, pane: pane as PaneTabsProps['value'] }))
+        }
+      >
+        <TabsList aria-label="Workspace pane">
+          <TabsTrigger value="coordinator">Chat</TabsTrigger>
+          <TabsTrigger value="project">Project</TabsTrigger>
+        </TabsList>
+      </Tabs>
+      <span className="flex-1" />
+    </div>
+  );
+}
 
 type ProjectBoundaryProps = { chat: ReactNode; children: ReactNode };
 

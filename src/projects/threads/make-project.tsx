@@ -5,6 +5,8 @@ import { refetchProject, useProject } from '#src/projects/use-project.ts';
 import { moveIn } from '#src/projects/where/place-in-project.ts';
 import { choose } from '#src/projects/where/where.ts';
 import { usePlace } from '#src/workspace/place.ts';
+import { can } from '#src/workspace/place-store.ts';
+import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Field, FieldError, FieldLabel } from '#storybook/src/components/ui/field.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
@@ -44,6 +46,10 @@ export function MakeProject({ groupId }: ProjectProps) {
   const topic = usePlace(({ channel }) => channel?.topic ?? '');
   const [purpose, setPurpose] = useState(topic);
   const { pending, error, initialize } = useInitialize(groupId, 'Couldn’t create the project.');
+  const asksBots = usePlace((place) => can(place, 'can_ask_bots'));
+  if (!asksBots) {
+    return <EmptyPanel title="No project yet" description="This group isn’t a project yet." />;
+  }
   return (
     <form
       onSubmit={(event) => {
@@ -73,7 +79,7 @@ export function MakeProject({ groupId }: ProjectProps) {
 /** For a project that was made before it could have tickets and files. */
 export function EnableProject({ groupId }: ProjectProps) {
   const purpose = useProject(groupId, ({ data, name }) =>
-    data && !data.initialized ? data.purpose || name : undefined,
+    data?.canEdit && !data.initialized ? data.purpose || name : undefined,
   );
   const { pending, error, initialize } = useInitialize(groupId, 'Couldn’t enable this project.');
   if (purpose === undefined) return null;

@@ -69,27 +69,29 @@ function Tickets({ opened }: { opened?: string }) {
 function Split() {
   const [open, setOpen] = useState(true);
   return (
-    <div data-wide="" className="flex h-60 overflow-hidden rounded-xl shadow-sheet">
-      <ProjectSplit
-        shown={open ? 'both' : 'chat'}
-        chat={
-          <header className="flex h-12 items-center justify-between border-b px-margin">
-            Chat
-            <ProjectPanelButton open={open} onOpenChange={setOpen} waiting={3} />
-          </header>
-        }
-        work={
-          <ProjectTabs
-            tabs={[
-              { id: 'overview', label: 'Threads', icon: ListTodo, news: '3 waiting for you' },
-              { id: 'tickets', label: 'Tickets', icon: SquareKanban },
-            ]}
-            value="overview"
-            onChange={nothing}
-            onClose={() => setOpen(false)}
-          />
-        }
-      />
+    <div data-wide="" className="overflow-x-auto p-2">
+      <div className="flex h-60 min-w-180 overflow-hidden rounded-xl shadow-sheet">
+        <ProjectSplit
+          shown={open ? 'both' : 'chat'}
+          chat={
+            <header className="flex h-12 items-center justify-between border-b px-margin">
+              Chat
+              <ProjectPanelButton open={open} onOpenChange={setOpen} waiting={3} />
+            </header>
+          }
+          work={
+            <ProjectTabs
+              tabs={[
+                { id: 'overview', label: 'Threads', icon: ListTodo, news: '3 waiting for you' },
+                { id: 'tickets', label: 'Tickets', icon: SquareKanban },
+              ]}
+              value="overview"
+              onChange={nothing}
+              onClose={() => setOpen(false)}
+            />
+          }
+        />
+      </div>
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { DropdownMenu, DropdownMenuContent } from '#storybook/src/components/ui/dropdown-menu.tsx';
 import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
 
@@ -13,15 +13,29 @@ import { createPopupController } from '#weftkit/core/foundation/popups/popup/pop
  */
 export function useSharedMenu<Subject>(
   items: (subject: Subject) => ReactNode,
-  content?: { align?: 'start' | 'end' },
+  {
+    focusAfter,
+    ...content
+  }: {
+    align?: 'start' | 'end';
+    /** Where the focus goes, for a row that may be another element by then. */
+    focusAfter?: (subject: Subject) => HTMLElement | null;
+  } = {},
 ) {
+  const opened = useRef<Subject>(undefined);
   const [controller] = useState(createPopupController);
-  const [open] = useState(
-    () => (subject: Subject, anchor: Element) => void controller.open({ anchor, payload: subject }),
-  );
+  const [open] = useState(() => (subject: Subject, anchor: Element) => {
+    opened.current = subject;
+    void controller.open({ anchor, payload: subject });
+  });
   const menu = (
     <DropdownMenu controller={controller}>
-      <DropdownMenuContent {...content}>
+      <DropdownMenuContent
+        {...content}
+        {...(focusAfter && {
+          finalFocus: () => (opened.current === undefined ? null : focusAfter(opened.current)),
+        })}
+      >
         {({ payload }) => (payload === undefined ? null : items(payload as Subject))}
       </DropdownMenuContent>
     </DropdownMenu>

@@ -17,8 +17,10 @@ const seeded = new WeakSet<Doc>();
  * hand, so to speak, what they put in is one and the same.
  */
 export function seedDocument(doc: Doc, text: string) {
-  if (!text.trim() || seeded.has(doc)) return;
+  if (seeded.has(doc)) return;
+  // Also where there is none yet: what is stored later was written here.
   seeded.add(doc);
+  if (!text.trim()) return;
   const seed = new Doc();
   seed.clientID = hash(text);
   prosemirrorToYXmlFragment(readCardText(text), seed.getXmlFragment(FIELD));

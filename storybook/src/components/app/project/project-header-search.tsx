@@ -20,12 +20,13 @@ export function ProjectHeaderSearch({
   return (
     <search
       className={cn(
-        'flex h-7 min-w-7 shrink basis-36 items-center gap-1.75 overflow-hidden rounded-md bg-well px-2 text-muted-foreground text-note transition-[flex-basis,min-width] duration-200 ease-out focus-within:min-w-32 focus-within:basis-52 focus-within:ring-2 focus-within:ring-ring motion-reduce:transition-none',
-        value && 'min-w-32 basis-52',
+        'relative flex h-7 min-w-7 shrink basis-36 @max-[36rem]/head:basis-7 items-center gap-1.75 overflow-hidden rounded-md bg-well text-muted-foreground text-note transition-[flex-basis,min-width] duration-200 ease-out focus-within:min-w-32 focus-within:basis-52! focus-within:ring-2 focus-within:ring-ring motion-reduce:transition-none',
+        value && 'min-w-32 basis-52!',
         className,
       )}
     >
-      <Search aria-hidden="true" className="size-3.5 shrink-0" />
+      {/* It lies over the field, which is all there is to press where there is no room for more. */}
+      <Search aria-hidden="true" className="pointer-events-none absolute start-1.75 size-3.5" />
       <input
         ref={field}
         type="search"
@@ -43,7 +44,7 @@ export function ProjectHeaderSearch({
           press.stopPropagation();
           onChange('');
         }}
-        className="h-full min-w-0 flex-1 bg-transparent text-foreground outline-hidden placeholder:text-muted-foreground [&::-webkit-search-cancel-button]:hidden"
+        className="h-full min-w-0 flex-1 bg-transparent ps-7 text-foreground outline-hidden placeholder:text-muted-foreground [&::-webkit-search-cancel-button]:hidden"
       />
       {value && (
         <button
@@ -54,7 +55,7 @@ export function ProjectHeaderSearch({
             onChange('');
             field.current?.focus();
           }}
-          className="-me-1 grid size-5 shrink-0 place-items-center rounded-sm hover:bg-accent hover:text-foreground"
+          className="me-1 grid size-5 shrink-0 place-items-center rounded-sm hover:bg-accent hover:text-foreground"
         >
           <X aria-hidden="true" className="size-3.5" />
         </button>

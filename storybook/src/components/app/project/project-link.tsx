@@ -22,8 +22,8 @@ export function ProjectLink({ href, children }: ProjectLinkProps) {
       {...(!path && { target: '_blank', rel: 'noreferrer' })}
       className="inline-flex max-w-full items-center gap-1 rounded-xs text-note text-primary underline-offset-3 hover:underline"
     >
-      {children}
-      <ArrowUpRight aria-hidden="true" className="size-3.5" />
+      <span className="wrap-anywhere min-w-0">{children}</span>
+      <ArrowUpRight aria-hidden="true" className="size-3.5 shrink-0" />
     </a>
   );
 }

@@ -33,7 +33,7 @@ export const ProjectTabs = <Id extends string>({
   actions,
   onClose,
 }: ProjectTabsProps<Id>) => (
-  <PaneHeader className="group/tabs @container">
+  <PaneHeader className="group/tabs @container/head">
     {/* Another view finds them empty, whatever the last one still has in its own. */}
     <div
       key={`${value} lead`}
@@ -44,7 +44,7 @@ export const ProjectTabs = <Id extends string>({
     <Tabs
       value={value}
       onValueChange={(next) => onChange(next as Id)}
-      className="h-full flex-1 peer-not-empty:hidden @max-[28rem]:group-has-[[type=search]:focus]/tabs:hidden"
+      className="h-full flex-1 peer-not-empty:hidden @max-[28rem]/head:group-has-[[type=search]:focus]/tabs:hidden"
     >
       <TabsList
         variant="line"
@@ -53,7 +53,7 @@ export const ProjectTabs = <Id extends string>({
       >
         {tabs.map(({ id, label, icon: Icon, news }) => (
           <TabsTrigger key={id} value={id} onClick={() => id === value && onChange(id)}>
-            <Icon className="size-3.75 @max-[34rem]:hidden" />
+            <Icon className="size-3.75 @max-[44rem]/head:hidden" />
             {label}
             {news && <UnreadDot label={news} className="size-1.5" />}
           </TabsTrigger>

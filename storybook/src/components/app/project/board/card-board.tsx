@@ -5,6 +5,7 @@ import type { CardLook } from '#storybook/src/components/app/project/board/card-
 import { projectRowMeta } from '#storybook/src/components/app/project/looks.ts';
 import { shortDate } from '#storybook/src/lib/format-time.ts';
 import { projectStatus } from '#storybook/src/lib/project-work/status.ts';
+import { showFocused } from '#storybook/src/lib/show-focused.ts';
 import { statusMark } from '#storybook/src/lib/tickets/status-mark.tsx';
 import { Kanban, KanbanCard, KanbanColumn } from '#weftkit/bindings/kanban.tsx';
 
@@ -106,6 +107,7 @@ const Card = memo(({ card, picked, act }: CardProps) => {
       data-picked={picked ? '' : undefined}
       aria-label={`Open card ${ref}: ${title}${picked ? ', selected' : ''}`}
       aria-keyshortcuts="X"
+      onFocus={showFocused}
       onClick={press}
       onKeyDown={onKeyDown}
       className="focus-visible:-outline-offset-2 block shrink-0 rounded-sm bg-slip px-3 pt-2.5 pb-2.25 text-start shadow-slip [contain-intrinsic-block-size:auto_104px] [content-visibility:auto] data-drag-preview:rotate-[1.5deg] data-dragging:bg-accent data-dragging:shadow-none data-drag-preview:shadow-float data-dragging:*:invisible data-moving:not-data-dragging:ring-2 data-moving:not-data-dragging:ring-ring data-picked:ring-[1.5px] data-picked:ring-primary"

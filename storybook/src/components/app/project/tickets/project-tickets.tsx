@@ -36,6 +36,7 @@ import {
   TicketBoard,
   TicketList,
 } from '#storybook/src/components/app/project/tickets/ticket-views.tsx';
+import { useFollowedRow } from '#storybook/src/components/app/project/tickets/use-followed-row.ts';
 import { useReadAhead } from '#storybook/src/components/app/project/tickets/use-read-ahead.ts';
 import { useSelection } from '#storybook/src/components/app/project/tickets/use-selection.ts';
 import { useSharedMenu } from '#storybook/src/components/app/shared-menu.tsx';
@@ -188,9 +189,13 @@ export function ProjectTickets(props: ProjectTicketsProps) {
   const startMaking = (opener: HTMLElement, status: TicketStatus = 'open') =>
     setMaking({ opener, status });
 
-  const [statusMenu, openStatus] = useSharedMenu(({ id, status }: TicketLook) => (
-    <StatusItems value={status} onPick={(next) => changeById(id, { status: next })} />
-  ));
+  const focusAfter = useFollowedRow(pane, looks);
+  const [statusMenu, openStatus] = useSharedMenu(
+    ({ id, status }: TicketLook) => (
+      <StatusItems value={status} onPick={(next) => changeById(id, { status: next })} />
+    ),
+    { focusAfter },
+  );
   const [assigneeMenu, openAssignee] = useSharedMenu(
     ({ id }: TicketLook) => (
       <AssigneeItems
@@ -199,7 +204,7 @@ export function ProjectTickets(props: ProjectTicketsProps) {
         onPick={(owner) => changeById(id, { owner })}
       />
     ),
-    { align: 'end' },
+    { align: 'end', focusAfter },
   );
   const act = useRef({} as RowActions).current;
   Object.assign(act, {

@@ -10,6 +10,7 @@ import {
 } from '#storybook/src/components/app/project/tickets/ticket-parts.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { shortDate } from '#storybook/src/lib/format-time.ts';
+import { showFocused } from '#storybook/src/lib/show-focused.ts';
 
 type TicketRowProps = TicketPartProps & {
   readonly picked: boolean;
@@ -92,6 +93,7 @@ export const TicketCard = memo(({ ticket, picked, canEdit, act }: TicketRowProps
           dir="auto"
           aria-label={`${ref} ${title}`}
           aria-keyshortcuts="J K X"
+          onFocus={showFocused}
           onClick={() => act.open(id)}
           onKeyDown={ticketKeys(id, act)}
           className="wrap-anywhere min-w-0 flex-1 text-pretty rounded-xs py-0.5 text-start font-medium"

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { button, openProjectPage } from '#src/projects/testing/open-project.ts';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { CARDS } from '#src/workspace/place-store.ts';
+import { drag, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+const card = (title: string) => button(new RegExp(`^Open card [A-Z]+-\\d+: ${title}`));
+const column = (name: string) => page.getByRole('group', { name, exact: true });
+
+async function openCards() {
+  const opened = await openProjectPage();
+  openPlace({ room: opened.serverId, channelId: CARDS });
+  await expect.element(card('Umbrellas')).toBeVisible();
+  return opened;
+}
+
+test('a card is where it was dropped at once, and one press takes all that moved back', async () => {
+  const { backend, ticket } = await openCards();
+  await backend.misbehave({ to: 'projects.save', how: 'hold' });
+  await press(card('Umbrellas'), { keys: ['Shift'] });
+  await press(card('Coffee, and who looks after it'), { keys: ['Shift'] });
+  await expect.element(page.getByText('2 cards selected.')).toBeVisible();
+  await drag(card('Umbrellas'), column('Blocked'));
+  await expect.element(column('Blocked')).toHaveTextContent(/Umbrellas.*Coffee/);
+  await backend.behave();
+  await expect.element(page.getByText('2 cards moved to Blocked')).toBeVisible();
+  expect((await ticket('Umbrellas')).status).toBe('blocked');
+  await press(button('Undo'));
+  await expect.poll(async () => (await ticket('Umbrellas')).status).toBe('open');
+  await expect.element(column('Open')).toHaveTextContent(/Umbrellas.*Coffee/);
+});
+
+test('a move that is refused puts the card back and says why', async () => {
+  const { backend } = await openCards();
+  await backend.misbehave({ to: 'projects.save', how: { status: 403, code: 'FORBIDDEN' } });
+  card('Umbrellas').element().focus();
+  await pressKeys('Space', 'ArrowRight', 'Space');
+  await expect.element(page.getByText('As told: FORBIDDEN')).toBeVisible();
+  await expect.element(column('Open')).toHaveTextContent('Umbrellas');
+});
+
+test('a new card belongs to no project unless told so, and opens with its coordinator', async () => {
+  await openCards();
+  await press(button('New card'));
+  await type('Oil the hinges');
+  await pressKeys('Enter');
+  await press(card('Oil the hinges'));
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('No project');
+  await press(button('Open with its coordinator'));
+  await expect.element(page.getByRole('heading', { name: 'Oil the hinges' })).toBeVisible();
+});

@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { button, openProjectPage, tab } from '#src/projects/testing/open-project.ts';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+const item = (name: string) => page.getByRole('menuitem', { name, exact: true });
+const work = () => page.getByRole('region', { name: 'Project work' });
+const chat = () => page.getByRole('region', { name: 'Project chat' });
+
+test('a message becomes a ticket, and leads to it', async () => {
+  await openProjectPage();
+  await hover(chat().getByText('I have a sign from the fair'));
+  await press(page.getByRole('toolbar').getByRole('button', { name: 'More' }));
+  await press(item('Make a ticket'));
+  await press(chat().getByRole('link', { name: /^Ticket i-have/ }));
+  await expect
+    .element(work().getByRole('heading', { name: /^I have a sign from the fair/ }))
+    .toBeVisible();
+});
+
+test('threads open in the panel, from wherever they are opened, and keep what was begun', async () => {
+  const { serverId, groupId, read } = await openProjectPage();
+  await press(button('Open thread Poster for the tram stop from the chat'));
+  await press(work().getByRole('textbox', { name: /^Reply in thread/ }));
+  await type('Half a sen');
+  await press(button('Back to threads'));
+  const threads = (await read()).threads;
+  const parts = threads.find(({ name }) => name.includes('Parts we need'));
+  openPlace({ room: serverId, channelId: groupId, thread: parts?.id ?? '' });
+  await expect
+    .element(work().getByRole('heading', { name: 'Parts we need in stock' }))
+    .toBeVisible();
+  await expect.element(page.getByRole('region', { name: 'Thread' })).not.toBeInTheDocument();
+  await press(button('Open thread Poster for the tram stop from the chat'));
+  await expect
+    .element(work().getByRole('textbox', { name: /^Reply in thread/ }))
+    .toHaveTextContent('Half a sen');
+});
+
+test('a thread is resolved and comes back, and its name changes for everybody', async () => {
+  const { read } = await openProjectPage();
+  await press(button('Open thread Poster for the tram stop from the chat'));
+  await press(button('Resolve thread'));
+  await expect.element(page.getByText('Thread resolved.')).toBeVisible();
+  const poster = async () => (await read()).threads.find(({ name }) => name.includes('Poster'));
+  expect((await poster())?.archived).toBe(true);
+  await press(button('Undo'));
+  await expect.poll(async () => (await poster())?.archived).toBe(false);
+
+  await press(button('More for Poster for the tram stop'));
+  await press(item('Rename'));
+  await pressKeys('Control+a');
+  await type('Poster, again');
+  await pressKeys('Enter');
+  await expect.element(button('Open thread Poster, again')).toBeVisible();
+});
+
+test('a project rests, goes on, is archived and brought back', async () => {
+  const { read } = await openProjectPage();
+  const choose = async (name: string) => {
+    await press(button('Repair café, March, project actions'));
+    await press(item(name));
+  };
+  await choose('Pause bot work');
+  await expect.element(work().getByText('Bot work is paused.')).toBeVisible();
+  expect((await read()).paused).toBe(true);
+  await choose('Resume bot work');
+  await expect.element(work().getByText('Bot work is paused.')).not.toBeInTheDocument();
+  await choose('Archive project');
+  await expect.element(page.getByText('Project archived.')).toBeVisible();
+  await choose('Bring project back');
+  await expect.element(page.getByText('Project brought back.')).toBeVisible();
+});
+
+test('in a narrow window chat and panel take turns, and nothing begun is lost', async () => {
+  await openProjectPage({ width: 800 });
+  const composer = () => chat().getByRole('textbox', { name: 'Message the coordinator' });
+  await press(composer());
+  await type('Half a sen');
+  await press(tab('Project'));
+  await expect.element(tab('Threads')).toBeVisible();
+  await expect.element(chat()).not.toBeInTheDocument();
+  await press(tab('Chat'));
+  await expect.element(composer()).toHaveTextContent('Half a sen');
+});

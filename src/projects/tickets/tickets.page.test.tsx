@@ -1,0 +1,124 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { button, openProjectPage, tab } from '#src/projects/testing/open-project.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+const row = (title: string) => button(new RegExp(`^REP-\\d+ ${title}$`));
+const item = (name: string) => page.getByRole('menuitem', { name, exact: true });
+const option = (name: string) => page.getByRole('menuitemradio', { name });
+
+async function openTickets() {
+  const project = await openProjectPage();
+  await press(tab('Tickets'));
+  await expect.element(row('Umbrellas')).toBeVisible();
+  return project;
+}
+
+test('keys lead through the tickets and change them, for everybody at once', async () => {
+  const { ticket, read } = await openTickets();
+  row('Umbrellas').element().focus();
+  await pressKeys('k', 'j', 's');
+  await press(option('Blocked'));
+  await expect.element(row('Umbrellas')).toHaveFocus();
+  await expect.poll(async () => (await ticket('Umbrellas')).status).toBe('blocked');
+
+  await pressKeys('a');
+  await press(option('Heron'));
+  const { coordinatorId } = await read();
+  await expect.poll(async () => (await ticket('Umbrellas')).owner).toBe(coordinatorId);
+  await expect.element(button(/^Assignee for REP-29: Heron · Bot$/)).toBeVisible();
+});
+
+test('several tickets change as one thing, and one press takes it back', async () => {
+  const { ticket, bob, groupId } = await openTickets();
+  row('Clear up, and who stays for it').element().focus();
+  await pressKeys('x', 'j', 'j', 'Shift+X');
+  await expect.element(page.getByText('3 selected')).toBeVisible();
+  await press(button('Set status'));
+  await press(item('Done'));
+  await expect.element(page.getByText('3 tickets changed.')).toBeVisible();
+  const statuses = async () =>
+    [await ticket('Umbrellas'), await ticket('Clear up, and who stays for it')].map(
+      (each) => each.status,
+    );
+  expect(await statuses()).toEqual(['done', 'done']);
+
+  // What somebody did since isn't taken back with it.
+  const { key: recordKey, version, title, detail } = await ticket('Umbrellas');
+  await bob.projects.save({ groupId, recordKey, version, title, detail, status: 'blocked' });
+  await press(button('Undo'));
+  await expect.poll(statuses).toEqual(['blocked', 'open']);
+});
+
+/** It has no description yet. */
+const BARE = 'Clear up, and who stays for it';
+
+test('who came second is told, and what they wrote stays', async () => {
+  const { ticket, bob, groupId } = await openTickets();
+  await press(row(BARE));
+  await press(button('Source'));
+  const source = page.getByRole('textbox', { name: 'Ticket as Markdown' });
+  await press(source);
+  await pressKeys('Control+End');
+  await type(' and parasols');
+  const { key: recordKey, version, detail } = await ticket(BARE);
+  await bob.projects.save({
+    ...{ groupId, recordKey, version, detail },
+    title: 'Sunshades',
+    status: 'open',
+  });
+  await pressKeys('Control+Enter');
+  await expect.element(page.getByText('bob renamed it first.')).toBeVisible();
+  await expect.element(source).toHaveValue(`# ${BARE} and parasols`);
+  await pressKeys('Escape');
+  await expect.element(source).toHaveValue('# Sunshades');
+});
+
+test('what is written as markdown joins what others write in the same text', async () => {
+  const { ticket } = await openTickets();
+  await press(row(BARE));
+  const text = page.getByRole('textbox', { name: 'Description' });
+  await press(text);
+  await type('Ribs are in the drawer.');
+  await press(button('Source'));
+  const source = page.getByRole('textbox', { name: 'Ticket as Markdown' });
+  await expect.element(source).toHaveValue(`# ${BARE}\n\nRibs are in the drawer.`);
+  await press(source);
+  await pressKeys('Control+End');
+  await type(' So is silk.');
+  await press(button('Preview'));
+  await expect.element(text).toHaveTextContent('Ribs are in the drawer. So is silk.');
+  await expect
+    .poll(async () => (await ticket(BARE)).detail)
+    .toBe('Ribs are in the drawer. So is silk.');
+  await expect.element(page.getByText('changed somewhere else')).not.toBeInTheDocument();
+});
+
+test('a new ticket is made once, though its answer gets lost, and says when filters hide it', async () => {
+  const { backend, read } = await openTickets();
+  await press(page.getByRole('searchbox', { name: 'Search tickets' }));
+  await type('umbrel');
+  await expect.element(row('Chalk for the pavement')).not.toBeInTheDocument();
+  await press(button('New ticket'));
+  await type('A lamp');
+  await pressKeys('Escape');
+  await expect.element(page.getByText('Discard your changes?')).toBeVisible();
+  await press(button('Keep editing'));
+  await backend.misbehave({ to: 'projects.save', how: 'drop', times: 1 });
+  await press(button('Create ticket'));
+  await expect.element(page.getByText('The new ticket doesn’t match your filters.')).toBeVisible();
+  expect((await read()).records.filter(({ title }) => title === 'A lamp')).toHaveLength(1);
+  await press(button('Clear filters'));
+  await expect.element(row('A lamp')).toBeVisible();
+});
+
+test('going back closes a ticket, and one that is gone says so', async () => {
+  const { groupId } = await openTickets();
+  await press(row('Umbrellas'));
+  await expect.element(page.getByRole('heading', { name: 'Umbrellas' })).toBeVisible();
+  history.back();
+  await expect.element(row('Umbrellas')).toBeVisible();
+  history.pushState({ projectTicket: { group: groupId, id: 'gone' } }, '');
+  dispatchEvent(new PopStateEvent('popstate'));
+  await expect.element(page.getByText('Ticket unavailable')).toBeVisible();
+});

@@ -1,0 +1,27 @@
+import { useEffect, useRef } from 'react';
+import type { TicketLook } from '#storybook/src/components/app/project/tickets/ticket-look.ts';
+import { keepFocus } from '#weftkit/core/foundation/focus/keep-focus.ts';
+
+/**
+ * A ticket that was changed from its row may stand elsewhere afterwards, and is another element there:
+ * whoever goes by keyboard goes on from it. Gives where a menu that closes leads to.
+ */
+export function useFollowedRow(pane: { current: Element | null }, looks: readonly TicketLook[]) {
+  const followed = useRef<string>(undefined);
+  const find = (id: string) =>
+    pane.current?.querySelector<HTMLElement>(
+      `[data-ticket="${CSS.escape(id)}"] [data-ticket-open]`,
+    ) ?? null;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each list may have it at another place
+  useEffect(() => {
+    const id = followed.current;
+    followed.current = undefined;
+    if (id !== undefined) keepFocus(() => find(id) ?? undefined);
+  }, [looks]);
+
+  return ({ id }: TicketLook) => {
+    followed.current = id;
+    return find(id);
+  };
+}
