@@ -1,5 +1,6 @@
 import { previewTool } from '#backend/local/apps/preview-tool.ts';
 import { screenTools } from '#backend/local/bot-screen/tools.ts';
+import type { Asked } from '#backend/local/bots/asked.ts';
 import { pollTool } from '#backend/local/bots/jobs/poll-tool.ts';
 import { listTool } from '#backend/local/bots/list-tool.ts';
 import { profileTool } from '#backend/local/bots/setup/profile-tool.ts';
@@ -7,6 +8,7 @@ import { SETUP } from '#backend/local/bots/setup/setup-bot.ts';
 import type { BotTool } from '#backend/local/bots/tool.ts';
 import { execTool } from '#backend/local/computer/exec-tool.ts';
 import { fileTools } from '#backend/local/computer/file-tools.ts';
+import { connectorTools } from '#backend/local/connectors/bot-tools.ts';
 import { githubTools } from '#backend/local/github/tools.ts';
 import { appDoTool } from '#backend/local/minds/app-do.ts';
 import { noteTools } from '#backend/local/minds/note-tools.ts';
@@ -16,7 +18,6 @@ import { memoryTools } from '#backend/local/projects/memory-tools.ts';
 import { projectTools } from '#backend/local/projects/tools.ts';
 
 import { publishTool } from '#backend/local/published-apps/publish-tool.ts';
-import type { BotRow } from '#backend/local/storage/rows.ts';
 
 /** Everything that bots can use, by name. Who adds a feature with tools of its own adds its line. */
 const botTools: Record<string, BotTool> = {
@@ -32,10 +33,11 @@ const botTools: Record<string, BotTool> = {
   ...screenTools,
 };
 
-/** Setup makes bots, and does nothing else. */
-export const toolsOf = ({ id, worker }: BotRow): Record<string, BotTool> =>
-  id === SETUP
-    ? profileTool
-    : worker
-      ? { ...botTools, ...projectTools, ...memoryTools, ...handOverTools, ...githubTools }
-      : botTools;
+const workerTools = { ...projectTools, ...memoryTools, ...handOverTools, ...githubTools };
+
+/** Setup makes bots, and does nothing else. What connectors bring never stands for our own. */
+export function toolsOf(asked: Asked): Record<string, BotTool> {
+  const { id, worker } = asked.bot;
+  if (id === SETUP) return profileTool;
+  return { ...connectorTools(asked), ...botTools, ...(worker && workerTools) };
+}

@@ -19,6 +19,7 @@ import { projects } from '#backend/local/projects/feature.ts';
 import { publishedApps } from '#backend/local/published-apps/feature.ts';
 import { reports } from '#backend/local/reports/feature.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
+import { toolServer } from '#backend/local/tool-server/feature.ts';
 
 export const features: Record<string, Feature> = {
   // It hears of replies that end with the start of the bots.
@@ -32,6 +33,7 @@ export const features: Record<string, Feature> = {
   projects,
   github,
   environments,
+  toolServer,
   connectors,
   administration,
   audit,

@@ -41,6 +41,8 @@ export type BackendOptions = {
   now?: () => number;
   /** Where the models that bots think with are asked. */
   modelService?: ModelService;
+  /** Origins on this machine that stand for services which connectors lead to. */
+  testServices?: readonly string[];
   /** Bots stop once the credits of whoever pays are used up. */
   pausesBots?: boolean;
   mail?: (address: string, text: string) => void;
@@ -54,6 +56,7 @@ export async function startBackend({
   features = allFeatures,
   now = Date.now,
   modelService = ANTHROPIC,
+  testServices = [],
   pausesBots = false,
   mail = (address, text) => console.log(`To ${address}: ${text}`),
 }: BackendOptions = {}) {
@@ -82,6 +85,7 @@ export async function startBackend({
     clock,
     address: () => `http://127.0.0.1:${port}`,
     modelService,
+    testServices,
     pausesBots,
     mail,
     run: (me, name, input, bot) => procedures.run(me, name, input, bot),

@@ -27,6 +27,7 @@ import type {
   Upload,
 } from '#backend/local/storage/rows.ts';
 import { Table } from '#backend/local/storage/table.ts';
+import { toolServerTables } from '#backend/local/tool-server/tables.ts';
 
 /** Everything that is kept. Who adds a feature with tables of its own adds its line at the end. */
 export const createTables = () => ({
@@ -63,6 +64,7 @@ export const createTables = () => ({
   ...projectTables(),
   ...environmentTables(),
   ...githubTables(),
+  ...toolServerTables(),
 });
 
 export type Tables = ReturnType<typeof createTables>;

@@ -81,7 +81,7 @@ export function createPip(backend: Backend) {
     const { _id: replyId, channel_id: placeId } = reply;
     const asked = { backend, replyId, placeId, ...asks };
     const controller = new AbortController();
-    const desk = createDesk(asked, toolsOf(asked.bot), controller.signal);
+    const desk = createDesk(asked, toolsOf(asked), controller.signal);
     working.set(replyId, { desk, abort: () => controller.abort() });
     try {
       const request = tables.messages.get(reply.request_id ?? '');

@@ -1,5 +1,6 @@
 import type { BotRow } from '#backend/local/storage/rows.ts';
 import { Table } from '#backend/local/storage/table.ts';
+import type { ConnectorLink } from '#backend/records/environment.ts';
 import type { PresetName, RoutingPolicy } from '#common/routing/policy.ts';
 
 /** On the list that a bot keeps. */
@@ -36,6 +37,8 @@ export type SharedRow = {
   copy: Pick<BotRow, 'name' | 'face' | 'personality' | 'prompt' | 'mode'> & {
     models?: ModelSetting;
     routines: { time: string; text: string }[];
+    /** Whoever adds it signs them in anew. */
+    connectors?: ConnectorLink[];
   };
   /** The addresses that have had the link by mail. */
   invited: string[];

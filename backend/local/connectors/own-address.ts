@@ -8,8 +8,12 @@ export const toldUrl = ({ address }: Pick<Backend, 'address'>, kept: string): st
   kept.startsWith(OWN) ? address() + kept.slice(OWN.length) : kept;
 
 /** Connectors are reached by https alone, but for what the backend itself brings. */
-export function keptUrl({ address }: Pick<Backend, 'address'>, url: string): string {
+export function keptUrl(
+  { address, testServices }: Pick<Backend, 'address' | 'testServices'>,
+  url: string,
+): string {
   if (url.startsWith(`${address()}/`)) return OWN + url.slice(address().length);
+  if (testServices.some((origin) => url.startsWith(`${origin}/`))) return url;
   if (!/^https:\/\/\S+$/i.test(url) || !URL.canParse(url)) {
     throw new Refusal(400, 'BAD_LINK', 'The server link starts with https://.');
   }

@@ -3,6 +3,7 @@ import type Anthropic from '@anthropic-ai/sdk';
 import { z } from 'zod';
 import type { Asked } from '#backend/local/bots/asked.ts';
 import type { Desk } from '#backend/local/bots/desk.ts';
+import { effortOf } from '#backend/local/bots/models/bot-routing.ts';
 import type { Skill } from '#backend/local/bots/skill.ts';
 import { hearAnswer } from '#backend/local/minds/hear-answer.ts';
 import { whatIsAsked, whoYouAre } from '#backend/local/minds/prompt.ts';
@@ -10,6 +11,8 @@ import { serviceModel, thinkingModel } from '#backend/local/minds/thinking-model
 import { Refusal } from '#backend/local/shared/refusal.ts';
 
 const MAX_ROUNDS = 50;
+/** The others refuse to be told. */
+const TAKES_EFFORT = /opus|sonnet/;
 const MORE = 'There is more to do. Ask me to go on.';
 
 export const think: Skill = (asked) => {
@@ -21,10 +24,12 @@ export const think: Skill = (asked) => {
 /** Lets the model use the bot's tools, until it has nothing more to call. */
 async function takeTurn(asked: Asked, desk: Desk, model: string) {
   const messages: Anthropic.MessageParam[] = [{ role: 'user', content: whatIsAsked(asked) }];
+  const effort = TAKES_EFFORT.test(model) ? effortOf(asked.backend.tables, asked.bot) : undefined;
   const question = {
     model,
     system: whoYouAre(asked),
     max_tokens: 32_000,
+    ...(effort && { output_config: { effort } }),
     tools: Object.entries(desk.tools).map(([name, { text, input }]) => ({
       name,
       description: text,

@@ -5,6 +5,7 @@ import { isForScript } from '#backend/local/bots/setup/profile-tool.ts';
 import { keyOf } from '#backend/local/minds/keys.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { BotRow } from '#backend/local/storage/rows.ts';
+import { readConnectorCommand } from '#common/connector-command.ts';
 import { QUICK_TEXT } from '#common/routing/models.ts';
 import type { RoutingChoice } from '#common/routing/policy.ts';
 
@@ -19,6 +20,8 @@ export function thinkingModel(
 ): RoutingChoice | undefined {
   // Whoever is greeted hasn't asked for it.
   if (request === GREETING || isForScript({ bot, text: request })) return;
+  // It says itself which tool is meant.
+  if (readConnectorCommand(request)) return;
   if (keyHolder === undefined || keyOf(backend, keyHolder) === undefined) return;
   const { tables } = backend;
   const chosen = chooseModel(tables, bot, request);

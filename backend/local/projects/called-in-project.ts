@@ -7,6 +7,7 @@ import { saidBy } from '#backend/local/projects/team.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Account, BotRow, MessageRow } from '#backend/local/storage/rows.ts';
+import { readConnectorCommand } from '#common/connector-command.ts';
 
 /** The bots of a project that take a turn when somebody writes there. */
 export function projectBotsCalled(
@@ -22,14 +23,16 @@ export function projectBotsCalled(
     const payer = findPayer(backend, { bot, asker, placeId: channel_id, unasked: false });
     return !('error' in payer) && thinkingModel(backend, bot, text, payer.key) !== undefined;
   };
+  const isCommand = readConnectorCommand(text) !== undefined;
   if (!thread) {
     const bot = tables.bots.get(project.coordinator_id);
-    return bot?.room && (thinks(bot) || isForCoordinator(bot.name, text)) ? [bot] : [];
+    const isAsked = isCommand || isForCoordinator(bot?.name ?? '', text);
+    return bot?.room && (thinks(bot) || isAsked) ? [bot] : [];
   }
   const worker = tables.workers.find(({ thread_id }) => thread_id === channel_id);
   const bot = tables.bots.get(worker?.bot_id ?? '');
   if (!worker || !bot?.room || saidBy(tables, bot.id, channel_id).open) return [];
-  if (thinks(bot)) return [bot];
+  if (isCommand || thinks(bot)) return [bot];
   // Its script goes on where it stopped.
   if (!worker.wants && isOnTicket(tables, worker)) {
     tables.workers.patch(bot.id, { wants: true, due_at: backend.now() });

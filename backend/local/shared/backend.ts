@@ -36,6 +36,8 @@ export type Backend = {
   address: () => string;
   /** Where the models that bots think with are asked. */
   modelService: ModelService;
+  /** What connectors reach on this machine besides the backend: nothing but in tests. */
+  testServices: readonly string[];
   /** Bots stop once the credits of whoever pays are used up. They go on while this is a beta. */
   pausesBots: boolean;
   /** Stands for the mail that a real service would send. */

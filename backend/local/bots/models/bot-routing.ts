@@ -1,8 +1,10 @@
 import { CATALOG } from '#backend/local/bots/models/catalog.ts';
 import { readInstructions, sharedWords } from '#backend/local/bots/models/instructions.ts';
+import type { ModelSetting } from '#backend/local/bots/tables.ts';
 import { prefsOf } from '#backend/local/people/prefs.ts';
 import type { BotRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
+import type { Effort } from '#backend/records/project.ts';
 import type { BotRouting } from '#backend/records/routing.ts';
 import type { BotModel } from '#common/routing/models.ts';
 import {
@@ -21,7 +23,11 @@ export function modelsFor(tables: Tables, { by_id }: Maker): BotModel[] {
 }
 
 export function routingOf(tables: Tables, bot: BotRow): BotRouting & { model?: string } {
-  const { model, preset = 'balanced', custom } = tables.botModels.get(bot.id) ?? {};
+  const {
+    model,
+    preset = 'balanced',
+    custom,
+  } = tables.botModels.get(bot.id) ?? projectSetting(tables, bot);
   const policy = preset === 'custom' ? custom : routingPreset(preset, modelsFor(tables, bot));
   return {
     hidden: prefsOf(tables, bot.by_id).hiddenModels ?? [],
@@ -30,6 +36,19 @@ export function routingOf(tables: Tables, bot: BotRow): BotRouting & { model?: s
     enabled: model === undefined,
     customPolicy: custom,
   };
+}
+
+/** Bots of a project go by its settings, unless somebody has chosen for one of them. */
+function projectSetting({ projects }: Tables, { worker, channel_id }: BotRow): ModelSetting {
+  const models = worker && projects.get(channel_id)?.models;
+  const model = models?.[worker === 'coordinator' ? 'coordinator' : 'threads'];
+  return model ? { model } : {};
+}
+
+/** How much a bot of a project is to think; nothing leaves it to the model. */
+export function effortOf({ projects }: Tables, { worker, channel_id }: BotRow): Effort | undefined {
+  const effort = worker && projects.get(channel_id)?.models?.effort;
+  return effort?.[worker === 'coordinator' ? 'coordinator' : 'threads'] ?? undefined;
 }
 
 /** Which model answers a request to a bot, and why. */

@@ -4,6 +4,7 @@ import { hasOwnRouting, shareBot } from '#backend/local/bots/sharing/shared-bots
 import type { SharedRow } from '#backend/local/bots/tables.ts';
 import { beginChat } from '#backend/local/bots/talking/begin-chat.ts';
 import { isTimeZone } from '#backend/local/clock/daily.ts';
+import { attach, makeEnvironment } from '#backend/local/environments/environments.ts';
 import { addRoutine } from '#backend/local/minds/routines.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
@@ -17,21 +18,21 @@ export const sharingProcedures: Router<'bots'> = {
   template({ code }, { tables }) {
     const shared = tables.sharedBots.get(code);
     if (!shared) return null;
-    const { name, face, prompt, routines } = shared.copy;
+    const { name, face, prompt, routines, connectors = [] } = shared.copy;
     return {
       name,
       face,
       by: authorName(tables, shared.by_id),
       job: prompt,
       routing: hasOwnRouting(shared),
-      connectors: [],
+      connectors: connectors.map((connector) => connector.name),
       routines,
     };
   },
 
   add({ code, timeZone }, call) {
     const { tables, me } = call;
-    const { routines, models, ...fields } = requireShared(call, code).copy;
+    const { routines, models, connectors = [], ...fields } = requireShared(call, code).copy;
     const time_zone = isTimeZone(timeZone) ? timeZone : 'UTC';
     const dmId = beginChat(call);
     const { bot } = makeBot(call, requirePlace(tables, me, dmId), { ...fields, isCopy: true });
@@ -40,7 +41,12 @@ export const sharingProcedures: Router<'bots'> = {
     for (const routine of routines) {
       addRoutine({ backend: call, bot, placeId: dmId, asker: me }, { ...routine, time_zone });
     }
-    return { dmId };
+    if (!connectors.length) return { dmId };
+    const home = `user:${bot.id}`;
+    const owned = { name: bot.name, server_id: '', by_id: me._id, home };
+    const environment = makeEnvironment(call, { ...owned, connectors });
+    attach(call, home, environment);
+    return { dmId, environmentId: environment.id };
   },
 
   invite({ code, emails }, call) {

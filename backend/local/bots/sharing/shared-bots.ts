@@ -1,6 +1,7 @@
 /** Bots behind links: each as it was when it was shared, without what it remembers. */
 import { randomBytes } from 'node:crypto';
 import type { SharedRow } from '#backend/local/bots/tables.ts';
+import { attachedTo } from '#backend/local/environments/environments.ts';
 import { routinesOf } from '#backend/local/minds/routines.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import type { BotRow } from '#backend/local/storage/rows.ts';
@@ -17,6 +18,7 @@ export function shareBot({ tables, me }: Call, bot: BotRow): string {
     mode,
     models: tables.botModels.get(bot_id),
     routines: routinesOf(tables, bot_id, [me._id]).map(({ time, text }) => ({ time, text })),
+    connectors: attachedTo(tables, `user:${bot_id}`)?.connectors,
   };
   const held = tables.sharedBots.find(
     (shared) =>

@@ -1,10 +1,12 @@
 import { SETUP } from '#backend/local/bots/setup/setup-bot.ts';
+import { linksFor } from '#backend/local/connectors/for-bots.ts';
 import { projectBotsCalled } from '#backend/local/projects/called-in-project.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { mayAskIn, reaches, tellBot, worksIn } from '#backend/local/shared/bots.ts';
 import { placeOf } from '#backend/local/shared/rights.ts';
 import type { Account, BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
+import { readConnectorCommand } from '#common/connector-command.ts';
 import { mentions } from '#common/limits.ts';
 
 /**
@@ -29,9 +31,9 @@ export function calledBots(
   );
   const called = here.filter(calls);
   if (!place.conversation) {
-    return mayAskIn(tables, asker, channel_id)
-      ? [...called, ...projectBotsCalled(backend, message, asker)]
-      : [];
+    if (!mayAskIn(tables, asker, channel_id)) return [];
+    const all = [...called, ...projectBotsCalled(backend, message, asker)];
+    return all.length ? all : here.filter(hasCommand(backend, message, asker)).slice(0, 1);
   }
 
   const { _id: dmId, bot_id } = place.conversation;
@@ -50,6 +52,18 @@ export function calledBots(
   return (all.length ? all : partner).filter((bot) =>
     isBacked(tables, bot, place.conversation?.people ?? []),
   );
+}
+
+/** Whoever calls a connector needn't say which bot is to use it. */
+function hasCommand(
+  backend: Backend,
+  { text, channel_id: placeId }: Pick<MessageRow, 'channel_id' | 'text'>,
+  { _id: askerId }: Account,
+) {
+  const wish = readConnectorCommand(text);
+  return (bot: BotRow) =>
+    !!wish &&
+    linksFor(backend, { bot, placeId, askerId }).some(({ command }) => command === wish.command);
 }
 
 const isSameName = (one: BotRow, other: BotRow) =>

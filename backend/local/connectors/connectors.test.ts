@@ -1,0 +1,211 @@
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { hashPassword } from '#backend/local/account/passwords.ts';
+import { startFakeConnector, withTools } from '#backend/local/testing/fake-connector.ts';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { keyOfFolder, unseal } from '#common/sealing.ts';
+
+const PASSWORD = 'a long secret';
+
+/** Ann's own server, with a bot and an environment that everybody there gets. */
+async function ownServer(options?: Parameters<typeof newBackend>[0]) {
+  const backend = await newBackend(options);
+  const { tables } = backend;
+  const ann = backend.join('ann');
+  tables.accounts.patch(ann.id, { password: await hashPassword(PASSWORD) });
+  const { serverId } = await ann.rpc.servers.create({ name: 'Rowing' });
+  const channelId = await ann.rpc.channels.create({ serverId, name: 'boats', type: 'text' });
+  await ann.rpc.bots.command({ channelId, text: '/bot Keep our notes' });
+  const { id: environmentId } = await ann.rpc.environments.create({ serverId, name: 'Global' });
+  await ann.rpc.environments.attach({ id: environmentId, target: `server:${serverId}` });
+  const add = (name: string, url: string) =>
+    ann.rpc.environments.update({ id: environmentId, connectors: [{ name, url }] });
+  return { backend, tables, ann, serverId, channelId, environmentId, add };
+}
+
+async function toolListUrl({ rpc }: Awaited<ReturnType<typeof ownServer>>['ann']) {
+  const [listing] = await rpc.connectors.search({ query: 'tool' });
+  return listing?.url ?? '';
+}
+
+/** As a person does in the browser. */
+async function agree(url: string, password = PASSWORD) {
+  const body = new URLSearchParams({ email: 'ann@example.com', password });
+  const answer = await fetch(url, { method: 'POST', body, redirect: 'manual' });
+  return answer.headers.get('location') ?? (await answer.text());
+}
+
+test('the list of tools is connected by a sign-in, and a bot uses it by its command', async () => {
+  const { tables, ann, channelId, environmentId, add } = await ownServer();
+  const { connectors } = ann.rpc;
+  const one = { environmentId, name: 'Tool list' };
+  await add(one.name, await toolListUrl(ann));
+  expect(await connectors.check(one)).toEqual({ status: 'needs_sign_in' });
+
+  const { url } = await connectors.signIn({ ...one, callbackUrl: 'https://evil.example/' });
+  expect(url).not.toContain('evil');
+  expect(await (await fetch(url)).text()).toContain('Connect the list of tools');
+  expect(await agree(url, 'wrong')).toContain('don’t match');
+  const back = await agree(url);
+  expect(await (await fetch(back)).text()).toContain('Connected');
+  expect((await fetch(back)).status).toBe(400);
+  const { connectors: [connector] = [], level } = await connectors.list({ environmentId });
+  expect(level).toBe('global');
+  expect(connector).toMatchObject({
+    status: 'ready',
+    signedIn: true,
+    command: '/global:tool-list',
+  });
+  expect(connector?.tools.filter(({ readOnly }) => readOnly)).toHaveLength(3);
+
+  const ask = async (text: string) => {
+    const id = await ann.rpc.messages.send({ channelId, text });
+    const reply = () => {
+      const row = tables.messages.find(({ request_id }) => request_id === id);
+      return row?.kind === 'bot' ? { ...row.data, messageId: row._id } : undefined;
+    };
+    return reply;
+  };
+  const found = await ask('/global:tool-list find_tool cordless');
+  await expect.poll(() => found()?.status).toBe('done');
+  expect(JSON.stringify(found()?.parts)).toContain('Cordless drill: free, cupboard B');
+
+  const lent = await ask('/global:tool-list lend {"tool": "cordless"}');
+  const approval = () => lent()?.parts.find((part) => part.type === 'approval');
+  await expect.poll(approval).toMatchObject({ what: expect.stringContaining('lend of Tool list') });
+  const drill = () => tables.tools.find(({ name }) => name === 'Cordless drill')?.holder;
+  expect(drill()).toBeNull();
+  const key = approval()?.key ?? '';
+  await ann.rpc.bots.decide({ messageId: lent()?.messageId ?? '', key, approve: true });
+  await expect.poll(drill).toBe(ann.id);
+
+  const issued = tables.listTokens.size;
+  await connectors.signOut(one);
+  await expect.poll(() => tables.listTokens.size).toBe(issued - 1);
+});
+
+const tool = (name: string, more = {}) => ({ name, inputSchema: { type: 'object' }, ...more });
+
+test.each([
+  {
+    name: 'too many tools',
+    answer: withTools(Array.from({ length: 1_000 }, (_, index) => tool(`t${index}`))),
+    error: 'it has more than 200 tools',
+  },
+  {
+    name: 'a page in place of tools',
+    answer: (_: unknown, response: { end(text: string): void }) => response.end('<h1>Hi</h1>'),
+    error: 'it doesn’t answer as a connector does',
+  },
+  {
+    name: 'a status',
+    answer: (_: unknown, response: { writeHead(status: number): { end(): void } }) =>
+      response.writeHead(503).end(),
+    error: 'it answers with status 503',
+  },
+])('a connector that answers with $name says so', async ({ answer, error }) => {
+  const service = await startFakeConnector(answer);
+  const { ann, environmentId, add } = await ownServer({ testServices: [service.origin] });
+  await add('Fake', `${service.origin}/mcp`);
+  const checked = await ann.rpc.connectors.check({ environmentId, name: 'Fake' });
+  expect(checked).toEqual({ status: 'failed', error });
+});
+
+test('a sign-in in a private place is neither asked nor opened', async () => {
+  const victim = await startFakeConnector((_, response) => response.end('{}'));
+  const metadata = (origin: string) => ({
+    issuer: origin,
+    authorization_endpoint: `${victim.origin}/agree`,
+    token_endpoint: `${victim.origin}/token`,
+    response_types_supported: ['code'],
+  });
+  const service = await startFakeConnector(({ url }, response) => {
+    const about = `Bearer resource_metadata="${victim.origin}/about"`;
+    if (url === '/mcp') response.writeHead(401, { 'www-authenticate': about }).end();
+    else response.end(JSON.stringify(metadata(service.origin)));
+  });
+  const { ann, environmentId, add } = await ownServer({ testServices: [service.origin] });
+  await add('Fake', `${service.origin}/mcp`);
+  const one = { environmentId, name: 'Fake' };
+  expect(await ann.rpc.connectors.check(one)).toEqual({ status: 'needs_sign_in' });
+  const signIn = ann.rpc.connectors.signIn({ ...one, callbackUrl: '', clientId: 'us' });
+  await expect(signIn).rejects.toThrow('isn’t reached by https');
+  expect(victim.asked).toEqual([]);
+});
+
+test('what was entered or issued is in no file, log or answer, and goes with its project', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'plenora-connectors-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const said = ['log', 'error', 'warn'].map((name) =>
+    vi.spyOn(console, name as 'log').mockImplementation(() => {}),
+  );
+  const service = await startFakeConnector(
+    withTools([tool('echo', { annotations: { readOnlyHint: true } })], ({ headers }) =>
+      JSON.stringify(headers),
+    ),
+  );
+  const { tables, ann, serverId } = await ownServer({ folder, testServices: [service.origin] });
+  const held = () => [tables.secrets, tables.connectors, tables.attached].map(({ size }) => size);
+  const before = held();
+  const groupId = await ann.rpc.channels.create({ serverId, name: 'Boat', type: 'text' });
+  tables.channels.patch(groupId, { bot_project: true });
+  const { projects, connectors } = ann.rpc;
+  await projects.initialize({ groupId, purpose: 'A boat' });
+
+  const value = 'sesame-4711';
+  const hosts = [new URL(service.origin).host];
+  const secret = { name: 'Key', hosts, header: 'Authorization', prefix: 'Bearer', value };
+  await projects.addSecret({ groupId, ...secret });
+  const url = `${service.origin}/mcp`;
+  const links = [
+    { name: 'Fake', url },
+    { name: 'Tool list', url: await toolListUrl(ann) },
+  ];
+  await projects.setEnvironment({ groupId, variables: 'A=b', connectors: links });
+  // It has an environment now, which kept its secret.
+  const project = await projects.get({ groupId });
+  expect(project).toMatchObject({
+    environmentRef: { name: 'Boat', canEdit: true },
+    environment: { variables: 'A=b', connectors: links },
+    secrets: [{ name: 'Key' }],
+  });
+  const environmentId = project?.environmentRef?.id ?? '';
+  await connectors.check({ environmentId, name: 'Fake' });
+  expect(service.asked.at(-1)?.headers.authorization).toBe(`Bearer ${value}`);
+  const signIn = { environmentId, name: 'Tool list', callbackUrl: '' };
+  await fetch(await agree((await connectors.signIn(signIn)).url));
+
+  await ann.rpc.messages.send({ channelId: groupId, text: '/boat:fake echo' });
+  const answer = () => JSON.stringify(tables.messages.in(groupId));
+  await expect.poll(answer).toContain('•••');
+  const answers = [
+    answer(),
+    await projects.get({ groupId }),
+    await connectors.list({ environmentId, serverId }),
+    await ann.rpc.environments.list({ serverId }),
+  ];
+  const signIns = [...tables.connectors.values()].flatMap(({ sealed }) =>
+    sealed ? unseal(keyOfFolder(folder), Buffer.from(sealed, 'base64')) : [],
+  );
+  const [, token] = /"access_token":"([^"]+)/.exec(signIns.join()) ?? [];
+  const files = await readdir(folder, { recursive: true, withFileTypes: true });
+  const kept = await Promise.all(
+    files
+      .filter((file) => file.isFile())
+      .map((file) => readFile(join(file.parentPath, file.name), 'latin1')),
+  );
+  const everything = [
+    JSON.stringify(answers),
+    ...kept,
+    JSON.stringify(said.map(({ mock }) => mock.calls)),
+  ];
+  for (const hidden of [value, PASSWORD, token ?? 'no token']) {
+    expect(everything.join('\n').includes(hidden), hidden).toBe(false);
+  }
+  expect(token).toBeDefined();
+
+  await ann.rpc.channels.remove({ serverId, channelId: groupId });
+  expect(held()).toEqual(before);
+});

@@ -1,0 +1,138 @@
+/**
+ * Lets people give connectors their way into the list of tools.
+ *
+ * Only this backend's own connectors come back from here: a code goes to no other address.
+ */
+import { createHash } from 'node:crypto';
+import { findByLogin } from '#backend/local/account/accounts.ts';
+import { callbackOf } from '#backend/local/connectors/sign-in.ts';
+import type { Backend } from '#backend/local/shared/backend.ts';
+import { Refusal } from '#backend/local/shared/refusal.ts';
+import { endToken, issueToken } from '#backend/local/tool-server/tokens.ts';
+import { type Answer, escapeHtml, json, readBody, readInput } from '#backend/local/web/answer.ts';
+import { page } from '#backend/local/web/page.ts';
+import type { Route } from '#backend/local/web/route.ts';
+
+export const LIST_PATH = '/tools/mcp';
+const CLIENT = 'plenora';
+const KIND = 'tool-list:';
+
+const refuse = (error: string) => json({ error }, 400);
+
+export const signInRoutes: Route[] = [
+  {
+    method: 'GET',
+    path: `/.well-known/oauth-protected-resource${LIST_PATH}`,
+    run({ backend: { address } }) {
+      return json({ resource: address() + LIST_PATH, authorization_servers: [address()] });
+    },
+  },
+  {
+    method: 'GET',
+    path: '/.well-known/oauth-authorization-server',
+    run({ backend: { address } }) {
+      return json({
+        issuer: address(),
+        authorization_endpoint: `${address()}/tools/sign-in`,
+        token_endpoint: `${address()}/tools/token`,
+        registration_endpoint: `${address()}/tools/register`,
+        revocation_endpoint: `${address()}/tools/revoke`,
+        response_types_supported: ['code'],
+        grant_types_supported: ['authorization_code'],
+        code_challenge_methods_supported: ['S256'],
+        token_endpoint_auth_methods_supported: ['none'],
+      });
+    },
+  },
+  {
+    method: 'POST',
+    path: '/tools/register',
+    async run({ backend, request }) {
+      const { redirect_uris } = Object(await readInput(request));
+      if (JSON.stringify(redirect_uris) !== JSON.stringify([callbackOf(backend)])) {
+        return refuse('invalid_redirect_uri');
+      }
+      const client = { client_id: CLIENT, redirect_uris, token_endpoint_auth_method: 'none' };
+      return json(client, 201);
+    },
+  },
+  {
+    method: 'GET',
+    path: '/tools/sign-in',
+    run: ({ backend, url }) => (isMeant(backend, url) ? form(url) : strange()),
+  },
+  {
+    method: 'POST',
+    path: '/tools/sign-in',
+    async run({ backend, request, url }) {
+      if (!isMeant(backend, url)) return strange();
+      const given = new URLSearchParams((await readBody(request)).toString());
+      const to = new URL(callbackOf(backend));
+      to.searchParams.set('state', url.searchParams.get('state') ?? '');
+      try {
+        const account = await findByLogin(
+          backend,
+          given.get('email') ?? '',
+          given.get('password') ?? '',
+        );
+        if (!account) return form(url, 'That email and password don’t match.');
+        const challenge = url.searchParams.get('code_challenge');
+        const code = backend.codes.makeTicket(`${KIND}${account._id}/${challenge}`);
+        to.searchParams.set('code', code);
+      } catch (failure) {
+        if (!(failure instanceof Refusal)) throw failure;
+        return form(url, failure.message);
+      }
+      return { status: 303, headers: { location: to.href } };
+    },
+  },
+  {
+    method: 'POST',
+    path: '/tools/token',
+    async run({ backend, request }) {
+      const given = new URLSearchParams((await readBody(request)).toString());
+      const code = given.get('code') ?? '';
+      const [personId = '', challenge] = (backend.codes.readTicket(KIND, code) ?? '').split('/');
+      backend.codes.endTicket(code);
+      const proof = createHash('sha256').update(given.get('code_verifier') ?? '');
+      if (!backend.tables.accounts.has(personId) || proof.digest('base64url') !== challenge) {
+        return refuse('invalid_grant');
+      }
+      const access_token = backend.records.together(() => issueToken(backend, personId));
+      return json({ access_token, token_type: 'Bearer' }, 200, { 'cache-control': 'no-store' });
+    },
+  },
+  {
+    method: 'POST',
+    path: '/tools/revoke',
+    async run({ backend, request }) {
+      const given = new URLSearchParams((await readBody(request)).toString());
+      endToken(backend, given.get('token') ?? '');
+      return json({});
+    },
+  },
+];
+
+function isMeant(backend: Backend, { searchParams }: URL): boolean {
+  return (
+    searchParams.get('client_id') === CLIENT &&
+    searchParams.get('redirect_uri') === callbackOf(backend) &&
+    searchParams.get('code_challenge_method') === 'S256' &&
+    /^[\w-]{43}$/.test(searchParams.get('code_challenge') ?? '')
+  );
+}
+
+const strange = () =>
+  page('This sign-in can’t be used', '<p>Begin it in Plenora, from a connector.</p>', 400);
+
+const form = (url: URL, problem = ''): Answer =>
+  page(
+    'Connect the list of tools',
+    `<p>Bots will read the list of tools, and change it in your name once somebody agrees. Use the email and password of your account here.</p>
+    <form method="post" action="${escapeHtml(url.pathname + url.search)}">
+      <input name="email" type="email" aria-label="Email" placeholder="Email" autocomplete="email" required autofocus>
+      <input name="password" type="password" aria-label="Password" placeholder="Password" autocomplete="current-password" required>
+      <button>Connect</button>
+      <p role="alert">${escapeHtml(problem)}</p>
+    </form>`,
+  );
