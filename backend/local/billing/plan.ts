@@ -1,6 +1,6 @@
 import { personWallet } from '#backend/local/billing/credits.ts';
 import { catchUp, paidUntil, periodEnd } from '#backend/local/billing/due.ts';
-import { costOf, type Use } from '#backend/local/billing/ledger.ts';
+import type { Use } from '#backend/local/billing/ledger.ts';
 import { openOrder, runningFor } from '#backend/local/billing/orders.ts';
 import { ownUse } from '#backend/local/billing/own-use.ts';
 import { openPortal } from '#backend/local/billing/pages.ts';
@@ -10,7 +10,7 @@ import { setTopUp, topUpOf } from '#backend/local/billing/top-up.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { Tables } from '#backend/local/tables.ts';
-import type { PlanStatus, UseLine } from '#backend/records/billing.ts';
+import type { PlanStatus } from '#backend/records/billing.ts';
 
 /** The prices that the client reckons with, in micros. */
 const NEURON = 11;
@@ -74,36 +74,38 @@ const sayDay = (at: number) =>
 
 /** Where it went. Quantities are made of what was charged, so that the client comes to the same sums. */
 function splits(tables: Tables, uses: readonly Use[]) {
-  const names: PlanStatus['names'] = {};
-  const lines = new Map<string, UseLine>();
+  /** By project or bot, and then by model. */
+  const charged = new Map<string, Map<string | undefined, { ai: number; sandbox: number }>>();
   const hosted = new Map<string, number>();
   const total = { ai: 0, sandbox: 0, hosting: 0, visits: 0 };
-  for (const use of uses) {
-    if (!costOf(use)) continue;
-    const { bot_id, project_id, model, ai, sandbox, hosting, visits = 0 } = use;
+  for (const { bot_id, project_id, model, ai, sandbox, hosting, visits = 0 } of uses) {
     total.ai += ai;
     total.sandbox += sandbox;
     total.hosting += hosting;
     total.visits += visits;
-    if (hosting) {
-      hosted.set(bot_id, (hosted.get(bot_id) ?? 0) + hosting);
-      continue;
-    }
+    if (hosting) hosted.set(bot_id, (hosted.get(bot_id) ?? 0) + hosting);
+    if (!ai && !sandbox) continue;
     const source = project_id ?? bot_id;
-    nameSource(tables, names, source);
-    const key = `${source}/${model}`;
-    const line = lines.get(key) ?? { source, model, aiNeurons: 0, sandboxSeconds: 0 };
-    lines.set(key, {
-      ...line,
-      aiNeurons: (line.aiNeurons ?? 0) + ai / NEURON,
-      sandboxSeconds: (line.sandboxSeconds ?? 0) + sandbox / SANDBOX_SECOND,
-    });
+    const models = charged.get(source) ?? new Map();
+    charged.set(source, models);
+    const line = models.get(model);
+    if (line) {
+      line.ai += ai;
+      line.sandbox += sandbox;
+    } else models.set(model, { ai, sandbox });
   }
   const meter = (name: string, quantity: number, costMicros: number) =>
     costMicros ? [{ meter: name, quantity, costMicros }] : [];
   return {
-    names,
-    breakdown: [...lines.values()],
+    names: Object.fromEntries([...charged.keys()].flatMap((id) => nameOf(tables, id))),
+    breakdown: [...charged].flatMap(([source, models]) =>
+      [...models].map(([model, { ai, sandbox }]) => ({
+        source,
+        model,
+        aiNeurons: ai / NEURON,
+        sandboxSeconds: sandbox / SANDBOX_SECOND,
+      })),
+    ),
     meters: [
       ...meter('aiNeurons', total.ai / NEURON, total.ai),
       ...meter('sandboxSeconds', total.sandbox / SANDBOX_SECOND, total.sandbox),
@@ -120,9 +122,9 @@ function splits(tables: Tables, uses: readonly Use[]) {
 }
 
 /** Bots that are gone have no name any more. */
-function nameSource({ channels, bots }: Tables, names: PlanStatus['names'], id: string) {
+function nameOf({ channels, bots }: Tables, id: string): [string, PlanStatus['names'][string]][] {
   const project = channels.get(id);
+  if (project) return [[id, { kind: 'project', name: project.name }]];
   const bot = bots.get(id);
-  if (project) names[id] = { kind: 'project', name: project.name };
-  else if (bot?.room) names[id] = { kind: 'bot', name: bot.name };
+  return bot?.room ? [[id, { kind: 'bot', name: bot.name }]] : [];
 }

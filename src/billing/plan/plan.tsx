@@ -24,10 +24,12 @@ function Plan() {
   const { data: status, error, refetch } = useQuery('plan.status');
   const { payment, setChanged, start, look, reopen, cancel } = usePayment(status, refetch);
   const [open, setOpen] = useState<'plans' | 'verify'>();
+  const [opening, setOpening] = useState(false);
 
   /** Leads to the payment page, if there is one to pay on. */
   async function pay(call: Promise<Payment>, trip: Omit<PaymentTrip, 'url'>) {
     setChanged(undefined);
+    setOpening(true);
     try {
       const { url } = await call;
       if (url) start({ url, ...trip });
@@ -35,6 +37,8 @@ function Plan() {
       return url === undefined;
     } catch (failure) {
       refuse(failure);
+    } finally {
+      setOpening(false);
     }
   }
 
@@ -69,11 +73,14 @@ function Plan() {
   }
 
   async function manage() {
+    setOpening(true);
     try {
       const { url } = await rpc.plan.portal({ returnUrl: returnUrl() });
       if (url) openPaymentPage(url);
     } catch (failure) {
       refuse(failure);
+    } finally {
+      setOpening(false);
     }
   }
 
@@ -83,6 +90,7 @@ function Plan() {
         usage={status && toUsage(status)}
         error={error && !status ? UNREACHABLE : undefined}
         payment={payment}
+        opening={opening}
         onUpgrade={() => setOpen('plans')}
         onManage={status?.subscribed || status?.managing ? () => void manage() : undefined}
         onReopen={reopen}

@@ -27,6 +27,8 @@ type PlanFieldsProps = {
   /** Why there is nothing to show. */
   readonly error?: string | undefined;
   readonly payment?: PaymentState | undefined;
+  /** A payment page is on its way. */
+  readonly opening?: boolean;
   readonly onUpgrade: () => void;
   /** Only where something runs that is paid for. */
   readonly onManage?: (() => void) | undefined;
@@ -38,20 +40,29 @@ type PlanFieldsProps = {
   readonly onTopUp?: ((topUp: AutoTopUp) => void) | undefined;
 };
 
-export function PlanFields({ usage, error, payment, ...on }: PlanFieldsProps) {
+export function PlanFields({ usage, error, ...on }: PlanFieldsProps) {
   if (error !== undefined) {
     return <LoadFailedAlert title="Can't show your plan" error={error} onRetry={on.onRetry} />;
   }
   if (!usage) return <LoadingBlocks label="Loading your plan" />;
-  return <Fields usage={usage} payment={payment} {...on} />;
+  return <Fields usage={usage} {...on} />;
 }
 
 type FieldsProps = Omit<PlanFieldsProps, 'usage' | 'error'> & { readonly usage: PlanUsage };
 
-function Fields({ usage, payment, onUpgrade, onManage, onBuy, onTopUp, ...trip }: FieldsProps) {
+function Fields({
+  usage,
+  payment,
+  opening = false,
+  onUpgrade,
+  onManage,
+  onBuy,
+  onTopUp,
+  ...trip
+}: FieldsProps) {
   const [dialog, setDialog] = useState<'buy' | 'topUp'>();
   const { name, detail, renewsAt, offers, paid, balance, buying, asOf, verify } = usage;
-  const busy = payment?.state === 'waiting' || payment?.state === 'checking';
+  const busy = opening || payment?.state === 'waiting' || payment?.state === 'checking';
   const canUpgrade = offers.length > 0;
   const shop = buying && onBuy && onTopUp ? { topUp: buying.topUp, onBuy, onTopUp } : undefined;
   const idly = <Callback,>(callback: Callback) => (busy ? undefined : callback);
