@@ -1,9 +1,10 @@
 /** Which wallets there are, and who may do what with them. */
 import { botWallet, projectWallet, serverWallet } from '#backend/local/billing/credits.ts';
+import { mayManage } from '#backend/local/projects/rights.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { knowsBot } from '#backend/local/shared/bots.ts';
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
-import { isPermitted, memberOf, seesChannel } from '#backend/local/shared/rights.ts';
+import { memberOf, seesChannel } from '#backend/local/shared/rights.ts';
 import type { Account, ServerRow } from '#backend/local/storage/rows.ts';
 import type { Wallet } from '#backend/records/billing.ts';
 
@@ -44,7 +45,7 @@ export function openWallet(
     const channel = tables.channels.get(key);
     if (!channel?.bot_project || !seesChannel(tables, channel, me._id)) return;
     const server = tables.servers.get(channel.server_id);
-    const controls = isPermitted(tables, me, key, 'can_manage_channels');
+    const controls = mayManage(tables, me._id, key);
     return withBuying(me, { id: projectWallet(key), kind, name: channel.name, controls, server });
   }
 }

@@ -135,6 +135,8 @@ function budgetsOf({ me, tables }: Call, wallet: OpenWallet, uses: readonly Use[
     .filter(
       (channel) =>
         channel.bot_project &&
+        // The server's own cards, which belong to no project.
+        !channel.bot_cards &&
         channel.server_id === wallet.server?._id &&
         seesChannel(tables, channel, me._id),
     )

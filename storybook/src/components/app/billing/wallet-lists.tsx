@@ -189,7 +189,7 @@ const RowButton = ({ label, ...props }: RowButtonProps) => (
     size="sm"
     variant="ghost"
     aria-label={label}
-    className="min-w-17 text-muted-foreground"
+    className="ms-auto min-w-17 text-muted-foreground"
     {...props}
   />
 );
