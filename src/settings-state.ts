@@ -31,3 +31,12 @@ export function openSettings(page = 'profile', anchor?: string, detail?: string)
 export const closeSettings = () => set(undefined);
 
 export const useSettingsAt = () => useSyncExternalStore(watchers.add, () => location);
+
+/** For what was left for the settings: it goes on when the person is done there. */
+export function onceSettingsClose(run: () => void) {
+  const release = watchers.add(() => {
+    if (location) return;
+    release();
+    run();
+  });
+}

@@ -38,6 +38,7 @@ type ChannelListProps = { serverId: string; channels: readonly ChannelRecord[] }
 
 function ChannelList({ serverId, channels }: ChannelListProps) {
   const mayOrder = usePlace((place) => can(place, 'can_manage_channels'));
+  const createsProjects = usePlace((place) => can(place, 'can_create_projects'));
   const { ordered, preview, commit, save } = useOrder(serverId, channels);
   const onTypeahead = useRowTypeahead();
   const groups = channelGroups(ordered).map((group) => ({
@@ -66,7 +67,8 @@ function ChannelList({ serverId, channels }: ChannelListProps) {
     >
       <Entries of="aboveChannels" />
       {byKind.map((group) => {
-        const create = group.key === 'project' ? offer('startProject') : undefined;
+        const create =
+          group.key === 'project' && createsProjects ? offer('startProject') : undefined;
         if (!group.items.length && !create) return null;
         return (
           <FoldedGroup

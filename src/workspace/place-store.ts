@@ -258,6 +258,12 @@ export const roomHere = ({ server, dm, openRoom }: Place) => (server || dm ? ope
 export const can = ({ server }: Place, permission: OpenServer['can'][number]) =>
   !!server?.can.includes(permission);
 
+/** Whether the person may hand a chat over to a project. */
+export const mayHandOver = (
+  { me }: Place,
+  { type, bot_project }: Pick<OpenChannel, 'type' | 'bot_project'>,
+): boolean => !!me && !me.isGuest && type === 'text' && !bot_project;
+
 export const isManager = (place: Place) => can(place, 'can_manage_server');
 
 export const mayInvite = (place: Place) => can(place, 'can_invite');

@@ -11,6 +11,7 @@ import type { ChannelRecord, ChannelType } from '#backend/records/channel.ts';
 import type { DmRecord } from '#backend/records/dm.ts';
 import type { Release } from '#common/releases.ts';
 import type { Reference, ReferenceKind } from '#common/texts/references.ts';
+import type { ChatSource } from '#src/new-project/chat-source.ts';
 import type { ProjectView } from '#src/projects/project-view.ts';
 import type { OpenChannel, Place } from '#src/workspace/place-store.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
@@ -133,7 +134,7 @@ const places = <Name extends string>(...names: Name[]) => ({
 
 export const regions = {
   /** Around the whole frame, outermost first. */
-  contexts: places('people', 'botSetup', 'apps', 'references', 'cardText', 'emoji').of<
+  contexts: places('people', 'botSetup', 'apps', 'references', 'cardText', 'emoji', 'github').of<
     ComponentType<{ children: ReactNode }>
   >(),
   /** There for as long as somebody is signed in, and mostly without a look. */
@@ -307,7 +308,8 @@ export const regions = {
     'server-wallet',
     'server-apps',
     'server-emoji',
-    'server-connections',
+    'server-github',
+    'server-connectors',
     'server-reports',
     'server-audit',
   ).of<SettingsSection>(),
@@ -372,7 +374,9 @@ export type Offers = {
   /** Brings people into a group. */
   addToGroup(dmId: string): void;
   /** Starts a project, from a chat where one is named. */
-  startProject(from?: { channelId: string; name: string }): void;
+  startProject(from?: ChatSource): void;
+  /** Opens what its people have set for a project. */
+  openProjectSettings(groupId: string): void;
   /** Tells the moderators of somebody in the open server. */
   reportPerson(person: { id: string; name: string }): void;
   /** `name` is that of the message's author. */

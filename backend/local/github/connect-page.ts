@@ -11,6 +11,7 @@ import { canonicalRepo } from '#common/github-links.ts';
 
 const KIND = 'github:';
 const PATH = '/github/connect/';
+const MOST_SHOWN = 20;
 
 /** The address works once, for whom it was made, and for that server. */
 export function connectPage({ codes, address, me }: Call, serverId: string): string {
@@ -89,7 +90,7 @@ async function choose(asking: Asking, fields: URLSearchParams, ticket: string): 
     connect(call, serverId, { organization, ...(!all && { chosen }) });
   });
   codes.endTicket(ticket);
-  return done(asking, await repositories.folder(), all ? there : there.filter(isPicked));
+  return done(asking, all ? there : there.filter(isPicked));
 }
 
 /** It becomes the name of a folder, and part of what people type in a terminal. */
@@ -141,12 +142,14 @@ async function form({ call, serverId, server }: Asking, problem = ''): Promise<A
 }
 
 /** Leads back into the app, and tells how the repositories are filled. */
-function done({ server }: Asking, folder: string, reached: ListedRepository[]): Answer {
+async function done({ call, server }: Asking, reached: ListedRepository[]): Promise<Answer> {
   const link = 'plenora://github-connected';
-  const lines = reached.slice(0, 20).map(({ full_name }) => {
-    const command = `git push "${folder}/${full_name}.git" HEAD:main`;
-    return `<li>${escapeHtml(full_name)}<br><code>${escapeHtml(command)}</code></li>`;
-  });
+  const lines = await Promise.all(
+    reached.slice(0, MOST_SHOWN).map(async ({ full_name }) => {
+      const command = `git push "${await call.repositories.find(full_name)}" HEAD:main`;
+      return `<li>${escapeHtml(full_name)}<br><code>${escapeHtml(command)}</code></li>`;
+    }),
+  );
   return page(
     'Connected',
     `<meta http-equiv="refresh" content="0;url=${link}"><p>${escapeHtml(server)} reaches these repositories now. <a href="${link}">Open Plenora</a></p>

@@ -269,6 +269,30 @@ export const WINTER: FirstTicket[] = [
   { title: 'Wool for the north wall', status: 'done', owner: 'tomas', ago: 2_100, moved: 'tomas' },
 ];
 
+export const INSTRUCTIONS =
+  'Write like a neighbour, not like a shop. A part costs what it cost us. Ask Amara before anything is printed, and anybody before something is paid.';
+
+export const MEMORY = [
+  {
+    name: 'fuses',
+    description: 'The wall sockets trip at 16 A, all four together',
+    text: 'One kettle and one soldering station at a time on the left wall. The lamps are on a fuse of their own.',
+    ago: 64,
+  },
+  {
+    name: 'poster-rules',
+    description: 'Sizes that tram, library and bakery take',
+    text: 'Tram stop: A3, upright. Library: A4. Bakery: A5, and no toaster on it.',
+    ago: 65,
+  },
+  {
+    name: 'who-mends-what',
+    description: 'Which of the menders takes which things',
+    text: 'Noor: lamps and radios. Tomas: wood and bicycles. Amara: whatever has a plug. Ask in the chat for the rest.',
+    ago: 70,
+  },
+];
+
 /** Said in the chat of the repair café, the coordinator's words without a name. */
 export const SAID: { by?: Resident; ago: number; text: string; started?: string[] }[] = [
   {

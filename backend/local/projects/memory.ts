@@ -79,5 +79,9 @@ const saysSame = (file: Words, { name, description, text }: Words) =>
 
 function requireUnchanged(file: MemoryRow | undefined, at: number | undefined) {
   if (file && file.at === at) return;
-  throw new Refusal(409, 'MEMORY_CHANGED', 'Somebody has changed this file meanwhile.');
+  throw new Refusal(
+    409,
+    'MEMORY_CHANGED',
+    'Somebody has changed this file meanwhile. Do it again to go ahead all the same.',
+  );
 }

@@ -192,18 +192,19 @@ test('a project that starts from a chat gets its lists, if whoever hands it over
 test('a memory file is changed only as it was read, and a repeated try does nothing', async () => {
   const { ann, backend, groupId, read } = await openProject();
   const bob = backend.join('bob');
-  const file = { groupId, operation: 'write', name: 'Fuses', description: 'd', text: 't' } as const;
+  const file = { groupId, operation: 'write', name: 'Gate', description: 'd', text: 't' } as const;
   await ann.rpc.projects.memory({ ...file, create: true });
   await ann.rpc.projects.memory({ ...file, create: true });
-  const taken = bob.rpc.projects.memory({ ...file, name: 'fuses', create: true });
+  const taken = bob.rpc.projects.memory({ ...file, name: 'gate', create: true });
   await expect(taken).rejects.toMatchObject({ code: 'NAME_TAKEN' });
-  const [{ at = 0 } = {}] = (await read()).memoryFiles;
-  const renamed = { ...file, name: 'fuse', from: 'Fuses', at };
+  const kept = async () => (await read()).memoryFiles.find(({ text }) => text === 't');
+  const { at = 0 } = (await kept()) ?? {};
+  const renamed = { ...file, name: 'door', from: 'Gate', at };
   await bob.rpc.projects.memory(renamed);
   await bob.rpc.projects.memory(renamed);
-  const old = ann.rpc.projects.memory({ ...renamed, name: 'fuse', from: 'fuse', text: 'mine' });
+  const old = ann.rpc.projects.memory({ ...renamed, from: 'door', text: 'mine' });
   await expect(old).rejects.toMatchObject({ code: 'MEMORY_CHANGED' });
-  expect((await read()).memoryFiles).toMatchObject([{ name: 'fuse', by: 'bob' }]);
+  expect(await kept()).toMatchObject({ name: 'door', by: 'bob' });
 });
 
 test('bots go on after a restart', async () => {

@@ -5,7 +5,9 @@ import { startPost } from '#backend/local/messages/threads.ts';
 import {
   type FirstTicket,
   type FirstWorker,
+  INSTRUCTIONS,
   LOOSE,
+  MEMORY,
   REPAIR_CAFE,
   SAID,
   TAGS,
@@ -82,7 +84,19 @@ function foundProjects(founding: Founding, server: ServerRow) {
   tables.projects.patch(cafe.id, {
     tags: { version: 1, tags },
     listening: general ? [{ id: crypto.randomUUID(), channel_id: general._id }] : [],
+    instructions: { text: INSTRUCTIONS, by_id: ids.ines, at: backend.now() - 72 * HOUR_MS },
   });
+  for (const { ago, ...words } of MEMORY) {
+    const id = crypto.randomUUID();
+    const at = backend.now() - ago * HOUR_MS;
+    tables.projectMemory.set(id, {
+      ...words,
+      id,
+      at,
+      group_id: cafe.id,
+      by_id: cafe.coordinator_id,
+    });
+  }
   addTickets(founding, cafe, REPAIR_CAFE);
   talk(founding, cafe);
 

@@ -16,6 +16,9 @@ export function page(title: string, content: string, status = 200): Answer {
     <style>
       body { font: 1rem/1.5 system-ui; max-width: 22rem; margin: 20vh auto; padding: 0 1rem }
       input, button { display: block; width: 100%; box-sizing: border-box; margin: .5rem 0; padding: .6rem; font: inherit }
+      input:is([type=radio], [type=checkbox]) { display: inline; width: auto; margin: .25rem }
+      fieldset { border: 0; padding: 0; margin: 1rem 0 } fieldset label { display: block }
+      legend { font-weight: bold } code { overflow-wrap: anywhere }
     </style>
     <h1>${heading}</h1>${content}`;
   return { status, headers: { 'content-type': 'text/html; charset=utf-8' }, body };

@@ -23,7 +23,8 @@ type ContinueInProjectItemsProps = {
   readonly projects: readonly ProjectOption[] | null | undefined;
   /** The name of the server that the chat belongs to. Its projects come first. */
   readonly here?: string | undefined;
-  readonly onNew: () => void;
+  /** Missing for those who may not make one. */
+  readonly onNew?: (() => void) | undefined;
   readonly onPick: (project: ProjectOption) => void;
   readonly onRetry?: (() => void) | undefined;
 };
@@ -43,7 +44,8 @@ export function ContinueInProjectItems({
     <Sub>
       <SubTrigger>Continue in project</SubTrigger>
       <SubContent className="max-h-80 w-64 overflow-y-auto">
-        <Item onSelect={onNew}>Continue as new project</Item>
+        {onNew && <Item onSelect={onNew}>Continue as new project</Item>}
+        {!onNew && projects?.length === 0 && <Item disabled>No projects yet</Item>}
         {projects === undefined && (
           <>
             <Separator />

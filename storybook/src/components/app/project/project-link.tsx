@@ -1,6 +1,8 @@
 import { ArrowUpRight } from 'lucide-react';
 import { type MouseEvent, type ReactNode, use } from 'react';
+import { GITHUB } from '#common/github-links.ts';
 import { channelLink } from '#common/texts/chat-dialect/channel-link.ts';
+import { GithubPagesContext } from '#storybook/src/lib/github/pages.ts';
 import { MessageNavigation } from '#storybook/src/lib/message-text/contexts.ts';
 
 type ProjectLinkProps = { readonly href: string; readonly children: ReactNode };
@@ -8,8 +10,13 @@ type ProjectLinkProps = { readonly href: string; readonly children: ReactNode };
 /** A link that a bot reported: only the app's own places and secure pages are opened. */
 export function ProjectLink({ href, children }: ProjectLinkProps) {
   const navigate = use(MessageNavigation);
+  const hasPages = use(GithubPagesContext);
   const path = channelLink(href);
   if (!path && !/^https:\/\//i.test(href)) return children;
+  // "Open on GitHub" would be an odd thing to read where nothing opens.
+  if (!hasPages && href.startsWith(`${GITHUB}/`)) {
+    return <span className="wrap-anywhere text-note">{href.slice(GITHUB.length + 1)}</span>;
+  }
   const follow = (event: MouseEvent) => {
     if (!path || !navigate) return;
     event.preventDefault();
