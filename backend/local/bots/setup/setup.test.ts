@@ -96,3 +96,20 @@ test('a bot that is there is changed at once, by those who may', async () => {
     code: 'FORBIDDEN',
   });
 });
+
+test('a bot is made for a conversation, too, and works there', async () => {
+  const { backend, ann, say } = await openSetup();
+  const ben = backend.join('ben');
+  const chat = await ann.rpc.dms.open({ userId: ben.id });
+  const { dmId } = await ann.rpc.bots.setup({ channelId: chat });
+  await say('Keep our films', dmId);
+  const made = await say('Yes, make it', dmId);
+  expect(made).toMatchObject({ status: 'saved', place: 'ben', link: `/channels/dms/${chat}` });
+  const [bot] = await ben.rpc.bots.list({ room: `dm:${chat}` });
+  await ben.rpc.messages.send({ channelId: chat, text: `@${bot?.name} what is on the list?` });
+  const authors = async () =>
+    (await ann.rpc.messages.list({ channelId: chat, limit: 5 }))?.messages.map(
+      ({ author_id }) => author_id,
+    );
+  await expect.poll(authors, { timeout: 10_000 }).toContain(bot?.id);
+});
