@@ -9,6 +9,7 @@ import { mindTables } from '#backend/local/minds/tables.ts';
 import { projectTables } from '#backend/local/projects/tables.ts';
 import { publishedTables } from '#backend/local/published-apps/tables.ts';
 import { reportTables } from '#backend/local/reports/tables.ts';
+import { scheduleTables } from '#backend/local/schedules/tables.ts';
 import { MessageTable } from '#backend/local/storage/message-table.ts';
 import type {
   Account,
@@ -65,6 +66,7 @@ export const createTables = () => ({
   ...environmentTables(),
   ...githubTables(),
   ...toolServerTables(),
+  ...scheduleTables(),
 });
 
 export type Tables = ReturnType<typeof createTables>;

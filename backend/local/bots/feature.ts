@@ -13,6 +13,7 @@ import { sharingProcedures } from '#backend/local/bots/sharing/procedures.ts';
 import { bringBack } from '#backend/local/bots/talking/bring-back.ts';
 import { talkProcedures } from '#backend/local/bots/talking/procedures.ts';
 import { hearWorker, listenFor, workOnTickets } from '#backend/local/projects/work-on-tickets.ts';
+import { runSchedules } from '#backend/local/schedules/run-schedules.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
 
 export const bots: Feature = {
@@ -39,6 +40,7 @@ export const bots: Feature = {
       endQuickBots(backend);
       runRoutines(backend, pip);
       workOnTickets(backend, pip);
+      runSchedules(backend, pip);
     });
     return {
       procedures: {

@@ -141,7 +141,7 @@ export function createPip(backend: Backend) {
     if (message?.kind === 'spawned') return message.data.prompt;
     if (message?.kind === 'joined') return GREETING;
     if (tables.work.has(id)) return orderOf(tables, id);
-    return message?.text ?? tables.routines.get(id)?.text;
+    return message?.text ?? tables.routines.get(id)?.text ?? tables.schedules.get(id)?.text;
   }
 
   /** Ends what nobody is working on any more, and shows that the rest is alive. */

@@ -9,7 +9,7 @@ import { lookup } from 'node:dns/promises';
 import { type IncomingMessage, request as plainRequest } from 'node:http';
 import { request as secureRequest } from 'node:https';
 import { Readable } from 'node:stream';
-import { isValid, parse } from 'ipaddr.js';
+import ipaddr from 'ipaddr.js';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 
 const TIME_MS = 30_000;
@@ -98,8 +98,8 @@ async function reach(url: URL, sent: Sent, own: readonly string[]): Promise<Resp
 
 /** The first address of a name that is open to everybody. */
 async function publicAddress(name: string): Promise<string> {
-  const found = isValid(name) ? [name] : (await lookup(name, { all: true })).map(byAddress);
-  const open = found.find((address) => parse(address).range() === 'unicast');
+  const found = ipaddr.isValid(name) ? [name] : (await lookup(name, { all: true })).map(byAddress);
+  const open = found.find((address) => ipaddr.parse(address).range() === 'unicast');
   if (!open) throw unreachable('it leads to a private address');
   return open;
 }
@@ -135,7 +135,7 @@ function ask(url: URL, host: string, { method, headers, body, signal }: Sent): P
   const name = url.hostname;
   return new Promise((resolve, reject) => {
     const request = isSecure
-      ? secureRequest({ ...options, ...(!isValid(name) && { servername: name }) })
+      ? secureRequest({ ...options, ...(!ipaddr.isValid(name) && { servername: name }) })
       : plainRequest(options);
     request.on('response', (answer) => resolve(toResponse(answer)));
     request.on('error', reject);

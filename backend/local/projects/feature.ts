@@ -7,6 +7,7 @@ import { projectProcedures } from '#backend/local/projects/procedures.ts';
 import { seedProjects } from '#backend/local/projects/seed.ts';
 import { projectSettings } from '#backend/local/projects/settings.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
+import { scheduleProcedures } from '#backend/local/schedules/procedures.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
 import { isUnfinished } from '#backend/local/storage/message-table.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
@@ -31,7 +32,7 @@ export const projects: Feature = {
           ...library,
           ...attention,
         },
-        groups: groupProcedures,
+        groups: { ...groupProcedures, ...scheduleProcedures },
       },
     };
   },

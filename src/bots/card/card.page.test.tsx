@@ -19,6 +19,8 @@ async function pressMember(name: RegExp) {
   await untilCalm();
   await settled();
   await press(row);
+  await expect.element(button('Computer')).toBeVisible();
+  await settled();
 }
 
 /** A bot of Ann's, whose card is open, and what Bob sees of it. */

@@ -8,12 +8,20 @@ const dialog = () => page.getByRole('dialog', { name: 'Set up a bot' });
 const field = (name: string) => dialog().getByRole('textbox', { name, exact: true });
 const button = (name: string | RegExp) => dialog().getByRole('button', { name });
 
+/** By its key: the list that the button stands in moves as it gets known who is there. */
+async function askForSetup() {
+  const add = page.getByRole('button', { name: 'Set up a bot' });
+  await expect.element(add).toBeVisible();
+  (add.element() as HTMLElement).focus();
+  await pressKeys('Enter');
+}
+
 test('a bot takes shape beside the talk, is made as its maker has changed it, and is greeted', async () => {
   const { bob, serverId, idOf } = await openWorkspace({ channels: ['boats'] });
   const channelId = idOf('boats');
   openPlace({ room: serverId, channelId }, { write: true });
   await type('So,');
-  await press(page.getByRole('button', { name: 'Set up a bot' }));
+  await askForSetup();
   await expect.element(field('Message @Setup')).toHaveFocus();
   await press(button('Welcome new people and show them around'));
 
@@ -28,7 +36,7 @@ test('a bot takes shape beside the talk, is made as its maker has changed it, an
   // Closed over it, the draft is there again.
   await press(button('Close'));
   await expect.element(dialog()).not.toBeInTheDocument();
-  await press(page.getByRole('button', { name: 'Set up a bot' }));
+  await askForSetup();
   await expect.element(field('Name')).toHaveValue('Moss');
   await expect.element(button('Save changes')).toBeVisible();
   await press(button('Make it'));
@@ -47,9 +55,9 @@ test('over a bad line a bot is made once, with all that was written', async () =
   const { backend, bob, serverId, idOf } = await openWorkspace({ channels: ['boats'] });
   openPlace({ room: serverId, channelId: idOf('boats') });
   await backend.misbehave({ to: 'bots.setup', how: { status: 503, code: 'BUSY' }, times: 1 });
-  await press(page.getByRole('button', { name: 'Set up a bot' }));
+  await askForSetup();
   await expect.element(page.getByText('As told: BUSY')).toBeVisible();
-  await press(page.getByRole('button', { name: 'Set up a bot' }));
+  await askForSetup();
   await expect.element(field('Message @Setup')).toHaveFocus();
 
   // Each answer gets lost at first.

@@ -18,30 +18,41 @@ function show(groupId: string, next: Shown) {
   watchers.notify();
 }
 
+/** In one text: a store's answer has to stay the same until it says something else. */
+const names = (questions: ProjectRecord[], fits: (question: ProjectRecord) => boolean) =>
+  questions
+    .filter(fits)
+    .map(({ id }) => id)
+    .join();
+
 export function useCarousel(groupId: string) {
   const me = usePlace((place) => place.me?.id) ?? '';
   const pending = useProject(groupId, (project) => project.questions());
-  const isLeft = (question: ProjectRecord) =>
-    !answers.isDone(question) && !isSkipped(groupId, me, question);
-  const left = () =>
-    pending
-      .filter(isLeft)
-      .map(({ id }) => id)
-      .join();
-  useSyncExternalStore(watchSkipped, left);
-  useSyncExternalStore(answers.subscribe, left);
+  const done = useSyncExternalStore(answers.subscribe, () => names(pending, answers.isDone));
+  const skipped = useSyncExternalStore(watchSkipped, () =>
+    names(pending, (question) => isSkipped(groupId, me, question)),
+  );
   const { id, direction } = useSyncExternalStore(watchers.add, () => places.get(groupId) ?? START);
 
-  const questions = pending.filter(isLeft);
+  const questions = pending.filter((one) => !done.includes(one.id) && !skipped.includes(one.id));
   const found = questions.findIndex((question) => question.id === id);
   const position = Math.max(found, 0);
   const question = questions[position];
+
+  /** Once the one that shows is gone, the one after it stands there, or else the one before. */
+  function pass() {
+    const next = questions[position + 1] ?? questions[position - 1];
+    show(groupId, { id: next?.id, direction: 0 });
+  }
 
   return {
     question,
     position,
     count: questions.length,
     direction: found < 0 ? 0 : direction,
+    /** The person went there themselves. */
+    own: found >= 0,
+    pass,
 
     move(step: -1 | 1) {
       const { length } = questions;
@@ -50,15 +61,9 @@ export function useCarousel(groupId: string) {
       show(groupId, { id: next?.id, direction: step });
     },
 
-    /** Once the one that shows is gone, the one after it stands there, or else the one before. */
-    pass() {
-      const next = questions[position + 1] ?? questions[position - 1];
-      show(groupId, { id: next?.id, direction: 0 });
-    },
-
     skip() {
       if (!question) return;
-      this.pass();
+      pass();
       skip(groupId, me, question);
     },
   };

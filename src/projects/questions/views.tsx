@@ -42,7 +42,7 @@ export function ChatQuestions({ groupId }: GroupProps) {
 
 type OpenQuestionProps = GroupProps & {
   question: ProjectRecord;
-  place: { position: number; count: number; direction: -1 | 0 | 1 };
+  place: { position: number; count: number; direction: -1 | 0 | 1; own: boolean };
   onMove: (step: -1 | 1) => void;
   onPass: () => void;
   onSkip: () => void;

@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
-import { AnimatePresence, motion } from 'motion/react';
-import { type KeyboardEvent, useRef } from 'react';
+import { AnimatePresence, motion, useIsPresent } from 'motion/react';
+import { type KeyboardEvent, type Ref, useEffect, useRef } from 'react';
 import type { ProjectRecord } from '#backend/records/project.ts';
 import type { AnswerState } from '#storybook/src/components/app/project/questions/answer-state.ts';
 import { DecisionAnswer } from '#storybook/src/components/app/project/questions/decision-answer.tsx';
@@ -14,6 +14,7 @@ import { Button } from '#storybook/src/components/ui/button.tsx';
 import { useReducedMotion } from '#storybook/src/hooks/use-reduced-motion.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { exit, glide } from '#storybook/src/lib/motion.ts';
+import { hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
 
 /** How far, or how fast, a card is pulled to bring another one. */
 const FAR = 120;
@@ -23,12 +24,14 @@ type Step = -1 | 1;
 
 type DecisionCardsProps = {
   /** The one that shows. */
-  readonly question: ProjectRecord | undefined;
+  readonly question: ProjectRecord;
   /** Its place among them, from 0. */
   readonly position: number;
   readonly count: number;
   /** Where it came from: 0 where it took the place of one that is gone. */
   readonly direction: Step | 0;
+  /** The person brought it themselves: whoever works by keys goes on with it. */
+  readonly own: boolean;
   readonly source?: DecisionSource | undefined;
   readonly canAnswer: boolean;
   readonly answer: AnswerState;
@@ -38,17 +41,20 @@ type DecisionCardsProps = {
 
 /** What bots want to know, one card at a time. */
 export function DecisionCards(props: DecisionCardsProps) {
-  const { question, position, count, direction, canAnswer, answer, onMove } = props;
-  const { isSteady, guard } = useSteady(`${question?.id}@${question?.version}`, direction !== 0);
-  const dragged = useRef(false);
-  const still = useReducedMotion();
-  if (!question) return null;
+  const { question, count, direction, own, canAnswer, answer, onMove } = props;
+  const { id, version, choices } = question;
+  const { isSteady, guard } = useSteady(`${id}@${version}`, direction !== 0);
+  const card = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each card
+  useEffect(() => {
+    if (own && hasNoFocus()) card.current?.focus({ preventScroll: true });
+  }, [id]);
   const busy = answer.sending !== undefined;
 
   function press(event: KeyboardEvent) {
     const { key, metaKey, ctrlKey, altKey, target } = event;
     if (metaKey || ctrlKey || altKey || target instanceof HTMLInputElement) return;
-    const choice = key.length === 1 && question?.choices?.[key.toUpperCase().charCodeAt(0) - 65];
+    const choice = key.length === 1 && choices?.[key.toUpperCase().charCodeAt(0) - 65];
     if (canAnswer && !busy && choice) {
       event.preventDefault();
       if (!event.repeat && isSteady()) answer.onSend(choice);
@@ -58,12 +64,6 @@ export function DecisionCards(props: DecisionCardsProps) {
     }
   }
 
-  const away = (side: number) =>
-    still
-      ? { opacity: 0 }
-      : side
-        ? { x: 24 * side, y: 0, opacity: 0 }
-        : { x: 0, y: -8, opacity: 0 };
   return (
     <section
       {...guard}
@@ -77,47 +77,67 @@ export function DecisionCards(props: DecisionCardsProps) {
         <Edge className={cn('inset-x-2.75 opacity-60', count > 2 ? 'bottom-1.25' : 'bottom-0')} />
       )}
       <AnimatePresence initial={false} mode="popLayout" custom={direction}>
-        <motion.div
-          key={question.id}
-          role="group"
-          aria-roledescription="slide"
-          aria-label={count > 1 ? `${position + 1} of ${count}` : undefined}
-          custom={direction}
-          variants={{
-            enter: (from: number) => away(from),
-            rest: { x: 0, y: 0, opacity: 1 },
-            leave: (to: number) => ({ ...away(-to), transition: exit }),
-          }}
-          initial="enter"
-          animate="rest"
-          exit="leave"
-          transition={glide}
-          drag={count > 1 && !busy ? 'x' : false}
-          dragSnapToOrigin
-          dragElastic={0.6}
-          dragConstraints={{ left: 0, right: 0 }}
-          whileDrag={{ rotate: still ? 0 : 1.5, cursor: 'grabbing' }}
-          onDragStart={() => {
-            dragged.current = true;
-          }}
-          onDragEnd={(_, { offset, velocity }) => {
-            setTimeout(() => {
-              dragged.current = false;
-            });
-            const isFar = Math.abs(offset.x) > FAR || Math.abs(velocity.x) > FAST;
-            if (isFar) onMove((offset.x || velocity.x) < 0 ? 1 : -1);
-          }}
-          onClickCapture={(click) => {
-            if (!dragged.current) return;
-            click.preventDefault();
-            click.stopPropagation();
-          }}
-          className="relative z-1 max-h-[min(32rem,60vh)] overflow-y-auto overscroll-contain rounded-xl border border-about-you-line bg-card py-3.25 ps-[calc(var(--text-edge,3.5rem)-var(--margin,1rem)-1px)] pe-3.75"
-        >
-          <Card {...props} question={question} busy={busy} />
-        </motion.div>
+        <Slide key={id} ref={card} {...props} busy={busy} />
       </AnimatePresence>
     </section>
+  );
+}
+
+/** One that leaves can't be pressed any more. */
+function Slide({ ref, ...props }: CardProps & { ref: Ref<HTMLDivElement> }) {
+  const { position, count, direction, busy, onMove } = props;
+  const isHere = useIsPresent();
+  const dragged = useRef(false);
+  const still = useReducedMotion();
+  const away = (side: number) =>
+    still
+      ? { opacity: 0 }
+      : side
+        ? { x: 24 * side, y: 0, opacity: 0 }
+        : { x: 0, y: -8, opacity: 0 };
+  return (
+    <motion.div
+      ref={ref}
+      role="group"
+      tabIndex={-1}
+      inert={!isHere}
+      aria-hidden={!isHere || undefined}
+      aria-roledescription="slide"
+      aria-label={count > 1 ? `${position + 1} of ${count}` : undefined}
+      custom={direction}
+      variants={{
+        enter: (from: number) => away(from),
+        rest: { x: 0, y: 0, opacity: 1 },
+        leave: (to: number) => ({ ...away(-to), transition: exit }),
+      }}
+      initial="enter"
+      animate="rest"
+      exit="leave"
+      transition={glide}
+      drag={count > 1 && !busy ? 'x' : false}
+      dragSnapToOrigin
+      dragElastic={0.6}
+      dragConstraints={{ left: 0, right: 0 }}
+      whileDrag={{ rotate: still ? 0 : 1.5, cursor: 'grabbing' }}
+      onDragStart={() => {
+        dragged.current = true;
+      }}
+      onDragEnd={(_, { offset, velocity }) => {
+        setTimeout(() => {
+          dragged.current = false;
+        });
+        const isFar = Math.abs(offset.x) > FAR || Math.abs(velocity.x) > FAST;
+        if (isFar) onMove((offset.x || velocity.x) < 0 ? 1 : -1);
+      }}
+      onClickCapture={(click) => {
+        if (!dragged.current) return;
+        click.preventDefault();
+        click.stopPropagation();
+      }}
+      className="relative z-1 max-h-[min(32rem,60vh)] overflow-y-auto overscroll-contain rounded-xl border border-about-you-line bg-card py-3.25 outline-hidden focus-visible:ring-2 focus-visible:ring-ring ps-[calc(var(--text-edge,3.5rem)-var(--margin,1rem)-1px)] pe-3.75"
+    >
+      <Card {...props} />
+    </motion.div>
   );
 }
 
@@ -128,7 +148,7 @@ const Edge = ({ className }: { className: string }) => (
   />
 );
 
-type CardProps = DecisionCardsProps & { question: ProjectRecord; busy: boolean };
+type CardProps = DecisionCardsProps & { busy: boolean };
 
 function Card({ question, busy, source, canAnswer, answer, onSkip }: CardProps) {
   const { title, detail, choices } = question;

@@ -1,0 +1,131 @@
+import { expect, test } from 'vitest';
+import { insideBackend } from '#backend/local/testing/inside-backend.ts';
+
+const MINUTE_MS = 60_000;
+const DAY_MS = 24 * 60 * MINUTE_MS;
+
+async function openProject(start: string, options = {}) {
+  const backend = await insideBackend({ now: () => Date.parse(start), ...options });
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const { serverId } = await ann.rpc.servers.create({ name: 'Rowing' });
+  await ben.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
+  const groupId = await ann.rpc.channels.create({ serverId, name: 'Boat', type: 'text' });
+  backend.tables.channels.patch(groupId, { bot_project: true });
+  await ann.rpc.projects.initialize({ groupId, purpose: 'A boat' });
+  const read = () => ann.rpc.groups.schedules({ groupId });
+  const schedule = async (localDateTime: string, timeZone: string, more = {}, who = ann) => {
+    const { bots, epoch } = await read();
+    await who.rpc.groups.schedule({
+      ...{ groupId, localDateTime, timeZone, text: 'Suggest new oars', expectedEpoch: epoch },
+      ...{ botId: bots[0]?.id ?? '', requestKey: crypto.randomUUID(), ...more },
+    });
+  };
+  const replies = () => backend.tables.messages.in(groupId).filter(({ kind }) => kind === 'bot');
+  return { backend, serverId, groupId, ann, ben, read, schedule, replies, clock: backend.clock };
+}
+
+type Project = Awaited<ReturnType<typeof openProject>>;
+
+test.each([
+  ['America/Chicago', '2026-03-09T09:30', '2026-03-09T14:30Z'],
+  ['Europe/Oslo', '2026-03-30T02:30', '2026-03-30T00:30Z'],
+  ['Asia/Kolkata', '2026-03-09T09:30', '2026-03-09T04:00Z'],
+  ['Australia/Lord_Howe', '2026-04-06T02:00', '2026-04-05T15:30Z'],
+  ['UTC', '2026-03-09T00:00', '2026-03-09T00:00Z'],
+])('a request for %s goes out once, at its time', async (zone, local, at) => {
+  const { clock, read, schedule, replies, ann, groupId } = await openProject('2026-03-01T12:00Z');
+  await schedule(local, zone);
+  clock.now = Date.parse(at) - 1;
+  await new Promise((resolve) => setTimeout(resolve, 1_100));
+  expect(replies()).toHaveLength(0);
+  clock.now += 1;
+  await expect.poll(() => replies().length).toBe(1);
+  await expect.poll(async () => (await read()).rows[0]?.outcome?.state).toBe('finished');
+  const [row] = (await read()).rows;
+  expect(row).toMatchObject({ state: 'dispatched', target: expect.any(String) });
+  const source = { groupId, id: row?.id ?? '', occurrenceAt: row?.outcome?.occurrenceAt ?? 0 };
+  const reply = { ...source, replyId: row?.outcome?.replyId ?? '' };
+  expect(await ann.rpc.groups.scheduleReply(reply)).toMatchObject({
+    viewerId: ann.id,
+    message: { id: replies()[0]?._id },
+  });
+  expect(replies()).toHaveLength(1);
+});
+
+test('a daily request leaves out the day on which clocks change, and goes on', async () => {
+  const { clock, read, schedule, replies } = await openProject('2026-03-06T12:00Z');
+  await schedule('2026-03-07T02:30', 'America/Chicago', { daily: true });
+  const next = async () => (await read()).rows[0];
+  const days = [
+    { at: '2026-03-07T08:30Z', lastState: 'dispatched' },
+    { at: '2026-03-08T08:30Z', lastState: 'skipped', lastReason: expect.stringMatching('clocks') },
+    { at: '2026-03-09T07:30Z', lastState: 'dispatched' },
+  ];
+  for (const { at, ...last } of days) {
+    clock.now = Date.parse(at);
+    await expect.poll(next).toMatchObject({ state: 'pending', lastAt: clock.now, ...last });
+    await expect.poll(async () => (await next())?.outcome?.state ?? 'finished').toBe('finished');
+  }
+  expect(replies()).toHaveLength(2);
+});
+
+const whileAway: {
+  name: string;
+  late: number;
+  meanwhile?: (project: Project) => unknown;
+  reason?: RegExp;
+}[] = [
+  { name: 'ten minutes late', late: 10 * MINUTE_MS },
+  { name: 'twenty minutes late', late: 20 * MINUTE_MS, reason: /15 minutes/ },
+  {
+    name: 'paused',
+    late: 0,
+    meanwhile: ({ ann, groupId }) => ann.rpc.groups.setPaused({ groupId, paused: true }),
+    reason: /paused/,
+  },
+  {
+    name: 'without its author',
+    late: 0,
+    meanwhile: ({ ann, ben, serverId }) => ann.rpc.members.remove({ serverId, memberId: ben.id }),
+    reason: /may not ask/,
+  },
+  {
+    name: 'with other instructions',
+    late: 0,
+    meanwhile: ({ ann, groupId }) =>
+      ann.rpc.projects.context({ groupId, instructions: 'Row', expectedEpoch: 0 }),
+    reason: /changed since/,
+  },
+  {
+    name: 'canceled in the last second',
+    late: 0,
+    meanwhile: async ({ ann, groupId, read }) => {
+      const id = (await read()).rows[0]?.id ?? '';
+      expect(await ann.rpc.groups.cancelScheduled({ groupId, id })).toBe('canceled');
+      expect(await ann.rpc.groups.cancelScheduled({ groupId, id })).toBe('left');
+    },
+    reason: /Canceled by ann/,
+  },
+];
+
+test.each(whileAway)('a request that is $name', async ({ late, meanwhile, reason }) => {
+  const project = await openProject('2026-03-01T12:00Z');
+  const { ann, ben, serverId, clock, read, schedule, replies } = project;
+  await expect(schedule('2026-03-01T13:00', 'UTC', {}, ben)).rejects.toMatchObject({ status: 403 });
+  const permission = 'can_schedule_bot_work';
+  await ann.rpc.members.grantPermission({ serverId, permission, subject: `user:${ben.id}` });
+  const requestKey = 'the same';
+  for (let tries = 0; tries < 2; tries++) {
+    await schedule('2026-03-01T13:00', 'UTC', { requestKey }, ben);
+  }
+  expect((await read()).rows).toHaveLength(1);
+  clock.now = Date.parse('2026-03-01T12:59:59Z');
+  await meanwhile?.(project);
+  clock.now = Date.parse('2026-03-01T13:00Z') + late;
+  const row = async () => (await read()).rows[0];
+  await expect.poll(async () => (await row())?.state).not.toBe('pending');
+  if (reason) expect(await row()).toMatchObject({ reason: expect.stringMatching(reason) });
+  expect(replies()).toHaveLength(reason ? 0 : 1);
+  clock.now += DAY_MS;
+  expect((await read()).rows).toHaveLength(1);
+});
