@@ -10,6 +10,7 @@ import { botSetup } from '#src/bots/setup/feature.ts';
 import { botSharing } from '#src/bots/sharing/feature.ts';
 import { calls } from '#src/calls/feature.ts';
 import { channels } from '#src/channels/feature.tsx';
+import { connectors } from '#src/connectors/feature.ts';
 import { conversations } from '#src/conversations/feature.ts';
 import { inbox } from '#src/inbox/feature.ts';
 import { join } from '#src/join/feature.ts';
@@ -35,6 +36,7 @@ export const features: readonly Feature[] = [
   botModels,
   botLists,
   botSharing,
+  connectors,
   servers,
   serverSettings,
   channels,

@@ -1,8 +1,11 @@
 /** Where the link to a bot leads. Nothing is added without a press of the person's own. */
 import { useRef, useState } from 'react';
+import type { Answer } from '#realtime/procedure-types.ts';
 import { go } from '#src/address.ts';
 import { inviteTo } from '#src/bots/sharing/invite-to.ts';
 import { Boundary } from '#src/boundary.tsx';
+import { SignIns } from '#src/connectors/bot-connectors.tsx';
+import { checkAll } from '#src/connectors/project-connectors.ts';
 import { goHome, LinkScreen, Unreadable } from '#src/join/link-screens.tsx';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
@@ -24,11 +27,14 @@ export const AddBot = ({ code }: { code: string }) => (
   </LinkScreen>
 );
 
+type Added = Answer<'bots.add'>;
+
 function SharedBot({ code }: { code: string }) {
   const template = useQuery('bots.template', { code });
   const retry = useRetry(template);
   const [adding, setAdding] = useState(false);
   const [dmId, setDmId] = useState<string>();
+  const [environmentId, setEnvironmentId] = useState<string>();
   const running = useRef(false);
   const here = useHere();
   const bot = template.data;
@@ -42,14 +48,19 @@ function SharedBot({ code }: { code: string }) {
       makeOnce(['add bot', code], {
         make: () => rpc.bots.add({ code, timeZone }),
         list: rpc.bots.mine,
-        find: ({ job, channel }) => (job === bot.job ? { dmId: channel } : undefined),
+        find: ({ job, channel }): Added | undefined =>
+          job === bot.job ? { dmId: channel } : undefined,
       }),
       "Couldn't add the bot.",
     );
+    const signInsAt = bot.connectors.length ? added?.environmentId : undefined;
+    // Each then tells whether it needs a sign-in.
+    if (signInsAt) await checkAll(signInsAt, bot.connectors);
     running.current = false;
     if (!here.current) return;
     setAdding(false);
     setDmId(added?.dmId);
+    setEnvironmentId(signInsAt);
   }
 
   return (
@@ -58,6 +69,7 @@ function SharedBot({ code }: { code: string }) {
         bot={bot}
         adding={adding}
         added={dmId !== undefined}
+        signIns={environmentId && <SignIns environmentId={environmentId} />}
         onAdd={() => void add()}
         onInvite={inviteTo(code)}
         onOpenChat={() => {

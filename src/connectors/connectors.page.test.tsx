@@ -1,0 +1,58 @@
+import { Link } from 'lucide-react';
+import { expect, onTestFinished, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
+import { openSettings } from '#src/settings-state.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import type { Feature } from '#src/workspace/regions.ts';
+import { press } from '#weftkit/testing/gestures.ts';
+
+/** Pages that the browser was to open. */
+function watchBrowser() {
+  const { open } = window;
+  const opened: string[] = [];
+  window.open = (url) => {
+    opened.push(String(url));
+    return null;
+  };
+  onTestFinished(() => {
+    window.open = open;
+  });
+  return opened;
+}
+
+const further: Feature = {
+  settingsPages: { 'server-connections': { label: 'Connections', icon: Link, group: 'server' } },
+};
+
+test('a server is connected to the list of tools, beside what somebody else has just added', async () => {
+  const opened = watchBrowser();
+  const { serverId } = await openWorkspace({ channels: ['water'], further });
+  openSettings('server-connections');
+  const add = page.getByRole('button', { name: 'Add connector' });
+  await expect.element(page.getByText('No connectors yet.')).toBeVisible();
+  await press(add);
+  await expect.element(page.getByRole('button', { name: 'Add Tool list' })).toBeVisible();
+
+  // Another admin's dialog stood open just as long.
+  const target = `server:${serverId}`;
+  const { id } = await rpc.environments.create({ serverId, name: 'Global' });
+  await rpc.environments.attach({ id, target });
+  const theirs = { name: 'Tides', url: 'https://tides.invalid/mcp' };
+  await rpc.environments.update({ id, connectors: [theirs] });
+
+  await press(page.getByRole('button', { name: 'Add Tool list' }));
+  const row = (name: string) => page.getByRole('listitem').filter({ hasText: name });
+  await expect.element(row('Tool list').getByText('Finish signing in')).toBeVisible();
+  await expect.element(row('Tides')).toBeVisible();
+  expect(opened).toEqual([expect.stringContaining('/tools/sign-in?')]);
+  await expect.element(row('Tides').getByText('Couldn’t connect: no answer')).toBeVisible();
+
+  await press(row('Tool list').getByRole('button', { name: 'Cancel' }));
+  await press(page.getByRole('button', { name: 'Connect Tool list' }));
+  await expect.poll(() => opened.length).toBe(2);
+  await press(page.getByRole('button', { name: 'More for Tool list' }));
+  await press(page.getByRole('menuitem', { name: 'Remove' }));
+  await expect.element(row('Tool list')).not.toBeInTheDocument();
+  await expect.element(row('Tides')).toBeVisible();
+});

@@ -1,0 +1,59 @@
+import { useEffect, useEffectEvent } from 'react';
+import { checkUnknownConnectors, projectConnectors } from '#src/connectors/project-connectors.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { makeOnce } from '#src/lib/backend/make-once.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { useRetry } from '#src/lib/backend/use-retry.ts';
+import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
+import { ConnectorsSection } from '#storybook/src/components/app/project-connectors/connectors-section.tsx';
+
+const NAME = 'Global';
+
+/** What all bots of a server are connected to. The first connector makes the environment for them. */
+export function GlobalConnectors({ serverId }: { serverId: string }) {
+  const target = `server:${serverId}`;
+  const attached = useQuery('environments.attached', { target });
+  const environmentId = attached.data?.id ?? '';
+  const list = useQuery(
+    'connectors.list',
+    { environmentId, serverId },
+    { enabled: !!environmentId },
+  );
+  const retry = useRetry(attached, list);
+  const items = attached.data === null ? [] : list.data?.connectors;
+  const refresh = () => Promise.all([attached.refetch(), environmentId && list.refetch()]);
+
+  const checkNew = useEffectEvent(() => checkUnknownConnectors(environmentId, items, refresh));
+  useEffect(() => {
+    if (items) void checkNew();
+  }, [items]);
+
+  async function findId(): Promise<string> {
+    const known = await rpc.environments.attached({ target });
+    if (known) return known.id;
+    const id = await makeOnce(['environment', serverId, NAME], {
+      make: async () => (await rpc.environments.create({ serverId, name: NAME })).id,
+      list: () => rpc.environments.list({ serverId }),
+      find: ({ id: made, name }) => (name === NAME ? made : undefined),
+    });
+    await rpc.environments.attach({ id, target });
+    return id;
+  }
+
+  if (retry.failed && !items) return <LoadFailedLine what="connectors" {...retry} />;
+  return (
+    <ConnectorsSection
+      disabled={!!environmentId && list.data?.canEdit === false}
+      connectors={projectConnectors({
+        environmentId,
+        findId,
+        level: { name: NAME, slug: 'global' },
+        items,
+        refresh,
+        read: async () =>
+          (await rpc.connectors.list({ environmentId: await findId(), serverId })).connectors,
+        save: async (connectors) => rpc.environments.update({ id: await findId(), connectors }),
+      })}
+    />
+  );
+}
