@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
+import { upload } from '#src/lib/upload.ts';
+import { projects } from '#src/projects/feature.ts';
+import { moveIn } from '#src/projects/where/place-in-project.ts';
+import { choose } from '#src/projects/where/where.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+const library = page.getByRole('region', { name: 'Project library' });
+const row = (name: string) => library.getByRole('button', { name: `Open file ${name} from` });
+
+async function openLibrary() {
+  const { bob, serverId, idOf } = await openWorkspace({ further: projects });
+  const groupId = idOf('Repair café, March');
+  openPlace({ room: serverId, channelId: groupId });
+  moveIn(groupId, (where) => choose(where, 'context'));
+  await expect.element(library.getByRole('button', { name: 'Add files' })).toBeVisible();
+  const names = async (input = {}) =>
+    (await bob.projects.files({ groupId, limit: 500, source: 'person', ...input })).files.map(
+      ({ name }) => name,
+    );
+  return { bob, groupId, names };
+}
+
+function drop(files: File[]) {
+  const dataTransfer = new DataTransfer();
+  for (const file of files) dataTransfer.items.add(file);
+  for (const kind of ['dragover', 'drop']) {
+    const event = new DragEvent(kind, { bubbles: true, cancelable: true, dataTransfer });
+    library.element().dispatchEvent(event);
+  }
+}
+
+test('dropped files go into the library by tens, up to those that are too large', async () => {
+  const { names, groupId } = await openLibrary();
+  const files = Array.from({ length: 22 }, (_, index) => new File(['x'], `part-${index}.txt`));
+  drop([...files, new File([new Uint8Array(26 * 1024 * 1024)], 'huge.bin')]);
+  // They are on their way already: nothing more is taken meanwhile.
+  drop([new File(['x'], 'late.txt')]);
+  await expect.element(page.getByText('Files can be up to 25 MB')).toBeVisible();
+  const added = await names();
+  expect(added).toHaveLength(20);
+  expect(added).not.toContain('late.txt');
+  const chat = await rpc.messages.list({ channelId: groupId, limit: 50 });
+  const told = chat?.messages.filter(({ text }) => text.startsWith('Added to the library: part-'));
+  expect(told?.map(({ attachments }) => attachments.length)).toEqual([10, 10]);
+  await expect.element(row('part-19.txt')).toBeVisible();
+});
+
+test('a long library is searched, changed by several, and keeps its rows while it grows', async () => {
+  const { bob, names, groupId } = await openLibrary();
+  const path = await upload(new File(['x'], 'x.txt'));
+  const key = path.slice(0, path.indexOf('/'));
+  const send = (name: string, count: number) =>
+    rpc.messages.send({
+      channelId: groupId,
+      text: '',
+      files: Array.from({ length: count }, (_, index) => ({ key, name: `${name}-${index}.txt` })),
+    });
+  for (let sheet = 10; sheet < 22; sheet++) await send(`sheet-${sheet}`, 10);
+  await press(library.getByRole('button', { name: 'Show more' }));
+  await press(library.getByRole('button', { name: 'Show more' }));
+  await expect.element(row('sheet-10-0.txt')).toBeInTheDocument();
+  await send('newest', 1);
+  await expect.element(row('newest-0.txt')).toBeInTheDocument();
+  await expect.element(row('sheet-10-0.txt')).toBeInTheDocument();
+
+  await press(library.getByRole('searchbox', { name: 'Search files' }));
+  await type('newest');
+  await expect.element(row('sheet-21-0.txt')).not.toBeInTheDocument();
+  await press(row('newest-0.txt'));
+  await pressKeys('F2');
+  await expect
+    .element(library.getByRole('textbox', { name: 'New name for newest-0.txt' }))
+    .toHaveFocus();
+  await type('newest sheet');
+  await pressKeys('Enter');
+  await expect.element(row('newest sheet.txt')).toHaveFocus();
+  expect(await names()).toContain('newest sheet.txt');
+
+  const [file] = (await bob.projects.files({ groupId, limit: 1, search: 'newest' })).files;
+  const fileId = file?.fileId ?? '';
+  await bob.projects.fileRemove({ groupId, fileId });
+  await expect.element(library.getByText('No files match.')).toBeVisible();
+  await bob.projects.fileRestore({ groupId, fileId });
+  await expect.element(row('newest sheet.txt')).toBeVisible();
+
+  await press(library.getByRole('button', { name: 'More for newest sheet.txt' }));
+  await press(page.getByRole('menuitem', { name: 'Show in chat' }));
+  await press(page.getByRole('button', { name: 'Back to files' }));
+  await expect.element(row('newest sheet.txt')).toHaveFocus();
+});
