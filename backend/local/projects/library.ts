@@ -11,15 +11,16 @@ import type { MessageFile } from '#backend/records/message.ts';
 import type { LibraryFile } from '#backend/records/project.ts';
 import { plainLetters } from '#common/search/plain-letters.ts';
 
-type Shared = { row: MessageRow; file: MessageFile };
+/** `place` is that among the files of its message, where one may stand twice. */
+type Shared = { row: MessageRow; file: MessageFile; place: number };
 
-const idOf = ({ row, file }: Shared) => `${row._id}:${file.key}`;
+const idOf = ({ row, place }: Shared) => `${row._id}:${place}`;
 
 function sharedIn({ threads, messages }: Tables, groupId: string): Shared[] {
   const places = [groupId, ...threads.filter(inGroup(groupId)).map(({ _id }) => _id)];
   return places
     .flatMap((id) => messages.in(id).filter((row) => row.files.length && !row.removed_at))
-    .flatMap((row) => row.files.map((file) => ({ row, file })));
+    .flatMap((row) => row.files.map((file, place) => ({ row, file, place })));
 }
 
 const inGroup =
@@ -46,12 +47,12 @@ function libraryFile(tables: Tables, groupId: string, shared: Shared): LibraryFi
 
 /** Removed ones can be brought back for as long as their message is there. */
 function requireFile({ tables }: Call, groupId: string, fileId: string): Shared {
-  const [messageId = '', key] = fileId.split(':');
+  const [messageId = '', place = ''] = fileId.split(':');
   const row = tables.messages.get(messageId);
-  const file = row?.files.find((one) => one.key === key);
-  const place = tables.threads.get(row?.channel_id ?? '')?.parent_id ?? row?.channel_id;
-  if (!row || row.removed_at || !file || place !== groupId) throw notFound('file');
-  return { row, file };
+  const file = row?.files[Number(place)];
+  const home = tables.threads.get(row?.channel_id ?? '')?.parent_id ?? row?.channel_id;
+  if (!row || row.removed_at || !file || home !== groupId) throw notFound('file');
+  return { row, file, place: Number(place) };
 }
 
 export const library: Router<'projects'> = {

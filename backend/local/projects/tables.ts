@@ -69,7 +69,7 @@ export const projectTables = () => ({
   /** By bot. */
   workers: new Table<WorkerRow>(),
   projectMemory: new Table<MemoryRow>(),
-  /** "<message>:<upload>" */
+  /** "<message>:<place of the file>" */
   filed: new Table<FiledRow>(),
   /** "<person>/<subject>", with the generation that they have seen. */
   attended: new Table<{ generation: number }>(),

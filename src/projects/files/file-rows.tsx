@@ -82,7 +82,7 @@ export function FileRows({ groupId, rows }: FileRowsProps) {
       >
         {open && (
           <Files
-            files={[{ ...open, url: fileUrl(open.url, open.name) }]}
+            files={[{ ...open, name, url: fileUrl(open.url, name) }]}
             inlineTypes={INLINE_TYPES}
           />
         )}
