@@ -63,6 +63,7 @@ test('balance, splits, wallet, budgets and usage agree with the ledger, also aft
     wallet: await rpc.wallet.status({ walletId }),
     usage: await rpc.projects.usage({ groupId }),
   });
+  const { url: unpaid = '' } = await ann.rpc.plan.buyCredits({ amountMicros: 20 * DOLLAR });
   const before = await read(ann);
   const uses = [...tables.ledger.values()].flatMap((entry) => entry.use ?? []);
   const sum = (wallet: string, project?: string) =>
@@ -94,6 +95,11 @@ test('balance, splits, wallet, budgets and usage agree with the ledger, also aft
   const again = await newBackend({ folder });
   const rpc = createRpc({ baseUrl: again.address, token: ann.token });
   expect(await read({ rpc })).toEqual(before);
+  // What was ordered before can still be paid for, once.
+  const url = again.address + new URL(unpaid).pathname;
+  for (const _ of [1, 2]) await pay({ url });
+  const left = toUsage(await rpc.plan.status()).balance?.leftMicros;
+  expect(left).toBe((balance?.leftMicros ?? 0) + 20 * DOLLAR);
 });
 
 test('what couldn’t be saved has moved nothing, and the next try moves it once', async () => {

@@ -45,7 +45,12 @@ test('a plan is chosen, credits are bought, and topped up from the first payment
   await expect.element(page.getByText(/^Couldn't open the payment page\./)).toBeVisible();
   await faded();
   await press(button('Upgrade'));
+  await backend.misbehave({ to: 'plan.checkout', how: 'hold' });
   await press(button('Continue to payment'));
+  // Nobody orders twice while the answer takes its time.
+  await expect.element(button('Upgrade')).toBeDisabled();
+  expect(opened).toEqual([]);
+  await backend.behave();
   await expect.element(page.getByText('Finish in your browser')).toBeVisible();
   await expect.element(button('Upgrade')).toBeDisabled();
   await pay();

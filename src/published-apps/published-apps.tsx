@@ -47,7 +47,6 @@ function ServerApps() {
   return (
     <PublishedApps
       key={serverId}
-      title="Apps"
       description={
         business
           ? 'Apps people here published. They belong to the server and stay when someone leaves.'
@@ -71,7 +70,6 @@ function MyApps() {
   const { apps, servers } = found.data;
   return (
     <PublishedApps
-      title="Your apps"
       description="Apps bots published for you. In a business server, apps belong to the server instead."
       empty="No apps yet. Ask a bot to publish one."
       apps={apps}

@@ -229,7 +229,6 @@ export const examples: Examples = {
   'Published apps': () => (
     <Page>
       <PublishedApps
-        title="Your apps"
         description="Apps bots published for you."
         empty="No apps yet."
         apps={[

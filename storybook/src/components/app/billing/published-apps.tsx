@@ -24,8 +24,8 @@ import { shortDateYear } from '#storybook/src/lib/format-time.ts';
 
 type Server = { readonly id: string; readonly name: string };
 
+/** The page that it stands on has its title. */
 type PublishedAppsProps = {
-  readonly title: string;
   readonly description: string;
   readonly apps: readonly PublishedApp[];
   /** Stands where there are none. */
@@ -40,15 +40,8 @@ type PublishedAppsProps = {
     | undefined;
 };
 
-export const PublishedApps = ({
-  title,
-  description,
-  apps,
-  empty,
-  detail,
-  move,
-}: PublishedAppsProps) => (
-  <SettingsSection title={title} description={description}>
+export const PublishedApps = ({ description, apps, empty, detail, move }: PublishedAppsProps) => (
+  <SettingsSection description={description}>
     {!apps.length && (
       <p data-setting="apps" className="text-muted-foreground">
         {empty}
