@@ -103,7 +103,8 @@ test('a list becomes tickets, and a bot works on one of them until it is done', 
   await ann.rpc.bots.decide({ messageId, key, approve: true });
 
   await expect.poll(() => ticket('Paint the gate')).toMatchObject({ status: 'done' });
-  await expect.poll(worker).toMatchObject({ status: 'done' });
+  const lastSaid = '“Paint the gate” is done.';
+  await expect.poll(worker).toMatchObject({ status: 'done', lastSaid });
   const { files } = await ann.rpc.projects.files({ groupId, limit: 1, source: 'bot' });
   expect(files).toMatchObject([{ name: 'paint-gate.md', threadName: 'Paint the gate' }]);
 });

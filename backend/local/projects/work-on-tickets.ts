@@ -11,7 +11,6 @@ import { asksSomething, saidBy } from '#backend/local/projects/team.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
-import type { Tables } from '#backend/local/tables.ts';
 
 export function workOnTickets(backend: Backend, pip: Pip) {
   const { tables, records, now } = backend;
@@ -23,8 +22,11 @@ export function workOnTickets(backend: Backend, pip: Pip) {
     const { bot_id, group_id, thread_id, ticket_id, asker_id } = worker;
     const { open } = saidBy(tables, bot_id, thread_id);
     if (!isOnTicket(tables, worker)) {
+      const by = tables.work.get(ticket_id)?.changes?.at(-1)?.by ?? '';
+      // It has ended its ticket itself, and still says so.
+      if (open && by === bot_id) continue;
       records.together(() => {
-        if (open) pip.stop(open._id, takenBy(tables, worker));
+        if (open) pip.stop(open._id, authorName(tables, by));
         rest(backend, worker);
       });
       continue;
@@ -70,10 +72,6 @@ function rest(backend: Backend, { bot_id, group_id }: WorkerRow) {
   backend.tables.workers.patch(bot_id, { wants: false });
   tellProject(backend, group_id);
 }
-
-/** Whoever gave its ticket to somebody else, or ended it. */
-const takenBy = (tables: Tables, { ticket_id }: WorkerRow) =>
-  authorName(tables, tables.work.get(ticket_id)?.changes?.at(-1)?.by ?? '');
 
 /** After a turn: a script goes on by itself, a model has done what it could. */
 export function hearWorker(backend: Backend, { author_id, kind, data }: MessageRow) {
