@@ -18,6 +18,7 @@ import { keys } from '#src/keys/feature.ts';
 import { modelKey } from '#src/model-key/feature.ts';
 import { people } from '#src/people/feature.ts';
 import { pins } from '#src/pins/feature.tsx';
+import { projects } from '#src/projects/feature.ts';
 import { publishedApps } from '#src/published-apps/feature.ts';
 import { references } from '#src/references/feature.ts';
 import { search } from '#src/search/feature.tsx';
@@ -49,6 +50,7 @@ export const features: readonly Feature[] = [
   keys,
   sounds,
   references,
+  projects,
   switcher,
   activity,
   botScreen,

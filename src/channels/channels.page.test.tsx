@@ -11,11 +11,11 @@ const REFUSED = { status: 403, code: 'FORBIDDEN', message: 'Not today.' };
 const row = (name: string) =>
   page.getByRole('region', { name: 'Text channels' }).getByRole('button', { name, exact: true });
 const item = (name: string) => page.getByRole('menuitem', { name });
-/** All but the voice channel that each server begins with. */
+/** All but the cards, and the voice channel that each server begins with. */
 const shown = () =>
   [...document.querySelectorAll('[data-sidebar="menu-button"]')]
     .map((each) => each.textContent)
-    .filter((name) => name !== 'Lounge');
+    .filter((name) => name !== 'Lounge' && name !== 'Cards');
 const title = (name: string) =>
   page.getByRole('main').getByRole('heading', { name, exact: true, level: 1 });
 

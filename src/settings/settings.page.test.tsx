@@ -42,7 +42,7 @@ test('the search leads to a row, which lights up, and says so when there is none
 
 test('a feature brings a page by its sections, and each shows only where it applies', async () => {
   const further: Feature = {
-    settingsPages: { 'server-apps': { label: 'Apps', icon: () => null, group: 'server' } },
+    settingsPages: { 'server-apps': { label: 'Sheds', icon: () => null, group: 'server' } },
     settingsSections: {
       'server-apps': {
         page: 'server-apps',
@@ -54,14 +54,14 @@ test('a feature brings a page by its sections, and each shows only where it appl
   };
   await openWorkspace({ further });
   openSettings('server-apps', 'rename');
-  await expect.element(heading('Apps')).toBeVisible();
+  await expect.element(heading('Sheds')).toBeVisible();
   expect(document.querySelector('[data-landed]')).toHaveTextContent('Rename it');
 
   const pages = page.getByRole('navigation', { name: 'Settings' });
-  await expect.element(pages.getByRole('button', { name: 'Apps' })).toHaveFocus();
+  await expect.element(pages.getByRole('button', { name: 'Sheds' })).toHaveFocus();
 
   location.hash = '/channels/dms';
-  await expect.element(heading('Apps')).not.toBeInTheDocument();
+  await expect.element(heading('Sheds')).not.toBeInTheDocument();
   await press(search());
   await type('rename');
   await expect.element(page.getByText('Nothing for "rename"')).toBeVisible();

@@ -15,6 +15,7 @@ import { mount } from '#weftkit/testing/mount.tsx';
 
 type Options = {
   width?: number;
+  /** Takes its places also where the program has filled them. */
   further?: Feature;
   /** Channels of a server of Ann's own, which Bob has joined. It opens in place of the community. */
   channels?: string[];
@@ -30,7 +31,7 @@ export async function openWorkspace({ width = 1440, further = {}, channels = [] 
   const bob = createRpc({ baseUrl: other.address });
 
   location.hash = channels.length ? `/channels/${await ownServer(bob, channels)}` : '';
-  setFeatures([...features, further]);
+  setFeatures([...features.map((feature) => leaveRoom(feature, further)), further]);
   const { container, unmount } = mount(
     <>
       <Workspace />
@@ -55,6 +56,14 @@ export async function openWorkspace({ width = 1440, further = {}, channels = [] 
       return channel._id;
     },
   };
+}
+
+function leaveRoom(feature: Feature, { offers: _, ...further }: Feature): Feature {
+  const left = Object.entries(further).map(([region, taken]) => {
+    const own = Object.entries(feature[region as keyof typeof further] ?? {});
+    return [region, Object.fromEntries(own.filter(([name]) => !(name in taken)))];
+  });
+  return { ...feature, ...Object.fromEntries(left) };
 }
 
 async function ownServer(bob: ReturnType<typeof createRpc>, channels: string[]) {
