@@ -6,7 +6,7 @@ import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { untilCalm } from '#src/testing/watch-renders.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { settled } from '#weftkit/testing/faults.ts';
-import { press, type } from '#weftkit/testing/gestures.ts';
+import { hover, press, type } from '#weftkit/testing/gestures.ts';
 
 const members = () => page.getByRole('complementary', { name: 'Members' });
 const card = () => page.getByRole('dialog').filter({ hasText: 'Made by' });
@@ -77,4 +77,25 @@ test('whoever may not change a bot is offered nothing that would be refused', as
     .elements()
     .map((element) => element.textContent);
   expect(names.join()).not.toMatch(/Edit|Forget|Dismiss|Remix|Files|source|Pause|Delete|share/);
+});
+
+test('the card that a name in a text opens fits the window, and keeps what is typed there', async () => {
+  const { serverId, idOf } = await openWorkspace({ channels: ['boats'] });
+  const channelId = idOf('boats');
+  openPlace({ room: serverId, channelId });
+  await rpc.bots.command({ channelId, text: '/bot keep our oars' });
+  const [{ name = '' } = {}] = await rpc.bots.mine();
+  await rpc.messages.send({ channelId, text: `Ask @${name} about it` });
+  const mention = page.getByRole('log').getByText(`@${name}`).last();
+  // It answers below, which moves the name to the middle.
+  await expect.element(page.getByRole('log')).toHaveTextContent(/about it.*I follow a script/);
+  await untilCalm();
+  await hover(mention);
+
+  await press(page.getByRole('button', { name: 'Remix' }));
+  await type('Count them');
+  const words = page.getByRole('dialog', { name: `Remix ${name}` }).getByRole('textbox');
+  await hover(words);
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  await expect.element(words).toHaveValue('Count them');
 });

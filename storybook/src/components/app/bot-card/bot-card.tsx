@@ -85,7 +85,7 @@ export function BotCard(props: BotCardProps) {
   return (
     <div
       data-slot="bot-card"
-      className="max-h-[var(--available-height,calc(100dvh-2rem))] overflow-y-auto overscroll-contain"
+      className="max-h-[calc(100dvh-2rem)] overflow-y-auto overscroll-contain"
     >
       <ProfileCard
         member={member}

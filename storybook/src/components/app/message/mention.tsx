@@ -50,7 +50,7 @@ export function MentionCards({ card, children }: MentionCardsProps) {
           side="top"
           align="start"
           aria-label="Profile card"
-          className="overflow-hidden p-0 has-data-[slot=bot-card]:w-86"
+          className="flex max-h-(--available-height) flex-col overflow-hidden p-0 has-data-[slot=bot-card]:w-86"
         >
           {({ payload }) => (typeof payload === 'string' ? card(payload) : null)}
         </HoverCardContent>
