@@ -1,11 +1,9 @@
-import { Link } from 'lucide-react';
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
-import type { Feature } from '#src/workspace/regions.ts';
-import { press } from '#weftkit/testing/gestures.ts';
+import { press, type } from '#weftkit/testing/gestures.ts';
 
 /** Pages that the browser was to open. */
 function watchBrowser() {
@@ -21,13 +19,9 @@ function watchBrowser() {
   return opened;
 }
 
-const further: Feature = {
-  settingsPages: { 'server-connections': { label: 'Connections', icon: Link, group: 'server' } },
-};
-
 test('a server is connected to the list of tools, beside what somebody else has just added', async () => {
   const opened = watchBrowser();
-  const { serverId } = await openWorkspace({ channels: ['water'], further });
+  const { serverId } = await openWorkspace({ channels: ['water'] });
   openSettings('server-connections');
   const add = page.getByRole('button', { name: 'Add connector' });
   await expect.element(page.getByText('No connectors yet.')).toBeVisible();
@@ -55,4 +49,29 @@ test('a server is connected to the list of tools, beside what somebody else has 
   await press(page.getByRole('menuitem', { name: 'Remove' }));
   await expect.element(row('Tool list')).not.toBeInTheDocument();
   await expect.element(row('Tides')).toBeVisible();
+});
+
+test('a connector that can’t be added keeps what was typed', async () => {
+  const { backend } = await openWorkspace({ channels: ['water'] });
+  openSettings('server-connections');
+  await press(page.getByRole('button', { name: 'Add connector' }));
+  await expect.element(page.getByRole('button', { name: 'Add Tool list' })).toBeVisible();
+  await press(page.getByRole('button', { name: 'Add a custom one' }));
+  await type('Tides');
+  await press(page.getByLabelText('Remote MCP server link'));
+  await type('http://tides.invalid/mcp');
+  const submit = page.getByRole('button', { name: 'Add', exact: true });
+  await press(submit);
+  await expect.element(page.getByText('starts with https://')).toBeVisible();
+  const link = page.getByLabelText('Remote MCP server link');
+  await link.fill('https://tides.invalid/mcp');
+  // The answer to what has been done gets lost.
+  await backend.misbehave({ to: 'environments.update', how: 'drop', times: 1 });
+  await press(submit);
+  await expect.element(page.getByText('Check your connection')).toBeVisible();
+  await expect.element(link).toHaveValue('https://tides.invalid/mcp');
+  await press(submit);
+  await expect.element(page.getByRole('list', { name: 'Connectors list' })).toBeVisible();
+  const rows = page.getByRole('list', { name: 'Connectors list' }).getByRole('listitem');
+  expect(rows.elements()).toHaveLength(1);
 });

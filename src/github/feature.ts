@@ -1,4 +1,3 @@
-import { Link } from 'lucide-react';
 import { GithubPages } from '#src/github/github-pages.tsx';
 import { PullEvidence } from '#src/github/pull-evidence.tsx';
 import { FailedLinkBanner, StaleRepository } from '#src/github/repository-status.tsx';
@@ -11,8 +10,5 @@ export const github: Feature = {
   banners: { repository: FailedLinkBanner },
   pullRequest: { evidence: PullEvidence },
   projectHeader: { repository: StaleRepository },
-  settingsPages: {
-    'server-connections': { label: 'Connections', icon: Link, group: 'server' },
-  },
   settingsSections: { 'server-github': serverGithub },
 };

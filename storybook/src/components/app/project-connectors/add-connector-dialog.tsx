@@ -136,7 +136,7 @@ export function AddConnectorDialog({
         maxLength={100}
         onValueChange={onQuery}
       />
-      <div className="-mx-1 min-h-24 flex-1 overflow-y-auto overscroll-contain p-1">
+      <div className="-mx-1 min-h-36 flex-1 overflow-y-auto overscroll-contain p-1">
         {!results ? (
           <p role="status" className="flex items-center gap-2 text-muted-foreground text-note">
             <QuietSpinner className="size-3.5" />

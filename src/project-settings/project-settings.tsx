@@ -1,0 +1,195 @@
+/** The settings of a project, bound to the backend. */
+import { useRef, useState } from 'react';
+import type { ConnectorLink, Environment } from '#backend/records/environment.ts';
+import type { Project } from '#backend/records/project.ts';
+import { RpcError } from '#realtime/rpc.ts';
+import { WalletPage } from '#src/billing/wallet/wallet.tsx';
+import { checkUnknownConnectors, projectConnectors } from '#src/connectors/project-connectors.ts';
+import { saying } from '#src/lib/backend/failures.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { makeOnce } from '#src/lib/backend/make-once.ts';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { refetchProject, useProject } from '#src/projects/use-project.ts';
+import { openSettings } from '#src/settings-state.ts';
+import { openDialog, useCloseWithout } from '#src/workspace/dialogs.tsx';
+import type { EnvironmentSettings } from '#storybook/src/components/app/project-settings/environment-settings.ts';
+import { ProjectSettings } from '#storybook/src/components/app/project-settings/project-settings.tsx';
+
+type GroupProps = { groupId: string; onClose: () => void };
+
+export const openProjectSettings = (groupId: string) => openDialog(SettingsOfProject, { groupId });
+
+function SettingsOfProject({ groupId, onClose }: GroupProps) {
+  const project = useProject(groupId, ({ data }) => data);
+  const name = useProject(groupId, (view) => view.name);
+  // It may have gone, or isn't there for this person any more.
+  useCloseWithout(project !== null && (project === undefined || name), onClose);
+  return project && <Open project={project} name={name} groupId={groupId} onClose={onClose} />;
+}
+
+type OpenProps = GroupProps & { project: Project; name: string };
+
+function Open({ project, name, groupId, onClose }: OpenProps) {
+  const { serverId, canEdit, canManage, purpose, instructions, instructionsBy } = project;
+  const { models, alwaysPr, access, repository, repos } = project;
+  const [tab, setTab] = useState('general');
+  const { data: catalogue } = useQuery('bots.models');
+  const { data: usage } = useQuery('projects.usage', { groupId }, { enabled: tab === 'usage' });
+  const environment = useEnvironment(groupId, project, onClose);
+  const instruct = useInstructions(groupId, project);
+
+  const save = (call: Promise<unknown>) => saying(call.then(() => refetchProject(groupId)));
+
+  return (
+    <ProjectSettings
+      open
+      onOpenChange={(open) => open || onClose()}
+      name={name}
+      goal={purpose}
+      instructions={instructions}
+      instructionsBy={instructionsBy}
+      canEdit={canEdit}
+      onSaveName={
+        canManage
+          ? (next) => saying(rpc.channels.rename({ serverId, channelId: groupId, name: next }))
+          : undefined
+      }
+      onSaveGoal={(next) => save(rpc.projects.setGoal({ groupId, purpose: next }))}
+      onBeginInstructions={instruct.begin}
+      onSaveInstructions={instruct.save}
+      models={
+        catalogue && {
+          ...models,
+          options: catalogue.models,
+          onSave: (role, model) => save(rpc.projects.setModels({ groupId, [role]: model })),
+          onSaveEffort: (role, effort) =>
+            save(rpc.projects.setModels({ groupId, effort: { [role]: effort } })),
+        }
+      }
+      pullRequests={
+        repository || repos.length
+          ? {
+              always: alwaysPr,
+              locked: !access.repos,
+              onSave: (on) => save(rpc.projects.setAlwaysPr({ groupId, on })),
+            }
+          : undefined
+      }
+      usage={usage}
+      onTab={(next) => {
+        setTab(next);
+        if (next === 'plugins') environment?.onOpenPlugins();
+      }}
+      environment={environment}
+      wallet={<WalletPage walletId={`project:${groupId}`} />}
+    />
+  );
+}
+
+/** They replace only those that somebody had before them when they began to write. */
+function useInstructions(groupId: string, { epoch }: Project) {
+  const begunOn = useRef(epoch);
+  return {
+    begin() {
+      begunOn.current = epoch;
+    },
+    save: (instructions: string) =>
+      saying(
+        (async () => {
+          try {
+            await rpc.projects.context({
+              groupId,
+              instructions,
+              expectedEpoch: begunOn.current,
+            });
+          } catch (failure) {
+            // They have been told: saving again is meant.
+            if (failure instanceof RpcError && failure.code === 'CONTEXT_CHANGED') {
+              begunOn.current = (await rpc.projects.get({ groupId }))?.epoch ?? epoch;
+            }
+            throw failure;
+          } finally {
+            await refetchProject(groupId);
+          }
+        })(),
+      ),
+  };
+}
+
+function useEnvironment(
+  groupId: string,
+  { serverId, environment, environmentRef, secrets, access }: Project,
+  onClose: () => void,
+): (EnvironmentSettings & { onOpenPlugins(): void }) | undefined {
+  const environmentId = environmentRef?.id ?? '';
+  const choices = useQuery('environments.list', { serverId });
+  const list = useQuery(
+    'connectors.list',
+    { environmentId, serverId },
+    { enabled: !!environmentId },
+  );
+  if (!environment) return;
+
+  const target = `project:${groupId}`;
+  const refresh = () =>
+    Promise.all([refetchProject(groupId), environmentId ? list.refetch() : undefined]);
+  const save = (call: Promise<unknown>) => saying(call.then(refresh));
+  async function now(): Promise<{ environment: Environment; id: string }> {
+    const project = await rpc.projects.get({ groupId });
+    if (!project?.environment) throw new Error('This project isn’t there any more.');
+    return { environment: project.environment, id: project.environmentRef?.id ?? '' };
+  }
+  const change = (fields: Partial<Environment>) =>
+    rpc.projects.setEnvironment({ groupId, ...fields });
+
+  async function create(name: string) {
+    const id = await makeOnce(['environment', serverId, name], {
+      make: async () => (await rpc.environments.create({ serverId, name })).id,
+      list: () => rpc.environments.list({ serverId }),
+      find: (made) => (made.name === name ? made.id : undefined),
+    });
+    await rpc.environments.attach({ id, target });
+    await choices.refetch();
+  }
+
+  const { data } = list;
+  return {
+    value: environment,
+    secrets,
+    access,
+    onSave: (fields) => save(change(fields)),
+    onEdit: (edit) => save(now().then((found) => change(edit(found.environment)))),
+    onAddSecret: (secret) => save(rpc.projects.addSecret({ groupId, ...secret })),
+    onRemoveSecret: (id) => save(rpc.projects.removeSecret({ groupId, id })),
+    picker: {
+      current: environmentRef,
+      options: choices.data ?? [],
+      onPick: (id) =>
+        save(id ? rpc.environments.attach({ id, target }) : rpc.environments.detach({ target })),
+      onCreate: (name) => save(create(name)),
+    },
+    connectors: projectConnectors({
+      environmentId,
+      findId: async () => (await now()).id,
+      items: environmentId ? data?.connectors : [],
+      level:
+        data && environmentRef
+          ? {
+              name: data.level === 'global' ? 'Global' : environmentRef.name,
+              slug: data.level,
+            }
+          : undefined,
+      global: data?.global && {
+        items: data.global.connectors,
+        onManage() {
+          onClose();
+          openSettings('server-connections', 'server-connectors');
+        },
+      },
+      read: async () => (await now()).environment.connectors,
+      save: (connectors: ConnectorLink[]) => change({ connectors }),
+      refresh,
+    }),
+    onOpenPlugins: () => void checkUnknownConnectors(environmentId, data?.connectors, refresh),
+  };
+}

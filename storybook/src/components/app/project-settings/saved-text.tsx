@@ -1,0 +1,160 @@
+import { Check } from 'lucide-react';
+import { type KeyboardEvent, useId, useRef, useState } from 'react';
+import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
+import { useKeptValue, useSave } from '#storybook/src/components/app/project-settings/use-saved.ts';
+import { Button } from '#storybook/src/components/ui/button.tsx';
+import { Input } from '#storybook/src/components/ui/input.tsx';
+import { Label } from '#storybook/src/components/ui/label.tsx';
+import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
+
+type SavedTextProps = {
+  readonly id: string;
+  readonly label: string;
+  readonly help?: string | undefined;
+  readonly placeholder?: string;
+  /** As it is kept. */
+  readonly value: string;
+  readonly maxLength: number;
+  /** Several lines, at least that many high. */
+  readonly rows?: number;
+  readonly required?: boolean;
+  readonly disabled?: boolean;
+  /** Code: in its type, and without a spell check. */
+  readonly mono?: boolean;
+  /** Somebody begins to change it. */
+  readonly onBegin?: (() => void) | undefined;
+  readonly onSave?: ((text: string) => Promise<unknown>) | undefined;
+};
+
+/**
+ * A text that is saved when the person leaves it. What somebody else saves meanwhile replaces only a
+ * text that nobody is changing.
+ */
+export function SavedText({
+  id,
+  label,
+  help,
+  value,
+  rows,
+  required = false,
+  disabled = false,
+  mono = false,
+  onBegin,
+  onSave,
+  ...field
+}: SavedTextProps) {
+  const [base, keep] = useKeptValue(value);
+  /** Nothing while it says what is kept. */
+  const [draft, setDraft] = useState<string>();
+  const [asking, setAsking] = useState(false);
+  const { save, pending, saved, error, clear } = useSave();
+  const control = useRef<HTMLInputElement & HTMLTextAreaElement>(null);
+  const help_ = useId();
+  const text = draft ?? base;
+
+  async function leave() {
+    if (asking || pending || !onSave || draft === undefined) return;
+    const next = draft.trim();
+    if (next === base.trim() || (required && !next)) {
+      setDraft(undefined);
+      return;
+    }
+    if (!(await save(() => onSave(next)))) return;
+    keep(next);
+    setDraft(undefined);
+  }
+
+  function change(next: string) {
+    if (draft === undefined) onBegin?.();
+    setDraft(next);
+    setAsking(false);
+    clear();
+  }
+
+  function discard() {
+    setDraft(undefined);
+    setAsking(false);
+    clear();
+  }
+
+  function press(event: KeyboardEvent<HTMLElement>) {
+    const { key, metaKey, ctrlKey, nativeEvent } = event;
+    if (nativeEvent.isComposing) return;
+    if (key === 'Enter' && (!rows || metaKey || ctrlKey)) {
+      event.preventDefault();
+      control.current?.blur();
+    }
+    if (key !== 'Escape' || text === base) return;
+    // What is typed here goes first, the dialog around it next.
+    event.preventDefault();
+    if (rows) setAsking(true);
+    else discard();
+  }
+
+  const Control = rows ? Textarea : Input;
+  return (
+    <div className="flex min-w-0 flex-col gap-1.25">
+      <div className="flex min-h-5 items-center justify-between gap-3">
+        <Label htmlFor={id}>{label}</Label>
+        <span role="status" className="flex items-center gap-1.5 text-muted-foreground text-note">
+          {pending && 'Saving…'}
+          {saved && (
+            <>
+              <Check className="size-3.5 text-success" /> Saved
+            </>
+          )}
+        </span>
+      </div>
+      <Control
+        {...field}
+        ref={control}
+        id={id}
+        {...(rows && { style: { minHeight: `calc(${rows}lh + 0.75rem)` } })}
+        value={text}
+        disabled={disabled || !onSave}
+        readOnly={pending}
+        required={required}
+        spellCheck={!mono}
+        aria-invalid={error ? true : undefined}
+        aria-describedby={help ? help_ : undefined}
+        onValueChange={change}
+        onBlur={() => void leave()}
+        onKeyDown={press}
+        className={[mono && 'font-mono text-note', rows && 'max-h-72 overflow-y-auto']
+          .filter(Boolean)
+          .join(' ')}
+      />
+      {help && (
+        <p id={help_} className="wrap-anywhere text-pretty text-muted-foreground text-note">
+          {help}
+        </p>
+      )}
+      {asking && (
+        <div role="alert" className="flex flex-wrap items-center gap-2 text-note">
+          <span className="min-w-40 flex-1">Discard your changes to {label.toLowerCase()}?</span>
+          <Button
+            size="sm"
+            variant="outline"
+            onClick={() => {
+              setAsking(false);
+              control.current?.focus();
+            }}
+          >
+            Keep editing
+          </Button>
+          <Button
+            size="sm"
+            variant="destructive"
+            onClick={() => {
+              discard();
+              control.current?.focus();
+            }}
+          >
+            Discard
+          </Button>
+        </div>
+      )}
+      <FormError>{error && `${error} Your text is kept.`}</FormError>
+    </div>
+  );
+}

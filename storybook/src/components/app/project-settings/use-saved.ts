@@ -1,0 +1,68 @@
+/** Settings that are saved one by one, as soon as somebody has changed them. */
+import { createContext, use, useRef, useState } from 'react';
+
+/** Told of each save that begins, so that nobody closes what would show how it went. */
+export const SavesContext = createContext<(save: Promise<boolean>) => void>(() => {});
+
+export const failureOf = (failure: unknown): string =>
+  (failure instanceof Error && failure.message) || 'Couldn’t save. Try again.';
+
+/**
+ * The value as it is kept. What was just saved counts until the answer that tells of it comes, or
+ * another one.
+ */
+export function useKeptValue<Value>(value: Value) {
+  const [saved, setSaved] = useState<{ text: Value; over: Value }>();
+  const kept = saved && saved.over === value ? saved.text : value;
+  return [kept, (text: Value) => setSaved({ text, over: value })] as const;
+}
+
+/** Runs one save at a time. `saved` holds until the next change. */
+export function useSave() {
+  const [state, setState] = useState({ pending: false, saved: false, error: '' });
+  const running = useRef(false);
+  const tell = use(SavesContext);
+
+  async function run(save: () => Promise<unknown>): Promise<boolean> {
+    running.current = true;
+    setState({ pending: true, saved: false, error: '' });
+    try {
+      await save();
+      setState({ pending: false, saved: true, error: '' });
+      return true;
+    } catch (failure) {
+      setState({ pending: false, saved: false, error: failureOf(failure) });
+      return false;
+    } finally {
+      running.current = false;
+    }
+  }
+
+  return {
+    ...state,
+    clear: () => setState((now) => ({ ...now, saved: false, error: '' })),
+    async save(work: () => Promise<unknown>): Promise<boolean> {
+      if (running.current) return false;
+      const result = run(work);
+      tell(result);
+      return result;
+    },
+  };
+}
+
+/** A choice that shows at once, and goes back where it can't be saved. */
+export function useSavedChoice<Value>(value: Value, onSave: (next: Value) => Promise<unknown>) {
+  const [kept, keep] = useKeptValue(value);
+  const [wanted, setWanted] = useState<{ value: Value }>();
+  const { save, ...state } = useSave();
+  return {
+    ...state,
+    value: wanted ? wanted.value : kept,
+    async pick(next: Value) {
+      if (next === kept || state.pending) return;
+      setWanted({ value: next });
+      if (await save(() => onSave(next))) keep(next);
+      setWanted(undefined);
+    },
+  };
+}
