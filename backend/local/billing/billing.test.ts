@@ -6,6 +6,7 @@ import type { Ledger } from '#backend/local/billing/ledger.ts';
 import { monthsAfter, shareOf } from '#backend/local/billing/months.ts';
 import { BOT } from '#backend/local/community/people.ts';
 import { removeServer } from '#backend/local/servers/removal.ts';
+import { askBot } from '#backend/local/testing/ask-bot.ts';
 import { insideBackend } from '#backend/local/testing/inside-backend.ts';
 import type { Payment } from '#backend/records/billing.ts';
 
@@ -277,8 +278,8 @@ test('auto top-up begins with its first payment, and keeps to its monthly limit'
   expect(tables.ledger.balance(walletId)).toBe(6 * DOLLAR);
 });
 
-test('a bot’s own wallet pays before the server’s, and it goes back when the bot leaves', async () => {
-  const { tables, join } = await insideBackend();
+test('a bot’s own wallet pays before the server’s, and goes back however the bot goes', async () => {
+  const { tables, join, channel, inside } = await insideBackend();
   const ann = join('ann');
   const bot = tables.bots.find(({ name }) => name === BOT.name);
   const walletId = botWallet(bot?.id ?? '');
@@ -292,4 +293,13 @@ test('a bot’s own wallet pays before the server’s, and it goes back when the
   await expect(
     ann.rpc.wallet.setLimit({ walletId, subject: `user:${ann.id}`, monthlyLimitMicros: 0 }),
   ).rejects.toMatchObject({ status: 403 });
+
+  const { messageId, end } = await askBot(ann, channel('workshop'));
+  end();
+  await expect.poll(() => tables.ledger.get(`${messageId}/1`)?.use?.wallet).toBe(walletId);
+  const left = tables.ledger.balance(walletId);
+  expect(left).toBeLessThan(20 * DOLLAR);
+  inside.records.together(() => removeServer(inside, bot?.room ?? ''));
+  expect(tables.ledger.balance(walletId)).toBe(0);
+  expect(tables.ledger.balance(personWallet(ann.id))).toBe(left);
 });
