@@ -73,7 +73,7 @@ test('an answer reaches the question that it was written for, and no other', asy
   // What is written in one place stands in all others.
   await press(cards.getByRole('textbox'));
   await type('Long ones');
-  const there = page.getByRole('region', { name: /asks$/ }).getByRole('textbox');
+  const there = page.getByRole('group', { name: /asks$/ }).getByRole('textbox');
   await expect
     .poll(async () => {
       await press(cards.getByRole('button', { name: 'View thread' }));

@@ -106,11 +106,13 @@ function End({
 }: ProjectFileRowProps & { onEdit: (() => void) | undefined }) {
   return (
     <div className="ms-3 flex shrink-0 items-center gap-4 pe-2">
-      <span className={`${projectRowMeta} @max-[28rem]/files:hidden`}>{projectFileKind(name)}</span>
+      <span className={`${projectRowMeta} max-w-16 truncate @max-[28rem]/files:hidden`}>
+        {projectFileKind(name)}
+      </span>
       <time
         dateTime={new Date(at).toISOString()}
         title={`${by} · ${dateTime(at)}${archived ? ' · Archived thread' : ''}`}
-        className={`${projectRowMeta} min-w-9 text-end group-has-data-open/row:invisible pointer-coarse:me-7 pointer-fine:group-focus-within/row:invisible pointer-fine:group-hover/row:invisible`}
+        className={`${projectRowMeta} min-w-9 max-w-24 truncate text-end group-has-data-open/row:invisible pointer-coarse:me-7 pointer-fine:group-focus-within/row:invisible pointer-fine:group-hover/row:invisible`}
       >
         {ago(at)}
       </time>

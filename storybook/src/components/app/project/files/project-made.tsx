@@ -30,7 +30,7 @@ export const ProjectMade = ({ items, onOpen, pending, thumb }: ProjectMadeProps)
     <ProjectSection label="Made in this project" count={items.length}>
       <ul className="flex snap-x snap-proximity scroll-px-2.5 gap-2.5 overflow-x-auto px-2.5 pt-0.5 pb-2">
         {items.map((item) => (
-          <li key={item.id} className="w-37 shrink-0 snap-start">
+          <li key={item.id} className="w-37 shrink-0 snap-start last:snap-end">
             <Card item={item} busy={item.id === pending} onOpen={onOpen} thumb={thumb} />
           </li>
         ))}
@@ -54,7 +54,11 @@ function Card({ item, busy, onOpen, thumb }: CardProps) {
       aria-label={`Open ${name}${from ? ` from ${from}` : ''}`}
       aria-busy={busy}
       onClick={() => onOpen(item)}
-      className="group/made block w-full rounded-lg text-start"
+      // The browser leaves it where it is as long as a part of it shows.
+      onFocus={({ currentTarget }) =>
+        currentTarget.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+      }
+      className="group/made block w-full rounded-lg text-start focus-visible:-outline-offset-2"
     >
       <span
         className={cn(

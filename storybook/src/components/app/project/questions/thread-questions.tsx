@@ -43,7 +43,7 @@ export function Question({ bot, source, question, canAnswer, answer }: QuestionP
   const { title, detail, choices } = question;
   const { draft, sending, error, onWrite, onSend } = answer;
   return (
-    <section aria-label={`${bot} asks`} className="grid grid-cols-1 gap-2 px-4 py-3">
+    <fieldset aria-label={`${bot} asks`} className="grid min-w-0 grid-cols-1 gap-2 px-4 py-3">
       <p className="flex min-w-0 items-center gap-1.5 text-caption text-muted-foreground">
         <CircleHelp aria-hidden="true" className="size-3.5 text-warning" />
         {bot} asks
@@ -88,7 +88,7 @@ export function Question({ bot, source, question, canAnswer, answer }: QuestionP
         </>
       )}
       {error && <AnswerError>{error}</AnswerError>}
-    </section>
+    </fieldset>
   );
 }
 
