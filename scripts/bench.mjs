@@ -43,7 +43,11 @@ for (const [file, load] of Object.entries(benches)) {
   if (file.includes(wanted)) print(file, await (await load())());
 }
 
-await build({ ...common, build: { outDir: join(outDir, 'page'), emptyOutDir: true } });
+await build({
+  ...common,
+  // As the program's own page: what older browsers need instead costs each element.
+  build: { cssTarget: 'chrome123', outDir: join(outDir, 'page'), emptyOutDir: true },
+});
 const server = await preview({
   ...common,
   build: { outDir: join(outDir, 'page') },

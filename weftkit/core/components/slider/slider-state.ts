@@ -18,7 +18,7 @@ import {
 } from '#weftkit/core/foundation/number/format.ts';
 import { parseRange } from '#weftkit/core/foundation/number/numbers.ts';
 import type { StepRange } from '#weftkit/core/foundation/number/steps.ts';
-import { localeOf } from '#weftkit/core/foundation/text/locale.ts';
+import { localeOf, pageLocale } from '#weftkit/core/foundation/text/locale.ts';
 
 /** One number for one thumb, an ascending list for several. */
 export type SliderNumbers = number | readonly number[];
@@ -79,7 +79,8 @@ export function sliderState(options: SliderOptions): SliderState {
     initial: start,
     thumbValues: byThumb(start),
     formDisabled: false,
-    pageLocale: null,
+    // Mostly right already, so that no thumb has to tell its value twice.
+    pageLocale: typeof document === 'undefined' ? null : (pageLocale() ?? null),
     thumbInputId: undefined,
     active: undefined,
     last: undefined,

@@ -4,8 +4,7 @@ import { percentOf } from '#weftkit/core/components/slider/slider-values.ts';
 import { css } from '#weftkit/core/foundation/kernel/css.ts';
 import { roundTo } from '#weftkit/core/foundation/number/numbers.ts';
 
-/** Over its whole thumb, where a screen reader finds it, yet neither seen nor pressed. */
-export const thumbInputStyle = ({ orientation }: SliderState) =>
+const inputStyle = (writingMode: string | undefined) =>
   css({
     position: 'absolute',
     inset: 0,
@@ -17,8 +16,14 @@ export const thumbInputStyle = ({ orientation }: SliderState) =>
     opacity: 0,
     'pointer-events': 'none',
     // Of a native input, browsers tell the direction in which it's written.
-    'writing-mode': orientation === 'vertical' ? 'vertical-lr' : undefined,
+    'writing-mode': writingMode,
   });
+const ACROSS = inputStyle(undefined);
+const UPRIGHT = inputStyle('vertical-lr');
+
+/** Over its whole thumb, where a screen reader finds it, yet neither seen nor pressed. */
+export const thumbInputStyle = ({ orientation }: SliderState) =>
+  orientation === 'vertical' ? UPRIGHT : ACROSS;
 
 export function thumbStyle(state: SliderState, index: number) {
   const value = valuesOf(state.value)[index] ?? state.min;
