@@ -18,9 +18,11 @@ import { keys } from '#src/keys/feature.ts';
 import { modelKey } from '#src/model-key/feature.ts';
 import { people } from '#src/people/feature.ts';
 import { pins } from '#src/pins/feature.tsx';
+import { projectSettings } from '#src/project-settings/feature.tsx';
 import { projects } from '#src/projects/feature.ts';
 import { publishedApps } from '#src/published-apps/feature.ts';
 import { references } from '#src/references/feature.ts';
+import { schedules } from '#src/schedules/feature.tsx';
 import { search } from '#src/search/feature.tsx';
 import { serverSettings } from '#src/server-settings/feature.ts';
 import { servers } from '#src/servers/feature.ts';
@@ -51,6 +53,8 @@ export const features: readonly Feature[] = [
   sounds,
   references,
   projects,
+  projectSettings,
+  schedules,
   switcher,
   activity,
   botScreen,

@@ -54,12 +54,14 @@ export async function startBackend({
   folder,
   test = false,
   features = allFeatures,
-  now = Date.now,
+  now: clockTime = Date.now,
   modelService = ANTHROPIC,
   testServices = [],
   pausesBots = false,
   mail = (address, text) => console.log(`To ${address}: ${text}`),
 }: BackendOptions = {}) {
+  let ahead = 0;
+  const now = () => clockTime() + ahead;
   const hub = createHub();
   const tables = createTables();
   const records = openRecords(hub, tables, folder);
@@ -178,6 +180,11 @@ export async function startBackend({
           addMember(backend, server(), account);
         }
       });
+    },
+
+    /** As if so much time had gone by. */
+    passTime(ms: number) {
+      ahead += ms;
     },
 
     /** As if the disk had no room for more, or had some again. */
