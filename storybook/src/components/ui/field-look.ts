@@ -14,6 +14,10 @@ export const FIELD_EDGE = 'bg-card inset-ring inset-ring-input transition-[box-s
 export const FIELD_FOCUS =
   'focus-visible:inset-ring-[1.5px] focus-visible:inset-ring-ring focus-visible:ring-3 focus-visible:ring-primary-soft focus-visible:outline-hidden';
 
+/** To the browser, a field for dates hasn't the focus while its calendar button has it. */
+export const DATE_FOCUS =
+  'focus-within:inset-ring-[1.5px] focus-within:inset-ring-ring focus-within:ring-3 focus-within:ring-primary-soft';
+
 export const FIELD_INVALID =
   'aria-invalid:inset-ring-[1.5px] aria-invalid:inset-ring-destructive aria-invalid:focus-visible:ring-destructive-soft';
 

@@ -5,6 +5,7 @@ import { resolveGroupSchedule, type ScheduleTime } from '#common/schedule-time.t
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Checkbox } from '#storybook/src/components/ui/checkbox.tsx';
 import { Field, FieldDescription, FieldLabel } from '#storybook/src/components/ui/field.tsx';
+import { DATE_FOCUS } from '#storybook/src/components/ui/field-look.ts';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Label } from '#storybook/src/components/ui/label.tsx';
 import {
@@ -67,7 +68,7 @@ export function ScheduleForm({ bots, draft, busy, onChange, onSubmit, onNew }: S
           value={isBotThere ? draft.botId : ''}
           onValueChange={(botId) => onChange({ botId })}
         >
-          <SelectTrigger>
+          <SelectTrigger autoFocus>
             <SelectValue placeholder="Choose a group bot" />
           </SelectTrigger>
           <SelectContent position="popper">
@@ -98,6 +99,7 @@ export function ScheduleForm({ bots, draft, busy, onChange, onSubmit, onNew }: S
             required
             disabled={busy}
             aria-describedby={timeHint}
+            className={DATE_FOCUS}
             value={draft.localDateTime}
             onValueChange={(localDateTime) => onChange({ localDateTime })}
           />
@@ -126,7 +128,9 @@ export function ScheduleForm({ bots, draft, busy, onChange, onSubmit, onNew }: S
           onCheckedChange={(on) => onChange({ daily: on })}
         />
         <div className="min-w-0 flex-1">
-          <Label htmlFor={daily}>Repeat daily at this local time</Label>
+          <Label htmlFor={daily} className="wrap-anywhere">
+            Repeat daily at this local time
+          </Label>
           {draft.daily && (
             <FieldDescription id={dailyHint}>
               Daily in this zone. Skipped or repeated clock-change times, occurrences over 15

@@ -82,7 +82,11 @@ function Row({ row, busy, onOpen, onCancel }: RowProps) {
       {reason && <p className="wrap-anywhere text-muted-foreground">{reason}</p>}
       {(outcome || canCancel) && (
         <div className="flex flex-wrap items-center gap-2 pt-0.5">
-          {outcome && <span className="text-muted-foreground">{OUTCOMES[outcome.state]}</span>}
+          {outcome && (
+            <span className="wrap-anywhere min-w-0 text-muted-foreground">
+              {OUTCOMES[outcome.state]}
+            </span>
+          )}
           {outcome?.replyId !== undefined && (
             <Button size="xs" variant="outline" disabled={busy} onClick={() => onOpen(row)}>
               Open reply

@@ -64,7 +64,7 @@ export function ConnectorRow(props: ConnectorRowProps) {
           {detail}
         </p>
       </div>
-      <span className="ms-auto flex items-center gap-1.5">
+      <span className="ms-auto flex min-w-0 max-w-full items-center gap-1.5 *:data-[size=sm]:min-w-0 *:data-[size=sm]:shrink">
         {(state.waiting || state.busy === 'check') && <QuietSpinner className="text-primary" />}
         <Action {...props} />
         <More {...props} />

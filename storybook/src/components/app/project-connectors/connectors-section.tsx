@@ -116,7 +116,7 @@ const Card = ({ label, children }: { label: string; children: ReactNode }) => (
 const Global = ({ items, onManage }: NonNullable<ConnectorActions['global']>) => (
   <>
     <div className="mt-2 flex flex-wrap items-start justify-end gap-x-4 gap-y-2">
-      <p className="min-w-60 flex-1 text-pretty text-muted-foreground">
+      <p className="wrap-anywhere min-w-60 flex-1 text-pretty text-muted-foreground">
         <b className="font-semibold text-foreground">Global.</b> Bots on this server get these too.
         Add the same connector above to replace one here.
       </p>
@@ -156,7 +156,9 @@ const GlobalRow = ({ connector: { name, url, command, status } }: { connector: C
     {status === 'ready' ? (
       <DoneMark>Connected</DoneMark>
     ) : (
-      <span className="px-1 text-destructive">{NOT_READY[status] ?? 'Not checked yet'}</span>
+      <span className="min-w-0 truncate px-1 text-destructive">
+        {NOT_READY[status] ?? 'Not checked yet'}
+      </span>
     )}
   </li>
 );

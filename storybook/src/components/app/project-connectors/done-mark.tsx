@@ -2,8 +2,8 @@ import { Check } from 'lucide-react';
 
 /** In the place of a button that isn't needed any more. */
 export const DoneMark = ({ children }: { children: string }) => (
-  <span className="flex h-7 items-center gap-1.5 px-1 text-note text-success">
+  <span className="flex h-7 min-w-0 items-center gap-1.5 px-1 text-note text-success">
     <Check className="size-3.5" />
-    {children}
+    <span className="truncate">{children}</span>
   </span>
 );

@@ -38,7 +38,11 @@ export function ChoiceField({
   const [own, hint] = [useId(), useId()];
   return (
     <div className="flex min-w-0 flex-col gap-1.25">
-      {label && <Label htmlFor={id ?? own}>{label}</Label>}
+      {label && (
+        <Label htmlFor={id ?? own} className="wrap-anywhere">
+          {label}
+        </Label>
+      )}
       <div className="flex min-w-0 items-center gap-2.5">
         <Select {...select}>
           <SelectTrigger

@@ -188,7 +188,9 @@ function PackagesField({ env, disabled }: EnvironmentSectionProps) {
     <div className="flex min-w-0 flex-col gap-1">
       <div className="flex items-start gap-3">
         <div className="min-w-0 flex-1">
-          <Label htmlFor={id}>Allow package managers</Label>
+          <Label htmlFor={id} className="wrap-anywhere">
+            Allow package managers
+          </Label>
           <p id={hint} className="text-pretty text-muted-foreground text-note">
             The public registries of npm, PyPI, RubyGems and Go, crates.io, and Debian’s packages.
           </p>

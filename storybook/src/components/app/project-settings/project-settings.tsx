@@ -126,13 +126,19 @@ export function ProjectSettings({
               }}
               className="min-h-0 flex-1 gap-0"
             >
-              <TabsList variant="line" aria-label="Settings section" className="mt-2 gap-4 px-5">
-                {panels.map(({ id, label }) => (
-                  <TabsTrigger key={id} value={id}>
-                    {label}
-                  </TabsTrigger>
-                ))}
-              </TabsList>
+              <div className="mt-2 shrink-0 border-b">
+                <TabsList
+                  variant="line"
+                  aria-label="Settings section"
+                  className="-mb-px gap-4 px-5 before:hidden"
+                >
+                  {panels.map(({ id, label }) => (
+                    <TabsTrigger key={id} value={id}>
+                      {label}
+                    </TabsTrigger>
+                  ))}
+                </TabsList>
+              </div>
               {panels.map(({ id, content }) => (
                 <TabsContent
                   key={id}
@@ -246,7 +252,9 @@ function AlwaysPullRequests({
   return (
     <div className="flex items-start gap-4">
       <div className="min-w-0 flex-1">
-        <Label htmlFor={id}>Always create pull requests</Label>
+        <Label htmlFor={id} className="wrap-anywhere">
+          Always create pull requests
+        </Label>
         <p id={hint} className="text-pretty text-muted-foreground text-note">
           A thread opens a pull request when its change is done, without asking first. Off, it asks
           on an Approve card.

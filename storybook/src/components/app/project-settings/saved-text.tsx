@@ -95,8 +95,13 @@ export function SavedText({
   return (
     <div className="flex min-w-0 flex-col gap-1.25">
       <div className="flex min-h-5 items-center justify-between gap-3">
-        <Label htmlFor={id}>{label}</Label>
-        <span role="status" className="flex items-center gap-1.5 text-muted-foreground text-note">
+        <Label htmlFor={id} className="wrap-anywhere min-w-0">
+          {label}
+        </Label>
+        <span
+          role="status"
+          className="flex shrink-0 items-center gap-1.5 text-muted-foreground text-note"
+        >
           {pending && 'Saving…'}
           {saved && (
             <>

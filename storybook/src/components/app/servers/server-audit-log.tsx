@@ -7,6 +7,7 @@ import {
   SettingsSection,
 } from '#storybook/src/components/app/settings/setting-rows.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
+import { DATE_FOCUS } from '#storybook/src/components/ui/field-look.ts';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import {
   Select,
@@ -170,6 +171,4 @@ export function AuditExport({ onExport, exporting }: Exporting) {
   );
 }
 
-/** To the browser, the field hasn't the focus while its calendar button has it. */
-const DATE =
-  'w-31 ps-2.25 pe-1.75 text-note tabular-nums focus-within:inset-ring-[1.5px] focus-within:inset-ring-ring focus-within:ring-3 focus-within:ring-primary-soft';
+const DATE = `w-31 ps-2.25 pe-1.75 text-note tabular-nums ${DATE_FOCUS}`;
