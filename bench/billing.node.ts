@@ -20,15 +20,23 @@ async function openUsed(count: number) {
   for (let index = 0; index < count; index++) {
     const id = `use-${index}`;
     const wallet = index % 2 ? walletId : personWallet(ann.id);
-    const cost = { ai: index % 3, sandbox: 0, hosting: 0 };
-    const use = { wallet, bot_id: `bot-${index % 40}`, asker_id: ann.id, turns: 1, tokens: 9 };
     tables.ledger.set(id, {
       id,
       at,
       kind: 'use',
       by_id: ann.id,
       lines: [],
-      use: { ...use, ...cost, model: `maker/model-${index % 20}` },
+      use: {
+        wallet,
+        bot_id: `bot-${index % 40}`,
+        asker_id: ann.id,
+        model: `maker/model-${index % 20}`,
+        turns: 1,
+        tokens: 9,
+        ai: index % 3,
+        sandbox: 0,
+        hosting: 0,
+      },
     });
   }
   return {
