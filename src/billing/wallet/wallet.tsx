@@ -78,7 +78,7 @@ export function WalletPage({ walletId }: { walletId: string }) {
   };
 
   return (
-    <>
+    <div className="flex min-w-0 flex-col gap-6.5">
       <WalletFields
         wallet={wallet}
         error={
@@ -93,6 +93,6 @@ export function WalletPage({ walletId }: { walletId: string }) {
         onRetry={() => void refetch()}
       />
       {wallet?.kind === 'server' && wallet.controls && <ModelKeySection walletId={walletId} />}
-    </>
+    </div>
   );
 }
