@@ -45,8 +45,8 @@ function ContinueInProject({ source }: { source: ChatSource }) {
   const { data, error, refetch } = useQuery('servers.channels');
   const mayMake = usePlace((place) => !source.server || can(place, 'can_create_projects'));
   const projects = data
-    ?.filter(({ _id, bot_project, bot_archived }) => {
-      return bot_project && !bot_archived && _id !== source.channelId;
+    ?.filter(({ _id, bot_project, bot_archived, bot_cards }) => {
+      return bot_project && !bot_archived && !bot_cards && _id !== source.channelId;
     })
     .map(({ _id: id, name, server_name: server, server_id }) => ({ id, name, server, server_id }));
 

@@ -1,0 +1,82 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const field = (name: string | RegExp) => page.getByRole('textbox', { name });
+
+/** As somebody does in the browser that was opened. */
+async function connectInBrowser(fields: Record<string, string>) {
+  const opened = vi.mocked(window.open).mock.calls.at(-1)?.[0];
+  await fetch(String(opened), { method: 'POST', body: new URLSearchParams(fields) });
+}
+
+test('a draft outlasts the way to GitHub, and lost answers make one project that is linked', async () => {
+  vi.spyOn(window, 'open').mockReturnValue(null);
+  const { backend, serverId } = await openWorkspace({ channels: ['lobby'] });
+  await press(button('New project'));
+  await type('A boat');
+  await press(field(/^Goal/));
+  await type('It floats');
+  await press(page.getByRole('tab', { name: 'From GitHub' }));
+  await press(button('Open Server settings'));
+  await press(button('Connect'));
+  await press(button('Connect GitHub'));
+  await expect.element(page.getByText('Waiting for GitHub authorization…')).toBeVisible();
+  await connectInBrowser({ organization: 'rowing-club', repository: 'boat' });
+  await expect.element(page.getByText('rowing-club · All repositories')).toBeVisible();
+  await press(button('Done'));
+  await expect.element(button('Done')).not.toBeInTheDocument();
+  await pressKeys('Escape');
+
+  await press(button('Select rowing-club/boat'));
+  await expect.element(field('Project name')).toHaveValue('A boat');
+  await expect.element(field(/^Goal/)).toHaveValue('It floats');
+  await backend.misbehave({ to: 'projects.create', how: 'drop', times: 1 });
+  const refused = { status: 500, code: 'NO' };
+  await backend.misbehave({ to: 'github.selectRepository', how: refused, times: 1 });
+  await press(button('Create project'));
+  await expect.element(page.getByText(/^Couldn’t create the project/)).toBeVisible();
+  await press(button('Create project'));
+
+  await press(button('Retry linking'));
+  await expect.element(button('Retry linking')).not.toBeInTheDocument();
+  const detail = await rpc.servers.get({ serverId });
+  const made = detail?.channels.filter(({ bot_project }) => bot_project) ?? [];
+  expect(made.map(({ name }) => name)).toEqual(['A boat']);
+  const project = await rpc.projects.get({ groupId: made[0]?._id ?? '' });
+  expect(project).toMatchObject({
+    purpose: 'It floats',
+    repository: { full_name: 'rowing-club/boat', current: true },
+  });
+
+  // It was made: the next one begins afresh.
+  await press(button('New project'));
+  await expect.element(field('Project name')).toHaveValue('');
+});
+
+test('a chat is handed to a project once, however often it is pressed', async () => {
+  const { serverId, idOf } = await openWorkspace({ channels: ['lobby'] });
+  const purpose = 'Boats';
+  const { groupId } = await rpc.projects.create({ serverId, name: 'Boats', purpose });
+  const channelId = idOf('lobby');
+  await rpc.messages.send({ channelId, text: '- Buy a rope' });
+  for (let turn = 0; turn < 2; turn++) {
+    openPlace({ room: serverId, channelId });
+    await expect.element(page.getByRole('heading', { name: 'Welcome to #lobby' })).toBeVisible();
+    await press(button('Channel options'));
+    await press(page.getByRole('menuitem', { name: 'Continue in project' }));
+    await press(page.getByRole('menuitem', { name: 'Boats' }));
+    await expect.element(page.getByRole('region', { name: 'Project workspace' })).toBeVisible();
+  }
+  const titles = async () =>
+    (await rpc.projects.get({ groupId }))?.records.map(({ title }) => title);
+  await expect.poll(titles).toEqual(['Buy a rope']);
+  const sent = await rpc.messages.list({ channelId: groupId, limit: 50 });
+  expect(sent?.messages.filter(({ text }) => text?.startsWith('Pick up from #lobby'))).toHaveLength(
+    1,
+  );
+});
