@@ -12,12 +12,15 @@ import { calls } from '#src/calls/feature.ts';
 import { channels } from '#src/channels/feature.tsx';
 import { connectors } from '#src/connectors/feature.ts';
 import { conversations } from '#src/conversations/feature.ts';
+import { github } from '#src/github/feature.ts';
 import { inbox } from '#src/inbox/feature.ts';
 import { join } from '#src/join/feature.ts';
 import { keys } from '#src/keys/feature.ts';
 import { modelKey } from '#src/model-key/feature.ts';
+import { newProject } from '#src/new-project/feature.ts';
 import { people } from '#src/people/feature.ts';
 import { pins } from '#src/pins/feature.tsx';
+import { projectContext } from '#src/project-context/feature.ts';
 import { projectSettings } from '#src/project-settings/feature.tsx';
 import { projects } from '#src/projects/feature.ts';
 import { publishedApps } from '#src/published-apps/feature.ts';
@@ -55,6 +58,9 @@ export const features: readonly Feature[] = [
   projects,
   projectSettings,
   schedules,
+  projectContext,
+  github,
+  newProject,
   switcher,
   activity,
   botScreen,

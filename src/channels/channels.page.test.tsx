@@ -133,26 +133,26 @@ test('everything about a channel is changed by keyboard alone, and others have i
   }
   const settled = () => expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
-  await choose('boats', 1);
+  await choose('boats', 2);
   await expect.element(page.getByRole('textbox', { name: 'Topic of #boats' })).toHaveFocus();
   await type('Where they lie');
   await pressKeys('Enter');
   await expect.poll(seen).toMatchObject({ topic: 'Where they lie' });
   await settled();
 
-  await choose('boats', 2);
+  await choose('boats', 3);
   await expect.element(page.getByRole('button', { name: 'Off' })).toHaveFocus();
   await pressKeys('Tab', 'Tab', 'Enter');
   await expect.poll(seen).toMatchObject({ slow_seconds: 10 });
   await settled();
 
-  await choose('boats', 3);
+  await choose('boats', 4);
   await expect.element(page.getByRole('combobox', { name: /category/ })).toHaveFocus();
   await type('Tides');
   await pressKeys('Enter');
   await expect.poll(seen).toMatchObject({ category: 'Tides' });
   await settled();
 
-  await choose('oars', 5);
+  await choose('oars', 6);
   await expect.poll(shown).toEqual(['oars', 'general', 'boats']);
 });
