@@ -67,13 +67,15 @@ export function ListedChannel({ channel, folded, moves, inList }: ListedChannelP
 
 const never = () => false;
 
+const MOVES = 'Changes the order of channels for everybody';
+
 export const MoveItems = ({ up, down }: Moves): ReactNode => (
   <>
     <ContextMenuSeparator />
-    <ContextMenuItem disabled={!up} onSelect={up}>
+    <ContextMenuItem disabled={!up} data-agent-confirm={MOVES} onSelect={up}>
       Move up
     </ContextMenuItem>
-    <ContextMenuItem disabled={!down} onSelect={down}>
+    <ContextMenuItem disabled={!down} data-agent-confirm={MOVES} onSelect={down}>
       Move down
     </ContextMenuItem>
   </>

@@ -94,7 +94,13 @@ export function ModelKeySection({ walletId }: { walletId?: string }) {
               className="w-60 max-w-full @max-[40rem]/settings:w-full"
             />
             {/* Enter in the field presses it, too. */}
-            <Button type="submit" variant="outline" disabled={busy || !key} onClick={add}>
+            <Button
+              type="submit"
+              variant="outline"
+              disabled={busy || !key}
+              data-agent-confirm="Has bots think with this key"
+              onClick={add}
+            >
               Add
             </Button>
           </form>

@@ -162,7 +162,14 @@ function ArchiveButton({ threadId, archived }: { threadId: string; archived: boo
     });
   };
   return (
-    <Button variant="ghost" size="icon" aria-label={label} title={label} onClick={toggle}>
+    <Button
+      variant="ghost"
+      size="icon"
+      aria-label={label}
+      title={label}
+      data-agent-confirm={`${archived ? 'Unarchives' : 'Archives'} this thread for everybody`}
+      onClick={toggle}
+    >
       {archived ? <ArchiveRestore /> : <Archive />}
     </Button>
   );

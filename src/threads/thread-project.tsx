@@ -27,6 +27,7 @@ export const ThreadProject = ({ threadId, serverId, moved }: ThreadProjectProps)
       variant="ghost"
       size="icon"
       label="Remove from project"
+      data-agent-confirm="Puts this thread back in its channel, for everybody"
       onClick={() => void move(threadId, null, 'Thread put back in its channel')}
     >
       <FolderOutput />
@@ -61,6 +62,7 @@ function AddToProject({ threadId, serverId }: Omit<ThreadProjectProps, 'moved'>)
         {projects?.map(({ _id, name }) => (
           <DropdownMenuItem
             key={_id}
+            data-agent-confirm="Moves this thread into a project, for everybody"
             onSelect={() => void move(threadId, _id, `Thread added to ${name}`)}
           >
             <span dir="auto" className="truncate">

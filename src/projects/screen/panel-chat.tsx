@@ -120,6 +120,7 @@ function ResolveButton({ groupId, threadId, archived }: ResolveButtonProps) {
       variant="ghost"
       size="icon"
       label={label}
+      data-agent-confirm={`${archived ? 'Reopens' : 'Resolves'} this thread for everybody`}
       onClick={() => void resolveThread(groupId, threadId, !archived)}
     >
       {archived ? <ArchiveRestore /> : <Archive />}

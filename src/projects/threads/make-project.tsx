@@ -69,7 +69,12 @@ export function MakeProject({ groupId }: ProjectProps) {
         />
         {error && <FieldError>{error}</FieldError>}
       </Field>
-      <Button type="submit" disabled={pending || !purpose.trim()} className="justify-self-start">
+      <Button
+        type="submit"
+        data-agent-confirm="Makes this group a project for everybody"
+        disabled={pending || !purpose.trim()}
+        className="justify-self-start"
+      >
         Create project overview
       </Button>
     </form>
@@ -94,6 +99,7 @@ export function EnableProject({ groupId }: ProjectProps) {
       <Button
         variant="outline"
         size="sm"
+        data-agent-confirm="Turns tickets, memory and files on for everybody"
         disabled={pending}
         focusableWhenDisabled
         onClick={() => void initialize(purpose)}

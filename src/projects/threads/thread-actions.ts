@@ -49,10 +49,12 @@ export function threadActions(
         ]),
     {
       label: pinned ? 'Unpin' : 'Pin',
+      confirm: pinned ? 'Unpins this thread for everybody' : 'Pins this thread for everybody',
       onSelect: () => void change(groupId, rpc.threads.pin({ threadId, pinned: !pinned })),
     },
     {
       label: isArchived ? 'Reopen' : 'Resolve',
+      confirm: `${isArchived ? 'Reopens' : 'Resolves'} this thread for everybody`,
       onSelect: () => void resolveThread(groupId, threadId, !isArchived),
     },
   ];

@@ -99,7 +99,10 @@ function ShownToast({ toast }: { toast: ToastRecord }) {
       )}
       {toast.action && (
         <ToastAction
-          data-agent-confirm={actionConfirm}
+          data-agent-confirm={
+            actionConfirm ??
+            (toast.action.label === 'Undo' ? 'Takes back what was just done' : undefined)
+          }
           className={buttonVariants({ size: 'sm', className: actionClassName })}
         />
       )}

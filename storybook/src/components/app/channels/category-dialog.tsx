@@ -62,6 +62,7 @@ export function CategoryPicker({ categories, current, maxLength, onPick }: Categ
       query={query}
       onQueryChange={(next) => setQuery(next.slice(0, maxLength))}
       className="overflow-hidden rounded-lg border"
+      data-agent-confirm="Moves this channel for everybody"
     >
       <CommandInput
         aria-label="Find or create a category"

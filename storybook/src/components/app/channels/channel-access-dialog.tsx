@@ -132,6 +132,7 @@ export function ChannelAccessDialog({
               (picked.length ? `${picked.length} picked` : 'Only the owner and admins')}
           </span>
           <Button
+            data-agent-confirm={`Changes who can see ${name}`}
             onClick={() => onSave({ private: chosenOnly, viewers: chosenOnly ? picked : [] })}
           >
             Save

@@ -44,6 +44,7 @@ export const SlowModeDialog = ({ channel, current, onPick, onClose }: SlowModeDi
             size="sm"
             variant={seconds === current ? 'default' : 'outline'}
             aria-pressed={seconds === current}
+            data-agent-confirm={`Changes how long members wait in #${channel}`}
             onClick={async () => {
               await onPick(seconds);
               onClose();

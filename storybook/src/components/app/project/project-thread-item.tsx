@@ -42,7 +42,12 @@ export function ProjectThreadMark({ thread: { state, status } }: ThreadProps) {
   return <Icon aria-hidden="true" className={cn('size-4 shrink-0', look)} />;
 }
 
-export type ThreadAction = { readonly label: string; readonly onSelect: () => void };
+export type ThreadAction = {
+  readonly label: string;
+  /** What others get of it, which no bot may do unasked. */
+  readonly confirm?: string;
+  readonly onSelect: () => void;
+};
 
 type ProjectThreadItemProps = ThreadProps & {
   readonly onOpen?: (() => void) | undefined;
@@ -152,8 +157,8 @@ function More({ title, actions }: { title: string; actions: readonly ThreadActio
       </DropdownMenuTrigger>
       {wanted && (
         <DropdownMenuContent align="end">
-          {actions.map(({ label: name, onSelect }) => (
-            <DropdownMenuItem key={name} onSelect={onSelect}>
+          {actions.map(({ label: name, confirm, onSelect }) => (
+            <DropdownMenuItem key={name} data-agent-confirm={confirm} onSelect={onSelect}>
               {name}
             </DropdownMenuItem>
           ))}

@@ -123,6 +123,7 @@ export function ProjectChatPills({
                       size="icon-xs"
                       aria-label={`Stop listening to ${channel}`}
                       title="Stop listening"
+                      data-agent-confirm={`Stops the coordinator from listening to ${channel}`}
                       onClick={() => onStopListening(id)}
                     >
                       <X />

@@ -144,6 +144,7 @@ export const ServerListing = ({
       label="Description"
       hint="One or two lines about the server."
       max={MAX_DESCRIPTION}
+      confirm="Changes what everybody reads about this server"
       value={description}
       onSave={onDescription}
     />
@@ -172,6 +173,7 @@ function Listing({ listing, onAsk }: Pick<ServerListingProps, 'listing' | 'onAsk
       label="Ask to be listed"
       hint="Needs a description, rules and a confirmed email. We approve each listing by hand."
       action="Ask"
+      confirm="Asks Plenora to list this server"
       onClick={onAsk}
     />
   );
@@ -193,6 +195,7 @@ export function ServerRules({ rules, onSave }: ServerRulesProps) {
         <Textarea
           {...field}
           aria-label="Rules"
+          data-agent-confirm="Changes the rules of this server"
           rows={5}
           maxLength={MAX_RULES}
           className="max-h-96 min-h-30 overflow-y-auto"

@@ -56,6 +56,7 @@ export const ServerOverview = ({
         id="server-name"
         label="Server name"
         max={MAX_NAME}
+        confirm="Renames this server for everybody"
         value={serverName}
         onSave={(name) => name && onRename(name)}
       />
@@ -104,6 +105,7 @@ function TransferRow({ candidates, offeredTo, onOffer, onWithdraw }: TransferRow
         label={`Offered to ${offeredTo.name}`}
         hint={`They have until ${shortDate(offeredTo.until)} to say yes. Nothing changes until they do.`}
         action="Withdraw"
+        confirm="Takes back the offer of this server"
         onClick={onWithdraw}
       />
     );
@@ -124,7 +126,12 @@ function TransferRow({ candidates, offeredTo, onOffer, onWithdraw }: TransferRow
             <SelectItems items={people} />
           </SelectContent>
         </Select>
-        <Button variant="outline" disabled={!chosen} onClick={() => onOffer(chosen)}>
+        <Button
+          variant="outline"
+          disabled={!chosen}
+          data-agent-confirm="Offers this server to somebody else"
+          onClick={() => onOffer(chosen)}
+        >
           Offer
         </Button>
       </div>

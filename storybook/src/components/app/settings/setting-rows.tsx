@@ -152,6 +152,8 @@ type SettingTextProps = Texts & {
   readonly placeholder?: string | undefined;
   readonly max: number;
   readonly value: string;
+  /** What others get of it, which no bot may do unasked. */
+  readonly confirm?: string;
   readonly onSave: (text: string) => void;
 };
 
@@ -183,7 +185,15 @@ export function useSavedText(value: string, onSave: (text: string) => void) {
   };
 }
 
-export function SettingText({ id, placeholder, max, value, onSave, ...texts }: SettingTextProps) {
+export function SettingText({
+  id,
+  placeholder,
+  max,
+  value,
+  confirm,
+  onSave,
+  ...texts
+}: SettingTextProps) {
   const field = useSavedText(value, (text) => onSave(text.trim()));
   const hint = useId();
   return (
@@ -191,6 +201,7 @@ export function SettingText({ id, placeholder, max, value, onSave, ...texts }: S
       <Input
         {...field}
         id={id}
+        data-agent-confirm={confirm}
         aria-describedby={texts.hint ? hint : undefined}
         placeholder={placeholder}
         maxLength={max}

@@ -33,6 +33,7 @@ export function CardBoard({ columns, picked, canMove, act }: CardBoardProps) {
   return (
     <Kanban
       aria-label="Cards board"
+      data-agent-confirm="Moves cards as you"
       lists={lists}
       onListsChange={(_, { key, to }) => act.move?.(key, to)}
       disabled={!canMove}

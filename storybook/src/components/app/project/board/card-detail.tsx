@@ -152,6 +152,7 @@ function CardThreads({
                   size="icon-sm"
                   aria-label={`Take ${thread.title} off this card`}
                   title="Take off this card"
+                  data-agent-confirm="Changes the card as you"
                   disabled={busy}
                   focusableWhenDisabled
                   onClick={() => void assign(thread.id, null)}
@@ -175,7 +176,11 @@ function CardThreads({
           </SelectTrigger>
           <SelectContent position="popper">
             {others.map((thread) => (
-              <SelectItem key={thread.id} value={thread.id}>
+              <SelectItem
+                key={thread.id}
+                value={thread.id}
+                data-agent-confirm="Changes the card as you"
+              >
                 {thread.title}
               </SelectItem>
             ))}

@@ -129,7 +129,11 @@ function End({
           <DropdownMenuItem onSelect={onShowInChat}>Show in chat</DropdownMenuItem>
           {onEdit && <DropdownMenuItem onSelect={onEdit}>Rename</DropdownMenuItem>}
           {onRemove && (
-            <DropdownMenuItem variant="destructive" onSelect={onRemove}>
+            <DropdownMenuItem
+              variant="destructive"
+              data-agent-confirm="Removes this file for everybody"
+              onSelect={onRemove}
+            >
               Remove from library
             </DropdownMenuItem>
           )}

@@ -16,6 +16,9 @@ type StatusItemsProps = {
   readonly onPick: (status: TicketStatus) => void;
 };
 
+/** Everybody in the project sees it. */
+const CONFIRM = { 'data-agent-confirm': 'Changes tickets as you' };
+
 const STATUSES = TICKET_STATUSES.map((status) => ({
   status,
   content: (
@@ -30,14 +33,14 @@ const STATUSES = TICKET_STATUSES.map((status) => ({
 export const StatusItems = ({ value, onPick }: StatusItemsProps) =>
   value === undefined ? (
     STATUSES.map(({ status, content }) => (
-      <DropdownMenuItem key={status} onSelect={() => onPick(status)}>
+      <DropdownMenuItem key={status} {...CONFIRM} onSelect={() => onPick(status)}>
         {content}
       </DropdownMenuItem>
     ))
   ) : (
     <DropdownMenuRadioGroup value={value} onValueChange={(next) => onPick(next as TicketStatus)}>
       {STATUSES.map(({ status, content }) => (
-        <DropdownMenuRadioItem key={status} signed closeOnSelect value={status}>
+        <DropdownMenuRadioItem key={status} {...CONFIRM} signed closeOnSelect value={status}>
           {content}
         </DropdownMenuRadioItem>
       ))}
@@ -63,12 +66,14 @@ export function AssigneeItems({ assignees, value, onPick }: AssigneeItemsProps) 
   if (value === undefined) {
     return (
       <>
-        <DropdownMenuItem onSelect={() => onPick(null)}>Unassigned</DropdownMenuItem>
+        <DropdownMenuItem {...CONFIRM} onSelect={() => onPick(null)}>
+          Unassigned
+        </DropdownMenuItem>
         {lists.map(({ label, members }) => (
           <DropdownMenuGroup key={label}>
             <DropdownMenuLabel>{label}</DropdownMenuLabel>
             {members.map(({ id, name }) => (
-              <DropdownMenuItem key={id} onSelect={() => onPick(id)}>
+              <DropdownMenuItem key={id} {...CONFIRM} onSelect={() => onPick(id)}>
                 {name}
               </DropdownMenuItem>
             ))}
@@ -82,14 +87,14 @@ export function AssigneeItems({ assignees, value, onPick }: AssigneeItemsProps) 
       value={value === null ? NOBODY : keyOf(value)}
       onValueChange={(next) => onPick(next === NOBODY ? null : String(next).slice(3))}
     >
-      <DropdownMenuRadioItem closeOnSelect value={NOBODY}>
+      <DropdownMenuRadioItem {...CONFIRM} closeOnSelect value={NOBODY}>
         Unassigned
       </DropdownMenuRadioItem>
       {lists.map(({ label, members }) => (
         <DropdownMenuGroup key={label}>
           <DropdownMenuLabel>{label}</DropdownMenuLabel>
           {members.map(({ id, name }) => (
-            <DropdownMenuRadioItem key={id} closeOnSelect value={keyOf(id)}>
+            <DropdownMenuRadioItem key={id} {...CONFIRM} closeOnSelect value={keyOf(id)}>
               {name}
             </DropdownMenuRadioItem>
           ))}
