@@ -1,9 +1,9 @@
 import { desktop } from '#src/desktop.tsx';
-import { savePrefs, usePrefs } from '#src/voice-prefs.ts';
+import { flagSetting, PrefSwitch } from '#src/settings/pref-switch.tsx';
+import { savePrefs, usePref } from '#src/voice-prefs.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import {
   SettingSegmented,
-  SettingSwitch,
   SettingsSection,
 } from '#storybook/src/components/app/settings/setting-rows.tsx';
 
@@ -13,8 +13,19 @@ const THEMES = [
   { value: 'dark', label: 'Dark' },
 ] as const;
 
+const reduceMotion = flagSetting('reduceMotion', {
+  label: 'Reduce motion',
+  hint: 'Things appear and move without animating. On by itself when your system asks for less motion.',
+  keywords: 'animation',
+});
+const showMembers = flagSetting('showMembers', {
+  label: 'Show member list',
+  hint: 'The people in a server, beside the chat.',
+  keywords: 'people sidebar',
+});
+
 function Appearance() {
-  const { theme, reduceMotion, showMembers } = usePrefs();
+  const theme = usePref((prefs) => prefs.theme);
   return (
     <SettingsSection>
       {desktop() && (
@@ -27,20 +38,8 @@ function Appearance() {
           onValueChange={(next) => savePrefs({ theme: next })}
         />
       )}
-      <SettingSwitch
-        id="reduce-motion"
-        label="Reduce motion"
-        hint="Things appear and move without animating. On by itself when your system asks for less motion."
-        checked={reduceMotion}
-        onCheckedChange={(on) => savePrefs({ reduceMotion: on })}
-      />
-      <SettingSwitch
-        id="show-members"
-        label="Show member list"
-        hint="The people in a server, beside the chat."
-        checked={showMembers}
-        onCheckedChange={(on) => savePrefs({ showMembers: on })}
-      />
+      <PrefSwitch setting={reduceMotion} />
+      <PrefSwitch setting={showMembers} />
     </SettingsSection>
   );
 }
@@ -55,7 +54,7 @@ export const appearance: Section = {
       keywords: 'dark light mode color',
       applies: () => !!desktop(),
     },
-    { anchor: 'reduce-motion', label: 'Reduce motion', keywords: 'animation' },
-    { anchor: 'show-members', label: 'Show member list', keywords: 'people sidebar' },
+    reduceMotion,
+    showMembers,
   ],
 };

@@ -1,10 +1,10 @@
 /** What concerns the program on this machine. */
 import { desktop } from '#src/desktop.tsx';
-import { savePrefs, usePrefs } from '#src/voice-prefs.ts';
+import { flagSetting, PrefSwitch } from '#src/settings/pref-switch.tsx';
+import { savePrefs, usePref } from '#src/voice-prefs.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import {
   SettingSegmented,
-  SettingSwitch,
   SettingsSection,
 } from '#storybook/src/components/app/settings/setting-rows.tsx';
 import { isApple } from '#weftkit/core/foundation/platform/platform.ts';
@@ -14,28 +14,25 @@ const CHANNELS = [
   { value: 'latest', label: 'Latest' },
 ] as const;
 
-const startsAtLogin = () => !!desktop()?.offers().openAtLogin;
 const updatesItself = () => isApple();
 
+const openAtLogin = flagSetting('openAtLogin', {
+  label: 'Open at login',
+  keywords: 'startup',
+  applies: () => !!desktop()?.offers().openAtLogin,
+});
+const closeToTray = flagSetting('closeToTray', {
+  label: 'Keep running when closed',
+  hint: 'Closing the window keeps voice and notifications going in the tray.',
+  keywords: 'tray background',
+});
+
 function DesktopApp() {
-  const { openAtLogin, closeToTray, updateChannel } = usePrefs();
+  const updateChannel = usePref((prefs) => prefs.updateChannel);
   return (
     <SettingsSection>
-      {startsAtLogin() && (
-        <SettingSwitch
-          id="open-at-login"
-          label="Open at login"
-          checked={openAtLogin}
-          onCheckedChange={(on) => savePrefs({ openAtLogin: on })}
-        />
-      )}
-      <SettingSwitch
-        id="close-to-tray"
-        label="Keep running when closed"
-        hint="Closing the window keeps voice and notifications going in the tray."
-        checked={closeToTray}
-        onCheckedChange={(on) => savePrefs({ closeToTray: on })}
-      />
+      <PrefSwitch setting={openAtLogin} />
+      <PrefSwitch setting={closeToTray} />
       {updatesItself() && (
         <SettingSegmented
           id="update-channel"
@@ -54,17 +51,8 @@ export const desktopApp: Section = {
   page: 'desktop',
   View: DesktopApp,
   rows: [
-    {
-      anchor: 'open-at-login',
-      label: 'Open at login',
-      keywords: 'startup',
-      applies: startsAtLogin,
-    },
-    {
-      anchor: 'close-to-tray',
-      label: 'Keep running when closed',
-      keywords: 'tray background',
-    },
+    openAtLogin,
+    closeToTray,
     {
       anchor: 'update-channel',
       label: 'Updates',
@@ -74,26 +62,22 @@ export const desktopApp: Section = {
   ],
 };
 
+const discordActivity = flagSetting('discordActivity', {
+  label: "Show what you're doing",
+  hint: 'When Discord is open on this computer, your friends there see where you are in Plenora. Private channels and DMs show without names.',
+  keywords: 'presence activity',
+});
+const discordInvite = flagSetting('discordInvite', {
+  label: 'Let friends join',
+  hint: "Adds a Join button with an invite to the server you're in.",
+});
+
 function Discord() {
-  const { discordActivity, discordInvite } = usePrefs();
+  const isShared = usePref((prefs) => prefs.discordActivity);
   return (
     <SettingsSection title="Discord">
-      <SettingSwitch
-        id="discord-activity"
-        label="Show what you're doing"
-        hint="When Discord is open on this computer, your friends there see where you are in Plenora. Private channels and DMs show without names."
-        checked={discordActivity}
-        onCheckedChange={(on) => savePrefs({ discordActivity: on })}
-      />
-      {discordActivity && (
-        <SettingSwitch
-          id="discord-invite"
-          label="Let friends join"
-          hint="Adds a Join button with an invite to the server you're in."
-          checked={discordInvite}
-          onCheckedChange={(on) => savePrefs({ discordInvite: on })}
-        />
-      )}
+      <PrefSwitch setting={discordActivity} />
+      {isShared && <PrefSwitch setting={discordInvite} />}
     </SettingsSection>
   );
 }
@@ -102,11 +86,6 @@ export const discord: Section = {
   page: 'desktop',
   View: Discord,
   applies: () => !!desktop()?.offers().discord,
-  rows: [
-    {
-      anchor: 'discord-activity',
-      label: "Show what you're doing on Discord",
-      keywords: 'presence activity',
-    },
-  ],
+  // Among the rows of all pages, it has to say where.
+  rows: [{ ...discordActivity, label: "Show what you're doing on Discord" }],
 };

@@ -1,42 +1,40 @@
 import { desktop } from '#src/desktop.tsx';
+import { flagSetting, PrefSwitch } from '#src/settings/pref-switch.tsx';
 import { playCue } from '#src/sounds/play-cue.ts';
-import { savePrefs, usePrefs } from '#src/voice-prefs.ts';
+import { savePrefs, usePref } from '#src/voice-prefs.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import {
   SettingSlider,
-  SettingSwitch,
   SettingsSection,
 } from '#storybook/src/components/app/settings/setting-rows.tsx';
 
+const hasDesktop = () => !!desktop();
+
+const onDesktop = flagSetting('notifications', {
+  label: 'Desktop notifications',
+  hint: 'New messages while Plenora is in the background.',
+  keywords: 'alerts',
+  applies: hasDesktop,
+});
+const withText = flagSetting('notificationText', {
+  label: 'Show message text',
+  hint: 'Off shows only who wrote and where.',
+  keywords: 'preview privacy',
+  applies: hasDesktop,
+});
+const sounds = flagSetting('messageSounds', {
+  label: 'Message sounds',
+  hint: 'A soft sound for DMs and mentions while Plenora is open.',
+  keywords: 'volume',
+});
+
 function Notifications() {
-  const { notifications, notificationText, messageSounds, soundVolume } = usePrefs();
+  const soundVolume = usePref((prefs) => prefs.soundVolume);
   return (
     <SettingsSection>
-      {desktop() && (
-        <>
-          <SettingSwitch
-            id="notifications"
-            label="Desktop notifications"
-            hint="New messages while Plenora is in the background."
-            checked={notifications}
-            onCheckedChange={(on) => savePrefs({ notifications: on })}
-          />
-          <SettingSwitch
-            id="notification-text"
-            label="Show message text"
-            hint="Off shows only who wrote and where."
-            checked={notificationText}
-            onCheckedChange={(on) => savePrefs({ notificationText: on })}
-          />
-        </>
-      )}
-      <SettingSwitch
-        id="message-sounds"
-        label="Message sounds"
-        hint="A soft sound for DMs and mentions while Plenora is open."
-        checked={messageSounds}
-        onCheckedChange={(on) => savePrefs({ messageSounds: on })}
-      />
+      <PrefSwitch setting={onDesktop} />
+      <PrefSwitch setting={withText} />
+      <PrefSwitch setting={sounds} />
       <SettingSlider
         label="Sound volume"
         value={soundVolume}
@@ -53,24 +51,8 @@ function Notifications() {
   );
 }
 
-const hasDesktop = () => !!desktop();
-
 export const notifications: Section = {
   page: 'notifications',
   View: Notifications,
-  rows: [
-    {
-      anchor: 'notifications',
-      label: 'Desktop notifications',
-      keywords: 'alerts',
-      applies: hasDesktop,
-    },
-    {
-      anchor: 'notification-text',
-      label: 'Show message text',
-      keywords: 'preview privacy',
-      applies: hasDesktop,
-    },
-    { anchor: 'message-sounds', label: 'Message sounds', keywords: 'volume' },
-  ],
+  rows: [onDesktop, withText, sounds],
 };

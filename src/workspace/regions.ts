@@ -102,7 +102,7 @@ export type SettingsSection = {
   rows?: SettingsRow[];
 };
 
-type SettingsRow = {
+export type SettingsRow = {
   anchor: string;
   label: string;
   keywords?: string;
