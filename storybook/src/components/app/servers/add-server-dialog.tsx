@@ -1,14 +1,12 @@
 import { useState } from 'react';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
-import {
-  countMembers,
-  type InvitePreview,
-} from '#storybook/src/components/app/servers/invite-card.tsx';
+import type { InvitePreview } from '#storybook/src/components/app/servers/invite-card.tsx';
 import {
   InviteInput,
   isNoInvite,
   NO_INVITE,
 } from '#storybook/src/components/app/servers/invite-input.tsx';
+import { countMembers } from '#storybook/src/components/app/servers/join-card.tsx';
 import { ServerTile } from '#storybook/src/components/app/servers/server-tile.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {

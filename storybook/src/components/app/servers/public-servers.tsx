@@ -3,9 +3,9 @@ import type { ReactNode } from 'react';
 import { SearchField } from '#storybook/src/components/app/search-field.tsx';
 import {
   countMembers,
-  JoinButtons,
-  Loading,
-} from '#storybook/src/components/app/servers/invite-card.tsx';
+  JoinCard,
+  type Joining,
+} from '#storybook/src/components/app/servers/join-card.tsx';
 import { ServerTile } from '#storybook/src/components/app/servers/server-tile.tsx';
 import { SheetTitle } from '#storybook/src/components/app/sign-in/dawn-sheet.tsx';
 import {
@@ -74,34 +74,21 @@ export const ServerRulesDialog = ({
   </AlertDialog>
 );
 
-type PublicServerCardProps = {
+type PublicServerCardProps = Joining & {
   /** Nothing until it is known, null when there is none. */
   readonly server: PublicServerLook | null | undefined;
-  readonly joining: boolean;
-  readonly onJoin: () => void;
-  readonly onDismiss: () => void;
 };
 
-export function PublicServerCard({ server, joining, onJoin, onDismiss }: PublicServerCardProps) {
-  if (server === null) {
-    return (
-      <>
-        <SheetTitle title="There's no public server here">
-          It may be private, or gone. Ask someone in it for an invite.
-        </SheetTitle>
-        <Button size="lg" variant="outline" onClick={() => onDismiss()}>
-          Go home
-        </Button>
-      </>
-    );
-  }
-  return (
-    <>
-      {server ? <PublicServer server={server} /> : <Loading label="Loading server" />}
-      <JoinButtons ready={!!server} {...{ joining, onJoin, onDismiss }} />
-    </>
-  );
-}
+const GONE = {
+  title: "There's no public server here",
+  hint: 'It may be private, or gone. Ask someone in it for an invite.',
+};
+
+export const PublicServerCard = (props: PublicServerCardProps) => (
+  <JoinCard {...props} what="server" missing={GONE}>
+    {(server) => <PublicServer server={server} />}
+  </JoinCard>
+);
 
 const PublicServer = ({ server }: { server: PublicServerLook }) => (
   <>

@@ -2,7 +2,7 @@
 import type { ReactNode } from 'react';
 import type { SharedBot } from '#backend/records/bot.ts';
 import { BotAvatar } from '#storybook/src/components/app/people/bot-avatar.tsx';
-import { Loading } from '#storybook/src/components/app/servers/invite-card.tsx';
+import { Loading } from '#storybook/src/components/app/servers/join-card.tsx';
 import {
   type InviteByMail,
   ShareWithFriends,
