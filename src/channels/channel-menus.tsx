@@ -30,13 +30,7 @@ export function ManageItems({ channel }: { channel: ChannelRecord }) {
     <>
       <Separator />
       {channel.type === 'text' && <TopicItem channel={channel} />}
-      {channel.type !== 'voice' && <SlowModeItem channel={channel} />}
-      <Opens dialog={ChannelCategory} channel={channel}>
-        Move to category
-      </Opens>
-      <Opens dialog={ChannelAccess} channel={channel}>
-        Who can see this
-      </Opens>
+      <RuleItems channel={channel} slows={channel.type !== 'voice'} />
     </>
   );
 }
@@ -59,15 +53,7 @@ export function ManageOptions({ channel: open }: { channel: OpenChannel }) {
           Edit tags
         </Opens>
       )}
-      {!channel.bot_project && <SlowModeItem channel={channel} />}
-      <Opens dialog={ChannelCategory} channel={channel}>
-        Move to category
-      </Opens>
-      {manages && (
-        <Opens dialog={ChannelAccess} channel={channel}>
-          Who can see this
-        </Opens>
-      )}
+      <RuleItems channel={channel} slows={!channel.bot_project} opensAccess={manages} />
       <Item
         variant="destructive"
         data-agent-confirm="Deletes this channel and its messages"
@@ -85,10 +71,25 @@ const TopicItem = ({ channel }: { channel: ChannelRecord }) => (
   </Opens>
 );
 
-const SlowModeItem = ({ channel }: { channel: ChannelRecord }) => (
-  <Opens dialog={ChannelSlowMode} channel={channel}>
-    {channel.slow_seconds ? 'Change slow mode' : 'Slow mode'}
-  </Opens>
+type RuleItemsProps = { channel: ChannelRecord; slows: boolean; opensAccess?: boolean };
+
+/** Who writes how often, where it stands, and who sees it. */
+const RuleItems = ({ channel, slows, opensAccess = true }: RuleItemsProps) => (
+  <>
+    {slows && (
+      <Opens dialog={ChannelSlowMode} channel={channel}>
+        {channel.slow_seconds ? 'Change slow mode' : 'Slow mode'}
+      </Opens>
+    )}
+    <Opens dialog={ChannelCategory} channel={channel}>
+      Move to category
+    </Opens>
+    {opensAccess && (
+      <Opens dialog={ChannelAccess} channel={channel}>
+        Who can see this
+      </Opens>
+    )}
+  </>
 );
 
 type OpensProps = {

@@ -20,7 +20,6 @@ import {
   highlightedValue,
   highlightFromCode,
 } from '#weftkit/core/foundation/lists/engine/highlight.ts';
-import { isSelectAll } from '#weftkit/core/foundation/lists/engine/option-id.ts';
 import { createListPopup } from '#weftkit/core/foundation/lists/listbox-popup/list-popup.ts';
 import { opensIntoList } from '#weftkit/core/foundation/lists/parts/field-focus.ts';
 import { announceRemoved } from '#weftkit/core/foundation/lists/search/announce-results.ts';
@@ -34,7 +33,6 @@ export type ComboboxApi = ReturnType<typeof comboboxApi>;
 
 export function comboboxApi(context: PrimitiveContext<ComboboxOptions, ComboboxState>) {
   const { store, options, element } = context;
-  const hooks: { choose?: (key: string, event: Event) => void } = {};
   let openings = 0;
   let highlightOnOpen: 'first' | 'last' | undefined;
 
@@ -139,13 +137,8 @@ export function comboboxApi(context: PrimitiveContext<ComboboxOptions, ComboboxS
       createRow.create(event, openings);
       return;
     }
-    if (isSelectAll(key)) {
-      if (!isLocked(store.get())) hooks.choose?.(key, event);
-      return;
-    }
-    const entry = listbox.find(key);
-    if (!entry || listbox.disabled(entry) || isLocked(store.get())) return;
-    listbox.remember(key, entry.label, entry.value);
+    const entry = list.pressed(key, event);
+    if (!entry) return;
     const details = { reason: 'item-press', event };
     if (multiple) {
       if (!commit(selection.toggled(key, entry.value), details)) return;
@@ -158,7 +151,6 @@ export function comboboxApi(context: PrimitiveContext<ComboboxOptions, ComboboxS
   }
 
   const base = Object.assign(popup.internal, list.internal, {
-    hooks,
     store,
     options,
     choose,

@@ -1,14 +1,12 @@
 /** What a select does: it opens and closes its list, searches in it and takes a value from it. */
 import { createAlignedAnchor } from '#weftkit/core/components/select/aligned-anchor.ts';
 import { createSelectKeyboard } from '#weftkit/core/components/select/select-keyboard.ts';
-import { isLocked } from '#weftkit/core/foundation/forms/control-state.ts';
 import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import type { GivenDetails } from '#weftkit/core/foundation/kernel/details.ts';
 import type { OptionValues } from '#weftkit/core/foundation/kernel/kinds.ts';
 import { modalityOf, trackModality } from '#weftkit/core/foundation/kernel/modality.ts';
-import { isSelectAll } from '#weftkit/core/foundation/lists/engine/option-id.ts';
 import { revealInList } from '#weftkit/core/foundation/lists/engine/reveal-in-list.ts';
 import {
   createListPopup,
@@ -73,8 +71,6 @@ export function selectApi(context: PrimitiveContext<SelectOptions, SelectState>)
   const { store, options, element } = context;
   const change = createChange(context);
   let target: Target = 'selected';
-  /** Taken by whoever adds a row that chooses everything. */
-  const hooks: { choose?: (key: string, event: Event) => void } = {};
 
   const triggerElement = () => element('trigger');
   const focusTrigger = (how?: FocusOptions) => triggerElement()?.focus(how);
@@ -168,13 +164,8 @@ export function selectApi(context: PrimitiveContext<SelectOptions, SelectState>)
   }
 
   function choose(key: string, event: Event) {
-    if (isSelectAll(key)) {
-      if (!isLocked(store.get())) hooks.choose?.(key, event);
-      return;
-    }
-    const entry = listbox.find(key);
-    if (!entry || listbox.disabled(entry) || isLocked(store.get())) return;
-    listbox.remember(key, entry.label, entry.value);
+    const entry = list.pressed(key, event);
+    if (!entry) return;
     const details = { reason: 'item-press', event };
     if (store.get().multiple) {
       setValue(selection.toggled(key, entry.value), details);
@@ -202,7 +193,6 @@ export function selectApi(context: PrimitiveContext<SelectOptions, SelectState>)
   ): boolean => change('query', query, { reason, event });
 
   const base = Object.assign(popup.internal, list.internal, {
-    hooks,
     store,
     options,
     choose,

@@ -1,4 +1,5 @@
 /** What a select and a combobox have in common: a list to choose from in a popup. */
+import { isLocked } from '#weftkit/core/foundation/forms/control-state.ts';
 import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { type OptionValues, typed } from '#weftkit/core/foundation/kernel/kinds.ts';
@@ -20,6 +21,7 @@ import {
 } from '#weftkit/core/foundation/lists/engine/list-data.ts';
 import { createFilteredListbox } from '#weftkit/core/foundation/lists/engine/listbox-engine.ts';
 import type { ListFilter } from '#weftkit/core/foundation/lists/engine/listbox-types.ts';
+import { isSelectAll } from '#weftkit/core/foundation/lists/engine/option-id.ts';
 import { matchMode } from '#weftkit/core/foundation/lists/parts/item-text.ts';
 import {
   type Announcement,
@@ -159,14 +161,32 @@ export function createListPopup(
     }),
   );
 
+  /** Taken by whoever adds a row that chooses everything. */
+  const hooks: { choose?: (key: string, event: Event) => void } = {};
+
   const prepare = () => {
     if (!store.get().prepared) store.set({ prepared: true });
   };
 
   return {
     ...choice,
+
+    /** The option that a press chooses; nothing where it may not be chosen, or is no option. */
+    pressed(key: string, event: Event): ListboxEntry | undefined {
+      if (isLocked(store.get())) return undefined;
+      if (isSelectAll(key)) {
+        hooks.choose?.(key, event);
+        return undefined;
+      }
+      const entry = listbox.find(key);
+      if (!entry || listbox.disabled(entry)) return undefined;
+      listbox.remember(key, entry.label, entry.value);
+      return entry;
+    },
+
     internal: {
       ...choice.internal,
+      hooks,
       loadMore,
       filterQuery: query,
       matchQuery: query,
