@@ -3,7 +3,7 @@ import { createContext, type ReactNode, use, useCallback, useEffect, useState } 
 import { WithRoom } from '#src/chat/panes/with-room.tsx';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { usePlace } from '#src/workspace/place.ts';
-import { type Place, roomHere } from '#src/workspace/place-store.ts';
+import { CARDS, type Place, roomHere } from '#src/workspace/place-store.ts';
 
 const RoomContext = createContext<ChatRoom | undefined>(undefined);
 
@@ -15,7 +15,8 @@ const ShowingContext = createContext<(pane: Pane) => () => void>(() => () => {})
 
 function shownIn(place: Place) {
   const room = roomHere(place);
-  return room === undefined ? undefined : { room, channelId: place.channel?._id ?? place.cid };
+  if (room === undefined) return;
+  return { room, channelId: place.cid === CARDS ? undefined : (place.channel?._id ?? place.cid) };
 }
 
 export function OpenRoom({ children }: { children: ReactNode }) {

@@ -4,6 +4,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { getPrefs, setPrefsSource } from '#src/voice-prefs.ts';
+import { getPlace, usePlace } from '#src/workspace/place.ts';
 import type { Feature } from '#src/workspace/regions.ts';
 import { SettingRow, SettingText } from '#storybook/src/components/app/settings/setting-rows.tsx';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -65,6 +66,37 @@ test('a feature brings a page by its sections, and each shows only where it appl
   await press(search());
   await type('rename');
   await expect.element(page.getByText('Nothing for "rename"')).toBeVisible();
+  closeSettings();
+});
+
+test("a server's page closes when another server takes its place, and says nothing to that one", async () => {
+  const renamed = vi.fn();
+  const further: Feature = {
+    settingsPages: { 'server-apps': { label: 'Sheds', icon: () => null, group: 'server' } },
+    settingsSections: {
+      'server-apps': {
+        page: 'server-apps',
+        View() {
+          const name = usePlace(({ server }) => server?.name ?? '');
+          const onSave = (to: string) => renamed(name, to);
+          return <SettingText id="name" label="Shed" max={9} value={name} onSave={onSave} />;
+        },
+      },
+    },
+  };
+  const { serverId } = await openWorkspace({ further, channels: ['boats'] });
+  openSettings('server-apps');
+  await press(page.getByRole('textbox', { name: 'Shed' }), { times: 3 });
+  await type('Oars');
+  await rpc.servers.remove({ serverId });
+  await expect.element(search()).not.toBeInTheDocument();
+  await expect.poll(() => getPlace().server?.name).toBe('Harbour Lane Workshop');
+  expect(renamed.mock.calls.filter(([name]) => name !== 'Rowing')).toEqual([]);
+
+  // Their own pages are the same everywhere.
+  openSettings('notifications');
+  location.hash = `/channels/${getPlace().servers?.at(-1)?._id}`;
+  await expect.element(heading('Notifications')).toBeVisible();
   closeSettings();
 });
 

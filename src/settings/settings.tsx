@@ -1,5 +1,5 @@
 /** The settings, put together from the pages, sections and rows that the features bring. */
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { serverLook } from '#src/servers/server-look.ts';
 import {
   closeSettings,
@@ -9,7 +9,7 @@ import {
 } from '#src/settings-state.ts';
 import { entriesOf } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import type { Place } from '#src/workspace/place-store.ts';
+import { DMS, type Place } from '#src/workspace/place-store.ts';
 import { ServerFace } from '#storybook/src/components/app/servers/server-face.tsx';
 import type { SettingsEntry } from '#storybook/src/components/app/settings/find-entries.ts';
 import {
@@ -28,12 +28,15 @@ function OpenSettings({ at }: { at: SettingsLocation }) {
   const pages = usePlace(pagesIn);
   const sections = usePlace(namesOfSections);
   const server = usePlace((place) => place.server);
+  useCloseElsewhere(at);
   const active = shownPage(at.page, pages);
   const shown = entriesOf('settingsSections').filter(({ name }) => sections.includes(name));
   const Detail = entriesOf('settingsPages').find(({ name }) => name === active)?.entry.Detail;
   const content = shown
     .filter(({ entry }) => entry.page === active)
-    .map(({ name, entry: { View } }) => <View key={name} />);
+    .map(({ name, entry: { View } }) => (
+      <View key={isOfServer(active) ? `${server?._id}/${name}` : name} />
+    ));
 
   return (
     <SettingsDialog
@@ -55,6 +58,25 @@ function OpenSettings({ at }: { at: SettingsLocation }) {
     </SettingsDialog>
   );
 }
+
+/**
+ * A server's page doesn't turn into another server's, such as when the person was removed from the first:
+ * what they were about to press there would be done to the other one.
+ */
+function useCloseElsewhere(at: SettingsLocation) {
+  const sid = usePlace((place) => (place.sid === DMS ? undefined : place.sid));
+  const was = useRef({ at, sid });
+  useEffect(() => {
+    const before = was.current;
+    was.current = { at, sid: sid ?? before.sid };
+    // Whoever opens a page anew means the server that they are in by now.
+    if (at !== before.at || !before.sid || !sid || sid === before.sid) return;
+    if (isOfServer(at.page)) closeSettings();
+  }, [at, sid]);
+}
+
+const isOfServer = (page: string) =>
+  entriesOf('settingsPages').some(({ name, entry }) => name === page && entry.group === 'server');
 
 const sectionsIn = (place: Place) =>
   entriesOf('settingsSections').filter(({ entry }) => entry.applies?.(place) ?? true);
