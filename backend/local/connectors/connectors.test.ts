@@ -5,6 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { hashPassword } from '#backend/local/account/passwords.ts';
 import { startFakeConnector, withTools } from '#backend/local/testing/fake-connector.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { thinkingWorkshop } from '#backend/local/testing/thinking-workshop.ts';
 import { keyOfFolder, unseal } from '#common/sealing.ts';
 
 const PASSWORD = 'a long secret';
@@ -133,6 +134,68 @@ test('a sign-in in a private place is neither asked nor opened', async () => {
   const signIn = ann.rpc.connectors.signIn({ ...one, callbackUrl: '', clientId: 'us' });
   await expect(signIn).rejects.toThrow('isn’t reached by https');
   expect(victim.asked).toEqual([]);
+});
+
+test('a sign-in that ends is renewed once for all who wait for it', async () => {
+  let issued = 0;
+  const answer = withTools([tool('one')]);
+  const service = await startFakeConnector((asked, response) => {
+    const json = (value: object, status = 200) =>
+      response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(value));
+    const { origin } = service;
+    if (asked.url.startsWith('/.well-known/oauth-authorization-server')) {
+      return json({
+        issuer: origin,
+        authorization_endpoint: `${origin}/agree`,
+        token_endpoint: `${origin}/token`,
+        response_types_supported: ['code'],
+      });
+    }
+    if (asked.url === '/token') {
+      const given = new URLSearchParams(asked.body);
+      const isFresh = given.get('refresh_token') === (issued ? `refresh-${issued}` : null);
+      if (!isFresh) return json({ error: 'invalid_grant' }, 400);
+      issued++;
+      const tokens = { access_token: `access-${issued}`, refresh_token: `refresh-${issued}` };
+      return json({ ...tokens, token_type: 'Bearer', expires_in: 3_600 });
+    }
+    if (asked.headers.authorization === `Bearer access-${issued}`) return answer(asked, response);
+    response.writeHead(asked.url === '/mcp' ? 401 : 404).end();
+  });
+  const { backend, ann, environmentId, add } = await ownServer({ testServices: [service.origin] });
+  await add('Fake', `${service.origin}/mcp`);
+  const one = { environmentId, name: 'Fake' };
+  const { url } = await ann.rpc.connectors.signIn({ ...one, callbackUrl: '', clientId: 'us' });
+  const state = new URL(url).searchParams.get('state');
+  await fetch(`${backend.address}/connectors/callback?code=yes&state=${state}`);
+  expect(issued).toBe(1);
+
+  backend.passTime(3_600_000);
+  const checks = [1, 2, 3].map(() => ann.rpc.connectors.check(one));
+  expect(await Promise.all(checks)).toEqual([1, 2, 3].map(() => ({ status: 'ready' })));
+  expect(issued).toBe(2);
+  // Taken back by the service before its time, and then for good.
+  issued = 3;
+  expect(await ann.rpc.connectors.check(one)).toEqual({ status: 'needs_sign_in' });
+});
+
+test('a model has the tools of connectors, and asks before it changes something there', async () => {
+  const { ask, ann, service, tables } = await thinkingWorkshop();
+  const { finished, part, messageId, reply } = await ask([
+    {
+      blocks: [
+        { use: 'tool-list_find_tool', input: { tool: 'drill' } },
+        { use: 'tool-list_lend', input: { tool: 'drill', to: 'ann' } },
+      ],
+    },
+  ]);
+  await expect.poll(() => part('approval')).toMatchObject({ status: 'pending' });
+  await ann.rpc.bots.decide({ messageId, key: part('approval')?.key ?? '', approve: true });
+  await finished();
+  expect(JSON.stringify(reply().parts)).toContain('Cordless drill: free');
+  expect(tables.tools.find(({ name }) => name === 'Cordless drill')?.holder).toBe(ann.id);
+  const told = service.asked[0]?.tools?.find((one) => 'name' in one && /find_tool/.test(one.name));
+  expect(told).toMatchObject({ input_schema: { type: 'object', required: ['tool'] } });
 });
 
 test('what was entered or issued is in no file, log or answer, and goes with its project', async () => {

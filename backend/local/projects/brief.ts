@@ -1,3 +1,4 @@
+import { unusedSetup } from '#backend/local/environments/unused-setup.ts';
 import { reachedRepositories } from '#backend/local/github/project-repositories.ts';
 import { memoryOf } from '#backend/local/projects/memory.ts';
 import type { Tables } from '#backend/local/tables.ts';
@@ -12,6 +13,7 @@ export function briefOf(tables: Tables, groupId: string): string[] {
   );
   const repositories = reachedRepositories(tables, groupId);
   return [
+    unusedSetup(tables, groupId) ?? '',
     instructions ? `How its people want this project to be worked on:\n${instructions}` : '',
     memory.length ? `What the project remembers; group_memory reads it:\n${memory.join('\n')}` : '',
     repositories.length

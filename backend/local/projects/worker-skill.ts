@@ -2,6 +2,7 @@
 import type { Asked } from '#backend/local/bots/asked.ts';
 import type { Desk } from '#backend/local/bots/desk.ts';
 import type { Skill } from '#backend/local/bots/skill.ts';
+import { unusedSetup } from '#backend/local/environments/unused-setup.ts';
 import { reachedRepositories } from '#backend/local/github/project-repositories.ts';
 import type { WorkerRow, WorkRecord } from '#backend/local/projects/tables.ts';
 import { linesOf } from '#backend/local/projects/team.ts';
@@ -27,7 +28,11 @@ async function takeStep(
   const { tables, now } = backend;
   const { key, status, detail } = ticket;
   if (status === 'done') return desk.say('This one is done.');
-  if (status === 'open') await desk.use('project_record', { key, status: 'in_progress' });
+  if (status === 'open') {
+    await desk.use('project_record', { key, status: 'in_progress' });
+    const unused = unusedSetup(tables, worker.group_id);
+    if (unused) await desk.say(unused);
+  }
   const line = linesOf(detail)[worker.done];
   if (line === undefined) {
     return finish(backend, desk, ticket);
