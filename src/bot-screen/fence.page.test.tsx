@@ -41,7 +41,12 @@ const REACHING = `
   groups.setPaused groups.setArchived groups.restartCoordinator
   projects.initialize projects.save projects.answer projects.suggestions projects.stopListening
   projects.threadCard projects.serverCards projects.fileRename projects.fileRemove
-  projects.fileRestore
+  projects.fileRestore projects.create projects.addSecret projects.removeSecret projects.setGoal
+  projects.setAlwaysPr projects.setEnvironment projects.setModels projects.context projects.memory
+  projects.repos
+  environments.create environments.update environments.attach environments.detach
+  connectors.signIn connectors.signOut github.start github.disconnect github.selectRepository
+  groups.schedule groups.scheduleReply groups.cancelScheduled
 `
   .trim()
   .split(/\s+/) as ProcedureName[];

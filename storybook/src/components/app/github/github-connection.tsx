@@ -27,6 +27,7 @@ export function GitHubConnectButton({ github, reconnect = false, disabled = fals
     <div className="flex max-w-full flex-col items-start gap-2">
       <Button
         variant={reconnect ? 'outline' : 'default'}
+        data-agent-confirm="Opens GitHub to connect it"
         disabled={busy || disabled}
         focusableWhenDisabled={busy}
         onClick={() => void run(open)}

@@ -108,6 +108,7 @@ export function RepositoryPickerDialog({
           <DialogCancel disabled={busy} />
           {state.phase === 'ready' && (
             <Button
+              data-agent-confirm="Lets the bots here work on this repository"
               disabled={!selected || busy}
               focusableWhenDisabled={busy}
               onClick={async () => {

@@ -69,6 +69,7 @@ export function RepositoryPickerInline({
                 key={row.id}
                 type="button"
                 aria-label={`Link ${row.fullName}`}
+                data-agent-confirm={`Lets the bots here work on ${row.fullName}`}
                 aria-disabled={busy || undefined}
                 onClick={() => void link(row)}
                 className={projectRow}

@@ -144,7 +144,12 @@ export function ScheduleForm({ bots, draft, busy, onChange, onSubmit, onNew }: S
         {wordsFor(time, draft.daily)}
       </p>
       <div className="flex flex-wrap gap-2">
-        <Button type="submit" disabled={!isWhole || busy} focusableWhenDisabled={busy}>
+        <Button
+          type="submit"
+          data-agent-confirm="Sends this request to the bot at that time, as you"
+          disabled={!isWhole || busy}
+          focusableWhenDisabled={busy}
+        >
           {busy ? 'Saving…' : draft.daily ? 'Schedule daily request' : 'Schedule request'}
         </Button>
         <Button variant="ghost" disabled={busy} onClick={() => onNew()}>

@@ -253,6 +253,7 @@ function ListingCard({ listing, added, adding, disabled, onOpen, onAdd }: Listin
           size="sm"
           variant={brand ? 'default' : 'outline'}
           aria-label={`Add ${title}`}
+          data-agent-confirm={`Lets bots use ${title}`}
           disabled={disabled}
           focusableWhenDisabled
           onClick={() => onAdd()}

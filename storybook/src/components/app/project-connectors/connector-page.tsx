@@ -56,6 +56,7 @@ export function ConnectorPage({
         ) : (
           <Button
             aria-label={`Add ${title}`}
+            data-agent-confirm={`Lets bots use ${title}`}
             disabled={pending}
             focusableWhenDisabled
             onClick={() => onAdd()}

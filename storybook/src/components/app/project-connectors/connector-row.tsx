@@ -122,6 +122,7 @@ function Action({
         <Button
           size="sm"
           aria-label={`Connect ${name}`}
+          data-agent-confirm={`Opens ${name} to sign in`}
           disabled={disabled || !!busy}
           focusableWhenDisabled={!!busy}
           onClick={() => onConnect()}
@@ -136,6 +137,7 @@ function Action({
           size="sm"
           variant="outline"
           aria-label={`Reconnect ${name}`}
+          data-agent-confirm={`Opens ${name} to sign in`}
           disabled={disabled || !!busy}
           focusableWhenDisabled={!!busy}
           onClick={() => (signedIn ? onCheck() : onConnect())}

@@ -106,7 +106,12 @@ export function CustomConnector({
         <Button variant="ghost" disabled={pending} onClick={() => onBack()}>
           Back
         </Button>
-        <Button type="submit" disabled={pending} focusableWhenDisabled>
+        <Button
+          type="submit"
+          data-agent-confirm="Lets bots use a service elsewhere"
+          disabled={pending}
+          focusableWhenDisabled
+        >
           {pending ? 'Adding…' : 'Add'}
         </Button>
       </DialogFooter>

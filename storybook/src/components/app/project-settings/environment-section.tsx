@@ -31,7 +31,10 @@ export function EnvironmentSection({ env, disabled }: EnvironmentSectionProps) {
   const locks = locksOf(env, disabled);
   const { domains, network, setup, variables } = env.value;
   return (
-    <div className="flex min-w-0 flex-col gap-5">
+    <div
+      data-agent-confirm="Changes what these bots run with"
+      className="flex min-w-0 flex-col gap-5"
+    >
       {!disabled && locks.environment && <Locked text={LOCKED.environment} />}
       {env.picker && <PickerField picker={env.picker} disabled={locks.environment} />}
       <NetworkField env={env} disabled={locks.fields} />

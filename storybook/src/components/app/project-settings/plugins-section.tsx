@@ -20,7 +20,10 @@ export function PluginsSection({ env, disabled }: PluginsSectionProps) {
   const locks = locksOf(env, disabled);
   const { access, connectors, value, onEdit } = env;
   return (
-    <div className="flex min-w-0 flex-col gap-5">
+    <div
+      data-agent-confirm="Changes what these bots know and reach"
+      className="flex min-w-0 flex-col gap-5"
+    >
       {!disabled && access?.environment === false && <Locked text={LOCKED.environment} />}
       {!disabled && access?.connectors === false && <Locked text={LOCKED.connectors} />}
       <Section

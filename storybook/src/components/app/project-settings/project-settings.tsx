@@ -190,7 +190,10 @@ const General = ({
   models,
   pullRequests,
 }: GeneralProps) => (
-  <div className="flex min-w-0 flex-col gap-4.5">
+  <div
+    data-agent-confirm="Changes this project for everybody in it"
+    className="flex min-w-0 flex-col gap-4.5"
+  >
     <SavedText
       id="project-name"
       label="Name"

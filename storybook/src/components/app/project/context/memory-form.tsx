@@ -90,7 +90,13 @@ export function MemoryForm({ file, busy, onSave, onCancel }: MemoryFormProps) {
         />
       </Field>
       <div className="flex gap-2">
-        <Button type="submit" size="sm" disabled={busy || !isWhole} focusableWhenDisabled={busy}>
+        <Button
+          type="submit"
+          size="sm"
+          data-agent-confirm="Changes what the bots here remember"
+          disabled={busy || !isWhole}
+          focusableWhenDisabled={busy}
+        >
           {busy ? 'Saving…' : 'Save'}
         </Button>
         <Button variant="ghost" size="sm" disabled={busy} onClick={onCancel}>

@@ -225,6 +225,7 @@ const Actions = ({ file, busy, deleting, onDeleting, onEdit, onDelete }: Actions
         <Button
           variant="destructive"
           size="sm"
+          data-agent-confirm={`Deletes ${file.name}, which the bots here remember`}
           disabled={busy}
           focusableWhenDisabled
           onClick={onDelete}
