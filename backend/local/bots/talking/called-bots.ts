@@ -10,7 +10,7 @@ import { readConnectorCommand } from '#common/connector-command.ts';
 import { mentions } from '#common/limits.ts';
 
 /**
- * The bots that a message is for. Somebody's own chat with a bot is for that bot, whatever they
+ * The bots that a message is for. Where somebody is alone with a bot, it is for that bot, whatever they
  * write; into other conversations bots come when they are called.
  */
 export function calledBots(
@@ -36,7 +36,7 @@ export function calledBots(
     return all.length ? all : here.filter(hasCommand(backend, message, asker)).slice(0, 1);
   }
 
-  const { _id: dmId, bot_id } = place.conversation;
+  const { _id: dmId, bot_id, people } = place.conversation;
   const elsewhere = tables.bots.filter(
     (bot) => !bot.paused && !here.includes(bot) && calls(bot) && mayBring(tables, asker, bot),
   );
@@ -48,10 +48,9 @@ export function calledBots(
   );
   for (const bot of newcomers) bringBot(backend, bot, dmId);
   const all = [...called, ...newcomers];
-  const partner = here.filter(({ id }) => id === bot_id);
-  return (all.length ? all : partner).filter((bot) =>
-    isBacked(tables, bot, place.conversation?.people ?? []),
-  );
+  const isAlone = people.length === 1 && here.length === 1;
+  const partner = here.filter(({ id }) => isAlone || id === bot_id);
+  return (all.length ? all : partner).filter((bot) => isBacked(tables, bot, people));
 }
 
 /** Whoever calls a connector needn't say which bot is to use it. */

@@ -66,6 +66,24 @@ test('a bot answers in its own chat without being called, and elsewhere once it 
   expect(await ann.rpc.bots.list({ room: `dm:${dmId}` })).toMatchObject([{ id: key }]);
 });
 
+test('a group of one person and a bot is called after it, and answers until somebody joins', async () => {
+  const backend = await newBackend();
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const [pip] = await ann.rpc.bots.reachable();
+  const dmId = await ann.rpc.dms.createGroup({ userIds: [] });
+  const names = async ({ rpc }: Person) => (await rpc.dms.list()).map(({ user }) => user.name);
+  expect(await names(ann)).toEqual(['Just you']);
+  await ann.rpc.bots.addToDm({ dmId, key: pip?.id ?? '' });
+  expect(await names(ann)).toEqual(['Pip']);
+  await ann.rpc.messages.send({ channelId: dmId, text: 'who has the router?' });
+  await expect.poll(() => answers(ann, dmId)).toHaveLength(1);
+
+  await ann.rpc.dms.addToGroup({ dmId, userIds: [ben.id] });
+  expect(await names(ann)).toEqual(['ben']);
+  await ann.rpc.messages.send({ channelId: dmId, text: 'Look, a router.' });
+  expect(await answers(ann, dmId)).toHaveLength(1);
+});
+
 test('a conversation with a bot is put aside until somebody writes there', async () => {
   const backend = await newBackend();
   const ann = backend.join('ann');
