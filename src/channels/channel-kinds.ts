@@ -8,8 +8,9 @@ type Kinded = Pick<ChannelRecord, 'type' | 'bot_project'>;
 const entryFor = ({ type, bot_project }: Kinded) =>
   entryOf('channelKinds', bot_project ? 'project' : type);
 
-/** Whether there is a feature that can show it. */
-export const isListed = (channel: Kinded) => !!entryFor(channel);
+/** Whether people can go to it by its name. The one that keeps a server's loose cards has a row of its own. */
+export const isListed = (channel: Kinded & Pick<ChannelRecord, 'bot_cards'>) =>
+  !channel.bot_cards && !!entryFor(channel);
 
 export function kindOf(channel: Kinded): ChannelKind {
   const kind = entryFor(channel);

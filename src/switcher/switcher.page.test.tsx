@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { getPlace } from '#src/workspace/place.ts';
 import { pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { watchFading } from '#weftkit/testing/watch-fading.ts';
 
@@ -31,4 +33,16 @@ test('a voice channel is joined from anywhere, after a yes where a bot does it',
   await pressKeys('Enter');
   await expect.element(page.getByRole('list', { name: 'In Lounge' })).toHaveTextContent('ann');
   await expect.element(page.getByRole('textbox', { name: 'Message #general' })).toBeVisible();
+});
+
+test("the channel that keeps a server's loose cards is no place to go to", async () => {
+  const { serverId } = await openWorkspace({ channels: ['cardboard'] });
+  await rpc.projects.serverCards({ serverId });
+  await expect
+    .poll(() => getPlace().server?.channels.some(({ name }) => name === 'Cards'))
+    .toBe(true);
+  await pressKeys('Control+k');
+  await type('#card');
+  await expect.element(page.getByRole('option', { name: /cardboard/ })).toBeVisible();
+  await expect.element(page.getByRole('option', { name: /Cards/ })).not.toBeInTheDocument();
 });

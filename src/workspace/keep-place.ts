@@ -65,7 +65,7 @@ function correction(place: Place, unavailable: ReadonlySet<string>): string | un
   }
   if (gone) return '/';
   if (!server || channel || cid === CARDS || arriving) return;
-  const spoken = server.channels.filter(({ type }) => type !== 'voice');
+  const spoken = server.channels.filter(({ type, bot_cards }) => type !== 'voice' && !bot_cards);
   const next = spoken.find(({ type }) => type === 'text') ?? spoken[0];
   return next && `/channels/${server._id}/${next._id}`;
 }

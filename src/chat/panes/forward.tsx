@@ -1,4 +1,5 @@
 /** Copies a message into another conversation or channel. */
+import { isListed } from '#src/channels/channel-kinds.ts';
 import { dmLabel, dmMember } from '#src/chat/lines/member-look.ts';
 import { sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
@@ -36,7 +37,7 @@ export function ForwardDialog({ message, from, onClose }: ForwardDialogProps) {
       }
       dms={(dms.data ?? []).map((dm) => ({ id: dm.id, member: dmMember(dm), label: dmLabel(dm) }))}
       channels={(channels.data ?? [])
-        .filter(({ type }) => type === 'text')
+        .filter((channel) => channel.type === 'text' && isListed(channel))
         .map(({ _id: id, name, mark, server_name: server }) => ({ id, name, mark, server }))}
       onPick={(to, label) => void forward(message, to, label)}
       onClose={() => {
