@@ -9,7 +9,9 @@ export const ChannelIntro = ({ title, description, children }: ChannelIntroProps
     <h2 dir="auto" className="wrap-anywhere text-balance font-semibold text-welcome">
       {title}
     </h2>
-    <p className="max-w-measure text-pretty text-muted-foreground text-read">{description}</p>
+    <p className="wrap-anywhere max-w-measure text-pretty text-muted-foreground text-read">
+      {description}
+    </p>
     {children && <div className="mt-4 max-w-178">{children}</div>}
   </div>
 );

@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import type { MessageFile } from '#backend/records/message.ts';
 import { EditBox } from '#storybook/src/components/app/message/edit-box.tsx';
 import { Files } from '#storybook/src/components/app/message/files.tsx';
+import { ChannelIntro } from '#storybook/src/components/app/message/intros.tsx';
 import { LinkEmbed } from '#storybook/src/components/app/message/link-embed.tsx';
 import { MessageActions } from '#storybook/src/components/app/message/message-actions.tsx';
 import { ChatMessageRow } from '#storybook/src/components/app/message/message-layout.tsx';
@@ -207,4 +208,14 @@ test.each([
   );
   expect(container.textContent).toContain('joined the server.');
   expect(container.querySelectorAll('button')).toHaveLength(waves ? 1 : 0);
+});
+
+test('a name without a gap stays inside the opening of a narrow conversation', () => {
+  const name = 'W'.repeat(32);
+  const { container } = mount(
+    <div style={{ width: 400 }}>
+      <ChannelIntro title={name} description={`This is the start with ${name}.`} />
+    </div>,
+  );
+  expect(find(container, 'div').scrollWidth).toBe(400);
 });
