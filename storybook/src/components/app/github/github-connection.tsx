@@ -52,7 +52,7 @@ type ConnectionStateProps = OfGithub & { readonly state: ProjectGithubState };
 
 /** Stands where repositories will be, and keeps its height while that goes on. */
 export const GitHubConnectionState = (props: ConnectionStateProps) => (
-  <div className="flex min-h-44 flex-col items-start justify-center gap-3 rounded-lg bg-muted px-5 py-4">
+  <div className="flex min-h-44 min-w-0 flex-col items-start justify-center gap-3 rounded-lg bg-muted px-5 py-4">
     <Phase {...props} />
   </div>
 );
@@ -82,14 +82,14 @@ function Phase({ github, state }: ConnectionStateProps) {
     case 'ready':
       return (
         <p role="status" className="flex items-center gap-2 text-muted-foreground">
-          <QuietSpinner />
-          Loading GitHub access…
+          <QuietSpinner className="shrink-0" />
+          <span className="wrap-anywhere min-w-0">Loading GitHub access…</span>
         </p>
       );
     case 'error':
       return (
         <>
-          <div role="alert">
+          <div role="alert" className="max-w-full">
             <Words icon={<TriangleAlert />} title="Couldn’t load GitHub">
               {error}
             </Words>
@@ -98,7 +98,7 @@ function Phase({ github, state }: ConnectionStateProps) {
             Try again
           </Button>
           <div className="flex w-full flex-col items-start gap-2.5 border-t pt-3">
-            <p className="text-muted-foreground text-note">
+            <p className="wrap-anywhere text-muted-foreground text-note">
               Still not loading?{' '}
               {inSettings
                 ? 'Check the connection in Server settings.'
@@ -141,10 +141,10 @@ type WordsProps = {
 };
 
 const Words = ({ icon, title, status, children }: WordsProps) => (
-  <div role={status ? 'status' : undefined} className="flex flex-col gap-1">
+  <div role={status ? 'status' : undefined} className="flex min-w-0 max-w-full flex-col gap-1">
     <h3 className="flex items-center gap-2 font-semibold [&_svg]:text-muted-foreground">
       {icon}
-      {title}
+      <span className="wrap-anywhere min-w-0">{title}</span>
     </h3>
     <p className="wrap-anywhere text-pretty text-muted-foreground text-note">{children}</p>
   </div>

@@ -49,7 +49,7 @@ function FailedLink({ pending, onRetry, onSettings }: ProjectRepositoryStatusPro
       className="flex flex-wrap items-center gap-x-3 gap-y-2 rounded-lg bg-card px-4 py-2.5 inset-ring inset-ring-border"
     >
       <TriangleAlert aria-hidden="true" className="shrink-0 text-warning" />
-      <div className="min-w-52 flex-1 text-note">
+      <div className="wrap-anywhere min-w-52 flex-1 text-note">
         <p className="font-medium">Project created, but GitHub linking failed.</p>
         <p className="wrap-anywhere text-muted-foreground">
           Your project is safe. Repository: {pending}

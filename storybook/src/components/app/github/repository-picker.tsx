@@ -1,6 +1,6 @@
 /** Where somebody picks one of the repositories that a server reaches. */
 import { ArrowRight, Check, FolderGit2, GitBranch, Lock } from 'lucide-react';
-import { memo, type ReactNode, useDeferredValue, useMemo, useState } from 'react';
+import { memo, type ReactNode, useMemo, useState } from 'react';
 import {
   GitHubConnectionState,
   useGithub,
@@ -69,9 +69,9 @@ export const RepositoryCard = ({ name, status, action, ...props }: RepositoryCar
 );
 
 export const Private = () => (
-  <span className="inline-flex items-center gap-1">
-    <Lock aria-hidden="true" className="size-3" />
-    Private
+  <span className="inline-flex max-w-full items-center gap-1">
+    <Lock aria-hidden="true" className="size-3 shrink-0" />
+    <span className="truncate">Private</span>
   </span>
 );
 
@@ -98,10 +98,8 @@ export function RepositoryPicker({
 }: RepositoryPickerProps) {
   const state = useGithub(github);
   const [search, setSearch] = useState('');
-  // The letter shows before thousands of names are looked through.
-  const wanted = useDeferredValue(search);
   const { phase, repositories, managementURL } = state;
-  const found = useMemo(() => findRepositories(repositories, wanted), [repositories, wanted]);
+  const found = useMemo(() => findRepositories(repositories, search), [repositories, search]);
   const added = useMemo(
     () => new Set(alreadyAdded.map((name) => name.toLowerCase())),
     [alreadyAdded],

@@ -34,6 +34,7 @@ export function ProjectInstructions({ instructions, onOpenSettings }: ProjectIns
             aria-label="Edit instructions"
             title={PLACE}
             onClick={onOpenSettings}
+            className="max-w-1/3"
           >
             Edit
           </Button>

@@ -70,7 +70,7 @@ export function ProjectRepositories(props: ProjectRepositoriesProps) {
                 {name}
               </GithubLink>
               {isSame(name, serverRepo) ? (
-                <span className={projectRowMeta}>From server</span>
+                <span className={`${projectRowMeta} max-w-1/2 truncate`}>From server</span>
               ) : (
                 canEdit && (
                   <Button
@@ -99,8 +99,8 @@ export function ProjectRepositories(props: ProjectRepositoriesProps) {
           className={cn(projectRow, 'gap-5 ps-4')}
         >
           <Plus aria-hidden="true" className={projectRowIcon} />
-          <span className="flex-1">Add repository</span>
-          <span className="@max-[28rem]/context:hidden text-muted-foreground text-note">
+          <span className="min-w-0 flex-1 truncate">Add repository</span>
+          <span className="@max-[28rem]/context:hidden min-w-0 truncate text-muted-foreground text-note">
             From this server’s GitHub connection
           </span>
         </button>
@@ -171,7 +171,7 @@ function Linked({ repository, busy, unlinking, onChange, onUnlink }: LinkedProps
           <p className="flex flex-wrap items-center gap-x-2 text-note">
             <span
               className={cn(
-                'flex items-baseline gap-1.5 before:size-1.5 before:shrink-0 before:-translate-y-px before:rounded-full before:bg-current',
+                'wrap-anywhere flex min-w-0 items-baseline gap-1.5 before:size-1.5 before:shrink-0 before:-translate-y-px before:rounded-full before:bg-current',
                 current ? 'text-success' : 'text-warning',
               )}
             >
@@ -180,13 +180,13 @@ function Linked({ repository, busy, unlinking, onChange, onUnlink }: LinkedProps
                 : 'Connection needs attention · access is not verified'}
             </span>
             {repository.private && (
-              <span className="text-muted-foreground">
+              <span className="min-w-0 text-muted-foreground">
                 <Private />
               </span>
             )}
           </p>
         </div>
-        <div className="ms-auto flex items-center text-muted-foreground">
+        <div className="ms-auto flex min-w-0 max-w-full flex-wrap items-center justify-end text-muted-foreground">
           {onChange && (
             <Button
               variant="ghost"

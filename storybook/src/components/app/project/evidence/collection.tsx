@@ -125,7 +125,12 @@ function Collection<Row extends { id: number; state: string }>({
         </>
       }
       end={
-        <span className={cn('font-medium', summary === 'failure' && 'text-destructive')}>
+        <span
+          className={cn(
+            'wrap-anywhere max-w-1/2 text-end font-medium',
+            summary === 'failure' && 'text-destructive',
+          )}
+        >
           {isComplete ? labelOf(summary) : 'Unknown'}
         </span>
       }

@@ -21,7 +21,7 @@ export function PullActivitySummary({ record, now }: PullActivitySummaryProps) {
       className="grid w-full grid-cols-1 gap-3 border-t pt-4 outline-hidden"
     >
       <div className="flex flex-wrap items-center justify-between gap-2">
-        <h3 className="font-semibold text-read">Checks and reviews</h3>
+        <h3 className="wrap-anywhere min-w-0 font-semibold text-read">Checks and reviews</h3>
         <Badge id={heading} variant={current ? 'secondary' : 'outline'}>
           {current && <Check aria-hidden="true" className="text-success" />}
           {current

@@ -49,10 +49,10 @@ export function ProjectPrSnapshot({ record, canEdit, canManage, onRefresh }: Pul
       ref={section}
       aria-labelledby={heading}
       aria-busy={pending}
-      className="grid w-full grid-cols-1 gap-3 border-t pt-4"
+      className="wrap-anywhere grid w-full grid-cols-1 gap-3 border-t pt-4"
     >
       <div className="flex flex-wrap items-center justify-between gap-2">
-        <h3 id={heading} className="font-semibold text-read">
+        <h3 id={heading} className="wrap-anywhere min-w-0 font-semibold text-read">
           GitHub snapshot
         </h3>
         {canEdit && onRefresh && (
