@@ -10,11 +10,15 @@ export const commandWord = (name: string, otherwise = 'connector'): string =>
     .replace(/[^a-z0-9]+/g, '-')
     .replace(/^-+|-+$/g, '') || otherwise;
 
-/** Its command, the tool that the next word names, and what follows. Whoever is called comes first. */
+/** Whoever is called may come first, by a name of up to three words. */
+const CALL = /^\s*(?:\[@[^\]]*\]\([^)]*\)|@[^\s/]+(?:[^\S\n][^\s/]+){0,2})\s+(?=\/)/;
+
+/** Its command, the tool that the next word names, and what follows. */
 export function readConnectorCommand(text: string) {
-  const [, command, tool = '', rest = ''] =
-    /^(?:\s*(?:\[@[^\]]*\]\([^)]*\)|@[^\s/]+))*\s*(\/[a-z0-9-]+:[a-z0-9-]+)(?:\s+(\S+)([\s\S]*))?$/.exec(
-      text,
-    ) ?? [];
-  return command === undefined ? undefined : { command, tool, rest: rest.trim() };
+  const asked = text.replace(CALL, '');
+  const command = COMMAND.exec(asked)?.[1];
+  if (command === undefined) return undefined;
+  const words = asked.trim().slice(command.length).trim();
+  const [tool = ''] = words.split(/\s/, 1);
+  return { command, tool, rest: words.slice(tool.length).trim() };
 }

@@ -35,7 +35,8 @@ export function ConnectorPage({
 }: ConnectorPageProps) {
   const isGlobal = slug === 'global';
   const isBranded = !!connectorBrandStyle(url);
-  const action = isGlobal ? 'Connect for everyone' : `Connect to ${name}`;
+  const connect = isGlobal ? 'Connect for everyone' : `Connect to ${name}`;
+  const action = pending ? 'Adding…' : connect;
   return (
     <div className="-m-1 flex min-h-0 flex-col gap-3 overflow-y-auto p-1 text-note">
       <div className="flex flex-wrap items-center gap-3 rounded-lg p-3.5 inset-ring inset-ring-border">
@@ -55,14 +56,15 @@ export function ConnectorPage({
           <DoneMark>Added</DoneMark>
         ) : (
           <Button
-            aria-label={`Add ${title}`}
+            // Whoever speaks to the page says what stands on it.
+            aria-label={`Add ${title}: ${action}`}
             data-agent-confirm={`Lets bots use ${title}`}
             disabled={pending}
             focusableWhenDisabled
             onClick={() => onAdd()}
             className={isBranded ? BRAND_BUTTON : undefined}
           >
-            <span className="truncate">{pending ? 'Adding…' : action}</span>
+            <span className="truncate">{action}</span>
           </Button>
         )}
       </div>

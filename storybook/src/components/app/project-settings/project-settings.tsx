@@ -15,6 +15,7 @@ import {
   failureOf,
   SavesContext,
 } from '#storybook/src/components/app/project-settings/use-saved.ts';
+import { SectionHeadingContext } from '#storybook/src/components/app/settings/setting-rows.tsx';
 import {
   Dialog,
   DialogContent,
@@ -90,7 +91,10 @@ export function ProjectSettings({
       const used = <UsageSection usage={usage} models={models?.options ?? []} />;
       panels.push({ id: 'usage', label: 'Usage', content: used });
     }
-    if (wallet) panels.push({ id: 'credits', label: 'Credits', content: wallet });
+    if (wallet) {
+      const credits = <SectionHeadingContext value="h3">{wallet}</SectionHeadingContext>;
+      panels.push({ id: 'credits', label: 'Credits', content: credits });
+    }
   }
   const body = 'min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 py-4.5';
   return (
