@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { pressKeys, type } from '#weftkit/testing/gestures.ts';
+
+test('who makes a server by keyboard writes there at once', async () => {
+  await openWorkspace({ channels: ['boats'] });
+  await pressKeys('Control+k');
+  await type('>create or join');
+  await expect.element(page.getByRole('option', { name: /Create or join/ })).toBeVisible();
+  await pressKeys('Enter');
+  await expect.element(page.getByRole('textbox', { name: 'Server name' })).toHaveFocus();
+  await type('Sailing');
+  await pressKeys('Enter');
+  await expect.element(page.getByRole('heading', { name: 'Welcome to Sailing' })).toBeVisible();
+  await expect.element(page.getByRole('textbox', { name: 'Message #general' })).toHaveFocus();
+});
