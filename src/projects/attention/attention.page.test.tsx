@@ -1,13 +1,12 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
-import { projects } from '#src/projects/feature.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 
 test('what waits in projects is found from anywhere, and by keyboard alone', async () => {
-  const { bob, serverId, idOf } = await openWorkspace({ further: projects });
+  const { bob, serverId, idOf } = await openWorkspace();
   const groupId = idOf('Repair café, March');
   openPlace({ room: serverId, channelId: idOf('general') });
   const owner = (await rpc.projects.get({ groupId }))?.coordinatorId;
@@ -45,7 +44,7 @@ test('what waits in projects is found from anywhere, and by keyboard alone', asy
 });
 
 test('a thread moves into a project and back, and stands in its panel there', async () => {
-  const { serverId, idOf } = await openWorkspace({ further: projects });
+  const { serverId, idOf } = await openWorkspace();
   const [channelId, groupId] = [idOf('general'), idOf('Repair café, March')];
   const messageId = await rpc.messages.send({ channelId, text: 'A bench for two' });
   const thread = await rpc.threads.create({ messageId });

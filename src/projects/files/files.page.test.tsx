@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { upload } from '#src/lib/upload.ts';
-import { projects } from '#src/projects/feature.ts';
 import { moveIn } from '#src/projects/where/place-in-project.ts';
 import { choose } from '#src/projects/where/where.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
@@ -13,7 +12,7 @@ const library = page.getByRole('region', { name: 'Project library' });
 const row = (name: string) => library.getByRole('button', { name: `Open file ${name} from` });
 
 async function openLibrary() {
-  const { bob, serverId, idOf } = await openWorkspace({ further: projects });
+  const { bob, serverId, idOf } = await openWorkspace();
   const groupId = idOf('Repair café, March');
   openPlace({ room: serverId, channelId: groupId });
   moveIn(groupId, (where) => choose(where, 'context'));

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { type Locator, page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
-import { projects } from '#src/projects/feature.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -10,7 +9,7 @@ const cards = page.getByRole('region', { name: 'Decisions waiting on you' });
 
 /** A project whose bots ask, besides what they have asked for long, each of these. */
 async function openQuestions(...asked: string[]) {
-  const { bob, serverId, idOf } = await openWorkspace({ further: projects });
+  const { bob, serverId, idOf } = await openWorkspace();
   const groupId = idOf('Repair café, March');
   const read = async () => (await rpc.projects.get({ groupId }))?.records ?? [];
   const owner = (await rpc.projects.get({ groupId }))?.coordinatorId;
