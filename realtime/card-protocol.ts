@@ -7,6 +7,9 @@
  */
 import { z } from 'zod';
 
+/** The close code for whoever may write there no longer, also because the card is gone. */
+export const SHUT_OUT = 4403;
+
 const update = z.string();
 
 /** What either side changed. */

@@ -3,6 +3,7 @@ import { get } from 'node:http';
 import { expect, test } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { openSocket } from '#backend/local/testing/open-socket.ts';
+import { SHUT_OUT } from '#realtime/card-protocol.ts';
 import type { LiveControl } from '#realtime/live-protocol.ts';
 import type { SyncRequest } from '#realtime/sync-protocol.ts';
 
@@ -114,13 +115,14 @@ test('who loses a channel is told nothing more of it', async () => {
   sync.send({ type: 'watch', groups: [group], id: 1 });
   await expect.poll(() => sync.frames).toHaveLength(1);
   const pointers = await openSocket(eve.address, `/presence/${group}`);
+  const shutOut = once(pointers.socket, 'close');
 
   backend.tables.channels.patch(channelId, { private: true, viewers: [`user:${ann.id}`] });
   await ann.rpc.messages.send({ channelId, text: 'Is eve gone?' });
 
   await expect.poll(() => sync.frames).toHaveLength(2);
   expect(sync.frames[1]).toEqual({ type: 'removed', removed: [group] });
-  await expect.poll(() => pointers.socket.readyState).toBe(pointers.socket.CLOSED);
+  expect((await shutOut)[0]).toBe(SHUT_OUT);
 });
 
 test('a file is read by those who can read a message that has it', async () => {

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { createWatchers } from '#common/watchers.ts';
+import { SHUT_OUT } from '#realtime/card-protocol.ts';
 import { createFakeClock } from '#realtime/testing/fake-clock.ts';
 import { createFakeSockets } from '#realtime/testing/fake-socket.ts';
 import { createFakeSurroundings } from '#realtime/testing/fake-surroundings.ts';
@@ -132,4 +133,17 @@ test('only a clean end proves that the last words arrived, and odd frames change
   expect([second?.sent.length, second?.readyState, room.get()]).toEqual([1, 3, undefined]);
   await clock.pass(60_000);
   expect(opened).toHaveLength(2);
+});
+
+test('a card that is gone is asked for no more, whatever was written there', async () => {
+  const { clock, opened, room } = playRoom();
+  const leave = room.subscribe(() => {});
+  opened[0]?.open();
+  opened[0]?.receive({ type: 'yjs.state', update: 'AAA=', seed: true });
+  room.get()?.doc.getText('detail').insert(0, 'half a');
+  opened[0]?.close(SHUT_OUT);
+  leave();
+  expect(room.get()).toBeUndefined();
+  await clock.pass(60_000);
+  expect(opened).toHaveLength(1);
 });

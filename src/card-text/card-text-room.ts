@@ -6,7 +6,7 @@ import { fromBase64, toBase64 } from 'lib0/buffer';
 import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs';
 import type { Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';
-import { type CardFrame, cardFrame } from '#realtime/card-protocol.ts';
+import { type CardFrame, cardFrame, SHUT_OUT } from '#realtime/card-protocol.ts';
 import { endedCleanly, keepSocket } from '#realtime/kept-socket.ts';
 import { readJson } from '#realtime/read-json.ts';
 import type { Sockets } from '#src/lib/backend/sockets.ts';
@@ -38,6 +38,8 @@ export function createCardTextRoom(surface: string, sockets: Sockets): CardTextR
   // The present connection has the whole document.
   let inStep = false;
   let ending = false;
+  // The last connection ended because nobody here may write any more.
+  let shutOut = false;
 
   const socket = keepSocket({
     ...sockets,
@@ -48,7 +50,8 @@ export function createCardTextRoom(surface: string, sockets: Sockets): CardTextR
     },
     onClose(event) {
       inStep = false;
-      if (ending && endedCleanly(event)) forget();
+      shutOut ||= event?.code === SHUT_OUT;
+      if ((ending && endedCleanly(event)) || (shutOut && !watchers.size())) forget();
       ending = false;
     },
   });
@@ -68,6 +71,7 @@ export function createCardTextRoom(surface: string, sockets: Sockets): CardTextR
     // It came back, perhaps with edits that the backend never got.
     if (state) sendUpdate(encodeStateAsUpdate(doc));
     inStep = true;
+    shutOut = false;
     state = { doc, seed: frame.seed };
     if (watchers.size()) watchers.notify();
     else leave();
@@ -89,11 +93,12 @@ export function createCardTextRoom(surface: string, sockets: Sockets): CardTextR
     doc = undefined;
     state = undefined;
     edited = false;
+    shutOut = false;
   }
 
   /** Nobody edits any more. */
   function leave() {
-    if (!edited) forget();
+    if (!edited || shutOut) forget();
     else if (inStep) {
       inStep = false;
       ending = true;

@@ -44,7 +44,7 @@ function lossOf(was: Was | undefined, { sid, cid, server, gone, channel }: Place
   if (!was || sid !== was.server.id) return;
   if (gone) return { id: was.server.id, notice: `You're no longer in ${was.server.name}` };
   if (!server || cid !== was.channel.id || channel) return;
-  const notice = `#${was.channel.name} is gone: it was deleted or made private`;
+  const notice = `${was.channel.name} is gone: it was deleted or made private`;
   return { id: was.channel.id, notice };
 }
 
@@ -52,7 +52,7 @@ function whereNow({ server, channel }: Place): Was | undefined {
   if (!server || !channel) return;
   return {
     server: { id: server._id, name: server.name },
-    channel: { id: channel._id, name: channel.name },
+    channel: { id: channel._id, name: channel.bot_project ? channel.name : `#${channel.name}` },
   };
 }
 

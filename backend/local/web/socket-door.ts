@@ -13,6 +13,7 @@ import { isInRoom, sees } from '#backend/local/shared/rights.ts';
 import { failureAnswer } from '#backend/local/web/answer.ts';
 import { isWelcome } from '#backend/local/web/origins.ts';
 import { readVisit } from '#backend/local/web/visit.ts';
+import { SHUT_OUT } from '#realtime/card-protocol.ts';
 
 /** The largest frame from outside: a card's whole text, which comes as base64, has room in it. */
 const MAX_FRAME = 2 ** 22;
@@ -37,7 +38,7 @@ export function createSocketDoor(backend: Backend, procedures: ProcedureRunner, 
     if (!enter || !mayStay()) throw notFound('place');
     sockets.handleUpgrade(request, stream, head, (socket) => {
       const leave = backend.hub.listen(() => {
-        if (!mayStay()) socket.close();
+        if (!mayStay()) socket.close(SHUT_OUT);
       });
       socket.on('close', leave);
       enter({ socket, me, session, surface });
