@@ -122,3 +122,20 @@ test('going back closes a ticket, and one that is gone says so', async () => {
   dispatchEvent(new PopStateEvent('popstate'));
   await expect.element(page.getByText('Ticket unavailable')).toBeVisible();
 });
+
+test('what is written in a description is kept, also after it was hidden', async () => {
+  const { ticket } = await openTickets();
+  const description = page.getByRole('textbox', { name: 'Description' });
+  const detail = async () => (await ticket(BARE)).detail;
+  await press(row(BARE));
+  await press(description);
+  await type('Sweep');
+  await press(button('Close panel'));
+  await expect.poll(detail).toBe('Sweep');
+  await press(button(/^Show project panel/));
+  await press(description);
+  await pressKeys('Control+End');
+  await type(' first');
+  await press(button('Tickets'));
+  await expect.poll(detail).toBe('Sweep first');
+});

@@ -1,6 +1,6 @@
 import { lazy, Suspense, useContext, useSyncExternalStore } from 'react';
 import { CardTextEditing } from '#storybook/src/components/app/card-text-editor/card-text-editing.ts';
-import { MessageText } from '#storybook/src/components/app/message/message-text.tsx';
+import { StoredText } from '#storybook/src/components/app/card-text-editor/stored-text.tsx';
 
 const RichText = lazy(() => import('#storybook/src/components/app/card-text-editor/rich-text.tsx'));
 
@@ -16,11 +16,7 @@ type CardTextEditorProps = {
 export function CardTextEditor({ surface, detail, onSave }: CardTextEditorProps) {
   const room = useContext(CardTextEditing)?.room(surface);
   const state = useSyncExternalStore(room?.subscribe ?? subscribeToNothing, () => room?.get());
-  const stored = (
-    <div aria-busy="true" className="min-h-16">
-      <MessageText text={detail} />
-    </div>
-  );
+  const stored = <StoredText text={detail} />;
   if (room && !state) return stored;
   return (
     <Suspense fallback={stored}>

@@ -11,6 +11,7 @@ import {
 import { CardReference } from '#storybook/src/components/app/card-text-editor/card-reference.tsx';
 import { ReferenceClipboard } from '#storybook/src/components/app/card-text-editor/reference-clipboard.ts';
 import { richTextAdapter } from '#storybook/src/components/app/card-text-editor/rich-text-adapter.ts';
+import { StoredText } from '#storybook/src/components/app/card-text-editor/stored-text.tsx';
 import { TextLimit } from '#storybook/src/components/app/card-text-editor/text-limit.ts';
 import { useCardSaving } from '#storybook/src/components/app/card-text-editor/use-card-saving.ts';
 import type { ComposerTrigger } from '#storybook/src/components/app/composer-editor/suggestion.ts';
@@ -42,6 +43,8 @@ const LOOKS = [
 export default function RichText({ doc: shared, seed, detail, onSave }: RichTextProps) {
   const [doc] = useState(() => shared ?? new Doc());
   const [options] = useState(() => ({
+    // Until then it may be thrown away again, and with it what's written there.
+    immediatelyRender: false as const,
     extensions: [
       ...basics,
       CardReference,
@@ -64,7 +67,17 @@ export default function RichText({ doc: shared, seed, detail, onSave }: RichText
     if (seed) seedDocument(doc, detail);
   }, [doc, seed, detail]);
 
-  return <WrittenText editor={editor} doc={doc} detail={detail} onSave={onSave} />;
+  if (!editor) return <StoredText text={detail} />;
+  // Whoever comes back to a hidden text gets another editor.
+  return (
+    <WrittenText
+      key={editor.instanceId}
+      editor={editor}
+      doc={doc}
+      detail={detail}
+      onSave={onSave}
+    />
+  );
 }
 
 type WrittenProps = Pick<RichTextProps, 'detail' | 'onSave'> & { editor: Editor; doc: Doc };
