@@ -37,7 +37,12 @@ async function takeStep(
   if (line === undefined) {
     return finish(backend, desk, ticket);
   }
-  await workThrough(desk, worker, ticket, line);
+  // The program may have ended right after the question, before that was noted.
+  const asked = tables.work.find(
+    ({ goalId, kind, by, title }) =>
+      goalId === ticket.id && kind === 'decision' && by === worker.bot_id && title === line,
+  );
+  await (asked ? desk.say('Thank you, I go on.') : workThrough(desk, worker, ticket, line));
   // Somebody may have taken it away meanwhile.
   if (tables.workers.get(worker.bot_id)?.done !== worker.done) return;
   const done = worker.done + 1;
