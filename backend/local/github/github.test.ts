@@ -122,6 +122,11 @@ test('a ticket becomes a pull request, which shows what is pushed and merged', a
     github: { status: 'checked', snapshot: { headSha: head, state: 'open' } },
     githubActivity: { observation: { head: { checks: { summary: 'failure' } } } },
   });
+  const failure = async () =>
+    (await mia.rpc.projects.attention({ limit: 9 })).items.find(
+      ({ reason }) => reason === 'Checks failed: Lay the keel',
+    );
+  expect(await failure()).toMatchObject({ kind: 'pr_failure', seen: false });
   clone.git('checkout', '--quiet', 'main');
   clone.git('merge', '--quiet', '--no-ff', '--no-edit', 'lay-the-keel');
   clone.git('push', '--quiet', 'origin', 'main', ':lay-the-keel');
@@ -129,6 +134,7 @@ test('a ticket becomes a pull request, which shows what is pushed and merged', a
     status: 'merged',
     github: { snapshot: { headSha: head } },
   });
+  expect(await failure()).toBeUndefined();
 });
 
 test('nothing that a repository holds or is called starts a program or leaves its folder', async () => {
@@ -174,4 +180,46 @@ test('nothing that a repository holds or is called starts a program or leaves it
   expect(existsSync(trap)).toBe(false);
   const paths = backend.tables.botFiles.filter(() => true).map((file) => file.path);
   expect(paths).toContain('/workspace/ferry/--output=x');
+});
+
+test('everybody may do with repositories what their project says, and nothing else', async () => {
+  const { backend, mia, serverId, groupId, repositories, organization } = await openHarbour();
+  const [editor, eve] = [backend.join('editor'), backend.join('eve')];
+  await editor.rpc.invites.join({ code: await mia.rpc.invites.create({ serverId }) });
+  const repositoryId = repositories[0]?.id ?? 0;
+  const link = { groupId, repositoryId, page: 1 };
+  const acts = ({ rpc }: typeof mia) => [
+    () => rpc.github.connection({ serverId }),
+    () => rpc.github.serverRepositories({ serverId, page: 1 }),
+    () => rpc.github.start({ serverId }),
+    () => rpc.github.refresh({ serverId }),
+    () => rpc.github.selectRepository(link),
+    () => rpc.projects.repos({ groupId, remove: `${organization}/ferry` }),
+  ];
+  const told = async ({ rpc }: typeof mia) =>
+    [await rpc.servers.get({ serverId }), await rpc.projects.get({ groupId })] as const;
+  const refusedTo = async (person: typeof mia, status: number) => {
+    for (const act of acts(person)) await expect(act()).rejects.toMatchObject({ status });
+  };
+
+  const [server, project] = await told(editor);
+  expect([server?.server.github_org, project?.access.repos]).toEqual([undefined, false]);
+  await refusedTo(editor, 403);
+  await refusedTo(eve, 404);
+  for (const act of acts(mia)) await act();
+
+  // A permission alone makes nobody decide about a project that isn't theirs.
+  const subject = `user:${editor.id}`;
+  const grants = backend.tables.servers.get(serverId)?.grants ?? [];
+  backend.tables.servers.patch(serverId, {
+    grants: [...grants, { permission: 'can_manage_github', subject }],
+  });
+  expect((await editor.rpc.github.connection({ serverId })).organization).toBe(organization);
+  await expect(editor.rpc.github.selectRepository(link)).rejects.toMatchObject({ status: 403 });
+  // And whoever is sent out of the talk does nothing of it meanwhile.
+  const members = (backend.tables.servers.get(serverId)?.members ?? []).map((member) =>
+    member.person_id === editor.id ? { ...member, timeout: Date.now() + 60_000 } : member,
+  );
+  backend.tables.servers.patch(serverId, { members });
+  await refusedTo(editor, 403);
 });

@@ -18,7 +18,9 @@ function waitingFor(call: Call): Waiting[] {
     return channel && !channel.bot_archived && seesChannel(tables, channel, me._id);
   });
   const ids = new Map(open.map(({ id }) => [id, mayEdit(tables, me._id, id)]));
-  return [...questions(call, ids), ...approvals(call, ids)].sort((a, b) => b.at - a.at);
+  return [...questions(call, ids), ...approvals(call, ids), ...failures(call, ids)].sort(
+    (a, b) => b.at - a.at,
+  );
 }
 
 /** By project, with whether the person may answer there. */
@@ -45,6 +47,26 @@ const questions = (call: Call, open: Open): Waiting[] =>
         reason: `${authorName(call.tables, by)} asks: ${title}`,
         at,
         source: { kind: 'question', room, groupId, recordId: id },
+      };
+    });
+
+/** Pull requests that can't be merged as they are, for those who can do something about it. */
+const failures = (call: Call, open: Open): Waiting[] =>
+  call.tables.work
+    .filter(({ kind, group_id }) => kind === 'pull_request' && !!open.get(group_id))
+    .flatMap(({ id, status, title, githubActivity, group_id: groupId }) => {
+      const seen = githubActivity?.observation;
+      if (status !== 'open' || seen?.head.checks.summary !== 'failure') return [];
+      const { project, room } = placed(call, groupId);
+      return {
+        subject: `pr_failure:${id}`,
+        // A new commit is looked at anew.
+        generation: Number.parseInt(seen.identity.headSha.slice(0, 12), 16),
+        kind: 'pr_failure' as const,
+        project,
+        reason: `Checks failed: ${title}`,
+        at: seen.observedAt,
+        source: { kind: 'pr_failure' as const, room, groupId, recordId: id },
       };
     });
 
