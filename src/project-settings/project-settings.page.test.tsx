@@ -95,3 +95,58 @@ test('a key that was entered is never seen again, and the first connector brings
     secrets: [{ name: 'Tide table' }],
   });
 });
+
+const TEXTS = [
+  { tab: 'General', label: 'Name', to: 'channels.rename' },
+  { tab: 'General', label: 'Goal', to: 'projects.setGoal' },
+  { tab: 'General', label: 'Project instructions', to: 'projects.context' },
+  { tab: 'Environment', label: 'Allowed domains', to: 'projects.setEnvironment' },
+  { tab: 'Environment', label: 'Environment variables', to: 'projects.setEnvironment' },
+  { tab: 'Environment', label: 'Setup script', to: 'projects.setEnvironment' },
+];
+const CHOICES = [
+  { tab: 'General', label: 'Coordinator model', pick: 'GPT-6 Luna', to: 'projects.setModels' },
+  { tab: 'General', label: 'Threads effort', pick: 'Low', to: 'projects.setModels' },
+  { tab: 'Environment', label: 'Network access', pick: 'Full', to: 'projects.setEnvironment' },
+];
+const REFUSED = { status: 503, code: 'BUSY', message: 'Busy just now.' };
+
+test('every field tells when it wasn’t saved, and not when only the answer got lost', async () => {
+  const { backend, read } = await openSettingsOf();
+  const open = (tab: string) => press(page.getByRole('tab', { name: tab }));
+  const text = 'tides.example';
+  for (const { tab, label, to } of TEXTS) {
+    await open(tab);
+    const field = page.getByLabelText(label, { exact: true });
+    await backend.misbehave({ to, how: REFUSED, times: 1 });
+    await field.fill(text);
+    await press(page.getByRole('heading', { name: 'Project settings' }));
+    await expect.element(page.getByText('Busy just now. Your text is kept.')).toBeVisible();
+    await backend.misbehave({ to, how: 'drop', times: 1 });
+    await press(field);
+    await press(page.getByRole('heading', { name: 'Project settings' }));
+    await expect.element(page.getByText('Busy just now.')).not.toBeInTheDocument();
+    await expect.element(page.getByText('Your text is kept.')).not.toBeInTheDocument();
+    await expect.element(field).toHaveValue(text);
+  }
+  expect(await read()).toMatchObject({
+    purpose: text,
+    instructions: text,
+    environment: { domains: [text], variables: text, setup: text },
+  });
+  for (const { tab, label, pick, to } of CHOICES) {
+    await open(tab);
+    const picker = page.getByRole('combobox', { name: label });
+    const choose = async () => {
+      await press(picker);
+      await press(page.getByRole('option', { name: pick }));
+    };
+    await backend.misbehave({ to, how: REFUSED, times: 1 });
+    await choose();
+    await expect.element(page.getByText('Busy just now.')).toBeVisible();
+    await expect.element(picker).not.toHaveTextContent(pick);
+    await choose();
+    await expect.element(picker).toHaveTextContent(pick);
+    await expect.element(page.getByText('Busy just now.')).not.toBeInTheDocument();
+  }
+});

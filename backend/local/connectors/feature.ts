@@ -12,6 +12,7 @@ export const connectors: Feature = {
     return {
       procedures: { connectors: connectorProcedures(services, signIns) },
       routes: [callbackRoute(services, signIns)],
+      close: services.close,
     };
   },
 };

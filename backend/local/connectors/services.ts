@@ -21,6 +21,7 @@ export type Services = ReturnType<typeof createServices>;
 
 export function createServices(backend: Backend, signIns: SignIns) {
   const { address, testServices, tables, safe } = backend;
+  let isOver = false;
 
   /** The environment's secrets, opened, for the hosts that they are for. */
   const secretsOf = ({ environment }: Link) =>
@@ -141,6 +142,11 @@ export function createServices(backend: Backend, signIns: SignIns) {
   }
 
   return {
+    /** Who still waits for an answer keeps nothing of it. */
+    close() {
+      isOver = true;
+    },
+
     /** Finds out how a connector stands, and keeps it. */
     async check(link: Link): Promise<Pick<ConnectorRow, 'status' | 'error'>> {
       let news: Pick<ConnectorRow, 'status' | 'error'> & Partial<ConnectorRow>;
@@ -153,7 +159,7 @@ export function createServices(backend: Backend, signIns: SignIns) {
             ? { status: 'needs_sign_in' }
             : { status: 'failed', error: message };
       }
-      learn(backend, link, news);
+      if (!isOver) learn(backend, link, news);
       const { status, error } = news;
       return { status, ...(error && { error }) };
     },

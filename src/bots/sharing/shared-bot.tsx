@@ -29,6 +29,18 @@ export const AddBot = ({ code }: { code: string }) => (
 
 type Added = Answer<'bots.add'>;
 
+/** The answer that names it may have got lost. */
+async function environmentOf({ dmId, environmentId }: Added): Promise<string | undefined> {
+  if (environmentId) return environmentId;
+  try {
+    const bot = (await rpc.bots.mine()).find(({ channel }) => channel === dmId);
+    return bot && (await rpc.environments.attached({ target: `user:${bot.id}` }))?.id;
+  } catch {
+    // The bot's card has the same sign-ins.
+    return undefined;
+  }
+}
+
 function SharedBot({ code }: { code: string }) {
   const template = useQuery('bots.template', { code });
   const retry = useRetry(template);
@@ -53,7 +65,7 @@ function SharedBot({ code }: { code: string }) {
       }),
       "Couldn't add the bot.",
     );
-    const signInsAt = bot.connectors.length ? added?.environmentId : undefined;
+    const signInsAt = added && bot.connectors.length ? await environmentOf(added) : undefined;
     // Each then tells whether it needs a sign-in.
     if (signInsAt) await checkAll(signInsAt, bot.connectors);
     running.current = false;

@@ -12,6 +12,10 @@ test('a link is passed on, and its bot added once though the answer got lost', a
   const { backend, bob, idOf, unmount } = await openWorkspace({ channels: ['water'] });
   await bob.bots.command({ channelId: idOf('water'), text: '/bot --ttl 3d count the boats' });
   const [theirs] = await bob.bots.mine();
+  const [list] = await bob.connectors.search({ query: 'tool list' });
+  const { id } = await bob.environments.create({ serverId: '', name: 'Boats' });
+  await bob.environments.update({ id, connectors: [{ name: 'Oars', url: list?.url ?? '' }] });
+  await bob.environments.attach({ id, target: `user:${theirs?.id}` });
   const { code } = await bob.bots.share({ key: theirs?.id ?? '' });
   unmount();
 
@@ -27,6 +31,7 @@ test('a link is passed on, and its bot added once though the answer got lost', a
   }
   await press(add);
   await expect.element(page.getByText(`${theirs?.name} is yours`)).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Connect Oars' })).toBeVisible();
   const mine = await rpc.bots.mine();
   expect(mine).toMatchObject([{ job: 'count the boats', kind: 'staying' }]);
 

@@ -51,12 +51,14 @@ export function SavedText({
   const control = useRef<HTMLInputElement & HTMLTextAreaElement>(null);
   const help_ = useId();
   const text = draft ?? base;
+  // Where only the answer got lost, what is kept tells that it went through.
+  const failed = text.trim() !== base.trim() && error;
 
   async function leave() {
     if (asking || pending || !onSave || draft === undefined) return;
     const next = draft.trim();
     if (next === base.trim() || (required && !next)) {
-      setDraft(undefined);
+      discard();
       return;
     }
     if (!(await save(() => onSave(next)))) return;
@@ -120,7 +122,7 @@ export function SavedText({
         readOnly={pending}
         required={required}
         spellCheck={!mono}
-        aria-invalid={error ? true : undefined}
+        aria-invalid={failed ? true : undefined}
         aria-describedby={help ? help_ : undefined}
         onValueChange={change}
         onBlur={() => void leave()}
@@ -159,7 +161,7 @@ export function SavedText({
           </Button>
         </div>
       )}
-      <FormError>{error && `${error} Your text is kept.`}</FormError>
+      <FormError>{failed ? `${failed} Your text is kept.` : undefined}</FormError>
     </div>
   );
 }

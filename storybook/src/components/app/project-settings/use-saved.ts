@@ -54,13 +54,17 @@ export function useSave() {
 export function useSavedChoice<Value>(value: Value, onSave: (next: Value) => Promise<unknown>) {
   const [kept, keep] = useKeptValue(value);
   const [wanted, setWanted] = useState<{ value: Value }>();
-  const { save, ...state } = useSave();
+  const [last, setLast] = useState<{ value: Value }>();
+  const { save, error, ...state } = useSave();
   return {
     ...state,
     value: wanted ? wanted.value : kept,
+    // Where only the answer got lost, what is kept tells that it went through.
+    error: last && last.value === kept ? '' : error,
     async pick(next: Value) {
       if (next === kept || state.pending) return;
       setWanted({ value: next });
+      setLast({ value: next });
       if (await save(() => onSave(next))) keep(next);
       setWanted(undefined);
     },
