@@ -41,7 +41,9 @@ const pressUntil = (button: Locator, title: string, times = 1) =>
   expect
     .poll(async () => {
       const isThere = shown(title).query() !== null;
-      if (!isThere && button.query()) await press(button, { times });
+      // The very button: another one may have taken its place by then.
+      const found = button.query();
+      if (!isThere && found) await press(found, { times });
       return isThere;
     })
     .toBe(true);

@@ -1,5 +1,5 @@
 import { FileImage, FileText, MoreHorizontal } from 'lucide-react';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { projectFileKind } from '#storybook/src/components/app/project/files/file-kind.ts';
 import { projectRowIcon, projectRowMeta } from '#storybook/src/components/app/project/looks.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
@@ -42,11 +42,13 @@ export function ProjectFileRow(props: ProjectFileRowProps) {
   const { onOpen, onRename } = props;
   const [renaming, setRenaming] = useState(false);
   const button = useRef<HTMLButtonElement>(null);
+  const field = useRef<HTMLInputElement>(null);
+  const wasRenaming = useRef(false);
+  useLayoutEffect(() => {
+    if (wasRenaming.current && !renaming) button.current?.focus();
+    wasRenaming.current = renaming;
+  }, [renaming]);
   const Icon = image ? FileImage : FileText;
-  const end = () => {
-    setRenaming(false);
-    requestAnimationFrame(() => button.current?.focus());
-  };
   return (
     <li>
       <div
@@ -59,7 +61,12 @@ export function ProjectFileRow(props: ProjectFileRowProps) {
         {renaming && onRename ? (
           <>
             <Icon aria-hidden="true" className={`${projectRowIcon} me-5`} />
-            <NameField name={name} onRename={onRename} onEnd={end} />
+            <NameField
+              ref={field}
+              name={name}
+              onRename={onRename}
+              onEnd={() => setRenaming(false)}
+            />
           </>
         ) : (
           <button
@@ -83,7 +90,7 @@ export function ProjectFileRow(props: ProjectFileRowProps) {
             </span>
           </button>
         )}
-        <End {...props} onEdit={onRename && (() => setRenaming(true))} />
+        <End {...props} field={field} onEdit={onRename && (() => setRenaming(true))} />
       </div>
       {notice && (
         <p role="status" className="px-4 pb-2 text-muted-foreground text-note">
@@ -103,7 +110,12 @@ function End({
   onEdit,
   onShowInChat,
   onRemove,
-}: ProjectFileRowProps & { onEdit: (() => void) | undefined }) {
+  field,
+}: ProjectFileRowProps & {
+  onEdit: (() => void) | undefined;
+  field: RefObject<HTMLInputElement | null>;
+}) {
+  const trigger = useRef<HTMLButtonElement>(null);
   return (
     <div className="ms-3 flex shrink-0 items-center gap-4 pe-2">
       <span className={`${projectRowMeta} max-w-16 truncate @max-[28rem]/files:hidden`}>
@@ -118,6 +130,7 @@ function End({
       </time>
       <DropdownMenu>
         <DropdownMenuTrigger
+          ref={trigger}
           aria-label={`More for ${name}`}
           title={`More for ${name}`}
           render={<Button variant="ghost" size="icon-sm" />}
@@ -125,7 +138,7 @@ function End({
         >
           <MoreHorizontal />
         </DropdownMenuTrigger>
-        <DropdownMenuContent align="end">
+        <DropdownMenuContent align="end" finalFocus={() => field.current ?? trigger.current}>
           <DropdownMenuItem onSelect={onShowInChat}>Show in chat</DropdownMenuItem>
           {onEdit && <DropdownMenuItem onSelect={onEdit}>Rename</DropdownMenuItem>}
           {onRemove && (
@@ -144,27 +157,23 @@ function End({
 }
 
 type NameFieldProps = {
+  ref: RefObject<HTMLInputElement | null>;
   name: string;
   onRename: (name: string) => Promise<unknown>;
   onEnd: () => void;
 };
 
-function NameField({ name, onRename, onEnd }: NameFieldProps) {
-  const field = useRef<HTMLInputElement>(null);
+function NameField({ ref, name, onRename, onEnd }: NameFieldProps) {
   const [text, setText] = useState(name);
   const [saving, setSaving] = useState(false);
   // Leaving the field and its end come one after another.
   const over = useRef(false);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, as it appears
-  useEffect(() => {
+  useLayoutEffect(() => {
     const dot = name.lastIndexOf('.');
-    // A menu that closes gives the focus back first.
-    const frame = requestAnimationFrame(() => {
-      field.current?.focus();
-      field.current?.setSelectionRange(0, dot > 0 ? dot : name.length);
-    });
-    return () => cancelAnimationFrame(frame);
+    ref.current?.focus();
+    ref.current?.setSelectionRange(0, dot > 0 ? dot : name.length);
   }, []);
 
   function end() {
@@ -185,7 +194,7 @@ function NameField({ name, onRename, onEnd }: NameFieldProps) {
 
   return (
     <input
-      ref={field}
+      ref={ref}
       aria-label={`New name for ${name}`}
       dir="auto"
       value={text}
