@@ -1,6 +1,6 @@
 /** What one member or bot may do, and what the viewer may change about that. */
-import { ChevronLeft } from 'lucide-react';
-import { type ReactNode, useEffect, useRef } from 'react';
+
+import type { ReactNode } from 'react';
 import { PERMISSIONS } from '#backend/permission-names/index.ts';
 import { actsOn } from '#backend/permission-names/ranks.ts';
 import { SEATED } from '#backend/permission-names/seated.ts';
@@ -21,30 +21,18 @@ import {
   MemberAccess,
 } from '#storybook/src/components/app/servers/member-access.tsx';
 import { memberAnchor } from '#storybook/src/components/app/servers/server-members.tsx';
+import { BackButton } from '#storybook/src/components/app/settings/back-button.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { useClosePopover } from '#storybook/src/components/ui/popover.tsx';
 
 /** One member or bot, in place of the People page. */
 export function OpenedMember({ id, otherwise }: { id: string; otherwise: ReactNode }) {
-  const back = useRef<HTMLButtonElement>(null);
-  const there = useTarget(id) !== undefined;
-  // What opened it is gone.
-  useEffect(() => {
-    if (there) back.current?.focus();
-  }, [there]);
-  if (!there) return otherwise;
+  if (useTarget(id) === undefined) return otherwise;
   return (
     <>
-      <Button
-        ref={back}
-        size="sm"
-        variant="ghost"
-        className="-ms-2.5 -mt-3.5 -mb-4 self-start text-muted-foreground"
-        onClick={() => openSettings('server-people', memberAnchor(id))}
-      >
-        <ChevronLeft />
+      <BackButton onClick={() => openSettings('server-people', memberAnchor(id))}>
         Back to People
-      </Button>
+      </BackButton>
       <Entries key={id} of="memberDetails" id={id} />
     </>
   );

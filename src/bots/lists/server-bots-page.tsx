@@ -1,5 +1,4 @@
-import { ChevronLeft } from 'lucide-react';
-import { type ReactNode, useEffect, useRef } from 'react';
+import type { ReactNode } from 'react';
 import { succeeds } from '#src/lib/backend/failures.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
@@ -9,8 +8,8 @@ import { offer, replaced } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { can } from '#src/workspace/place-store.ts';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
+import { BackButton } from '#storybook/src/components/app/settings/back-button.tsx';
 import { SettingsBots } from '#storybook/src/components/app/settings/settings-bots.tsx';
-import { Button } from '#storybook/src/components/ui/button.tsx';
 
 function useServerBots() {
   const room = usePlace(({ server }) => server?._id ?? '');
@@ -56,26 +55,13 @@ export function ServerBotsPage() {
 /** One of them, in place of the list. */
 export function OpenedBot({ id, otherwise }: { id: string; otherwise: ReactNode }) {
   const { data: bots } = useServerBots();
-  const back = useRef<HTMLButtonElement>(null);
   const name = bots?.find((bot) => bot.id === id)?.name;
-  const there = name !== undefined;
-  // What opened it is gone.
-  useEffect(() => {
-    if (there) back.current?.focus();
-  }, [there]);
-  if (!there) return otherwise;
+  if (name === undefined) return otherwise;
   return (
     <>
-      <Button
-        ref={back}
-        size="sm"
-        variant="ghost"
-        className="-ms-2.5 -mt-3.5 -mb-4 self-start text-muted-foreground"
-        onClick={() => openSettings('server-bots', `bot-${id}`)}
-      >
-        <ChevronLeft />
+      <BackButton onClick={() => openSettings('server-bots', `bot-${id}`)}>
         Back to the bots
-      </Button>
+      </BackButton>
       <div className="w-full max-w-106 overflow-hidden rounded-xl bg-card inset-ring inset-ring-border">
         {replaced('profileCards', null, { id, member: { name, bot: true, seed: id } })}
       </div>
