@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { wait } from '#realtime/clock.ts';
 import { createRpc } from '#realtime/rpc.ts';
 import { createFakeClock, settle } from '#realtime/testing/fake-clock.ts';
 import { createQuickClock } from '#realtime/testing/quick-clock.ts';
@@ -205,6 +206,29 @@ test('one window has one event stream, however many answers it watches', async (
     .toBe(true);
   expect(queries.length).toBeGreaterThan(10);
   expect(page.streams()).toBe(1);
+});
+
+test('a window that nobody is signed in to leaves the backend alone', async () => {
+  const backend = await newBackend();
+  const clock = createQuickClock(50);
+  const page = openPage(backend.newPerson('ann').address, { clock });
+  const watch = () => page.live.query('servers.list').subscribe(() => {});
+  const stop = watch();
+  await expect.poll(page.streams).toBe(1);
+  onTestFinished(page.session.subscribe(() => page.session.signedOut() && stop()));
+  const sessions = [...backend.tables.sessions];
+  for (const [id] of sessions) backend.tables.sessions.delete(id);
+  backend.closeLines('live');
+  await expect(page.rpc.users.blocked()).rejects.toThrow();
+  await expect.poll(page.session.signedOut).toBe(true);
+  const count = page.streams();
+  await wait(clock, 60_000);
+  expect(page.streams()).toBe(count);
+
+  for (const [id, session] of sessions) backend.tables.sessions.set(id, session);
+  await page.session.reauth();
+  onTestFinished(watch());
+  await expect.poll(page.streams).toBeGreaterThan(count);
 });
 
 test('a sign-in that was ended elsewhere is noticed by the next answer', async () => {

@@ -82,6 +82,11 @@ export function createLink(platform: Platform) {
     },
     onReturn: surroundings.wake,
   });
+  releases.add(
+    session.subscribe(() => {
+      if (session.signedOut()) guard?.rest();
+    }),
+  );
 
   const live = createQueryStore({
     client,

@@ -38,8 +38,10 @@ export function guardStream({ make, alive, open, known, onDown, clock }: GuardOp
   let asking = false;
   let misses = 0;
   let stopChecks: Release | undefined;
+  let resting = false;
 
   function check() {
+    if (resting) return;
     if (alive() && !suspected) {
       deadSince = undefined;
       starts = 0;
@@ -71,15 +73,20 @@ export function guardStream({ make, alive, open, known, onDown, clock }: GuardOp
     suspected = true;
   }
 
-  function restart() {
+  function replace() {
     stream.close();
     stream = make();
     suspected = false;
     misses = 0;
     askedAt = clock.now();
+    for (const entry of entries.values()) entry.stop = undefined;
+  }
+
+  function restart() {
+    resting = false;
+    replace();
     const fresh = stream;
     for (const entry of entries.values()) {
-      entry.stop = undefined;
       attach(entry, fresh).catch((failure: unknown) => {
         const refused = failure instanceof Error && /forbidden/i.test(failure.message);
         if (stream === fresh && !closed && !refused) suspected = true;
@@ -106,6 +113,7 @@ export function guardStream({ make, alive, open, known, onDown, clock }: GuardOp
 
   return {
     async subscribe(wish: Subscribe) {
+      if (resting) restart();
       const entry: Entry = { wish };
       entries.set(wish.id, entry);
       stopChecks ??= every(clock, STREAM_CHECK_MS, check);
@@ -134,6 +142,13 @@ export function guardStream({ make, alive, open, known, onDown, clock }: GuardOp
     /** A new stream at once, for another account or after a long sleep. */
     renew() {
       if (!closed) restart();
+    },
+
+    /** Nobody is there whom it could serve. It goes on once somebody listens anew. */
+    rest() {
+      if (closed || resting) return;
+      resting = true;
+      replace();
     },
 
     close() {
