@@ -181,7 +181,10 @@ test('no answer holds a word of a private talk, wherever it is quoted', async ()
   const dmId = await bob.dms.open({ userId: ann.id });
   await bob.messages.send({ channelId: dmId, text: secret });
   const keys = idOf('keys');
-  await bob.messages.send({ channelId: keys, text: secret });
+  const thread = await bob.threads.create({
+    messageId: await bob.messages.send({ channelId: keys, text: secret }),
+  });
+  await bob.messages.send({ channelId: thread, text: secret });
   const access = { serverId, channelId: keys, private: true, viewers: [`user:${ann.id}`] };
   await rpc.channels.setAccess(access);
 
@@ -196,11 +199,17 @@ test('no answer holds a word of a private talk, wherever it is quoted', async ()
     { room: serverId, channelId: keys },
   ]) {
     openPlace(place, { write: true });
-    await expect.element(page.getByRole('log').getByText('planted')).toBeVisible();
-    await hover(page.getByRole('log').getByText('planted'));
+    await expect.element(page.getByRole('log').getByText('planted').first()).toBeVisible();
+    await hover(page.getByRole('log').getByText('planted').first());
     await expect.element(page.getByRole('toolbar').first()).toBeVisible();
     await listen();
   }
+  await press(page.getByRole('button', { name: 'Threads' }));
+  await expect.element(page.getByRole('dialog').getByText('planted').first()).toBeVisible();
+  await listen();
+  openPlace({ room: serverId, channelId: keys, thread });
+  await expect.element(page.getByRole('log').nth(1).getByText('planted').first()).toBeVisible();
+  await listen();
   await press(page.getByRole('button', { name: 'Inbox' }));
   await expect.element(page.getByRole('dialog').getByText('planted').first()).toBeVisible();
   await listen();

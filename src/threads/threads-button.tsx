@@ -1,6 +1,8 @@
 import { MessagesSquare } from 'lucide-react';
 import type { ThreadRecord } from '#backend/records/thread.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { isPrivatePlace } from '#src/workspace/place-store.ts';
 import { ChannelPanelPopover } from '#storybook/src/components/app/panels/channel-panel-popover.tsx';
 import {
   type ThreadRow,
@@ -29,7 +31,12 @@ export const ThreadsButton = ({ channelId, open, onOpenChange, onOpen }: Threads
 
 function Threads({ channelId, onOpen }: ThreadsProps) {
   const { data: threads } = useQuery('threads.list', { channelId });
-  return <ThreadsPanel threads={threads?.map(rowOf)} onOpen={onOpen} />;
+  const isPrivate = usePlace(isPrivatePlace);
+  return (
+    <div data-agent-hidden={isPrivate ? '' : undefined} className="contents">
+      <ThreadsPanel threads={threads?.map(rowOf)} onOpen={onOpen} />
+    </div>
+  );
 }
 
 const rowOf = ({ last_at, created_at, starter, ...thread }: ThreadRecord): ThreadRow => ({

@@ -258,6 +258,9 @@ export const roomHere = ({ server, dm, openRoom }: Place) => (server || dm ? ope
 export const can = ({ server }: Place, permission: OpenServer['can'][number]) =>
   !!server?.can.includes(permission);
 
+/** Whether only a few hear what is said there: then no bot reads it from the screen. */
+export const isPrivatePlace = ({ dm, channel }: Place) => !!dm || !!channel?.private;
+
 /** Whether the person may hand a chat over to a project. */
 export const mayHandOver = (
   { me }: Place,

@@ -20,6 +20,7 @@ import { ChannelView } from '#src/chat/view/channel-view.tsx';
 import type { ChatTickets } from '#src/chat/view/tickets.tsx';
 import { offer } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
+import { isPrivatePlace } from '#src/workspace/place-store.ts';
 import {
   PaneHeader,
   PaneHeaderTitle,
@@ -115,7 +116,7 @@ function Conversation(props: ChannelPaneProps) {
     moods: botMoods(room.messages),
     dm: !!dm,
   });
-  const isPrivate = usePlace((place) => !!place.dm || !!place.channel?.private);
+  const isPrivate = usePlace(isPrivatePlace);
   const person = usePerson();
   const typing = useMemo(
     () => room.typing.map(({ id, name }) => person(id, name)),

@@ -304,7 +304,7 @@ export function ChannelView(props: ChannelViewProps) {
             maxLength={props.maxLength}
             pending={room.sending}
             act={compose}
-            {...composerWords(kind, name)}
+            {...composerWords(kind, name, props.isPrivate)}
             mentionables={mentionables}
             isServer={props.isServer}
             timeout={props.timeout}
@@ -340,9 +340,11 @@ const drawCatchUp = (catchUp: CatchUp, act: ViewActions) => (
 
 const MARKS = { channel: '#', thread: '#', dm: '@', group: '', project: '' } as const;
 
-function composerWords(kind: ConversationKind, name: string) {
+function composerWords(kind: ConversationKind, name: string, isPrivate = false) {
   if (kind === 'thread') {
-    return { placeholder: 'Reply in thread', label: `Reply in thread ${name}` };
+    // Most threads are called after a message, and bots may hear what a field is called.
+    const label = isPrivate ? 'Reply in thread' : `Reply in thread ${name}`;
+    return { placeholder: 'Reply in thread', label };
   }
   if (kind === 'project') {
     return { placeholder: 'Message the coordinator', label: 'Message the coordinator' };
