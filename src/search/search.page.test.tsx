@@ -88,3 +88,13 @@ test('what a bot said is found with its words', async () => {
   const found = results.getByRole('button', { name: /it hangs in cupboard B\.$/ });
   await expect.element(found).toBeVisible();
 });
+
+test('who leaves the search by Escape goes on writing where they were', async () => {
+  await openWorkspace();
+  const composer = page.getByRole('textbox', { name: /^Message #/ });
+  await press(composer);
+  await search('pergola');
+  await expect.element(results).toBeVisible();
+  await pressKeys('Escape');
+  await expect.element(composer).toHaveFocus();
+});

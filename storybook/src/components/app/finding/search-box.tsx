@@ -51,6 +51,8 @@ export function SearchBox({
   channels = NO_NAMES,
 }: SearchBoxProps) {
   const field = useRef<HTMLInputElement>(null);
+  /** Where the person was before, and goes on after Escape. */
+  const before = useRef<Element>(null);
   const open = query !== undefined;
   const [text, setText] = useState(query ?? '');
   const [focused, setFocused] = useState(false);
@@ -97,7 +99,12 @@ export function SearchBox({
         maxLength={MAX_QUERY}
         value={text}
         onChange={({ target }) => setText(target.value)}
-        onFocus={() => setFocused(true)}
+        onFocus={({ relatedTarget, currentTarget }) => {
+          setFocused(true);
+          if (relatedTarget && !currentTarget.parentElement?.contains(relatedTarget)) {
+            before.current = relatedTarget;
+          }
+        }}
         onBlur={() => setFocused(false)}
         onKeyDown={(press) => {
           if (press.nativeEvent.isComposing) return;
@@ -108,6 +115,7 @@ export function SearchBox({
             press.preventDefault();
             setText('');
             field.current?.blur();
+            if (before.current instanceof HTMLElement) before.current.focus();
           }
         }}
         className="h-full w-0 min-w-0 flex-1 bg-transparent text-foreground outline-hidden placeholder:text-muted-foreground"
