@@ -1,5 +1,5 @@
 /** How a project is linked with a repository, from wherever somebody does it. */
-import { useMemo, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useSyncExternalStore } from 'react';
 import { projectGithubClient } from '#src/github/project-github.ts';
 import {
   clearRepositoryLink,
@@ -70,6 +70,14 @@ export function useFailedLink(groupId: string): RepositoryLink | undefined {
       ? readRepositoryLink(viewerId, groupId)
       : undefined,
   );
-  const isLinked = useProject(groupId, ({ data }) => !data || !!data.repository?.current);
-  return useMemo(() => (isLinked ? undefined : parseRepositoryLink(text)), [text, isLinked]);
+  const isKnown = useProject(groupId, ({ data }) => !!data);
+  const isLinked = useProject(groupId, ({ data }) => !!data?.repository?.current);
+  useEffect(() => {
+    // Somebody has linked one elsewhere: unlinked later, it would pass for a failure.
+    if (isLinked && text !== undefined) clearRepositoryLink(viewerId, groupId);
+  }, [isLinked, text, viewerId, groupId]);
+  return useMemo(
+    () => (isKnown && !isLinked ? parseRepositoryLink(text) : undefined),
+    [text, isKnown, isLinked],
+  );
 }

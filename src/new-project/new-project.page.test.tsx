@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { readRepositoryLink, rememberRepositoryLink } from '#src/github/repository-link.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
@@ -16,7 +17,7 @@ async function connectInBrowser(fields: Record<string, string>) {
 
 test('a draft outlasts the way to GitHub, and lost answers make one project that is linked', async () => {
   vi.spyOn(window, 'open').mockReturnValue(null);
-  const { backend, serverId } = await openWorkspace({ channels: ['lobby'] });
+  const { backend, ann, serverId } = await openWorkspace({ channels: ['lobby'] });
   await press(button('New project'));
   await type('A boat');
   await press(field(/^Goal/));
@@ -52,6 +53,11 @@ test('a draft outlasts the way to GitHub, and lost answers make one project that
     purpose: 'It floats',
     repository: { full_name: 'rowing-club/boat', current: true },
   });
+
+  // What another window has left doesn't pass for a failure once somebody unlinks it.
+  const [me, groupId] = [ann.id, made[0]?._id ?? ''];
+  rememberRepositoryLink(me, groupId, { id: 1, fullName: 'a/b', private: true, page: 1 });
+  await expect.poll(() => readRepositoryLink(me, groupId)).toBeUndefined();
 
   // It was made: the next one begins afresh.
   await press(button('New project'));

@@ -47,7 +47,10 @@ export function NewProject({ servers, first, viewerId, from, onClose }: NewProje
   const offered = useMakeable(servers);
   const [chosen, setChosen] = useState(first ?? servers[0]?.id ?? '');
   const serverId = offered.some(({ id }) => id === chosen) ? chosen : (offered[0]?.id ?? chosen);
-  const isHere = usePlace((place) => !!place.servers?.some(({ _id }) => _id === serverId));
+  // Somebody else may have signed in since, or the server be gone.
+  const isHere = usePlace(
+    ({ me, servers: known }) => me?.id === viewerId && !!known?.some(({ _id }) => _id === serverId),
+  );
   useCloseWithout(isHere, onClose);
   const leaving = useRef(false);
   const close = useRef(onClose);
@@ -70,6 +73,7 @@ export function NewProject({ servers, first, viewerId, from, onClose }: NewProje
     [serverId, viewerId, servers, from],
   );
 
+  if (!isHere) return null;
   return (
     <NewProjectDialog
       github={github}

@@ -126,7 +126,10 @@ test('a ticket becomes a pull request, which shows what is pushed and merged', a
     (await mia.rpc.projects.attention({ limit: 9 })).items.find(
       ({ reason }) => reason === 'Checks failed: Lay the keel',
     );
-  expect(await failure()).toMatchObject({ kind: 'pr_failure', seen: false });
+  const news = await failure();
+  expect(news).toMatchObject({ kind: 'pr_failure', seen: false });
+  await refresh();
+  expect(await failure()).toEqual(news);
   clone.git('checkout', '--quiet', 'main');
   clone.git('merge', '--quiet', '--no-ff', '--no-edit', 'lay-the-keel');
   clone.git('push', '--quiet', 'origin', 'main', ':lay-the-keel');

@@ -85,7 +85,12 @@ export function noteSeen(
     ...{ repo, number, url, state, draft, headSha },
     checkedAt: observedAt,
   };
-  backend.tables.pulls.set(url, pull);
+  const { pulls } = backend.tables;
+  const known = pulls.get(url)?.failed;
+  const fails = bundle.head.checks.summary === 'failure';
+  // Looked at again, it is no news.
+  const failed = known?.head === headSha ? known : { head: headSha, at: observedAt };
+  pulls.set(url, { ...pull, failed: fails ? failed : undefined });
   patchRecord(backend, recordId, {
     status: state,
     revision: headSha,

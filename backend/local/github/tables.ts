@@ -33,6 +33,8 @@ export type PullRow = {
   fork: string;
   /** The other branch's commit when it was found merged: from then on nothing changes. */
   merged_at?: string;
+  /** The commit whose checks fail, and when that was first seen. */
+  failed?: { head: string; at: number } | undefined;
 };
 
 /** A bot's copy of a repository. */

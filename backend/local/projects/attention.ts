@@ -54,18 +54,18 @@ const questions = (call: Call, open: Open): Waiting[] =>
 const failures = (call: Call, open: Open): Waiting[] =>
   call.tables.work
     .filter(({ kind, group_id }) => kind === 'pull_request' && !!open.get(group_id))
-    .flatMap(({ id, status, title, githubActivity, group_id: groupId }) => {
-      const seen = githubActivity?.observation;
-      if (status !== 'open' || seen?.head.checks.summary !== 'failure') return [];
+    .flatMap(({ id, status, title, url = '', group_id: groupId }) => {
+      const failed = call.tables.pulls.get(url)?.failed;
+      if (status !== 'open' || !failed) return [];
       const { project, room } = placed(call, groupId);
       return {
         subject: `pr_failure:${id}`,
         // A new commit is looked at anew.
-        generation: Number.parseInt(seen.identity.headSha.slice(0, 12), 16),
+        generation: Number.parseInt(failed.head.slice(0, 12), 16),
         kind: 'pr_failure' as const,
         project,
         reason: `Checks failed: ${title}`,
-        at: seen.observedAt,
+        at: failed.at,
         source: { kind: 'pr_failure' as const, room, groupId, recordId: id },
       };
     });

@@ -16,7 +16,7 @@ export function ContextTab({ groupId }: { groupId: string }) {
   return (
     <section
       aria-label="Project context"
-      className="@container/context flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain p-3 pt-2.5"
+      className="motion-safe:rise-in @container/context flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain p-3 pt-2.5"
     >
       <p className="px-1 text-muted-foreground text-note">
         What this project’s bots start a thread with.
