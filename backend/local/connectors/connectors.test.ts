@@ -85,6 +85,15 @@ test('the list of tools is connected by a sign-in, and a bot uses it by its comm
   const issued = tables.listTokens.size;
   await connectors.signOut(one);
   await expect.poll(() => tables.listTokens.size).toBe(issued - 1);
+
+  // Guests have no password, but the backend knows who asks.
+  const again = await connectors.signIn({ ...one, callbackUrl: '' });
+  expect(await (await fetch(again.url)).text()).toContain('Connect as ann');
+  const body = new URLSearchParams();
+  const agreed = await fetch(again.url, { method: 'POST', body });
+  expect(await agreed.text()).toContain('Connected');
+  expect((await fetch(again.url, { method: 'POST', body })).status).toBe(200);
+  expect(tables.listTokens.size).toBe(issued);
 });
 
 const tool = (name: string, more = {}) => ({ name, inputSchema: { type: 'object' }, ...more });

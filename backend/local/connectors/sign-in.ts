@@ -20,6 +20,9 @@ const PATIENCE_MS = 10 * 60_000;
 // One that ends on the way would be refused.
 const EARLY_MS = 30_000;
 
+/** What a ticket stands for with which somebody agrees at the backend's own pages. */
+export const OWN_SIGN_IN = 'own-sign-in:';
+
 type Server = {
   server: string;
   metadata?: AuthorizationServerMetadata | undefined;
@@ -139,6 +142,11 @@ export function createSignIns(backend: Backend) {
       verifier: codeVerifier,
       until: now() + PATIENCE_MS,
     });
+    // The backend itself knows who asks: not everybody has a password.
+    if (authorizationUrl.origin === backend.address()) {
+      const ticket = backend.codes.makeTicket(OWN_SIGN_IN + call.me._id);
+      authorizationUrl.searchParams.set('ticket', ticket);
+    }
     return authorizationUrl.href;
   }
 

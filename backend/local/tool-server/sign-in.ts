@@ -5,9 +5,11 @@
  */
 import { createHash } from 'node:crypto';
 import { findByLogin } from '#backend/local/account/accounts.ts';
-import { callbackOf } from '#backend/local/connectors/sign-in.ts';
+import { callbackOf, OWN_SIGN_IN } from '#backend/local/connectors/sign-in.ts';
+import { authorName } from '#backend/local/people/people.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
 import { endToken, issueToken } from '#backend/local/tool-server/tokens.ts';
 import { type Answer, escapeHtml, json, readBody, readInput } from '#backend/local/web/answer.ts';
 import { page } from '#backend/local/web/page.ts';
@@ -59,7 +61,7 @@ export const signInRoutes: Route[] = [
   {
     method: 'GET',
     path: '/tools/sign-in',
-    run: ({ backend, url }) => (isMeant(backend, url) ? form(url) : strange()),
+    run: ({ backend, url }) => (isMeant(backend, url) ? form(backend, url) : strange()),
   },
   {
     method: 'POST',
@@ -70,18 +72,22 @@ export const signInRoutes: Route[] = [
       const to = new URL(callbackOf(backend));
       to.searchParams.set('state', url.searchParams.get('state') ?? '');
       try {
-        const account = await findByLogin(
-          backend,
-          given.get('email') ?? '',
-          given.get('password') ?? '',
-        );
-        if (!account) return form(url, 'That email and password don’t match.');
+        const account = given.has('email')
+          ? await findByLogin(backend, given.get('email') ?? '', given.get('password') ?? '')
+          : holderOf(backend, url);
+        if (!account) {
+          const problem = given.has('email')
+            ? 'That email and password don’t match.'
+            : 'That took too long. Begin it again in Plenora.';
+          return form(backend, url, problem);
+        }
+        backend.codes.endTicket(url.searchParams.get('ticket') ?? '');
         const challenge = url.searchParams.get('code_challenge');
         const code = backend.codes.makeTicket(`${KIND}${account._id}/${challenge}`);
         to.searchParams.set('code', code);
       } catch (failure) {
         if (!(failure instanceof Refusal)) throw failure;
-        return form(url, failure.message);
+        return form(backend, url, failure.message);
       }
       return { status: 303, headers: { location: to.href } };
     },
@@ -125,14 +131,29 @@ function isMeant(backend: Backend, { searchParams }: URL): boolean {
 const strange = () =>
   page('This sign-in can’t be used', '<p>Begin it in Plenora, from a connector.</p>', 400);
 
-const form = (url: URL, problem = ''): Answer =>
-  page(
+/** Whoever began it in the program, for a while. */
+function holderOf({ codes, tables }: Backend, { searchParams }: URL): Account | undefined {
+  const id = codes.readTicket(OWN_SIGN_IN, searchParams.get('ticket') ?? '');
+  return tables.accounts.get(id ?? '');
+}
+
+function form(backend: Backend, url: URL, problem = ''): Answer {
+  const action = escapeHtml(url.pathname + url.search);
+  const holder = holderOf(backend, url);
+  const name = holder && escapeHtml(authorName(backend.tables, holder._id));
+  const known = holder
+    ? `<form method="post" action="${action}"><button autofocus>Connect as ${name}</button></form>
+      <p>Or use the email and password of another account here.</p>`
+    : '<p>Use the email and password of your account here.</p>';
+  return page(
     'Connect the list of tools',
-    `<p>Bots will read the list of tools, and change it in your name once somebody agrees. Use the email and password of your account here.</p>
-    <form method="post" action="${escapeHtml(url.pathname + url.search)}">
-      <input name="email" type="email" aria-label="Email" placeholder="Email" autocomplete="email" required autofocus>
+    `<p>Bots will read the list of tools, and change it in your name once somebody agrees.</p>
+    ${known}
+    <form method="post" action="${action}">
+      <input name="email" type="email" aria-label="Email" placeholder="Email" autocomplete="email" required>
       <input name="password" type="password" aria-label="Password" placeholder="Password" autocomplete="current-password" required>
       <button>Connect</button>
       <p role="alert">${escapeHtml(problem)}</p>
     </form>`,
   );
+}
