@@ -1,6 +1,7 @@
 import { changeProject } from '#backend/local/projects/procedures.ts';
-import { requireWorkRunner } from '#backend/local/projects/rights.ts';
+import { mayRunWork, requireGroup, requireWorkRunner } from '#backend/local/projects/rights.ts';
 import { tellChannels } from '#backend/local/servers/channels.ts';
+import { forbidden } from '#backend/local/shared/refusal.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 
 export const groupProcedures: Router<'groups'> = {
@@ -11,12 +12,18 @@ export const groupProcedures: Router<'groups'> = {
 
   /** The bots of an archived project rest, and go on once it is brought back. */
   setArchived({ groupId, archived }, call) {
-    const { paused, rests } = requireWorkRunner(call, groupId);
-    const { tables } = call;
-    if (!!tables.channels.get(groupId)?.bot_archived === archived) return;
+    const { tables, me } = call;
+    const { bot_archived = false } = requireGroup(call, groupId);
+    if (!mayRunWork(tables, me._id, groupId)) throw forbidden();
+    if (bot_archived === archived) return;
     const { server_id } = tables.channels.patch(groupId, { bot_archived: archived });
-    const next = archived ? { paused: true, rests: !paused } : { paused: paused && !rests };
-    changeProject(call, groupId, { rests: false, ...next });
+    const project = tables.projects.get(groupId);
+    // Where nothing was begun yet, nobody is at work.
+    if (project) {
+      const { paused, rests } = project;
+      const next = archived ? { paused: true, rests: !paused } : { paused: paused && !rests };
+      changeProject(call, groupId, { rests: false, ...next });
+    }
     tellChannels(call, server_id);
   },
 
