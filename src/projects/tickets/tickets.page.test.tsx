@@ -96,7 +96,8 @@ test('what is written as markdown joins what others write in the same text', asy
 
 test('a new ticket is made once, though its answer gets lost, and says when filters hide it', async () => {
   const { backend, read } = await openTickets();
-  await press(page.getByRole('searchbox', { name: 'Search tickets' }));
+  await press(page.getByRole('textbox', { name: 'Message the coordinator' }));
+  await pressKeys('Control+f');
   await type('umbrel');
   await expect.element(row('Chalk for the pavement')).not.toBeInTheDocument();
   await press(button('New ticket'));

@@ -1,5 +1,5 @@
 import { AtSign, Calendar, Hash, type LucideIcon, Paperclip, Search, User, X } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import {
   Command,
   CommandGroup,
@@ -8,6 +8,7 @@ import {
 } from '#storybook/src/components/ui/command.tsx';
 import { FLOAT } from '#storybook/src/components/ui/popup-look.ts';
 import { type CommandMenu, useCommandMenu } from '#storybook/src/hooks/use-command-menu.ts';
+import { useSearchKey } from '#storybook/src/hooks/use-search-key.ts';
 import {
   complete,
   lastWord,
@@ -16,7 +17,6 @@ import {
   suggest,
 } from '#storybook/src/lib/suggest-search.ts';
 import { useShortcutHint } from '#weftkit/bindings/shortcuts.ts';
-import { shortcuts } from '#weftkit/core/foundation/shortcuts/shortcuts.ts';
 
 const MAX_QUERY = 200;
 
@@ -61,13 +61,7 @@ export function SearchBox({
     setWasOpen(open);
     if (!open) setText('');
   }
-  useEffect(() => {
-    const focus = () => {
-      field.current?.focus();
-      field.current?.select();
-    };
-    return shortcuts.register('mod+f', focus, { allowInInput: true });
-  }, []);
+  useSearchKey(field);
 
   const word = lastWord(text);
   const { heading, items } = suggest(text, word, { people, channels });

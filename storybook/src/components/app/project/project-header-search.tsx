@@ -1,5 +1,6 @@
 import { Search, X } from 'lucide-react';
 import { useRef } from 'react';
+import { useSearchKey } from '#storybook/src/hooks/use-search-key.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 
 type ProjectHeaderSearchProps = {
@@ -17,6 +18,7 @@ export function ProjectHeaderSearch({
   className,
 }: ProjectHeaderSearchProps) {
   const field = useRef<HTMLInputElement>(null);
+  useSearchKey(field);
   return (
     <search
       className={cn(
