@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import type { BackendOptions } from '#backend/local/start-backend.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { openSocket } from '#backend/local/testing/open-socket.ts';
 import { createRpc } from '#realtime/rpc.ts';
+import type { SyncRequest } from '#realtime/sync-protocol.ts';
 
 // Hashing a password is slow on purpose, and slower on a busy machine.
 vi.setConfig({ testTimeout: 30_000 });
@@ -195,6 +197,10 @@ test('deleting an account asks for proof and leaves its messages', async () => {
   tables.servers.delete(serverId);
   const wrong = { ...remove, password: 'something else' };
   expect(await post('delete-account', wrong, token)).toMatchObject({ code: 'WRONG_PASSWORD' });
+  // Ben has the channel open.
+  const window = await openSocket<SyncRequest>(ben.address, '/sync');
+  window.send({ type: 'watch', groups: [`channel:${channelId}`], id: 1 });
+  await expect.poll(() => window.frames).toHaveLength(1);
   expect(await post('delete-account', remove, token)).toMatchObject({ status: 200 });
 
   await expect(rpc.users.current()).rejects.toMatchObject({ status: 401 });
@@ -204,6 +210,7 @@ test('deleting an account asks for proof and leaves its messages', async () => {
   expect(page?.messages).toContainEqual(
     expect.objectContaining({ text: 'I was here', author_name: 'Deleted user' }),
   );
+  await expect.poll(() => JSON.stringify(window.frames)).toMatch(/"author_name":"Deleted user"/);
 });
 
 test('a sign-in in the browser ends in a link that works once', async () => {
