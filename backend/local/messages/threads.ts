@@ -19,11 +19,12 @@ export const startPost = (backend: Backend, forumId: string, fields: NewThread):
   addThread(backend, forumId, crypto.randomUUID(), fields);
 
 function addThread(
-  { tables, hub }: Backend,
+  backend: Backend,
   parent_id: string,
   starter_id: string,
   { title: name, tags = [], at: created_at }: NewThread,
 ): Thread {
+  const { tables, hub } = backend;
   const _id = crypto.randomUUID();
   const mark = null;
   const thread = { _id, parent_id, starter_id, created_at, name, tags, archived: false, mark };
@@ -31,6 +32,7 @@ function addThread(
   hub.fire(`threads:parent:${parent_id}`);
   const bot = tables.bots.find(({ channel_id }) => channel_id === parent_id);
   if (bot) hub.fire(`bots:room:${bot.room}`);
+  if (tables.projects.has(parent_id)) tellProject(backend, parent_id);
   return thread;
 }
 

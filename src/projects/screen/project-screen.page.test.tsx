@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import type { LiveControl } from '#realtime/live-protocol.ts';
 import { button, openProjectPage, tab } from '#src/projects/testing/open-project.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -83,4 +84,30 @@ test('in a narrow window chat and panel take turns, and nothing begun is lost', 
   await expect.element(chat()).not.toBeInTheDocument();
   await press(tab('Chat'));
   await expect.element(composer()).toHaveTextContent('Half a sen');
+});
+
+test('a new thread opens at once, and of many that were opened only a few still listen', async () => {
+  const fetched = vi.spyOn(window, 'fetch');
+  const { serverId, groupId, bob } = await openProjectPage();
+  const threads: string[] = [];
+  for (let count = 0; count < 12; count++) {
+    const name = `Lamp ${count}`;
+    const messageId = await bob.messages.send({ channelId: groupId, text: name });
+    const thread = await bob.threads.create({ messageId });
+    threads.push(thread);
+    openPlace({ room: serverId, channelId: groupId, thread });
+    await expect.element(work().getByRole('heading', { name, exact: true }).first()).toBeVisible();
+  }
+
+  const listening = () => {
+    const topics = new Set<string>();
+    for (const [, init] of fetched.mock.calls) {
+      if (typeof init?.body !== 'string' || !init.body.includes('"operations"')) continue;
+      const { operations } = JSON.parse(init.body) as LiveControl;
+      for (const { kind, id } of operations) topics[kind === 'subscribe' ? 'add' : 'delete'](id);
+    }
+    return threads.filter((id) => topics.has(`messages:channel:${id}`)).length;
+  };
+  await expect.poll(listening).toBeLessThanOrEqual(5);
+  expect(listening()).toBeGreaterThan(0);
 });
