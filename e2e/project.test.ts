@@ -61,6 +61,8 @@ test('two people and their bots bring a list to its end, though the program ends
     await ann.keyboard.type(line);
     await ann.keyboard.press('Enter');
   }
+  await ann.reload();
+  await work(ann).getByText('oak or pine?').waitFor();
   await button(ann, 'Tickets').click();
 
   // Whoever coordinates finds somebody for it.

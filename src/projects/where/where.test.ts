@@ -19,6 +19,7 @@ const ticketFromThreads = openTicket(START, 'oil');
 test('back from a ticket leads to the tickets, and a tab leads to its start', () => {
   expect(shownView(ticketFromThreads)).toBe('tickets');
   expect(closeTicket(ticketFromThreads)).toMatchObject({ ticket: undefined, view: 'tickets' });
+  expect(closeTicket({ ...START, ticket: 'oil' })).toMatchObject({ view: 'tickets' });
   expect(choose(openPull(START, 'pull'), 'prs')).not.toHaveProperty('record');
   expect(choose(ticketFromThreads, 'overview')).not.toHaveProperty('ticket');
 });

@@ -79,8 +79,12 @@ export const openTicket = (where: Where, ticket: string): Where => ({
   ticket,
 });
 
-/** Back to the list that it was opened from. */
-export const closeTicket = (where: Where): Where => ({ ...where, ticket: undefined });
+/** Back to the list of all tickets, also when the page was loaded with the ticket open. */
+export const closeTicket = (where: Where): Where => ({
+  ...where,
+  ticket: undefined,
+  view: 'tickets',
+});
 
 /** Shows a question, check, update or pull request; without any, the list again. */
 export const selectRecord = (where: Where, record: string | undefined): Where => ({
