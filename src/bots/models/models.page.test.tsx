@@ -4,7 +4,6 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
-import { focused } from '#weftkit/testing/questions.ts';
 
 const LUNA = 'openai/gpt-6-luna';
 
@@ -79,10 +78,9 @@ test('a single model is saved once, stays when it is turned off, and a refusal k
   await expect.element(page.getByRole('alert').getByText(/Try again/)).toBeVisible();
   await press(save);
   await expect.element(save).not.toBeInTheDocument();
-  expect((await rpc.bots.list({ room: (await rpc.bots.mine())[0]?.room ?? '' }))[0]?.model).toBe(
-    LUNA,
-  );
-  await expect.poll(() => focused()).toBe(picker.element());
+  const modelOf = async () => (await rpc.bots.mine()).find(({ id }) => id === key)?.model;
+  await expect.poll(modelOf).toBe(LUNA);
+  await expect.element(picker).toHaveFocus();
 
   await pressKeys('Escape');
   openSettings('models');

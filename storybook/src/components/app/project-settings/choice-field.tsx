@@ -33,6 +33,7 @@ export function ChoiceField({
   error,
   mark,
   children,
+  onValueChange,
   ...select
 }: ChoiceFieldProps) {
   const [own, hint] = [useId(), useId()];
@@ -44,7 +45,8 @@ export function ChoiceField({
         </Label>
       )}
       <div className="flex min-w-0 items-center gap-2.5">
-        <Select {...select}>
+        {/* A form or a bot can empty a picker, and here one always holds. */}
+        <Select {...select} onValueChange={(value) => value && onValueChange(value)}>
           <SelectTrigger
             id={id ?? own}
             aria-label={name}
