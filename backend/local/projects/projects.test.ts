@@ -40,6 +40,10 @@ test('the workshop has projects at all stages', async () => {
   expect(threads.some(({ files }) => files)).toBe(true);
   const group = backend.channel('Cold frame for the yard');
   expect(await ann.rpc.projects.get({ groupId: group })).toBeNull();
+  for (const archived of [true, false]) {
+    await ann.rpc.groups.setArchived({ groupId: group, archived });
+    expect(backend.tables.channels.get(group)?.bot_archived).toBe(archived);
+  }
   await ann.rpc.projects.initialize({ groupId: group, purpose: 'Lettuce' });
   expect(await ann.rpc.projects.get({ groupId: group })).toMatchObject({ canManage: true });
 
