@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import type { Project } from '#backend/records/project.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openProjectSettings } from '#src/project-settings/project-settings.tsx';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
@@ -94,4 +95,71 @@ test('a key that was entered is never seen again, and the first connector brings
     environmentRef: { name: 'Boat' },
     secrets: [{ name: 'Tide table' }],
   });
+});
+
+type Text = { tab: string; label: string; to: string; kept(project: Project): unknown };
+const TEXTS: Text[] = [
+  { tab: 'General', label: 'Goal', to: 'projects.setGoal', kept: ({ purpose }) => purpose },
+  {
+    tab: 'General',
+    label: 'Project instructions',
+    to: 'projects.context',
+    kept: ({ instructions }) => instructions,
+  },
+  {
+    tab: 'Environment',
+    label: 'Allowed domains',
+    to: 'projects.setEnvironment',
+    kept: ({ environment }) => environment?.domains.join(),
+  },
+  {
+    tab: 'Environment',
+    label: 'Setup script',
+    to: 'projects.setEnvironment',
+    kept: ({ environment }) => environment?.setup,
+  },
+];
+const CHOICES = [
+  { tab: 'General', label: 'Coordinator model', pick: 'GPT-6 Luna', to: 'projects.setModels' },
+  { tab: 'General', label: 'Threads effort', pick: 'Low', to: 'projects.setModels' },
+  { tab: 'Environment', label: 'Network access', pick: 'Full', to: 'projects.setEnvironment' },
+];
+const REFUSED = { status: 503, code: 'BUSY', message: 'Busy just now.' };
+
+test('every field tells when it wasn’t saved, and not when only the answer got lost', async () => {
+  const { backend, read } = await openSettingsOf();
+  const open = (tab: string) => press(page.getByRole('tab', { name: tab }));
+  const text = 'tides.example';
+  for (const { tab, label, to, kept } of TEXTS) {
+    await open(tab);
+    const field = page.getByLabelText(label, { exact: true });
+    await backend.misbehave({ to, how: REFUSED, times: 1 });
+    await field.fill(text);
+    await press(page.getByRole('heading', { name: 'Project settings' }));
+    await expect.element(page.getByText('Busy just now. Your text is kept.')).toBeVisible();
+    await backend.misbehave({ to, how: 'drop', times: 1 });
+    await press(field);
+    await press(page.getByRole('heading', { name: 'Project settings' }));
+    await expect.poll(async () => kept(await read())).toBe(text);
+    await expect.element(page.getByText('Your text is kept.')).not.toBeInTheDocument();
+    await expect.element(field).toHaveValue(text);
+  }
+  for (const { tab, label, pick, to } of CHOICES) {
+    await open(tab);
+    const picker = page.getByRole('combobox', { name: label });
+    // The dialog grows and shrinks around them, and both wait until they stand still.
+    const choose = async () => {
+      await picker.click();
+      await page.getByRole('option', { name: pick }).click();
+    };
+    await backend.misbehave({ to, how: REFUSED, times: 1 });
+    await choose();
+    await expect.element(page.getByText('Busy just now.')).toBeVisible();
+    await expect.element(picker).not.toHaveTextContent(pick);
+    await choose();
+    await expect.element(picker).toHaveTextContent(pick);
+    // Saved, and not only wanted.
+    await expect.element(picker).toBeEnabled();
+    await expect.element(page.getByText('Busy just now.')).not.toBeInTheDocument();
+  }
 });

@@ -87,33 +87,47 @@ function Open({ project, name, groupId, onClose }: OpenProps) {
 }
 
 /** They replace only those that somebody had before them when they began to write. */
-function useInstructions(groupId: string, { epoch }: Project) {
-  const begunOn = useRef(epoch);
+function useInstructions(groupId: string, project: Project) {
+  const begunOn = useRef(project);
   return {
     begin() {
-      begunOn.current = epoch;
+      begunOn.current = project;
     },
     save: (instructions: string) =>
       saying(
         (async () => {
           try {
-            await rpc.projects.context({
-              groupId,
-              instructions,
-              expectedEpoch: begunOn.current,
-            });
-          } catch (failure) {
-            // They have been told: saving again is meant.
-            if (failure instanceof RpcError && failure.code === 'CONTEXT_CHANGED') {
-              begunOn.current = (await rpc.projects.get({ groupId }))?.epoch ?? epoch;
-            }
-            throw failure;
+            await replaceInstructions(groupId, instructions, begunOn);
           } finally {
             await refetchProject(groupId);
           }
         })(),
       ),
   };
+}
+
+async function replaceInstructions(
+  groupId: string,
+  instructions: string,
+  begunOn: { current: Pick<Project, 'epoch' | 'instructions'> },
+): Promise<void> {
+  try {
+    const expectedEpoch = begunOn.current.epoch;
+    await rpc.projects.context({ groupId, instructions, expectedEpoch });
+  } catch (failure) {
+    if (!(failure instanceof RpcError) || failure.code !== 'CONTEXT_CHANGED') throw failure;
+    const newest = await rpc.projects.get({ groupId });
+    // Saved before, and only the answer got lost.
+    if (newest?.instructions === instructions) return;
+    const known = begunOn.current;
+    if (newest) begunOn.current = newest;
+    // A changed goal counts as well, and takes nobody's instructions away.
+    if (newest?.instructions === known.instructions && newest.epoch !== known.epoch) {
+      return replaceInstructions(groupId, instructions, begunOn);
+    }
+    // They have been told: saving again is meant.
+    throw failure;
+  }
 }
 
 function useEnvironment(
