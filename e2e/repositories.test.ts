@@ -46,6 +46,8 @@ test('a project with a repository, from its first words to a merged pull request
   expect(await field(page, 'Project name').inputValue()).toBe('A boat');
   expect(await field(page, /^Goal/).inputValue()).toBe('It floats');
   await button(page, 'Create project').click();
+  // A press beside a dialog that still goes is nobody's.
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
   await page.getByRole('tab', { name: 'Context' }).click();
   await page.getByText('Linked through this server’s GitHub connection').waitFor();
 
