@@ -6,6 +6,7 @@ import { moveIn } from '#src/projects/where/place-in-project.ts';
 import { choose } from '#src/projects/where/where.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
+import { createAgent } from '#weftkit/core/page/agent/agent.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const library = page.getByRole('region', { name: 'Project library' });
@@ -91,4 +92,21 @@ test('a long library is searched, changed by several, and keeps its rows while i
   await press(page.getByRole('menuitem', { name: 'Show in chat' }));
   await press(page.getByRole('button', { name: 'Back to files' }));
   await expect.element(row('newest sheet.txt')).toHaveFocus();
+});
+
+test('what the files of a private project are called is nothing for bots on the screen', async () => {
+  const agent = createAgent();
+  const { ann, serverId } = await openWorkspace({ channels: ['keys'] });
+  const { groupId } = await rpc.projects.create({ serverId, name: 'Boat', purpose: 'It floats' });
+  openPlace({ room: serverId, channelId: groupId });
+  moveIn(groupId, (where) => choose(where, 'context'));
+  await expect.element(library.getByRole('button', { name: 'Add files' })).toBeVisible();
+  drop([new File(['x'], 'planted.txt')]);
+  await expect.element(row('planted.txt')).toBeVisible();
+  const heard = () => JSON.stringify(agent.snapshot());
+  await expect.poll(heard).toContain('planted');
+  const viewers = [`user:${ann.id}`];
+  await rpc.channels.setAccess({ serverId, channelId: groupId, private: true, viewers });
+  await expect.poll(heard).not.toContain('planted');
+  await expect.element(row('planted.txt')).toBeVisible();
 });
