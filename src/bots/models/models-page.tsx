@@ -4,6 +4,7 @@ import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { ModelSettings } from '#storybook/src/components/app/model-settings/model-settings.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
+import { failureWords } from '#storybook/src/lib/failure-words.ts';
 
 /** Through these, models are reached. */
 const GATEWAYS = [
@@ -38,10 +39,7 @@ export function ModelsPage() {
       await preferences.refetch();
       setDraft(undefined);
     } catch (failure) {
-      setError(
-        (failure instanceof Error && failure.message) ||
-          "Couldn't save models. Your changes are still here.",
-      );
+      setError(failureWords(failure, "Couldn't save models. Your changes are still here."));
     }
     running.current = false;
     setPending(false);

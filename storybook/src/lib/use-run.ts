@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { failureWords } from '#storybook/src/lib/failure-words.ts';
 
 /**
  * Does one thing at a time, and keeps what was wrong with the last one.
@@ -26,7 +27,7 @@ export function useRun(failed: string) {
         await work();
         return true;
       } catch (failure) {
-        setError((failure instanceof Error && failure.message) || otherwise);
+        setError(failureWords(failure, otherwise));
         return false;
       } finally {
         running.current = false;

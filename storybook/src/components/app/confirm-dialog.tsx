@@ -12,6 +12,7 @@ import { Button } from '#storybook/src/components/ui/button.tsx';
 import { closeUnless } from '#storybook/src/components/ui/dialog.tsx';
 import { HoldButton } from '#storybook/src/components/ui/hold-button.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
+import { failureWords } from '#storybook/src/lib/failure-words.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 const MAX_REASON = 300;
@@ -53,7 +54,7 @@ export function ConfirmDialog({
     try {
       await onConfirm(why);
     } catch (error) {
-      toast.error((error instanceof Error && error.message) || 'Something went wrong.');
+      toast.error(failureWords(error, 'Something went wrong.'));
     }
     setBusy(false);
     setOpen(false);

@@ -13,6 +13,7 @@ import {
 } from '#storybook/src/components/ui/dialog.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Tabs, TabsList, TabsTrigger } from '#storybook/src/components/ui/tabs.tsx';
+import { failureWords } from '#storybook/src/lib/failure-words.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 type NamedChannelType = 'text' | 'voice';
@@ -56,7 +57,7 @@ export function NameDialog({
       await onSubmit(name.trim(), type);
       onClose();
     } catch (error) {
-      toast.error((error instanceof Error && error.message) || "Couldn't save");
+      toast.error(failureWords(error, "Couldn't save"));
     }
     setSaving(false);
   }

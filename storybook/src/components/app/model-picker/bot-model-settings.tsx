@@ -7,6 +7,7 @@ import {
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Label } from '#storybook/src/components/ui/label.tsx';
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
+import { failureWords } from '#storybook/src/lib/failure-words.ts';
 
 type BotModelSettingsProps = {
   readonly models: readonly BotModel[];
@@ -42,7 +43,7 @@ export function BotModelSettings(props: BotModelSettingsProps) {
       await onSave(draft);
       setSaved(draft);
     } catch (failure) {
-      setError((failure instanceof Error && failure.message) || "Couldn't save the model.");
+      setError(failureWords(failure, "Couldn't save the model."));
     }
     running.current = false;
     setPending(false);

@@ -17,6 +17,7 @@ import {
   DialogTitle,
 } from '#storybook/src/components/ui/dialog.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
+import { failureWords } from '#storybook/src/lib/failure-words.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 const MAX_NAME = 100;
@@ -69,7 +70,7 @@ export function NewRoomDialog({
       });
       onClose();
     } catch (error) {
-      toast.error((error instanceof Error && error.message) || "Couldn't start it");
+      toast.error(failureWords(error, "Couldn't start it"));
     }
     isStarting.current = false;
     setStarting(undefined);

@@ -1,4 +1,5 @@
 import type { Connector, ConnectorListing } from '#backend/records/connector.ts';
+import { failureWords } from '#storybook/src/lib/failure-words.ts';
 
 /** For a service that doesn't let apps register themselves. */
 export type OAuthClient = { readonly clientId: string; readonly clientSecret: string };
@@ -32,7 +33,7 @@ export type ConnectorActions = {
 export const hostOf = (url: string): string => (URL.canParse(url) ? new URL(url).host : url);
 
 export const messageOf = (failure: unknown): string =>
-  (failure instanceof Error && failure.message) || 'Something went wrong. Try again.';
+  failureWords(failure, 'Something went wrong. Try again.');
 
 /** A service's own colour is on its main button, and nowhere else. */
 export const BRAND_BUTTON =

@@ -1,11 +1,12 @@
 /** Settings that are saved one by one, as soon as somebody has changed them. */
 import { createContext, use, useRef, useState } from 'react';
+import { failureWords } from '#storybook/src/lib/failure-words.ts';
 
 /** Told of each save that begins, so that nobody closes what would show how it went. */
 export const SavesContext = createContext<(save: Promise<boolean>) => void>(() => {});
 
 export const failureOf = (failure: unknown): string =>
-  (failure instanceof Error && failure.message) || 'Couldn’t save. Try again.';
+  failureWords(failure, 'Couldn’t save. Try again.');
 
 /**
  * The value as it is kept. What was just saved counts until the answer that tells of it comes, or

@@ -15,6 +15,7 @@ import {
   PopoverDescription,
   PopoverTrigger,
 } from '#storybook/src/components/ui/popover.tsx';
+import { failureWords } from '#storybook/src/lib/failure-words.ts';
 import { planCount } from '#storybook/src/lib/project-work/plan-count.ts';
 
 /** The plan of the bot that works in a chat, in one line that folds out. */
@@ -173,7 +174,7 @@ export function SuggestedThreads({
     try {
       await action();
     } catch (failure) {
-      setError((failure instanceof Error && failure.message) || 'Couldn’t do that. Try again.');
+      setError(failureWords(failure, 'Couldn’t do that. Try again.'));
     }
     running.current = false;
     setBusy(false);

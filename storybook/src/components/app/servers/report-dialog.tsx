@@ -21,6 +21,7 @@ import {
   SelectValue,
 } from '#storybook/src/components/ui/select.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
+import { failureWords } from '#storybook/src/lib/failure-words.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 const MAX_NOTE = 1_000;
@@ -55,7 +56,7 @@ export function ReportDialog({ subject, serverName, onSend, onClose }: ReportDia
       await onSend({ reason: reason as ReportReason, toOperator, ...(said && { note: said }) });
       onClose();
     } catch (error) {
-      toast.error((error instanceof Error && error.message) || 'Something went wrong.');
+      toast.error(failureWords(error, 'Something went wrong.'));
     }
     setBusy(false);
   }

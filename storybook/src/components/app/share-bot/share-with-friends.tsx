@@ -4,6 +4,7 @@ import { EMAIL } from '#common/limits.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
+import { failureWords } from '#storybook/src/lib/failure-words.ts';
 
 type Invited = {
   readonly sent: number;
@@ -47,10 +48,7 @@ export function ShareWithFriends({ name, onInvite }: ShareWithFriendsProps) {
       setDone(await onInvite(filled));
       setAddresses(['', '']);
     } catch (failure) {
-      setError(
-        (failure instanceof Error && failure.message) ||
-          "Couldn't send the invitations. Try again.",
-      );
+      setError(failureWords(failure, "Couldn't send the invitations. Try again."));
     }
     running.current = false;
     setBusy(false);

@@ -21,6 +21,7 @@ import {
   SelectTrigger,
   SelectValue,
 } from '#storybook/src/components/ui/select.tsx';
+import { failureWords } from '#storybook/src/lib/failure-words.ts';
 import type { BoardCard } from '#storybook/src/lib/project-work/board-cards.ts';
 import { projectStatus } from '#storybook/src/lib/project-work/status.ts';
 import { projectThreads, type ThreadSummary } from '#storybook/src/lib/project-work/threads.ts';
@@ -124,7 +125,7 @@ function CardThreads({
     try {
       await onAssignThread?.(group, threadId, ticketId);
     } catch (failure) {
-      setError((failure instanceof Error && failure.message) || FAILED);
+      setError(failureWords(failure, FAILED));
     }
     running.current = false;
     setBusy(false);

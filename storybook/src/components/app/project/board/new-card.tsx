@@ -20,6 +20,7 @@ import {
   SelectTrigger,
   SelectValue,
 } from '#storybook/src/components/ui/select.tsx';
+import { failureWords } from '#storybook/src/lib/failure-words.ts';
 
 type NewCardProps = {
   /** Those in which the person may make cards. */
@@ -51,9 +52,7 @@ export function NewCard({ projects, defaultProject, onMake, onClose }: NewCardPr
       );
       onClose();
     } catch (failure) {
-      setError(
-        (failure instanceof Error && failure.message) || 'Couldn’t make the card. Try again.',
-      );
+      setError(failureWords(failure, 'Couldn’t make the card. Try again.'));
     }
     running.current = false;
     setBusy(false);

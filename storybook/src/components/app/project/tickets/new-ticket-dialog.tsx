@@ -12,6 +12,7 @@ import {
 import { Field, FieldGroup, FieldLabel } from '#storybook/src/components/ui/field.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
+import { failureWords } from '#storybook/src/lib/failure-words.ts';
 
 type NewTicketDialogProps = {
   readonly canEdit: boolean;
@@ -41,7 +42,7 @@ export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTic
       await onCreate({ title: title.trim(), detail: detail.trim() });
       onClose();
     } catch (failure) {
-      setError((failure instanceof Error && failure.message) || FAILED);
+      setError(failureWords(failure, FAILED));
     }
     running.current = false;
     setPending(false);

@@ -42,6 +42,7 @@ import { useSelection } from '#storybook/src/components/app/project/tickets/use-
 import { useSharedMenu } from '#storybook/src/components/app/shared-menu.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Skeleton } from '#storybook/src/components/ui/skeleton.tsx';
+import { failureWords } from '#storybook/src/lib/failure-words.ts';
 import type { Assignee } from '#storybook/src/lib/tickets/assignee.ts';
 import {
   emptyTicketFilters,
@@ -94,7 +95,7 @@ const NOTHING: Pick<Project, 'records' | 'team' | 'canEdit'> & Partial<Project> 
 
 const SAVE_FAILED = 'Couldn’t save the ticket. Try again.';
 
-const wordsOf = (failure: unknown) => (failure instanceof Error && failure.message) || SAVE_FAILED;
+const wordsOf = (failure: unknown) => failureWords(failure, SAVE_FAILED);
 
 export function ProjectTickets(props: ProjectTicketsProps) {
   const { projectId, project, tickets, refs, assignees, selected, onSelect } = props;
