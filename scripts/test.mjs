@@ -2,13 +2,14 @@
 import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import { ROOT, setUp, setUpTests } from './setup.mjs';
 
 const BIN = join(ROOT, 'node_modules', '.bin');
 const reports = mkdtempSync(join(tmpdir(), 'plenora-test-'));
 const total = { passed: 0, failed: 0, skipped: 0 };
 const red = [];
+const failures = [];
 
 function step(name, command, words) {
   const begun = performance.now();
@@ -35,7 +36,7 @@ function tests(name, project) {
   const report = join(reports, `${project}.json`);
   const words = ['run', '--project', project, '--reporter=default', '--reporter=json'];
   const good = step(name, 'vitest', [...words, `--outputFile.json=${report}`]);
-  let counts = { numPassedTests: 0, numFailedTests: 0, numPendingTests: 0 };
+  let counts = { numPassedTests: 0, numFailedTests: 0, numPendingTests: 0, testResults: [] };
   try {
     counts = JSON.parse(readFileSync(report, 'utf8'));
   } catch {
@@ -45,6 +46,16 @@ function tests(name, project) {
   total.skipped += counts.numPendingTests;
   // A file that can't even be loaded fails the run without a failed test.
   total.failed += counts.numFailedTests || (good ? 0 : 1);
+  failures.push(...counts.testResults.flatMap(failuresIn));
+}
+
+/** What failed in a file, a text each: the runner's own words are thousands of lines further up by the end. */
+function failuresIn({ name, message, assertionResults }) {
+  const file = relative(ROOT, name);
+  const failed = assertionResults.filter((test) => test.status === 'failed');
+  const texts = failed.map((test) => [`${file} > ${test.fullName}`, ...test.failureMessages]);
+  if (!texts.length && message) texts.push([file, message]);
+  return texts.map((lines) => lines.join('\n').slice(0, 2000));
 }
 
 setUp();
@@ -56,6 +67,7 @@ tests('page tests', 'page');
 if (check('build', 'vite', ['build', '--app'])) tests('end-to-end runs', 'e2e');
 rmSync(reports, { recursive: true, force: true });
 
+for (const failure of failures) console.log(`\n✗ ${failure}`);
 if (red.length) console.log(`\nFailed: ${red.join(', ')}`);
 console.log(`\n${total.passed} passed, ${total.failed} failed, ${total.skipped} skipped`);
 process.exitCode = red.length ? 1 : 0;
