@@ -8,12 +8,15 @@ import { findChromium } from './scripts/setup.mjs';
 const PAGE_TESTS = '**/*.page.test.{ts,tsx}';
 const E2E_TESTS = 'e2e/**/*.test.ts';
 
+/** What hasn't come by then never comes, however busy the machine is. */
+const PATIENCE_MS = 60_000;
+
 /** A busy machine takes its time: a test fails because something never happens, not because it is late. */
 const PATIENT = {
   // For the longest tests. What never comes is given up much earlier.
   testTimeout: 600_000,
   hookTimeout: 180_000,
-  expect: { poll: { timeout: 40_000 } },
+  expect: { poll: { timeout: PATIENCE_MS } },
 };
 
 export default defineConfig({
@@ -40,6 +43,8 @@ export default defineConfig({
             screenshotFailures: false,
             viewport: { width: 1280, height: 820 },
             provider: playwright({
+              // Without one, `expect.element` waits for as long as the whole test may take.
+              actionTimeout: PATIENCE_MS,
               launchOptions: {
                 executablePath: findChromium(),
                 args: [

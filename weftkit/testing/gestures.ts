@@ -24,6 +24,12 @@ const MODIFIERS = { Alt: 1, Control: 2, Meta: 4, Shift: 8 };
 /** What isn't there by then never comes, however busy the machine is. */
 const PATIENCE_MS = 40_000;
 
+/**
+ * What still moves would be missed, and so would what has no place yet. A transition stands at its
+ * beginning for a frame before it moves anything.
+ */
+const STILL_FRAMES = 2;
+
 /** `times` 2 makes a double press. */
 export async function press(spot: Spot, options: PointerOptions & { times?: number } = {}) {
   for (let count = 1; count <= (options.times ?? 1); count++) {
@@ -199,20 +205,29 @@ function leaveAfterTest() {
 const nextFrame = () => new Promise(requestAnimationFrame);
 
 async function pointOf(spot: Spot): Promise<Point> {
-  if ('findElement' in spot) return pointOf(await spot.findElement({ timeout: PATIENCE_MS }));
-  if (!(spot instanceof Element)) return spot;
-  spot.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' });
-  let box = spot.getBoundingClientRect();
+  if ('x' in spot && !(spot instanceof Element)) return spot;
   const begun = performance.now();
   while (true) {
-    // What still moves would be missed, and so would what has no place yet.
+    const element = 'findElement' in spot ? await spot.findElement({ timeout: PATIENCE_MS }) : spot;
+    element.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' });
+    const place = await placeOf(element, begun);
+    if (place) return { x: place.x + place.width / 2, y: place.y + place.height / 2 };
+  }
+}
+
+/** Where it stands still. Nothing once it has left the page, where another may be in its place. */
+async function placeOf(element: Element, begun: number) {
+  let box = element.getBoundingClientRect();
+  for (let still = 0; still < STILL_FRAMES; ) {
     await nextFrame();
-    const next = spot.getBoundingClientRect();
-    if (next.x === box.x && next.y === box.y && (next.width || next.height)) break;
     if (performance.now() - begun > PATIENCE_MS) throw new Error('It has no place on the page');
+    if (!element.isConnected) return;
+    const next = element.getBoundingClientRect();
+    const stays = next.x === box.x && next.y === box.y && (next.width || next.height);
+    still = stays ? still + 1 : 0;
     box = next;
   }
-  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  return box;
 }
 
 /** The tests run in a frame, while input is told in the window's own pixels. */
