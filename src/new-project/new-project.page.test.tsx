@@ -48,8 +48,8 @@ test('a draft outlasts the way to GitHub, and lost answers make one project that
   const detail = await rpc.servers.get({ serverId });
   const made = detail?.channels.filter(({ bot_project }) => bot_project) ?? [];
   expect(made.map(({ name }) => name)).toEqual(['A boat']);
-  const project = await rpc.projects.get({ groupId: made[0]?._id ?? '' });
-  expect(project).toMatchObject({
+  const project = () => rpc.projects.get({ groupId: made[0]?._id ?? '' });
+  await expect.poll(project).toMatchObject({
     purpose: 'It floats',
     repository: { full_name: 'rowing-club/boat', current: true },
   });
