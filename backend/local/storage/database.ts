@@ -4,6 +4,7 @@
  */
 import { chmodSync, closeSync, existsSync, openSync, renameSync, rmSync } from 'node:fs';
 import Database from 'libsql';
+import { salvage } from '#backend/local/storage/salvage.ts';
 
 /** A row that was changed; without one it is gone. */
 type RowChange = { table: string; id: string; row: object | undefined };
@@ -95,7 +96,10 @@ function open(path: string | undefined, tables: string[]) {
         `CREATE TABLE IF NOT EXISTS "${table}" (id TEXT PRIMARY KEY NOT NULL, row TEXT NOT NULL)`,
       );
     }
-    if (path) mendIndexes(database);
+    if (path) {
+      mendIndexes(database);
+      copySchema(database);
+    }
     // Saying it again would be a write, and the disk may be full.
     if (version !== VERSION) database.exec(`PRAGMA user_version = ${VERSION}`);
     const rows: KeptRows = new Map(tables.map((table) => [table, [...read(database, table)]]));
@@ -168,6 +172,18 @@ function mendIndexes(database: Database.Database) {
   }
 }
 
+/** Tells which pages are whose, should the list itself be damaged. */
+function copySchema(database: Database.Database) {
+  try {
+    database.exec(`
+      CREATE TABLE IF NOT EXISTS schema_copy (type, name, tbl_name, rootpage, sql);
+      INSERT INTO schema_copy SELECT * FROM sqlite_master EXCEPT SELECT * FROM schema_copy;
+    `);
+  } catch (failure) {
+    if (!cantWrite(failure)) throw failure;
+  }
+}
+
 /** Makes changes quick. A full disk has no room for the log: then they are slower until the next start. */
 function startLog(database: Database.Database) {
   try {
@@ -178,9 +194,13 @@ function startLog(database: Database.Database) {
 }
 
 function* read(database: Database.Database, table: string): Iterable<[string, object]> {
-  const rows = database.prepare(`SELECT id, row FROM "${table}" ORDER BY rowid`).raw().iterate();
-  for (const [id, text] of rows as Iterable<[string, string]>) {
-    const row = parse(text);
+  // As bytes: damaged text that is no longer UTF-8 would end the whole process.
+  const rows = database
+    .prepare(`SELECT id, CAST(row AS BLOB) FROM "${table}" ORDER BY rowid`)
+    .raw()
+    .iterate();
+  for (const [id, bytes] of rows as Iterable<[string, Buffer]>) {
+    const row = parse(bytes.toString());
     // It stays in the file.
     if (row) yield [id, row];
     else console.error(`The record "${id}" of "${table}" can't be read.`);
@@ -195,57 +215,16 @@ function parse(text: string): object | undefined {
   }
 }
 
-/** What lies before and behind the damage in each table. */
 function readDamaged(path: string, tables: string[]): KeptRows {
-  const database = new Database(path);
   const rows: KeptRows = new Map();
-  for (const table of tables) {
-    const before = readUntilDamage(database, table, { beyond: '>', order: 'ASC', from: 0 });
-    const last = before.at(-1)?.[0] ?? 0;
-    const behind = readUntilDamage(database, table, {
-      beyond: '<',
-      order: 'DESC',
-      from: Number.MAX_SAFE_INTEGER,
-    }).filter(([place]) => place > last);
-    const held = [...before, ...behind.reverse()].flatMap(([, id, text]): [string, object][] => {
+  for (const [table, found] of salvage(path, tables)) {
+    const held = found.flatMap(([id, text]): [string, object][] => {
       const row = parse(text);
       return row ? [[id, row]] : [];
     });
     rows.set(table, held);
   }
-  close(database);
   return rows;
-}
-
-type Way = { beyond: '>' | '<'; order: 'ASC' | 'DESC'; from: number };
-
-function readUntilDamage(database: Database.Database, table: string, way: Way) {
-  const held: [place: number, id: string, text: string][] = [];
-  let { from } = way;
-  // Of a piece that touches the damage nothing comes, so the last ones are read one by one.
-  for (const size of [100, 1]) {
-    try {
-      // Otherwise a file that was cut off isn't read at all.
-      database.exec('PRAGMA writable_schema = ON');
-      const piece = database
-        .prepare(
-          `SELECT rowid, id, row FROM "${table}" WHERE rowid ${way.beyond} ? ORDER BY rowid ${way.order} LIMIT ${size}`,
-        )
-        .raw();
-      for (;;) {
-        const rows = piece.all(from) as typeof held;
-        const next = rows.at(-1)?.[0];
-        if (next === undefined) return held;
-        // Damaged pages can lead in a circle.
-        if (way.beyond === '>' ? next <= from : next >= from) break;
-        held.push(...rows);
-        from = next;
-      }
-    } catch {
-      // This is where the damage begins.
-    }
-  }
-  return held;
 }
 
 class DamageError extends Error {
