@@ -138,7 +138,8 @@ export function createQueryEntry(options: EntryOptions) {
       leave.add(dropLater);
       leave.add(watchers.add(notify));
       if (live) {
-        if (!liveWatchers++) start();
+        liveWatchers++;
+        if (!bindings) start();
         leave.add(() => {
           if (!--liveWatchers) stop();
         });
@@ -146,12 +147,12 @@ export function createQueryEntry(options: EntryOptions) {
       return leave.release;
     },
 
-    /** Another person is signed in: nothing of the former one may show. */
-    forget() {
+    /** Nothing of the former person may show. Without `anew` it rests until the next one is there. */
+    forget({ anew }: { anew: boolean }) {
       stop();
       if (watchers.size()) {
         answer.forget();
-        if (liveWatchers) start();
+        if (liveWatchers && anew) start();
       } else {
         cancelDrop?.();
         options.onDrop();

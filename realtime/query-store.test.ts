@@ -277,7 +277,11 @@ test('another account sees nothing of the former one', async () => {
   void typers.refetch();
   await settle();
 
-  store.forget();
+  // While nobody is signed in, every request would be refused.
+  store.forget({ anew: false });
+  await settle();
+  expect(calls()).toBe(3);
+  store.forget({ anew: true });
   expect(typers.getSnapshot()).toEqual({ status: 'loading', fetching: true });
   expect(left.getSnapshot().data).toBeUndefined();
   await answer([bob]);

@@ -154,9 +154,12 @@ export function createQueryStore(options: StoreOptions) {
       for (const { entry } of named(name, match)) entry.outdated();
     },
 
-    /** Another person is signed in: every answer goes, and what is being watched is asked anew. */
-    forget() {
-      for (const { entry } of [...entries.values()]) entry.forget();
+    /**
+     * Another person is signed in, or nobody: every answer goes. Only for somebody is what is being watched asked
+     * `anew`.
+     */
+    forget(how: { anew: boolean }) {
+      for (const { entry } of [...entries.values()]) entry.forget(how);
     },
   };
 }

@@ -12,6 +12,9 @@ import type { MessageRecord } from '#backend/records/message.ts';
 import type { Typer } from '#backend/records/typer.ts';
 import { readJson } from '#realtime/read-json.ts';
 
+/** The close code for whoever is signed in no longer: whatever they asked would be refused. */
+export const SIGNED_OUT = 4401;
+
 /** The channel, thread or conversation whose group this is. */
 export const channelOf = (group: string): string | undefined => /^channel:(.*)$/s.exec(group)?.[1];
 

@@ -101,9 +101,10 @@ test('a stranger hears nothing of it on any line', async () => {
   expect(await response.json()).toMatchObject({ results: [refused, refused] });
   await stream.body?.cancel();
 
-  for (const path of [`/presence/channel:${keyholders}`, `/cards/card:${talk}:A-1`]) {
-    await expect(openSocket(eve.address, path)).rejects.toThrow('404');
-  }
+  await expect(openSocket(eve.address, `/presence/channel:${keyholders}`)).rejects.toThrow('404');
+  const text = await openSocket(eve.address, `/cards/card:${talk}:A-1`);
+  expect((await once(text.socket, 'close'))[0]).toBe(SHUT_OUT);
+  expect(text.frames).toEqual([]);
   await expect(openSocket(backend.address, '/sync')).rejects.toThrow('401');
 });
 

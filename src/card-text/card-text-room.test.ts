@@ -59,6 +59,17 @@ test('what the last editor wrote arrives, though the socket was broken as they l
   await expect.poll(() => String(bob.text())).toBe('last words');
 });
 
+test('a card that went while its writer was offline is asked for no more', async () => {
+  const { backend, rooms } = await openRooms('ann');
+  const ann = rooms[0];
+  await backend.goDown();
+  ann?.text()?.insert(0, 'too late');
+  ann?.leave();
+  backend.tables.channels.delete(backend.channel('Repair café, March'));
+  await backend.comeBack();
+  await expect.poll(() => ann?.room.get()).toBeUndefined();
+});
+
 test('what was written while the disk was full reaches everybody afterwards', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
   onTestFinished(() => errors.mockRestore());

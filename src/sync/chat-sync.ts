@@ -18,6 +18,7 @@ import type { Surroundings } from '#realtime/surroundings.ts';
 import {
   channelOf,
   readSyncFrame,
+  SIGNED_OUT,
   type SyncChange,
   type SyncFrame,
   type SyncRequest,
@@ -37,6 +38,8 @@ type ChatSyncOptions = {
   syncFlag: (name: SyncFlag) => boolean;
   /** The socket had died without closing: other connections may have, too. */
   onDead: () => void;
+  /** The backend says that nobody is signed in here any more. */
+  onSignedOut: () => void;
 };
 
 type PushedQuery = {
@@ -81,8 +84,10 @@ export function createChatSync(options: ChatSyncOptions) {
       if (frame) receive(frame);
     },
 
-    onClose() {
+    onClose(event) {
       pulse.stop();
+      // What it served is asked for once it is sure that the person is still there.
+      if (event?.code === SIGNED_OUT) return options.onSignedOut();
       const heard = topics.heard();
       topics.clear();
       hear(heard);
@@ -253,6 +258,11 @@ export function createChatSync(options: ChatSyncOptions) {
 
     /** Something happened that the socket should have told of, too. */
     doubt: pulse.doubt,
+
+    /** Nobody is there whom it could serve. The next one who needs it opens it again. */
+    rest() {
+      if (!socket.isOpen()) socket.close();
+    },
 
     /** Another account: nothing of the former one's connection goes on. */
     resetSync(reopen: boolean) {

@@ -1,6 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
+import { SIGNED_OUT } from '#realtime/sync-protocol.ts';
 
 /** What a bearer token looks like. */
 export const TOKEN = /^[\w-]{43}$/;
@@ -30,7 +31,7 @@ export function findSession(
 export function endSession({ tables, lines, presence }: Backend, session: string) {
   const personId = tables.sessions.get(session)?.person_id;
   tables.sessions.delete(session);
-  lines.close((line) => line.session === session);
+  lines.close((line) => line.session === session, SIGNED_OUT);
   if (personId && !tables.sessions.find(({ person_id }) => person_id === personId)) {
     presence.leaveAll(personId);
   }

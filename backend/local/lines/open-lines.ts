@@ -3,7 +3,8 @@ export type Line = {
   kind: 'live' | 'sync' | 'presence' | 'cards' | 'call';
   /** The session that opened it, and that ends it. */
   session: string;
-  close: () => void;
+  /** A socket tells the code; without one it breaks off. */
+  close: (code?: number) => void;
   /** Leaves it open, with nothing passing any more, as when a machine at the other end is gone. */
   silence: () => void;
 };
@@ -20,8 +21,8 @@ export function createLines() {
       };
     },
 
-    close(fits: (line: Line) => boolean = () => true) {
-      for (const line of [...open]) if (fits(line)) line.close();
+    close(fits: (line: Line) => boolean = () => true, code?: number) {
+      for (const line of [...open]) if (fits(line)) line.close(code);
     },
 
     /** Gives how many lines it found. */

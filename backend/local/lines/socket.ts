@@ -16,7 +16,12 @@ export function hold<Frame>(
   const forget = lines.add({
     kind,
     session,
-    close: () => socket.terminate(),
+    close(code) {
+      if (code === undefined) return socket.terminate();
+      // Until the other end has agreed, nothing that it sends counts.
+      socket.removeAllListeners('message');
+      socket.close(code);
+    },
     silence: () => {
       silent = true;
       // Unread, a wish to end the connection isn't granted either.

@@ -1,7 +1,9 @@
+import { once } from 'node:events';
 import { expect, test } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { openSocket } from '#backend/local/testing/open-socket.ts';
 import type { Project, ProjectRecord } from '#backend/records/project.ts';
+import { SHUT_OUT } from '#realtime/card-protocol.ts';
 
 type Backend = Awaited<ReturnType<typeof newBackend>>;
 type Person = ReturnType<Backend['join']>;
@@ -78,7 +80,8 @@ test('everybody may do what their project says, and nothing else', async () => {
   for (const call of [...edit(guest), ...run(guest)]) {
     await expect(call()).rejects.toMatchObject({ status: 403 });
   }
-  await expect(openSocket(guest.address, text)).rejects.toThrow('404');
+  const { socket } = await openSocket(guest.address, text);
+  expect((await once(socket, 'close'))[0]).toBe(SHUT_OUT);
 
   // And whoever can't see it finds no trace of it.
   const access = { serverId, channelId: groupId, private: true, viewers: [`user:${mia.id}`] };

@@ -35,8 +35,10 @@ export function createSocketDoor(backend: Backend, procedures: ProcedureRunner, 
     const enter = places.get(place);
     const surface = decodeURIComponent(encoded);
     const mayStay = () => place === 'sync' || mayShare(backend, me._id, surface);
-    if (!enter || !mayStay()) throw notFound('place');
+    if (!enter || (place !== 'cards' && !mayStay())) throw notFound('place');
     sockets.handleUpgrade(request, stream, head, (socket) => {
+      // No page can read why it was refused. One that brings what was written meanwhile would come again and again.
+      if (!mayStay()) return socket.close(SHUT_OUT);
       const leave = backend.hub.listen(() => {
         if (!mayStay()) socket.close(SHUT_OUT);
       });

@@ -231,6 +231,48 @@ test('a window that nobody is signed in to leaves the backend alone', async () =
   await expect.poll(page.streams).toBeGreaterThan(count);
 });
 
+test('signing out asks for nothing that would be refused', async () => {
+  const backend = await newBackend();
+  const { address } = backend.newPerson('ann');
+  const refused: string[] = [];
+  const page = openPage(address, {
+    async fetch(url, options) {
+      const response = await fetch(url, options);
+      if (response.status === 401) refused.push(url);
+      return response;
+    },
+  });
+  const channelId = backend.channel('general');
+  const queries = [
+    page.live.query('servers.list'),
+    page.live.query('dms.list'),
+    page.live.query('unread.list'),
+    page.live.query('messages.list', { channelId, limit: 10 }),
+    page.live.query('messages.typers', { channelId }),
+  ];
+  for (const query of queries) onTestFinished(query.subscribe(() => {}));
+  onTestFinished(page.sync.watchChannel(channelId));
+  const topic = `messages:channel:${channelId}`;
+  await expect.poll(() => page.sync.serves(topic) && !page.session.signedOut()).toBe(true);
+
+  let signedIn = true;
+  page.connect(address, {
+    ...signedInBridge,
+    signedIn: async () => signedIn,
+    async signOut() {
+      await fetch(`${address}/api/auth/sign-out`, { method: 'POST', body: '{}' });
+      signedIn = false;
+    },
+  });
+  await page.session.settled();
+  await page.account.signOut();
+  await expect.poll(page.session.signedOut).toBe(true);
+  await wait(page.sockets.clock, 2_000);
+  // The page may ask once whether it is true.
+  expect(refused.filter((url) => !url.endsWith('/get-session'))).toEqual([]);
+  expect(refused.length).toBeLessThan(2);
+});
+
 test('a sign-in that was ended elsewhere is noticed by the next answer', async () => {
   const backend = await newBackend();
   const page = openPage(backend.newPerson('ann').address);

@@ -73,18 +73,23 @@ export function createLink(platform: Platform) {
     surroundings,
     signedIn: () => accountBridge().signedIn(),
     onSwitch(to) {
-      live.forget();
-      sync.resetSync(to !== NOBODY);
+      const isSomebody = to !== NOBODY;
+      if (!isSomebody) guard?.rest();
+      // Screens that still show the former account are about to close.
+      live.forget({ anew: isSomebody });
+      sync.resetSync(isSomebody);
       // What the page opened before it knew the account was already the account's.
       if (session.signedOut() === undefined) return;
-      guard?.renew();
+      if (isSomebody) guard?.renew();
       accountChanges.notify();
     },
     onReturn: surroundings.wake,
   });
   releases.add(
     session.subscribe(() => {
-      if (session.signedOut()) guard?.rest();
+      if (!session.signedOut()) return;
+      guard?.rest();
+      sync.rest();
     }),
   );
 
@@ -108,6 +113,7 @@ export function createLink(platform: Platform) {
     surroundings,
     syncFlag,
     onDead: () => guard?.renew(),
+    onSignedOut: session.doubt,
   });
   releases.add(() => sync.resetSync(false));
 

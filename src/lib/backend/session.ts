@@ -50,12 +50,14 @@ export function createSession(options: SessionOptions) {
     for (const resolve of waiting.splice(0)) resolve();
   }
 
-  async function readIds(): Promise<SessionIds> {
+  async function readIds(doubted: boolean): Promise<SessionIds> {
     if (!(await options.signedIn())) return NOBODY;
+    // Where the backend knows nobody, one refusal says it.
+    const known = doubted ? await readAuth() : undefined;
     const [person, audiences, auth] = await Promise.all([
       rpc.users.current(),
       rpc.projects.audiences(),
-      readAuth(),
+      known ?? readAuth(),
     ]);
     return { profile: person.id, auth, name: person.name, audiences };
   }
@@ -79,10 +81,10 @@ export function createSession(options: SessionOptions) {
     });
 
   /** Goes on until it is sure, or until a newer reading has begun. */
-  async function read(turn: number): Promise<void> {
+  async function read(turn: number, doubted: boolean): Promise<void> {
     while (turn === newest) {
       try {
-        const next = await readIds();
+        const next = await readIds(doubted);
         if (turn !== newest) return;
         setIds(next);
         return settle(next === NOBODY);
@@ -96,17 +98,17 @@ export function createSession(options: SessionOptions) {
   }
 
   /** Finds out who is signed in, and resolves when that is known. */
-  const reauth = () =>
+  const reauth = (doubted = false) =>
     new Promise<void>((resolve) => {
       waiting.push(resolve);
-      void read(++newest);
+      void read(++newest, doubted);
     });
 
   return {
-    reauth,
+    reauth: () => reauth(),
     /** The backend knows nobody by the token any more: it may have been ended elsewhere. */
     doubt() {
-      if (signedOut === false && !waiting.length) void reauth();
+      if (signedOut === false && !waiting.length) void reauth(true);
     },
     ids: () => ids,
     /** Resolves once no change of the account is under way. */
