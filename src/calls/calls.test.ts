@@ -150,3 +150,26 @@ test('a group that was just made is rung, and its call waits as long as any', as
   expect(caller.voice.get().target).toBeUndefined();
   expect(notices()).toEqual([expect.stringContaining('you were alone for a while')]);
 });
+
+test('whoever loses the channel of their call is out of it, before anything is refused', async () => {
+  const { caller, called } = await meet();
+  const { channels, servers, invites } = caller.rpc;
+  const { serverId } = await servers.create({ name: 'Choir' });
+  await called.rpc.invites.join({ code: await invites.create({ serverId }) });
+  const losses: ((channelId: string) => Promise<unknown>)[] = [
+    (channelId) => channels.setAccess({ serverId, channelId, private: true, viewers: [] }),
+    (channelId) => channels.remove({ serverId, channelId }),
+    () => servers.remove({ serverId }),
+  ];
+  for (const lose of losses) {
+    const channelId = await channels.create({ serverId, name: 'Hall', type: 'voice' });
+    const place = { serverId, channelId, serverName: 'Choir', channelName: 'Hall' };
+    expect(await called.voice.join(place)).toBe(true);
+    await called.page.answered();
+    await lose(channelId);
+    await expect.poll(() => called.voice.get().target).toBeUndefined();
+    expect(notices()).toEqual([expect.stringContaining("That channel isn't there any more")]);
+    for (const { id } of toast.toasts()) toast.dismiss(id);
+  }
+  expect(called.page.refused).toEqual([]);
+});

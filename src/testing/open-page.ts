@@ -11,16 +11,19 @@ import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
  */
 export function openPage(address: string, platform: Partial<Platform> = {}) {
   const asked: string[] = [];
+  const refused: string[] = [];
   const pending = new Set<Promise<unknown>>();
   let streams = 0;
   const surroundings = createFakeSurroundings();
   const openSource = fetchEventSource();
   const link = createLink({
     async fetch(url, options) {
-      asked.push(new URL(url).pathname);
-      const whole = fetch(url, options).then(
-        async (response) => new Response(await response.arrayBuffer(), response),
-      );
+      const { pathname } = new URL(url);
+      asked.push(pathname);
+      const whole = fetch(url, options).then(async (response) => {
+        if (!response.ok) refused.push(pathname);
+        return new Response(await response.arrayBuffer(), response);
+      });
       pending.add(whole);
       return whole.finally(() => pending.delete(whole));
     },
@@ -44,6 +47,9 @@ export function openPage(address: string, platform: Partial<Platform> = {}) {
     streams: () => streams,
     /** How often a procedure was called so far. */
     asked: (name: string) => asked.filter((path) => path.endsWith(`/rpc/${name}`)).length,
+
+    /** What the backend said no to, each as the path of its address. */
+    refused,
 
     busy: () => pending.size > 0,
 

@@ -8,6 +8,7 @@ import { createReleases, type Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';
 import { keepEqual } from '#realtime/keep-equal.ts';
 import { announce, beListed } from '#src/calls/controller/be-listed.ts';
+import { endWithPlace } from '#src/calls/controller/end-with-place.ts';
 import { keepCompany } from '#src/calls/controller/keep-company.ts';
 import { obeyModerators } from '#src/calls/controller/obey-moderators.ts';
 import { offerShares } from '#src/calls/controller/offer-shares.ts';
@@ -57,6 +58,8 @@ const NOWHERE = {
 
 /** The person's own choices, before they have made any. */
 const UNDECIDED = { selfMuted: false, deafened: false };
+
+const DISCONNECTED = 'You were disconnected from voice';
 
 type Wishes = Partial<Pick<VoiceView, 'callOpen' | 'watching' | 'calling' | 'awaited'>>;
 type CallOptions = {
@@ -123,6 +126,7 @@ export function createVoice(io: VoiceIo) {
       toast.error(message);
     };
     try {
+      endWithPlace(own, io, () => isCurrent() && losePlace(own));
       const allowed = target.serverId === undefined ? undefined : obey(own, target.serverId);
       media ??= await io.loadMedia();
       if (!isCurrent()) return false;
@@ -223,12 +227,21 @@ export function createVoice(io: VoiceIo) {
     cue('leave');
     if (state === 'kicked') {
       end();
-      toast.error('You were disconnected from voice');
+      toast.error(DISCONNECTED);
       return;
     }
     fail(target, {
       title: 'Lost connection to voice',
       description: "The call couldn't get back by itself. Check your connection, then rejoin.",
+    });
+  }
+
+  function losePlace({ target }: Call) {
+    leave();
+    // Whoever is out of a conversation has left it themselves.
+    if (target.dm) return;
+    toast.error(DISCONNECTED, {
+      description: "That channel isn't there any more, or you can't see it.",
     });
   }
 

@@ -66,6 +66,8 @@ export function createMicChain({ processing, onTrack, onLost }: MicChainOptions)
     } catch (failure) {
       if (!held) stop(stream);
       await close(context);
+      // Whoever has left meanwhile misses nothing.
+      if (isOver) return;
       throw failure;
     }
     if (!before) return;

@@ -16,7 +16,8 @@ type Person = { id: string; name: string; address: string };
 
 /** One window of theirs. Open two for somebody with two devices. */
 export function openSilentPerson({ address, ...me }: Person, clock: Clock) {
-  const { live, rpc, backendUrl } = openPage(address);
+  const page = openPage(address);
+  const { live, rpc, backendUrl } = page;
   const cues: string[] = [];
   const cue = (name: string) => void cues.push(name);
   const voice = createVoice({
@@ -47,7 +48,7 @@ export function openSilentPerson({ address, ...me }: Person, clock: Clock) {
       onAnswer: (dmId) => void answered.push(dmId),
     }),
   );
-  return { ...me, rpc, voice, cues };
+  return { ...me, rpc, voice, cues, page };
 }
 
 function silentMedia(link: Pick<TestPage, 'live' | 'backendUrl'>): CallMedia {
