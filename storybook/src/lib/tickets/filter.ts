@@ -48,6 +48,8 @@ export function filteredTickets(
     .sort((a, b) => b.at - a.at || byId(a, b));
 }
 
+const isPull = ({ kind }: ProjectRecord) => kind === 'pull_request';
+
 const fits = (wanted: string[], value: string) => !wanted.length || wanted.includes(value);
 
 /** Long descriptions take their time, and are searched for every letter that is typed. */
@@ -59,11 +61,6 @@ export function readTicket(ticket: ProjectRecord): ReadText {
   read.set(ticket, known);
   return known;
 }
-
-const isPull = ({ kind }: ProjectRecord) => kind === 'pull_request';
-
-export const linkedTicketPRs = (records: readonly ProjectRecord[], { id }: { id: string }) =>
-  records.filter((record) => isPull(record) && record.goalId === id);
 
 /** By status: first those of the list, in its order, then all others as they come. */
 export function ticketStatusGroups<Ticket extends { status: string }>(

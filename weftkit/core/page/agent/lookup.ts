@@ -1,12 +1,6 @@
 /** Finds components on the page by the words that a person would use. */
 import type { AgentComponent } from '#weftkit/core/page/agent/agent-types.ts';
-import {
-  buttonsOf,
-  isShown,
-  ownButton,
-  soleTrigger,
-  textOrName,
-} from '#weftkit/core/page/agent/buttons.ts';
+import { isShown, ownButton, soleTrigger, textOrName } from '#weftkit/core/page/agent/buttons.ts';
 import { describe, type Found, itemsShown, moreOf } from '#weftkit/core/page/agent/describe.ts';
 import { can } from '#weftkit/core/page/agent/operations.ts';
 import type { Work } from '#weftkit/core/page/agent/slices.ts';
@@ -190,6 +184,3 @@ function isMereTooltip({ entry, instance, parts }: Found, owned: ReadonlySet<Ele
     (owned.has(trigger) || [...trigger.querySelectorAll('*')].some((inner) => owned.has(inner)))
   );
 }
-
-/** The buttons that a component offers now, by their texts. */
-export const buttonTexts = ({ parts }: Found) => buttonsOf(parts).map(textOrName);
