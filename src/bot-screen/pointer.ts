@@ -5,6 +5,7 @@
 import { createSignal } from '#common/signal.ts';
 import { callerName } from '#src/bot-screen/caller.ts';
 import type { CursorFeed, PresenceCursor } from '#src/cursors/share-cursors.ts';
+import { isMotionReduced } from '#storybook/src/lib/reduced-motion.ts';
 import { elementOf } from '#weftkit/core/page/observe/observe.ts';
 
 type Point = { readonly x: number; readonly y: number };
@@ -41,10 +42,7 @@ let ringed: Element | undefined;
 let ringTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** Nobody sees it glide in a hidden window, where timers take their time. */
-export const isStill = () =>
-  document.hidden ||
-  document.documentElement.classList.contains('reduce-motion') ||
-  matchMedia('(prefers-reduced-motion: reduce)').matches;
+export const isStill = () => document.hidden || isMotionReduced();
 
 /** Moves the ring, or takes it away. It goes by itself, unless something is asked about it. */
 export function ring(element: Element | undefined, stays = false) {
