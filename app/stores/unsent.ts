@@ -31,6 +31,8 @@ export const unsent = z.object({
   /** A message that is being corrected; without words there is nothing changed yet. */
   edit: z.object({ ...message, words: z.string().optional() }).optional(),
   files: z.array(file).optional(),
+  /** In a forum, that of the next post. */
+  title: z.string().optional(),
   sends: z.array(send).optional(),
 });
 

@@ -2,22 +2,36 @@ import { formatReference } from '#common/texts/references.ts';
 import { go } from '#src/address.ts';
 import type { Greeted } from '#src/bots/setup/setup-fills.ts';
 import { getDraft, saveDraft } from '#src/chat/composer/drafts.ts';
+import { StartPost } from '#src/chat/panes/forum-dialogs.tsx';
 import { rpc } from '#src/lib/backend/link.ts';
+import { openDialog } from '#src/workspace/dialogs.tsx';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
+import { getPlace } from '#src/workspace/place.ts';
 import { DMS, readRoute } from '#src/workspace/place-store.ts';
 
 /** Opens a new bot's channel, with the bot called in its composer. What stands there stays. */
 export async function greetBot({ name, link }: Greeted) {
   const { sid = '', cid } = readRoute(link);
+  const channel = getPlace().server?.channels.find(({ _id }) => _id === cid);
+  if (channel?.type === 'forum') return greetInPost(name, link, channel._id);
   // Elsewhere, another bot may have the same name.
   const room = sid === DMS ? `dm:${cid}` : sid;
   const bots = await rpc.bots.list({ room }).catch(() => []);
   const bot = bots.find((each) => each.name === name);
   const call = bot ? formatReference({ kind: 'bot', id: bot.id, label: name }) : `@${name}`;
-  if (cid) {
-    const draft = getDraft(cid).trimEnd();
-    if (!draft.endsWith(call)) saveDraft(cid, `${draft && `${draft} `}${call} `);
-  }
+  if (cid) addToDraft(cid, call);
   go(link);
   focusComposer(cid);
+}
+
+/** People talk in a forum's posts alone, which are begun without chips. */
+function greetInPost(name: string, link: string, channelId: string) {
+  addToDraft(channelId, `@${name}`);
+  go(link);
+  openDialog(StartPost, { channelId });
+}
+
+function addToDraft(channelId: string, call: string) {
+  const draft = getDraft(channelId).trimEnd();
+  if (!draft.endsWith(call)) saveDraft(channelId, `${draft && `${draft} `}${call} `);
 }

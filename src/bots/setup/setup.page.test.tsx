@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -83,4 +84,30 @@ test('over a bad line a bot is made once, with all that was written', async () =
   expect(await bob.bots.list({ room: serverId })).toMatchObject([
     { prompt: 'Count the oars.', personality: 'Gruff' },
   ]);
+});
+
+test('a bot that was made for a forum is greeted in a post, which is there again once it was left', async () => {
+  const { bob, serverId } = await openWorkspace({ channels: ['boats'] });
+  const channelId = await rpc.channels.create({ serverId, name: 'ideas', type: 'forum' });
+  openPlace({ room: serverId, channelId });
+  await askForSetup();
+  await press(button('Welcome new people and show them around'));
+  await press(button('Make it'));
+  await press(button(/^Say hi to/));
+
+  const post = page.getByRole('dialog', { name: 'New post' });
+  const title = post.getByRole('textbox', { name: 'Title' });
+  const message = post.getByRole('textbox', { name: 'Message' });
+  const [bot] = await bob.bots.list({ room: serverId });
+  await expect.element(message).toHaveValue(`@${bot?.name} `);
+  await title.fill('Hello');
+  await pressKeys('Escape');
+  await expect.element(post).not.toBeInTheDocument();
+  await press(page.getByRole('button', { name: 'New post' }));
+  await expect.element(title).toHaveValue('Hello');
+  await press(post.getByRole('button', { name: 'Post' }));
+  await expect.element(post).not.toBeInTheDocument();
+  await press(page.getByRole('button', { name: 'New post' }));
+  await expect.element(title).toHaveValue('');
+  await expect.element(message).toHaveValue('');
 });

@@ -2,6 +2,7 @@
 
 import { MAX_TEXT } from '#common/limits.ts';
 import { aboutChannel, idsOf } from '#src/channels/dialogs/channel-dialog.tsx';
+import { getDraft, getUnsent, saveDraft, saveUnsent } from '#src/chat/composer/drafts.ts';
 import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
@@ -19,10 +20,21 @@ export const StartPost = aboutChannel(({ channel, onClose }) => (
     maxTags={5}
     maxTitle={100}
     maxText={MAX_TEXT}
-    onSubmit={(post) => telling(start(channel._id, post))}
+    begun={{ title: getUnsent(channel._id).title ?? '', text: getDraft(channel._id) }}
+    onWrite={(written) => keep(channel._id, written)}
+    onSubmit={async (post) => {
+      await telling(start(channel._id, post));
+      keep(channel._id, { title: '', text: '' });
+    }}
     onClose={onClose}
   />
 ));
+
+/** A post that was begun is there again, as a message is in its channel. */
+function keep(channelId: string, { title, text }: { title: string; text: string }) {
+  saveDraft(channelId, text);
+  saveUnsent(channelId, { title: title || undefined });
+}
 
 export const ForumTags = aboutChannel(({ channel, onClose }) => (
   <ForumTagsDialog

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, useEffect, useEffectEvent, useState } from 'react';
 import { TagPicker } from '#storybook/src/components/app/forum/tag-picker.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
@@ -16,7 +16,9 @@ import { Label } from '#storybook/src/components/ui/label.tsx';
 import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
 
-export type NewPost = { title: string; text: string; tags: string[] };
+type Written = { title: string; text: string };
+
+export type NewPost = Written & { tags: string[] };
 
 type NewPostDialogProps = {
   /** The forum's name as it shows. */
@@ -25,10 +27,15 @@ type NewPostDialogProps = {
   maxTags: number;
   maxTitle: number;
   maxText: number;
+  /** What was begun before. */
+  begun?: Written | undefined;
+  onWrite?: ((written: Written) => void) | undefined;
   /** Fails when no post was made, which is told elsewhere. */
   onSubmit: (post: NewPost) => Promise<unknown>;
   onClose: () => void;
 };
+
+const NOTHING: Written = { title: '', text: '' };
 
 export function NewPostDialog({
   forum,
@@ -36,15 +43,19 @@ export function NewPostDialog({
   maxTags,
   maxTitle,
   maxText,
+  begun = NOTHING,
+  onWrite,
   onSubmit,
   onClose,
 }: NewPostDialogProps) {
-  const [title, setTitle] = useState('');
-  const [text, setText] = useState('');
+  const [title, setTitle] = useState(begun.title);
+  const [text, setText] = useState(begun.text);
   const [picked, setPicked] = useState<string[]>([]);
   const [pending, setPending] = useState(false);
   const chosen = picked.filter((tag) => tags.includes(tag));
   const post = { title: title.trim(), text: text.trim(), tags: chosen };
+  const tell = useEffectEvent((written: Written) => onWrite?.(written));
+  useEffect(() => tell({ title, text }), [title, text]);
 
   const submit = async (event: FormEvent) => {
     event.preventDefault();
