@@ -159,7 +159,7 @@ export const MenuSeparator = styled(
 export const MenuShortcut = styledElement(
   'span',
   'dropdown-menu-shortcut',
-  'ms-auto ps-4 text-caption text-muted-foreground tracking-widest',
+  'ms-auto ps-4 text-caption text-muted-foreground',
 );
 
 /** In a sheet it leads back as well, and points there. */

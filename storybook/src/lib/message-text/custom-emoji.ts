@@ -29,5 +29,5 @@ export function remarkCustomEmoji(emoji: readonly CustomEmoji[], big: boolean): 
 }
 
 /** The name of a reference is nothing but words. */
-const showsAsWritten = ({ tag, props }: MarkdownElement) =>
+export const showsAsWritten = ({ tag, props }: MarkdownElement) =>
   tag === 'code' || (tag === 'a' && referenceFromHref(`${props.href}`) !== undefined);

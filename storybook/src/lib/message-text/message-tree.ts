@@ -6,6 +6,7 @@ import {
   remarkCustomEmoji,
 } from '#storybook/src/lib/message-text/custom-emoji.ts';
 import { highlightCode, keepFirstLine } from '#storybook/src/lib/message-text/highlight-code.ts';
+import { markEmoji } from '#storybook/src/lib/message-text/mark-emoji.ts';
 import { remarkMentions } from '#storybook/src/lib/message-text/mentions.ts';
 import { onlyEmoji } from '#storybook/src/lib/message-text/only-emoji.ts';
 import { tameWords } from '#storybook/src/lib/message-text/tame-words.ts';
@@ -16,6 +17,8 @@ export type MessageTextOptions = {
   emoji?: readonly CustomEmoji[];
   /** Its emoji show larger; where not given, when there is nothing else. */
   big?: boolean;
+  /** Emoji within words are marked as such. */
+  marked?: boolean;
   /** Somebody is still writing this text. */
   unfinished?: boolean;
 };
@@ -23,7 +26,13 @@ export type MessageTextOptions = {
 /** What a message shows; nothing for a text that can only be shown as it stands. */
 export function messageTree(
   text: string,
-  { mention, emoji = [], big = onlyEmoji(text, emoji), unfinished }: MessageTextOptions = {},
+  {
+    mention,
+    emoji = [],
+    big = onlyEmoji(text, emoji),
+    marked,
+    unfinished,
+  }: MessageTextOptions = {},
 ): MarkdownElement | undefined {
   const tree = parseMessage(text, unfinished);
   if (!tree) return;
@@ -36,6 +45,7 @@ export function messageTree(
     keepOpenable(),
     remarkCustomEmoji(emoji, big),
     tameWords(),
+    ...(marked && !big ? [markEmoji()] : []),
     // Code that grows would be coloured again for each letter.
     ...(unfinished ? [] : [highlightCode()]),
   ];

@@ -145,7 +145,7 @@ export function LogFrame({ log, connect, scrollRef, onPresent, children }: LogFr
   };
 
   return (
-    <div className="relative min-h-0 flex-1">
+    <div className="@container/log relative min-h-0 flex-1">
       <div
         ref={mergeRefs(attach, scrollRef)}
         role="log"
@@ -163,13 +163,16 @@ export function LogFrame({ log, connect, scrollRef, onPresent, children }: LogFr
         }}
         // What is focused or written in comes out from under the composer.
         style={{ scrollPaddingBottom: `calc(0.375rem + ${BOTTOM})` }}
-        className="-outline-offset-2 relative h-full scroll-pt-1.5 overflow-y-auto overflow-x-hidden overscroll-contain"
+        className="-outline-offset-2 relative h-full scroll-pt-1.5 overflow-y-auto overflow-x-hidden overscroll-contain [&::-webkit-scrollbar-track]:mb-(--composer-h)"
       >
-        <div
-          style={{ paddingTop: PAD, paddingBottom: `calc(${PAD}px + ${BOTTOM})` }}
-          className="flex min-h-full flex-col justify-end"
-        >
-          {children}
+        <div className="flex min-h-full flex-col overflow-x-clip">
+          {/* As wide as the frame, so that rows end where the composer does, beside a scrollbar too. */}
+          <div
+            style={{ paddingTop: PAD, paddingBottom: `calc(${PAD}px + ${BOTTOM})` }}
+            className="flex w-[100cqw] flex-1 flex-col justify-end"
+          >
+            {children}
+          </div>
         </div>
       </div>
       <Button

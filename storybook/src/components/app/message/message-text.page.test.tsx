@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { MentionCards } from '#storybook/src/components/app/message/mention.tsx';
 import { MessageText } from '#storybook/src/components/app/message/message-text.tsx';
 import { KeptState } from '#storybook/src/hooks/use-kept.ts';
@@ -55,6 +56,17 @@ test('a name opens the card of whoever has one, and links lead into the app', as
   expect(await stays).toBe(true);
   await press(there as Element);
   expect(paths).toEqual(['/channels/s1/c1']);
+});
+
+test('emoji keep their colours where the system gives them, and figures stay figures', async () => {
+  const force = (value: string) =>
+    cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] });
+  onTestFinished(async () => void (await force('')));
+  const { container } = mount(<MessageText text="At 5 😀 ❤ 👍🏽 `😀`" />);
+  const marked = () => [...container.querySelectorAll('[data-slot="emoji"]')];
+  expect(marked()).toEqual([]);
+  await force('active');
+  await expect.poll(() => marked().map((sign) => sign.textContent)).toEqual(['😀', '❤', '👍🏽']);
 });
 
 test('code is copied as it stands, and only then says so', async () => {

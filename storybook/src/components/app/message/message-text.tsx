@@ -3,6 +3,7 @@ import { renderTree } from '#common/texts/markdown/render.ts';
 import type { MarkdownNode } from '#common/texts/markdown/tree.ts';
 import { MARKDOWN_COMPONENTS } from '#storybook/src/components/app/message/message-elements.tsx';
 import { typography } from '#storybook/src/components/ui/typography.ts';
+import { useMediaQuery } from '#storybook/src/hooks/use-media-query.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { useServerEmoji } from '#storybook/src/lib/message-text/contexts.ts';
 import { createGrowingText } from '#storybook/src/lib/message-text/growing-text.ts';
@@ -28,7 +29,8 @@ export const MessageText = memo(function MessageText({
 }: MessageTextProps) {
   const emoji = useServerEmoji();
   const big = useMemo(() => onlyEmoji(text, emoji), [text, emoji]);
-  const options = useMemo(() => ({ mention, emoji, big }), [mention, emoji, big]);
+  const marked = useMediaQuery('(forced-colors: active)');
+  const options = useMemo(() => ({ mention, emoji, big, marked }), [mention, emoji, big, marked]);
   const readGrowing = useMemo(() => createGrowingText(options), [options]);
   const blocks = useMemo(() => {
     if (!caret) return messageTree(text, options)?.children;

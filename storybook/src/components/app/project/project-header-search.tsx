@@ -22,7 +22,7 @@ export function ProjectHeaderSearch({
   return (
     <search
       className={cn(
-        'relative flex h-7 min-w-7 shrink basis-36 @max-[36rem]/head:basis-7 items-center gap-1.75 overflow-hidden rounded-md bg-well text-muted-foreground text-note transition-[flex-basis,min-width] duration-200 ease-out focus-within:min-w-32 focus-within:basis-52! focus-within:ring-2 focus-within:ring-ring motion-reduce:transition-none',
+        'relative flex h-7 min-w-7 shrink basis-36 @max-[32rem]/head:basis-7 items-center gap-1.75 overflow-hidden rounded-md bg-well text-muted-foreground text-note transition-[flex-basis,min-width] duration-200 ease-out focus-within:min-w-32 focus-within:basis-52! focus-within:ring-2 focus-within:ring-ring motion-reduce:transition-none',
         value && 'min-w-32 basis-52!',
         className,
       )}

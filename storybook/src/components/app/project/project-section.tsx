@@ -46,11 +46,11 @@ export function ProjectSection({ prominent, ...props }: ProjectSectionProps) {
                 : 'font-medium text-muted-foreground hover:text-foreground',
             )}
           >
-            {band && chevron}
+            {band && <span className="me-0.75">{chevron}</span>}
             {icon}
             <span className="truncate font-medium">{label}</span>
             {count !== undefined && (
-              <span className={band ? 'text-muted-foreground tabular-nums' : 'tabular-nums'}>
+              <span className={cn('tabular-nums', band ? 'text-muted-foreground' : '-ms-0.5')}>
                 {band ? count : `· ${count}`}
               </span>
             )}

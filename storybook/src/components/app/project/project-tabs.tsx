@@ -44,12 +44,13 @@ export const ProjectTabs = <Id extends string>({
     <Tabs
       value={value}
       onValueChange={(next) => onChange(next as Id)}
-      className="h-full flex-1 peer-not-empty:hidden @max-[28rem]/head:group-has-[[type=search]:focus]/tabs:hidden"
+      // Their line lies on that of the header.
+      className="-mb-px h-[calc(100%+1px)] flex-1 peer-not-empty:hidden @max-[28rem]/head:group-has-[[type=search]:focus]/tabs:hidden"
     >
       <TabsList
         variant="line"
         aria-label="Project view"
-        className="h-full *:h-full *:gap-1.5 *:px-0 *:py-0 *:text-note data-[orientation=horizontal]:*:after:inset-x-0 gap-4.5 before:hidden"
+        className="h-full *:h-full *:gap-1.5 *:px-0 *:py-0 *:text-note data-[orientation=horizontal]:*:after:inset-x-0 gap-4.5 @max-[32rem]/head:gap-2.5 before:hidden"
       >
         {tabs.map(({ id, label, icon: Icon, news }) => (
           <TabsTrigger key={id} value={id} onClick={() => id === value && onChange(id)}>

@@ -106,12 +106,15 @@ function Body({ thread, hasMenu }: ThreadProps & { hasMenu: boolean }) {
       <span className="min-w-0 flex-1">
         <span
           dir="auto"
-          className={cn('block truncate', rests ? 'text-muted-foreground' : 'font-medium')}
+          className={cn(
+            'block truncate leading-4.75',
+            rests ? 'text-muted-foreground' : 'font-medium',
+          )}
         >
           {title}
         </span>
         {last && (
-          <span dir="auto" className="block truncate text-muted-foreground text-note">
+          <span dir="auto" className="block truncate text-muted-foreground text-note leading-4.25">
             {last}
           </span>
         )}

@@ -68,7 +68,7 @@ export function AddServerDialog({
           <DialogTitle>{shown === 'create' ? 'Create a server' : 'Join a server'}</DialogTitle>
         </DialogHeader>
         <Tabs value={shown} onValueChange={(next) => setShown(next as Tab)}>
-          <TabsList aria-label="Create or join">
+          <TabsList aria-label="Create or join" className="w-full *:flex-1">
             <TabsTrigger value="create" disabled={busy}>
               Create
             </TabsTrigger>
@@ -79,6 +79,7 @@ export function AddServerDialog({
           <TabsContent value="create">
             <form onSubmit={(event) => event.preventDefault()}>
               <Input
+                size="lg"
                 aria-label="Server name"
                 maxLength={MAX_NAME}
                 value={name}
@@ -100,6 +101,7 @@ export function AddServerDialog({
           <TabsContent value="join">
             <form onSubmit={(event) => event.preventDefault()} className="grid gap-2">
               <InviteInput
+                size="lg"
                 placeholder="Invite link or code"
                 value={link}
                 invalid={!!code && invite === null}

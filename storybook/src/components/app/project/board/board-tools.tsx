@@ -1,4 +1,4 @@
-import { Columns3, List, Plus } from 'lucide-react';
+import { List, Plus, SquareKanban } from 'lucide-react';
 import { memo } from 'react';
 import { ProjectViewToggle } from '#storybook/src/components/app/project/project-view-toggle.tsx';
 import { SearchField } from '#storybook/src/components/app/search-field.tsx';
@@ -74,5 +74,5 @@ export const BoardTools = memo((props: BoardToolsProps) => {
 
 const VIEWS = [
   { value: 'list', label: 'List view', icon: <List /> },
-  { value: 'board', label: 'Board view', icon: <Columns3 /> },
+  { value: 'board', label: 'Board view', icon: <SquareKanban /> },
 ] as const;

@@ -28,7 +28,8 @@ type ProjectMadeProps = {
 export const ProjectMade = ({ items, onOpen, pending, thumb }: ProjectMadeProps) =>
   items.length > 0 && (
     <ProjectSection label="Made in this project" count={items.length}>
-      <ul className="flex snap-x snap-proximity scroll-px-2.5 gap-2.5 overflow-x-auto px-2.5 pt-0.5 pb-2">
+      {/* It runs on to the panel's edge. Its scrollbar shows to those who could use it. */}
+      <ul className="-me-2 flex snap-x snap-proximity scroll-px-2.5 gap-2.5 overflow-x-auto px-2.5 pt-0.5 not-focus-within:not-hover:[&::-webkit-scrollbar-thumb]:bg-transparent">
         {items.map((item) => (
           <li key={item.id} className="w-37 shrink-0 snap-start last:snap-end">
             <Card item={item} busy={item.id === pending} onOpen={onOpen} thumb={thumb} />

@@ -50,7 +50,9 @@ export function DecisionChoices({ question, disabled, picked, onPick }: Decision
                   <span dir="auto" className="wrap-anywhere">
                     {choice}
                   </span>
-                  {recommended === index && <Badge variant="secondary">Recommended</Badge>}
+                  {recommended === index && (
+                    <Badge className="bg-primary-soft text-primary">Recommended</Badge>
+                  )}
                   {isPicked && (
                     <Check role="img" aria-label="Picked" className="size-3.5 text-primary" />
                   )}

@@ -1,5 +1,5 @@
 /** What stands at the head of a project's panel while its tickets show. */
-import { ChevronRight, Columns3, List, ListFilter, Plus } from 'lucide-react';
+import { ChevronRight, List, ListFilter, Plus, SquareKanban } from 'lucide-react';
 import { ProjectHeaderSearch } from '#storybook/src/components/app/project/project-header-search.tsx';
 import { ProjectViewToggle } from '#storybook/src/components/app/project/project-view-toggle.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
@@ -29,6 +29,8 @@ export const ListActions = ({
       label="Search tickets"
       value={filters.text}
       onChange={(text) => setFilters({ ...filters, text })}
+      // There is more beside it than in the other views.
+      className="@max-[40rem]/head:basis-7"
     />
     <Button
       variant="ghost"
@@ -45,7 +47,7 @@ export const ListActions = ({
       value={view}
       options={[
         { value: 'list', label: 'List view', icon: <List /> },
-        { value: 'board', label: 'Board view', icon: <Columns3 /> },
+        { value: 'board', label: 'Board view', icon: <SquareKanban /> },
       ]}
       onChange={setView}
     />

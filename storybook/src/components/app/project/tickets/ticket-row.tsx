@@ -26,7 +26,7 @@ export const TicketRow = memo(({ ticket, picked, nested, canEdit, act }: TicketR
       data-ticket={id}
       data-picked={picked || undefined}
       className={cn(
-        'group/ticket flex min-h-9.5 items-center gap-2.5 rounded-md px-2.5 [contain-intrinsic-block-size:auto_38px] [content-visibility:auto]',
+        'group/ticket flex min-h-9.5 items-center gap-2.5 rounded-md px-2.5 [&>[data-ticket-status]]:-mx-1 [contain-intrinsic-block-size:auto_38px] [content-visibility:auto]',
         picked
           ? 'bg-primary-soft [[data-picked]+&]:rounded-t-none has-[+[data-picked]]:rounded-b-none'
           : 'hover:bg-accent-faint',
@@ -34,7 +34,7 @@ export const TicketRow = memo(({ ticket, picked, nested, canEdit, act }: TicketR
       )}
     >
       {canEdit && <PickBox ticket={ticket} picked={picked} act={act} />}
-      <span className="min-w-12 shrink-0 text-caption text-muted-foreground tabular-nums">
+      <span className="min-w-11 shrink-0 text-caption text-muted-foreground tabular-nums">
         {ref}
       </span>
       <StatusButton ticket={ticket} canEdit={canEdit} act={act} />
