@@ -3,18 +3,20 @@ import type { Release } from '#common/releases.ts';
 import { tellBackendUpdated } from '#src/chat/notices.ts';
 import { keepPresence } from '#src/chat/presence/heartbeat.ts';
 import { desktop } from '#src/desktop.tsx';
-import { rpc, rpcOnUnload } from '#src/lib/backend/link.ts';
+import { rpc, rpcOnUnload, session } from '#src/lib/backend/link.ts';
 
 /** Shows the person as online for as long as this window lives. */
 export function stayOnline(): Release {
   return keepPresence({
     quietMs: desktop()?.idleMs,
     beat: rpc.presence.heartbeat,
-    end: (session) => {
-      // The backend notices by itself when nothing is heard any more.
-      rpc.presence.offline(session).catch(() => {});
+    end: (window) => {
+      // With their session, the backend has let go of the person already.
+      if (session.signedOut()) return;
+      // It notices by itself when nothing is heard any more.
+      rpc.presence.offline(window).catch(() => {});
     },
-    endOnUnload: (session) => rpcOnUnload('presence.offline', session),
+    endOnUnload: (window) => rpcOnUnload('presence.offline', window),
     backendUpdated: tellBackendUpdated,
   });
 }
