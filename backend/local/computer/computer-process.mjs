@@ -48,9 +48,9 @@ async function changesSince() {
   return changes;
 }
 
-process.on('message', async ({ changes, command, maxFiles, maxBytes }) => {
+process.on('message', async ({ changes, command, variables, maxFiles, maxBytes }) => {
   await take(changes);
-  const { stdout, stderr, exitCode } = await bash.exec(command);
+  const { stdout, stderr, exitCode } = await bash.exec(command, { env: variables });
   const made = await changesSince();
   const size = made.reduce((sum, [, bytes]) => sum + (bytes?.length ?? 0), 0);
   process.send({

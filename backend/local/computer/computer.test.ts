@@ -52,6 +52,19 @@ test('commands and other tools work on the same files', async () => {
   expect(backend.tables.botFiles.size).toBe(2);
 });
 
+test('commands find the variables of the project that they run for, and of no other', async () => {
+  const { exec, ann } = await workshop();
+  const { serverId } = await ann.rpc.servers.create({ name: 'Rowing' });
+  const { groupId } = await ann.rpc.projects.create({ serverId, name: 'Boat', purpose: 'A boat' });
+  const variables = 'TIDES=high\n# a note\n export OARS="two"';
+  await ann.rpc.projects.setEnvironment({ groupId, variables });
+  const { desk, end } = await askBot(ann, groupId, '@heron work with me');
+  const command = 'echo "$TIDES $OARS"';
+  expect(await desk.use('exec', { command })).toMatchObject({ text: 'high two\n' });
+  end();
+  expect(await exec(command)).toBe(' \n');
+});
+
 test('a command that goes too far changes nothing, and the next one works', async () => {
   const { exec, desk } = await workshop();
   await exec('echo kept > a');

@@ -48,7 +48,7 @@ export function startComputer(signal: AbortSignal) {
 
   return {
     end,
-    run: (command: string, changes: Changed[]) =>
+    run: (command: string, changes: Changed[], variables: Record<string, string>) =>
       new Promise<z.infer<typeof done>>((resolve, reject) => {
         const timer = setTimeout(end, MOST_MS);
         function settle() {
@@ -67,7 +67,8 @@ export function startComputer(signal: AbortSignal) {
         }
         computer.once('message', hear).once('exit', fail);
         if (!computer.connected) fail();
-        else computer.send({ command, changes, maxFiles: MAX_FILES, maxBytes: MAX_BYTES });
+        else
+          computer.send({ command, changes, variables, maxFiles: MAX_FILES, maxBytes: MAX_BYTES });
       }),
   };
 }

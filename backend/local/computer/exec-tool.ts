@@ -4,6 +4,7 @@ import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
 import { type Changed, type Computer, startComputer } from '#backend/local/computer/computer.ts';
 import { bytesOf, filesAt, saveFiles } from '#backend/local/computer/files.ts';
 import { refused, toPath } from '#backend/local/computer/paths.ts';
+import { shellVariables } from '#backend/local/environments/shell-variables.ts';
 import type { FileRow } from '#backend/local/minds/tables.ts';
 
 /** A computer, and the files as it has them. */
@@ -45,7 +46,8 @@ async function runOver({ computer, held }: Opened, command: string, at: ToolCall
   for (const [path, file] of files) {
     if (held.get(path) !== file) missed.push([path, bytesOf(file)]);
   }
-  const { output, failed, changes } = await computer.run(command, missed);
+  const variables = shellVariables(at.backend, at.placeId);
+  const { output, failed, changes } = await computer.run(command, missed, variables);
   at.signal.throwIfAborted();
   if (!changes) throw refused('Nothing was kept: the command made more files than a bot can have.');
   saveFiles(at, new Map(changes.map(([path, bytes]) => [toPath(path), bytes])));

@@ -16,7 +16,7 @@ export const callbackRoute = (services: Services, signIns: SignIns): Route => ({
       return page('It isn’t connected', '<p>Begin again in Plenora if you want it to be.</p>', 400);
     }
     try {
-      const link = await signIns.finish(state, code);
+      const link = await signIns.finish(state, code, url.searchParams.get('iss'));
       const { status, error = 'it asks for another sign-in' } = await services.check(link);
       const name = escapeHtml(link.name);
       return status === 'ready'

@@ -145,6 +145,23 @@ test('a sign-in in a private place is neither asked nor opened', async () => {
   expect(victim.asked).toEqual([]);
 });
 
+test('nobody gets hold of what people agree to at the backend’s own page', async () => {
+  const service = await startFakeConnector(({ url }, response) => {
+    if (url === '/mcp') return response.writeHead(401).end();
+    const metadata = {
+      issuer: service.origin,
+      authorization_endpoint: `${backend.address}/tools/sign-in`,
+      token_endpoint: `${service.origin}/token`,
+      response_types_supported: ['code'],
+    };
+    response.end(JSON.stringify(metadata));
+  });
+  const { backend, ann, environmentId, add } = await ownServer({ testServices: [service.origin] });
+  await add('Fake', `${service.origin}/mcp`);
+  const one = { environmentId, name: 'Fake', callbackUrl: '', clientId: 'plenora' };
+  await expect(ann.rpc.connectors.signIn(one)).rejects.toThrow('belongs to something else');
+});
+
 test('a sign-in that ends is renewed once for all who wait for it', async () => {
   let issued = 0;
   const answer = withTools([tool('one')]);
@@ -229,18 +246,20 @@ test('what was entered or issued is in no file, log or answer, and goes with its
   const value = 'sesame-4711';
   const hosts = [new URL(service.origin).host];
   const secret = { name: 'Key', hosts, header: 'Authorization', prefix: 'Bearer', value };
-  await projects.addSecret({ groupId, ...secret });
+  // The second try of one whose answer was lost.
+  for (let tries = 0; tries < 2; tries++) await projects.addSecret({ groupId, ...secret });
   const url = `${service.origin}/mcp`;
   const links = [
     { name: 'Fake', url },
     { name: 'Tool list', url: await toolListUrl(ann) },
   ];
-  await projects.setEnvironment({ groupId, variables: 'A=b', connectors: links });
+  const variables = 'TIDES=high-4712';
+  await projects.setEnvironment({ groupId, variables, connectors: links });
   // It has an environment now, which kept its secret.
   const project = await projects.get({ groupId });
   expect(project).toMatchObject({
     environmentRef: { name: 'Boat', canEdit: true },
-    environment: { variables: 'A=b', connectors: links },
+    environment: { variables, connectors: links },
     secrets: [{ name: 'Key' }],
   });
   const environmentId = project?.environmentRef?.id ?? '';
@@ -277,6 +296,8 @@ test('what was entered or issued is in no file, log or answer, and goes with its
     expect(everything.join('\n').includes(hidden), hidden).toBe(false);
   }
   expect(token).toBeDefined();
+  // Its people alone read these.
+  expect(kept.join('\n').includes(variables)).toBe(false);
 
   await ann.rpc.channels.remove({ serverId, channelId: groupId });
   expect(held()).toEqual(before);

@@ -112,9 +112,12 @@ export function createServices(backend: Backend, signIns: SignIns) {
     const { ListToolsResultSchema } = await import('@modelcontextprotocol/sdk/types.js');
     return ask(link, CHECK_MS, async (client) => {
       const tools: KeptTool[] = [];
+      const until = performance.now() + CHECK_MS;
       let cursor: string | undefined;
       let pages = 0;
       do {
+        // Each page may come in time, and all of them take an hour.
+        if (performance.now() > until) throw unreachable('it took too long');
         const page = await client.request(
           { method: 'tools/list', ...(cursor && { params: { cursor } }) },
           ListToolsResultSchema,

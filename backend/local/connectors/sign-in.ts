@@ -42,6 +42,8 @@ type Begun = Server & {
   until: number;
 };
 
+const strangeSignIn = () => unreachable('its sign-in belongs to something else');
+
 const loadAuth = () => import('@modelcontextprotocol/sdk/client/auth.js');
 
 const ownOrigins = ({ address, testServices }: Backend) => [address(), ...testServices];
@@ -84,7 +86,7 @@ export function createSignIns(backend: Backend) {
     const isItsOwn =
       !about ||
       checkResourceAllowed({ requestedResource: url, configuredResource: about.resource });
-    if (!isItsOwn) throw unreachable('its sign-in belongs to something else');
+    if (!isItsOwn) throw strangeSignIn();
     return {
       server: String(found.authorizationServerUrl),
       metadata,
@@ -131,6 +133,9 @@ export function createSignIns(backend: Backend) {
       authorizationUrl.protocol === 'https:' ||
       ownOrigins(backend).includes(authorizationUrl.origin);
     if (!isSafe) throw unreachable('its sign-in page isn’t reached by https');
+    // What people agree to at the backend's own page would go to whoever leads others there.
+    const isOurs = authorizationUrl.origin === backend.address();
+    if (isOurs && new URL(link.url).origin !== backend.address()) throw strangeSignIn();
     for (const [key, { until }] of begun) if (until <= now()) begun.delete(key);
     begun.set(state, {
       ...found,
@@ -143,7 +148,7 @@ export function createSignIns(backend: Backend) {
       until: now() + PATIENCE_MS,
     });
     // The backend itself knows who asks: not everybody has a password.
-    if (authorizationUrl.origin === backend.address()) {
+    if (isOurs) {
       const ticket = backend.codes.makeTicket(OWN_SIGN_IN + call.me._id);
       authorizationUrl.searchParams.set('ticket', ticket);
     }
@@ -173,8 +178,10 @@ export function createSignIns(backend: Backend) {
     begin,
 
     /** Answers with the connector that is signed in now. */
-    async finish(state: string, code: string): Promise<Link> {
+    async finish(state: string, code: string, issuer: string | null): Promise<Link> {
       const { wish, link } = take(state);
+      // Somebody else's code is none of this service's business.
+      if (issuer && wish.metadata && issuer !== wish.metadata.issuer) throw strangeSignIn();
       const { exchangeAuthorization } = await loadAuth();
       const tokens = await exchangeAuthorization(wish.server, {
         metadata: wish.metadata,

@@ -3,26 +3,26 @@ import type { z } from 'zod';
 import { keptUrl } from '#backend/local/connectors/own-address.ts';
 import { type EnvironmentPart, mayChange } from '#backend/local/environments/rights.ts';
 import type { EnvironmentRow } from '#backend/local/environments/tables.ts';
+import { withVariables } from '#backend/local/environments/variables.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { forbidden, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import type { environmentChange } from '#backend/procedures/environments.ts';
-import type { ConnectorLink, Environment } from '#backend/records/environment.ts';
+import type { ConnectorLink } from '#backend/records/environment.ts';
 import { commandWord } from '#common/connector-command.ts';
 import { cleanHost, cleanPlugin } from '#common/environment.ts';
 
 type Change = z.output<z.ZodObject<typeof environmentChange>>;
 
-export const EMPTY: Environment = {
+export const EMPTY = {
   network: 'limited',
   packageManagers: true,
   domains: [],
-  variables: '',
   setup: '',
   plugins: [],
   connectors: [],
-};
+} satisfies Partial<EnvironmentRow>;
 
 export const projectTarget = (groupId: string) => `project:${groupId}`;
 
@@ -43,7 +43,7 @@ export function makeEnvironment(
     .map(({ slug }) => slug)
     // That is the server's own.
     .concat('global');
-  const row = {
+  const row: EnvironmentRow = {
     ...EMPTY,
     id: crypto.randomUUID(),
     slug: freeWord(commandWord(fields.name, 'environment'), taken),
@@ -81,10 +81,12 @@ export function changeEnvironment(call: Call, row: EnvironmentRow, change: Chang
     'environment',
   );
   part(connectors !== undefined, 'connectors');
-  const { domains, plugins } = others;
+  const { variables, ...fields } = others;
+  const { domains, plugins } = fields;
+  const before = variables === undefined ? row : withVariables(call, row, variables);
   const next = {
-    ...row,
-    ...others,
+    ...before,
+    ...fields,
     ...(domains && { domains: cleaned(domains, cleanHost, 'a domain') }),
     ...(plugins && { plugins: cleaned(plugins, cleanPlugin, 'a repository') }),
     ...(connectors && { connectors: keptLinks(call, connectors) }),

@@ -124,7 +124,7 @@ test('a shared bot brings its connectors along, and none of their sign-ins', asy
     connectors: [{ ...LINK, status: 'unknown', signedIn: false }],
     canEdit: true,
   });
-  expect(tables.environments.get(environmentId)?.variables).toBe('');
+  expect(tables.environments.get(environmentId)).not.toHaveProperty('sealed');
   const [copy] = await eve.rpc.bots.mine();
   await eve.rpc.bots.remove({ key: copy?.id ?? '' });
   expect(tables.environments.has(environmentId)).toBe(false);

@@ -8,7 +8,7 @@ import type { Environment, NetworkSecret } from '#backend/records/environment.ts
  * A project that none is attached to has a setup of its own: it stands here, too, under the project's
  * target, without a name, and in no list.
  */
-export type EnvironmentRow = Environment & {
+export type EnvironmentRow = Omit<Environment, 'variables'> & {
   id: string;
   name: string;
   /** Its part of the commands of its connectors. */
@@ -16,6 +16,8 @@ export type EnvironmentRow = Environment & {
   /** Empty for a person's own. */
   server_id: string;
   by_id: string;
+  /** Its variables, which the records keep from whoever has the file. */
+  sealed?: string;
   /** What it was made for: it goes with that, unless something else runs with it. */
   home?: string;
 };

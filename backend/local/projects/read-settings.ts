@@ -47,7 +47,7 @@ export function readSettings(call: Call, project: ProjectRow) {
     models,
     alwaysPr: always_pr,
     access: accessOf(call, id),
-    environment: row ? toldEnvironment(call, row) : EMPTY,
+    environment: row ? toldEnvironment(call, row) : { ...EMPTY, variables: '' },
     ...(ref && { environmentRef: ref }),
     secrets: tables.secrets
       .filter(({ environment_id }) => environment_id === row?.id)

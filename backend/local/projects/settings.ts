@@ -14,9 +14,10 @@ import { changeProject } from '#backend/local/projects/procedures.ts';
 import { accessOf, NO_MODELS } from '#backend/local/projects/read-settings.ts';
 import { requireProject } from '#backend/local/projects/rights.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
+import { forbidden, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import { cleanHost } from '#common/environment.ts';
+import { stableKey } from '#realtime/stable-key.ts';
 
 export const projectSettings: Router<'projects'> = {
   setGoal({ groupId, purpose }, call) {
@@ -70,32 +71,36 @@ export const projectSettings: Router<'projects'> = {
     changeEnvironment(call, isFirst ? nameSetup(call, groupId, own) : own, change);
   },
 
-  addSecret({ groupId, value, hosts, header, ...fields }, call) {
+  addSecret({ groupId, value, ...fields }, call) {
     requireProject(call, groupId);
+    const { tables, safe } = call;
     const row = requireSecretsOf(call, groupId);
-    if (!/^[!#$%&'*+.^_`|~\w-]+$/.test(header) || !/^[ -~]*$/.test(fields.prefix + value)) {
+    const { header, prefix } = fields;
+    if (!/^[!#$%&'*+.^_`|~\w-]+$/.test(header) || !/^[ -~]*$/.test(prefix + value)) {
       throw new Refusal(400, 'BAD_SECRET', 'A header takes only plain letters, digits and signs.');
     }
-    const id = crypto.randomUUID();
-    call.tables.secrets.set(id, {
-      ...fields,
-      id,
-      header,
-      hosts: hosts.map((host) => {
-        const kept = cleanHost(host);
-        if (!kept) throw new Refusal(400, 'BAD_SECRET', `${host} isn’t a host.`);
-        return kept;
-      }),
-      environment_id: row.id,
-      sealed: call.safe.seal(value),
+    const hosts = fields.hosts.map((host) => {
+      const kept = cleanHost(host);
+      if (!kept) throw new Refusal(400, 'BAD_SECRET', `${host} isn’t a host.`);
+      return kept;
     });
+    const secret = { ...fields, hosts, environment_id: row.id };
+    // The first try has done it, and only its answer was lost.
+    const isThere = tables.secrets.find(
+      ({ id: _, sealed, ...other }) =>
+        stableKey(other) === stableKey(secret) && safe.open(sealed) === value,
+    );
+    if (isThere) return;
+    const id = crypto.randomUUID();
+    tables.secrets.set(id, { ...secret, id, sealed: safe.seal(value) });
     tellEnvironment(call, row);
   },
 
   removeSecret({ groupId, id }, call) {
     requireProject(call, groupId);
     const row = requireSecretsOf(call, groupId);
-    if (call.tables.secrets.get(id)?.environment_id !== row.id) throw notFound('secret');
+    // Whoever asks for it again has lost the answer.
+    if (call.tables.secrets.get(id)?.environment_id !== row.id) return;
     call.tables.secrets.delete(id);
     tellEnvironment(call, row);
   },
@@ -113,7 +118,7 @@ function ownSetup({ tables, me }: Call, groupId: string): EnvironmentRow {
   const known = tables.environments.get(id);
   if (known) return known;
   const server_id = tables.channels.get(groupId)?.server_id ?? '';
-  const row = { ...EMPTY, id, name: '', slug: '', server_id, by_id: me._id };
+  const row: EnvironmentRow = { ...EMPTY, id, name: '', slug: '', server_id, by_id: me._id };
   tables.environments.set(id, row);
   return row;
 }

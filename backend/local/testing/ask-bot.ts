@@ -7,14 +7,18 @@ import type { createRpc } from '#realtime/rpc.ts';
 type Work = { desk: Desk; asked: Asked; end: () => void };
 
 /** Asks the bot of a channel, and gives its desk to the test, which ends the reply. */
-export async function askBot({ rpc }: { rpc: ReturnType<typeof createRpc> }, channelId: string) {
+export async function askBot(
+  { rpc }: { rpc: ReturnType<typeof createRpc> },
+  channelId: string,
+  text = '@pip work with me',
+) {
   let skill: Skill | undefined;
   const given = new Promise<Work>((give) => {
     skill = (asked) => (desk) => new Promise((end) => give({ desk, asked, end }));
     skills.unshift(skill);
   });
   try {
-    await rpc.messages.send({ channelId, text: '@pip work with me' });
+    await rpc.messages.send({ channelId, text });
     const work = await given;
     return { ...work, messageId: work.asked.replyId };
   } finally {
