@@ -94,19 +94,23 @@ export async function putOnBranch(
   const checkout = tables.checkouts.get(key);
   if (!checkout) throw new Refusal(409, 'NO_COPY', `Copy ${repo} first, by github_clone.`);
   const { heads } = await branchesOf(path);
-  const name = checkout.branch ?? freeName(branch, heads);
-  const from = heads.get(name);
-  const parent = from ?? checkout.commit;
+  const own = checkout.branch && heads.get(checkout.branch);
+  const parent = own ?? checkout.commit;
   return withObjects(path, async (objects) => {
     const edits = await editsOf(at, objects, checkout.commit, folder);
     const author = authorName(tables, bot.id);
     const commit = await objects.commit({ parent, author, message, edits, at: now() });
     const difference = await objects.difference(parent, commit);
-    if (!difference && !from) throw new Refusal(409, 'SAME', `Nothing in ${folder} has changed.`);
+    if (!difference && !own) throw new Refusal(409, 'SAME', `Nothing in ${folder} has changed.`);
+    // The program may have ended right after it had put just this on a branch.
+    const word = branchWord(branch);
+    const left = checkout.branch === undefined ? heads.get(word) : undefined;
+    const isThere = left !== undefined && !(await objects.difference(left, commit));
+    const name = checkout.branch ?? (isThere ? word : freeName(word, heads));
     // The project may have lost the repository meanwhile.
     if (!reachedRepositories(tables, bot.channel_id).includes(repo)) throw forbidden();
     signal.throwIfAborted();
-    if (difference) await moveBranch(path, { name, from, to: commit });
+    if (difference && !isThere) await moveBranch(path, { name, from: own, to: commit });
     const next = { ...checkout, branch: name };
     records.together(() => tables.checkouts.set(key, next));
     return { checkout: next, difference };
@@ -114,12 +118,13 @@ export async function putOnBranch(
 }
 
 /** Only letters and signs that every tool takes in a branch's name. */
-function freeName(wanted: string, heads: ReadonlyMap<string, string>): string {
-  const name =
-    wanted
-      .toLowerCase()
-      .replace(/[^a-z0-9]+/g, '-')
-      .replace(/^-|-$/g, '') || 'work';
+const branchWord = (wanted: string) =>
+  wanted
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '') || 'work';
+
+function freeName(name: string, heads: ReadonlyMap<string, string>): string {
   for (let turn = 1; ; turn++) {
     const free = turn === 1 ? name : `${name}-${turn}`;
     // A branch can't stand where others have a folder.

@@ -78,13 +78,9 @@ export function connect(
   tellConnection(call, serverId);
 }
 
-/** Its projects show whether their repositories are still within reach. */
-export function tellConnection({ tables, hub }: Backend, serverId: string) {
+/** Its projects hear of it, too, and show whether their repositories are still within reach. */
+export const tellConnection = ({ hub }: Backend, serverId: string) =>
   hub.fire(`members:server:${serverId}`);
-  for (const id of tables.projects.keys()) {
-    if (tables.channels.get(id)?.server_id === serverId) hub.fire(`project:channel:${id}`);
-  }
-}
 
 export function githubOrg(tables: Tables, serverId: string): GithubOrg | undefined {
   const held = tables.githubConnections.get(serverId);

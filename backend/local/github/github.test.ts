@@ -5,6 +5,7 @@ import { newClone, newFolder } from '#backend/local/github/testing.ts';
 import type { BackendOptions } from '#backend/local/start-backend.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import type { Project, ProjectRecord } from '#backend/records/project.ts';
+import { createRpc } from '#realtime/rpc.ts';
 
 /** Chooses on the page as a browser would. */
 async function choose(url: string, fields: Record<string, string>) {
@@ -19,7 +20,7 @@ async function openHarbour(options?: BackendOptions) {
   const mia = backend.join('mia');
   const { serverId } = await mia.rpc.servers.create({ name: 'Harbour' });
   const { url } = await mia.rpc.github.start({ serverId });
-  const organization = `boats${serverId.slice(0, 4)}`;
+  const organization = `Boats${serverId.slice(0, 4)}`;
   const { text } = await choose(url, { organization, repository: 'ferry', reach: 'all' });
   expect(text).toContain('plenora://github-connected');
   const { repositories } = await mia.rpc.github.serverRepositories({ serverId, page: 1 });
@@ -138,6 +139,62 @@ test('a ticket becomes a pull request, which shows what is pushed and merged', a
     github: { snapshot: { headSha: head } },
   });
   expect(await failure()).toBeUndefined();
+});
+
+test('a program that ends on the way leaves one branch, one file and one pull request', async () => {
+  const opened = await openHarbour();
+  const { folder, mia, groupId, path, repositories } = opened;
+  const clone = newClone(path);
+  clone.write({ 'README.md': '# Ferry\n' });
+  clone.git('push', '--quiet', 'origin', 'main');
+  await mia.rpc.github.selectRepository({
+    groupId,
+    repositoryId: repositories[0]?.id ?? 0,
+    page: 1,
+  });
+  const { coordinatorId: owner } = await opened.project();
+  const ticket = { recordKey: 'keel', version: 0, title: 'Lay the keel', detail: '- Saw it' };
+  await mia.rpc.projects.save({ groupId, ...ticket, status: 'open', owner });
+
+  let { backend } = opened;
+  const rpc = () => createRpc({ baseUrl: `${backend.address}/${mia.token}` });
+  const question = () => {
+    for (const messageId of backend.tables.messages.unfinished) {
+      const row = backend.tables.messages.get(messageId);
+      const parts = row?.kind === 'bot' ? row.data.parts : [];
+      const part = parts.find(({ type }) => type === 'approval');
+      if (part?.type === 'approval' && part.status === 'pending') {
+        return { messageId, key: part.key, approve: true };
+      }
+    }
+  };
+  const restart = async () => {
+    await backend.close();
+    backend = await newBackend({ folder });
+  };
+  const patience = { timeout: 30_000 };
+  await expect.poll(question, patience).toBeDefined();
+  await restart();
+  await expect.poll(question, patience).toBeDefined();
+  await rpc().bots.decide(question() ?? { messageId: '', key: '', approve: true });
+  const done = () => backend.tables.work.find(({ key }) => key === 'keel')?.status === 'done';
+  await expect.poll(done, patience).toBe(true);
+
+  // It opened the pull request, and ended before it had noted anything further.
+  const { work, workers } = backend.tables;
+  const { id = '' } = work.find(({ key }) => key === 'keel') ?? {};
+  const { bot_id = '', thread_id = '' } = workers.find(({ ticket_id }) => ticket_id === id) ?? {};
+  work.patch(id, { status: 'in_progress' });
+  workers.patch(bot_id, { wants: true });
+  await restart();
+  await expect.poll(done, patience).toBe(true);
+  const pulls = backend.tables.work.filter(
+    ({ kind, group_id }) => kind === 'pull_request' && group_id === groupId,
+  );
+  expect(pulls).toMatchObject([{ url: expect.stringMatching(/\/pull\/1$/), status: 'open' }]);
+  expect(clone.git('ls-remote', '--heads', 'origin').split('\n')).toHaveLength(2);
+  const files = backend.tables.messages.in(thread_id).flatMap((message) => message.files);
+  expect(files.map(({ name }) => name)).toEqual(['keel.md']);
 });
 
 test('nothing that a repository holds or is called starts a program or leaves its folder', async () => {

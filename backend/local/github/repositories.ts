@@ -77,8 +77,11 @@ export function createRepositories(folder?: string) {
     async find(fullName: string): Promise<string | undefined> {
       const name = canonicalRepo(fullName);
       if (!name) return;
-      const organization = fullName.slice(0, fullName.indexOf('/'));
-      const found = await all(organization);
+      // Links to pull requests are in small letters, and folders as somebody wrote them.
+      const owners = (await foldersIn(await root())).filter((folderName) =>
+        name.startsWith(`${folderName.toLowerCase()}/`),
+      );
+      const found = (await Promise.all(owners.map(all))).flat();
       return found.find(({ full_name }) => full_name.toLowerCase() === name)?.path;
     },
 

@@ -6,10 +6,11 @@ import { observePull } from '#backend/local/github/observe-pull.ts';
 import { reachedRepositories } from '#backend/local/github/project-repositories.ts';
 import { noteSeen } from '#backend/local/github/pull-records.ts';
 import { branchesOf, withObjects } from '#backend/local/github/read-repository.ts';
-import type { PullRow } from '#backend/local/github/tables.ts';
+import type { CheckoutRow, PullRow } from '#backend/local/github/tables.ts';
 import { projectAt } from '#backend/local/projects/tools.ts';
 import { addRecord, recordsOf } from '#backend/local/projects/work-records.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
+import type { Tables } from '#backend/local/tables.ts';
 import { pullUrl } from '#common/github-links.ts';
 import { ticketSlug } from '#common/ticket-slug.ts';
 
@@ -57,6 +58,8 @@ export const githubTools = {
     asks({ title: called, repository: named }, { backend: { tables }, bot }) {
       if (tables.projects.get(bot.channel_id)?.always_pr) return;
       const repo = named ?? reachedRepositories(tables, bot.channel_id)[0];
+      const checkout = tables.checkouts.get(`${bot.id}/${repo?.toLowerCase()}`);
+      if (checkout && openPull(tables, bot.channel_id, checkout)) return;
       // Without one it fails, and nobody has to be asked for that.
       return repo ? { what: `Open a pull request in ${repo}: ${called}` } : undefined;
     },
@@ -66,7 +69,8 @@ export const githubTools = {
       const { tables, records, now } = backend;
       const { repo, path, key } = await openCheckout(at, named);
       const { heads, main = '' } = await branchesOf(path);
-      const branch = tables.checkouts.get(key)?.branch ?? '';
+      const checkout = tables.checkouts.get(key);
+      const branch = checkout?.branch ?? '';
       const [head, base] = [heads.get(branch), heads.get(main)];
       if (!head || !base) {
         throw new Refusal(
@@ -75,8 +79,11 @@ export const githubTools = {
           'Put your changes on a branch first, by github_branch.',
         );
       }
-      const open = tables.work.get(tables.checkouts.get(key)?.pull_id ?? '');
-      if (open?.status === 'open') return `It is open already: ${open.url}`;
+      const open = checkout && openPull(tables, bot.channel_id, checkout);
+      if (open) {
+        records.together(() => tables.checkouts.patch(key, { pull_id: open.id }));
+        return `It is open already: ${open.url}`;
+      }
       const fork = await withObjects(path, (objects) => objects.forkOf(head, base));
       const draft = { repo, branch, into: main, head, fork: fork ?? base };
       const seen = await observePull(path, { ...draft, number: 1 }, now);
@@ -104,6 +111,13 @@ export const githubTools = {
     },
   }),
 };
+
+/** The one for that branch, also where the program ended before its bot had noted it. */
+const openPull = (tables: Tables, groupId: string, { repo, branch }: CheckoutRow) =>
+  recordsOf(tables, groupId).find(({ kind, status, url = '' }) => {
+    const pull = kind === 'pull_request' && status === 'open' ? tables.pulls.get(url) : undefined;
+    return pull?.repo === repo && pull.branch === branch;
+  });
 
 function nextNumber(pulls: Iterable<PullRow>, repo: string): number {
   const numbers = [...pulls].filter((pull) => pull.repo === repo).map(({ number }) => number);

@@ -35,7 +35,7 @@ async function takeStep(
   }
   const line = linesOf(detail)[worker.done];
   if (line === undefined) {
-    return finish(backend, desk, ticket);
+    return finish(backend, desk, worker, ticket);
   }
   // The program may have ended right after the question, before that was noted.
   const asked = tables.work.find(
@@ -95,8 +95,18 @@ async function propose(
   }
 }
 
+const isCalled =
+  (wanted: string) =>
+  ({ name }: { name: string }) =>
+    name === wanted;
+
 /** Leaves a file with what was answered on the way. */
-async function finish({ tables }: Asked['backend'], desk: Desk, ticket: WorkRecord) {
+async function finish(
+  { tables }: Asked['backend'],
+  desk: Desk,
+  { bot_id, thread_id }: WorkerRow,
+  ticket: WorkRecord,
+) {
   const { id, key, title, detail } = ticket;
   const answers = tables.work
     .filter(({ goalId, kind }) => goalId === id && kind === 'decision')
@@ -108,7 +118,11 @@ async function finish({ tables }: Asked['backend'], desk: Desk, ticket: WorkReco
     .join('\n');
   const path = `/workspace/${key}.md`;
   await desk.use('write', { path, text });
-  await desk.use('share', { path });
+  // The program may have ended after that, while somebody was asked about the rest.
+  const isShared = tables.messages
+    .in(thread_id)
+    .some(({ author_id, files }) => author_id === bot_id && files.some(isCalled(`${key}.md`)));
+  if (!isShared) await desk.use('share', { path });
   await propose(tables, desk, ticket, text);
   await desk.use('project_record', { key, status: 'done' });
   await desk.say(`“${title}” is done.`);
