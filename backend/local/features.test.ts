@@ -130,6 +130,33 @@ test('what a feature brings to the workshop comes once, also to older records', 
   expect((await start(left)).tables.bans.has(key)).toBe(false);
 });
 
+test('older records get what the workshop’s project goes by, where nobody has written anything', async () => {
+  const folder = await newFolder();
+  const first = await newBackend({ folder });
+  const projectIn = ({ tables }: typeof first) => {
+    const [group_id = ''] = [...tables.projectMemory.values()].map((file) => file.group_id);
+    return { project: tables.projects.get(group_id), files: tables.projectMemory.size };
+  };
+  const { project, files } = projectIn(first);
+  const { id = '', instructions } = project ?? {};
+  expect(files).toBeGreaterThan(1);
+  for (const file of [...first.tables.projectMemory.keys()])
+    first.tables.projectMemory.delete(file);
+  const own = { text: 'Be kind', by_id: 'ann', at: 1 };
+  first.tables.projects.patch(id, { instructions: own });
+  first.tables.seeds.delete('projectWords');
+  await first.close();
+
+  const second = await newBackend({ folder });
+  expect(projectIn(second)).toMatchObject({ project: { id, instructions: own }, files });
+  second.tables.projects.patch(id, { instructions: undefined });
+  second.tables.seeds.delete('projectWords');
+  await second.close();
+  const third = await newBackend({ folder });
+  const { text } = instructions ?? {};
+  expect(projectIn(third)).toMatchObject({ project: { instructions: { text } }, files });
+});
+
 test('a founding that was cut short is finished by the next start', async () => {
   const folder = await newFolder();
   const cut: Feature = {

@@ -16,6 +16,7 @@ import { environments } from '#backend/local/environments/feature.ts';
 import { github } from '#backend/local/github/feature.ts';
 import { minds } from '#backend/local/minds/feature.ts';
 import { projects } from '#backend/local/projects/feature.ts';
+import { projectWords } from '#backend/local/projects/first-words.ts';
 import { publishedApps } from '#backend/local/published-apps/feature.ts';
 import { reports } from '#backend/local/reports/feature.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
@@ -39,5 +40,6 @@ export const features: Record<string, Feature> = {
   audit,
   reports,
   botThings: firstThings,
+  projectWords,
   looks,
 };

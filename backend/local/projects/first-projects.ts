@@ -33,6 +33,8 @@ export type FirstWorker = {
     Partial<Pick<ProjectRecord, 'detail' | 'evidence' | 'revision'>> & { passed?: boolean })[];
 };
 
+export const FIRST_PROJECT = 'Repair café, March';
+
 export const TAGS = {
   space: 'Space',
   tools: 'Tools',

@@ -3,11 +3,10 @@ import { PEOPLE, type Resident } from '#backend/local/community/people.ts';
 import { post } from '#backend/local/messages/posting.ts';
 import { startPost } from '#backend/local/messages/threads.ts';
 import {
+  FIRST_PROJECT,
   type FirstTicket,
   type FirstWorker,
-  INSTRUCTIONS,
   LOOSE,
-  MEMORY,
   REPAIR_CAFE,
   SAID,
   TAGS,
@@ -74,7 +73,7 @@ function foundProjects(founding: Founding, server: ServerRow) {
   };
 
   const cafe = found(
-    'Repair café, March',
+    FIRST_PROJECT,
     'Everybody brings one broken thing, and takes home a working one.',
   );
   const tags = Object.entries(TAGS).map(([id, label]) => ({ id, label, retired: false }));
@@ -84,19 +83,7 @@ function foundProjects(founding: Founding, server: ServerRow) {
   tables.projects.patch(cafe.id, {
     tags: { version: 1, tags },
     listening: general ? [{ id: crypto.randomUUID(), channel_id: general._id }] : [],
-    instructions: { text: INSTRUCTIONS, by_id: ids.ines, at: backend.now() - 72 * HOUR_MS },
   });
-  for (const { ago, ...words } of MEMORY) {
-    const id = crypto.randomUUID();
-    const at = backend.now() - ago * HOUR_MS;
-    tables.projectMemory.set(id, {
-      ...words,
-      id,
-      at,
-      group_id: cafe.id,
-      by_id: cafe.coordinator_id,
-    });
-  }
   addTickets(founding, cafe, REPAIR_CAFE);
   talk(founding, cafe);
 
