@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { newFolder } from '#backend/local/github/testing.ts';
 import { insideBackend } from '#backend/local/testing/inside-backend.ts';
+import { createRpc } from '#realtime/rpc.ts';
 
 const MINUTE_MS = 60_000;
 const DAY_MS = 24 * 60 * MINUTE_MS;
@@ -52,21 +54,66 @@ test.each([
   expect(replies()).toHaveLength(1);
 });
 
-test('a daily request leaves out the day on which clocks change, and goes on', async () => {
-  const { clock, read, schedule, replies } = await openProject('2026-03-06T12:00Z');
-  await schedule('2026-03-07T02:30', 'America/Chicago', { daily: true });
+const SENT = { lastState: 'dispatched' };
+const CHANGED = { lastState: 'skipped', lastReason: expect.stringMatching('clocks') };
+
+test.each([
+  {
+    zone: 'America/Chicago',
+    local: '2026-03-07T02:30',
+    days: { '2026-03-07T08:30Z': SENT, '2026-03-08T08:30Z': CHANGED, '2026-03-09T07:30Z': SENT },
+  },
+  {
+    zone: 'Europe/Oslo',
+    local: '2026-10-24T02:30',
+    days: { '2026-10-24T00:30Z': SENT, '2026-10-25T00:30Z': CHANGED, '2026-10-26T01:30Z': SENT },
+  },
+  {
+    // Half an hour is all that changes there.
+    zone: 'Australia/Lord_Howe',
+    local: '2026-10-03T02:15',
+    days: { '2026-10-02T15:45Z': SENT, '2026-10-03T15:45Z': CHANGED, '2026-10-04T15:15Z': SENT },
+  },
+  {
+    zone: 'Asia/Kolkata',
+    local: '2026-03-29T02:30',
+    days: { '2026-03-28T21:00Z': SENT, '2026-03-29T21:00Z': SENT },
+  },
+  {
+    zone: 'UTC',
+    local: '2026-10-25T01:30',
+    days: { '2026-10-25T01:30Z': SENT, '2026-10-26T01:30Z': SENT },
+  },
+])('a daily request for $zone leaves out the day on which its clocks change', async (daily) => {
+  const { zone, local, days } = daily;
+  const { clock, read, schedule, replies } = await openProject('2026-03-01T12:00Z');
+  await schedule(local, zone, { daily: true });
   const next = async () => (await read()).rows[0];
-  const days = [
-    { at: '2026-03-07T08:30Z', lastState: 'dispatched' },
-    { at: '2026-03-08T08:30Z', lastState: 'skipped', lastReason: expect.stringMatching('clocks') },
-    { at: '2026-03-09T07:30Z', lastState: 'dispatched' },
-  ];
-  for (const { at, ...last } of days) {
+  for (const [at, last] of Object.entries(days)) {
     clock.now = Date.parse(at);
     await expect.poll(next).toMatchObject({ state: 'pending', lastAt: clock.now, ...last });
     await expect.poll(async () => (await next())?.outcome?.state ?? 'finished').toBe('finished');
   }
-  expect(replies()).toHaveLength(2);
+  expect(replies()).toHaveLength(Object.values(days).filter((day) => day === SENT).length);
+});
+
+test.each([
+  { minutes: 10, row: { state: 'dispatched', outcome: { state: 'finished' } }, sent: 1 },
+  { minutes: 20, row: { state: 'invalidated', reason: expect.stringMatching('off') }, sent: 0 },
+])('a request is due while the program is off for $minutes minutes', async (off) => {
+  const folder = newFolder();
+  const before = await openProject('2026-03-01T12:00Z', { folder });
+  const { ann, groupId, schedule } = before;
+  await schedule('2026-03-01T13:00', 'UTC');
+  await before.backend.close();
+
+  const now = Date.parse('2026-03-01T13:00Z') + off.minutes * MINUTE_MS;
+  const backend = await insideBackend({ folder, now: () => now });
+  const rpc = createRpc({ baseUrl: `${backend.address}/${ann.token}` });
+  const rows = async () => (await rpc.groups.schedules({ groupId })).rows;
+  await expect.poll(rows, { timeout: 10_000 }).toMatchObject([off.row]);
+  const replies = backend.tables.messages.in(groupId).filter(({ kind }) => kind === 'bot');
+  expect(replies).toHaveLength(off.sent);
 });
 
 const whileAway: {
