@@ -12,7 +12,7 @@ import { peopleHere } from '#src/people/people-here.tsx';
 import { replaced } from '#src/workspace/features.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
-import { can, isManager, mayInvite, type Place } from '#src/workspace/place-store.ts';
+import { can, isManager, mayInvite, ownTimeout, type Place } from '#src/workspace/place-store.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 export const partsOf = (place: Place) => {
@@ -29,7 +29,7 @@ export const partsOf = (place: Place) => {
       messages: can(place, 'can_manage_messages'),
       projects: can(place, 'can_create_projects'),
       bots: mayMakeBots(place),
-      timeout: server?.members.find(({ id }) => id === me?.id)?.timeout,
+      timeout: ownTimeout(place),
     },
   };
 };

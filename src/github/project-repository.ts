@@ -14,6 +14,8 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { refetchProject, useProject } from '#src/projects/use-project.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { usePlace } from '#src/workspace/place.ts';
+import { ownTimeout } from '#src/workspace/place-store.ts';
+import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
 import type { ProjectGithub, RepositoryRow } from '#storybook/src/lib/github/project-github.ts';
 
 export const repositoryApi = {
@@ -40,12 +42,15 @@ export async function addRepository(groupId: string, { id, page }: RepositoryRow
 
 export const useViewer = () => usePlace(({ me }) => me?.id) ?? '';
 
-/** Whether the person decides which repositories the project has. */
-export const useLinksRepositories = (groupId: string) =>
-  useProject(
+/** Whether the person decides which repositories the project has: nobody does during a timeout. */
+export function useLinksRepositories(groupId: string): boolean {
+  const isOut = useDeadline(usePlace(ownTimeout));
+  const may = useProject(
     groupId,
     ({ data }) => !!data?.initialized && data.canEdit && data.canManage && data.access.repos,
   );
+  return may && !isOut;
+}
 
 /** The connection of the project's server; connecting it is for the server's settings. */
 export function useProjectGithub(groupId: string, onLeave: () => void): ProjectGithub | undefined {

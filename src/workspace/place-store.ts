@@ -261,6 +261,10 @@ export const can = ({ server }: Place, permission: OpenServer['can'][number]) =>
 /** Whether only a few hear what is said there: then no bot reads it from the screen. */
 export const isPrivatePlace = ({ dm, channel }: Place) => !!dm || !!channel?.private;
 
+/** Until when the person is sent out of the talk of the open server, if ever. */
+export const ownTimeout = ({ server, me }: Place) =>
+  server?.members.find(({ id }) => id === me?.id)?.timeout;
+
 /** Whether the person may hand a chat over to a project. */
 export const mayHandOver = (
   { me }: Place,

@@ -15,7 +15,7 @@ import type { MessageRow } from '#backend/local/storage/rows.ts';
 export const projects: Feature = {
   seed: seedProjects,
   start(backend) {
-    const { tables, events } = backend;
+    const { tables, events, hub } = backend;
     tables.messages.changes.listen(({ before, row }) => {
       const placeId = (row ?? before)?.channel_id ?? '';
       const groupId = tables.threads.get(placeId)?.parent_id ?? placeId;
@@ -23,7 +23,16 @@ export const projects: Feature = {
       tellProject(backend, groupId);
     });
     events.removed.listen((id) => forgetWork(backend, id));
+    // What somebody may do in a project hangs on how they stand in its server.
+    const leave = hub.listen(({ topics }) => {
+      for (const id of tables.projects.keys()) {
+        const server = `server:${tables.channels.get(id)?.server_id}`;
+        const isChanged = topics.has(`members:${server}`) || topics.has(`grants:${server}`);
+        if (isChanged) hub.fire(`project:channel:${id}`);
+      }
+    });
     return {
+      close: leave,
       procedures: {
         projects: {
           ...projectProcedures,
