@@ -82,11 +82,11 @@ export function NewProject({ servers, first, viewerId, from, onClose }: NewProje
       onServerChange={setChosen}
       defaultName={from?.projectName}
       description={from && `Starts from ${from.name}. The coordinator reads it first.`}
-      draft={readDraft(viewerId, of)}
-      onDraft={(draft) => keepDraft(viewerId, of, draft)}
+      draft={readDraft(of)}
+      onDraft={(draft) => keepDraft(of, draft)}
       onSubmit={(input) => create({ serverId, viewerId, from, input })}
       onClose={() => {
-        if (!leaving.current) dropDraft(viewerId);
+        if (!leaving.current) dropDraft();
         onClose();
       }}
     />
@@ -153,7 +153,7 @@ async function create({ serverId, viewerId, from, input }: Wish) {
       channel.bot_project && channel.name === name ? { groupId: channel.id } : undefined,
   });
   const { groupId } = await saying(made, 'Couldn’t create the project.');
-  dropDraft(viewerId);
+  dropDraft();
   if (repository) {
     linkInBackground(viewerId, groupId, repository, {
       read: (id) => rpc.projects.get({ groupId: id }),

@@ -4,6 +4,7 @@ import type { Project } from '#backend/records/project.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openProjectSettings } from '#src/project-settings/project-settings.tsx';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { getPrefs } from '#src/voice-prefs.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 /** A project of Ann's own server, which Bob is in. */
@@ -46,6 +47,33 @@ test('what is typed stays through refusals, changes of others and closing', asyn
   await backend.behave();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   expect((await read()).instructions).toBe('Sand with the grain.');
+});
+
+test('what wasn’t saved before the program ended is still there, but for what may hold keys', async () => {
+  const { bob, groupId, read } = await openSettingsOf();
+  const goal = page.getByLabelText('Goal');
+  await press(goal);
+  await pressKeys('End');
+  await type(' with oars');
+  // It goes without a word, as with the program.
+  openProjectSettings(groupId);
+  await expect.element(page.getByText('This wasn’t saved yet. Your text is kept.')).toBeVisible();
+  await expect.element(goal).toHaveValue('A boat with oars');
+  expect((await read()).purpose).toBe('A boat');
+
+  await bob.projects.setGoal({ groupId, purpose: 'A raft' });
+  await expect.element(page.getByText('Somebody has changed this since')).toBeVisible();
+  await press(goal);
+  await press(page.getByRole('heading', { name: 'Project settings' }));
+  await expect.poll(async () => (await read()).purpose).toBe('A boat with oars');
+  openProjectSettings(groupId);
+  await expect.element(goal).toHaveValue('A boat with oars');
+  await expect.element(page.getByText('Your text is kept.')).not.toBeInTheDocument();
+
+  await press(page.getByRole('tab', { name: 'Environment' }));
+  await press(page.getByLabelText('Environment variables'));
+  await type('KEY=sesame');
+  expect(JSON.stringify([getPrefs(), { ...localStorage }])).not.toContain('sesame');
 });
 
 test('escape asks before long texts go, and an emptied name comes back', async () => {

@@ -1,19 +1,24 @@
 /** The settings of a project, bound to the backend. */
-import { useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import type { ConnectorLink, Environment } from '#backend/records/environment.ts';
 import type { Project } from '#backend/records/project.ts';
+import type { Answer } from '#realtime/procedure-types.ts';
 import { RpcError } from '#realtime/rpc.ts';
 import { WalletPage } from '#src/billing/wallet/wallet.tsx';
 import { checkUnknownConnectors, projectConnectors } from '#src/connectors/project-connectors.ts';
 import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
-import { useQuery } from '#src/lib/backend/use-query.ts';
+import { type QueryResult, useQuery } from '#src/lib/backend/use-query.ts';
+import { useRetry } from '#src/lib/backend/use-retry.ts';
+import { unsavedTextsOf } from '#src/project-settings/unsaved-texts.ts';
 import { refetchProject, useProject } from '#src/projects/use-project.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { openDialog, useCloseWithout } from '#src/workspace/dialogs.tsx';
+import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import type { EnvironmentSettings } from '#storybook/src/components/app/project-settings/environment-settings.ts';
 import { ProjectSettings } from '#storybook/src/components/app/project-settings/project-settings.tsx';
+import { UnsavedTextsContext } from '#storybook/src/components/app/project-settings/unsaved-texts.ts';
 
 type GroupProps = { groupId: string; onClose: () => void };
 
@@ -24,7 +29,14 @@ function SettingsOfProject({ groupId, onClose }: GroupProps) {
   const name = useProject(groupId, (view) => view.name);
   // It may have gone, or isn't there for this person any more.
   useCloseWithout(project !== null && (project === undefined || name), onClose);
-  return project && <Open project={project} name={name} groupId={groupId} onClose={onClose} />;
+  const unsaved = useMemo(() => unsavedTextsOf(groupId), [groupId]);
+  return (
+    project && (
+      <UnsavedTextsContext value={unsaved}>
+        <Open project={project} name={name} groupId={groupId} onClose={onClose} />
+      </UnsavedTextsContext>
+    )
+  );
 }
 
 type OpenProps = GroupProps & { project: Project; name: string };
@@ -33,9 +45,18 @@ function Open({ project, name, groupId, onClose }: OpenProps) {
   const { serverId, canEdit, canManage, purpose, instructions, instructionsBy } = project;
   const { models, alwaysPr, access, repository, repos } = project;
   const [tab, setTab] = useState('general');
-  const { data: catalogue } = useQuery('bots.models');
-  const { data: usage } = useQuery('projects.usage', { groupId }, { enabled: tab === 'usage' });
-  const environment = useEnvironment(groupId, project, onClose);
+  const environmentId = project.environmentRef?.id ?? '';
+  const catalogue = useQuery('bots.models');
+  const usage = useQuery('projects.usage', { groupId }, { enabled: tab === 'usage' });
+  const choices = useQuery('environments.list', { serverId });
+  const list = useQuery(
+    'connectors.list',
+    { environmentId, serverId },
+    { enabled: !!environmentId },
+  );
+  const missing = [catalogue, usage, choices, list].filter(({ data }) => data === undefined);
+  const retry = useRetry(...missing);
+  const environment = environmentOf({ groupId, project, choices, list, onClose });
   const instruct = useInstructions(groupId, project);
 
   const save = (call: Promise<unknown>) => saying(call.then(() => refetchProject(groupId)));
@@ -43,6 +64,7 @@ function Open({ project, name, groupId, onClose }: OpenProps) {
   return (
     <ProjectSettings
       open
+      notice={retry.failed && <LoadFailedLine what="all of these settings" {...retry} />}
       onOpenChange={(open) => open || onClose()}
       name={name}
       goal={purpose}
@@ -58,9 +80,9 @@ function Open({ project, name, groupId, onClose }: OpenProps) {
       onBeginInstructions={instruct.begin}
       onSaveInstructions={instruct.save}
       models={
-        catalogue && {
+        catalogue.data && {
           ...models,
-          options: catalogue.models,
+          options: catalogue.data.models,
           onSave: (role, model) => save(rpc.projects.setModels({ groupId, [role]: model })),
           onSaveEffort: (role, effort) =>
             save(rpc.projects.setModels({ groupId, effort: { [role]: effort } })),
@@ -75,7 +97,7 @@ function Open({ project, name, groupId, onClose }: OpenProps) {
             }
           : undefined
       }
-      usage={usage}
+      usage={usage.data}
       onTab={(next) => {
         setTab(next);
         if (next === 'plugins') environment?.onOpenPlugins();
@@ -130,19 +152,21 @@ async function replaceInstructions(
   }
 }
 
-function useEnvironment(
-  groupId: string,
-  { serverId, environment, environmentRef, secrets, access }: Project,
-  onClose: () => void,
-): (EnvironmentSettings & { onOpenPlugins(): void }) | undefined {
-  const environmentId = environmentRef?.id ?? '';
-  const choices = useQuery('environments.list', { serverId });
-  const list = useQuery(
-    'connectors.list',
-    { environmentId, serverId },
-    { enabled: !!environmentId },
-  );
+type EnvironmentProps = GroupProps & {
+  project: Project;
+  choices: QueryResult<Answer<'environments.list'>>;
+  list: QueryResult<Answer<'connectors.list'>>;
+};
+
+function environmentOf({
+  groupId,
+  project: { serverId, environment, environmentRef, secrets, access },
+  choices,
+  list,
+  onClose,
+}: EnvironmentProps): (EnvironmentSettings & { onOpenPlugins(): void }) | undefined {
   if (!environment) return;
+  const environmentId = environmentRef?.id ?? '';
 
   const target = `project:${groupId}`;
   const refresh = () =>

@@ -9,9 +9,17 @@ const lostAnswer = () => new TypeError('Failed to fetch');
 /** A backend that makes servers, and does with each request what the test says next. */
 function startServers() {
   const clock = createFakeClock();
-  const makeOnce = createMakeOnce(clock);
+  let shelf = '';
+  const start = () =>
+    createMakeOnce(clock, {
+      read: () => shelf,
+      write(text) {
+        shelf = text;
+      },
+    });
+  let makeOnce = start();
   const servers: Server[] = [{ id: 's0', name: 'Garden' }];
-  const answers: ('lost after' | 'lost before' | 'refused')[] = [];
+  const answers: ('lost after' | 'lost before' | 'refused' | 'never')[] = [];
 
   const create = (name: string) =>
     makeOnce(['server', name], {
@@ -22,12 +30,16 @@ function startServers() {
         const server = { id: `s${servers.length}`, name };
         servers.push(server);
         if (fate === 'lost after') throw lostAnswer();
+        if (fate === 'never') await new Promise(() => {});
         return server.id;
       },
       list: async () => [...servers],
       find: (server) => (server.name === name ? server.id : undefined),
     });
-  return { clock, servers, answers, create };
+  const restart = () => {
+    makeOnce = start();
+  };
+  return { clock, servers, answers, create, restart };
 }
 
 test('a thing whose answer got lost is found at the next try, and never made twice', async () => {
@@ -42,6 +54,17 @@ test('a thing whose answer got lost is found at the next try, and never made twi
 
   // The wish is fulfilled: the same one again is a new one.
   expect(await create('Garden')).toBe('s2');
+});
+
+test('it is found as well where the program ended before the answer came', async () => {
+  const { servers, answers, create, restart } = startServers();
+  answers.push('never');
+  void create('Shed');
+  await expect.poll(() => servers.length).toBe(2);
+  restart();
+  expect(await create('Shed')).toBe('s1');
+  restart();
+  expect(await create('Shed')).toBe('s2');
 });
 
 test('what was there before, refused or wished for long ago is made anew', async () => {

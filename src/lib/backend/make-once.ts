@@ -5,7 +5,9 @@
  * posts and polls carry none: before such a thing is asked for again, its list tells whether it is
  * there already.
  */
+import { z } from 'zod';
 import { type Clock, systemClock } from '#realtime/clock.ts';
+import { readJson } from '#realtime/read-json.ts';
 import { stableKey } from '#realtime/stable-key.ts';
 import { noAnswer } from '#src/lib/backend/failures.ts';
 
@@ -20,9 +22,25 @@ type Making<Item extends { id: string }, Made> = {
   find: (item: Item) => Made | undefined;
 };
 
-export function createMakeOnce(clock: Clock = systemClock) {
-  /** A wish whose answer got lost, and what there was before its first try. */
-  const lost = new Map<string, { before: ReadonlySet<string>; at: number }>();
+/** A wish whose answer didn't come, and what there was before its first try. */
+const lostWish = z.object({ before: z.array(z.string()), at: z.number() });
+type LostWish = z.output<typeof lostWish>;
+
+/** Keeps them beyond the program's end, which may come before the answer. */
+type Shelf = { read(): string; write(text: string): void };
+
+export function createMakeOnce(clock: Clock = systemClock, shelf?: Shelf) {
+  const kept = readJson(z.record(z.string(), lostWish), shelf?.read() ?? '');
+  const lost = new Map<string, LostWish>(Object.entries(kept ?? {}));
+
+  const isFresh = ({ at }: LostWish) => clock.now() - at < SAME_WISH_MS;
+
+  function note(key: string, wish: LostWish | undefined) {
+    if (wish) lost.set(key, wish);
+    else lost.delete(key);
+    for (const [other, held] of lost) if (!isFresh(held)) lost.delete(other);
+    shelf?.write(JSON.stringify(Object.fromEntries(lost)));
+  }
 
   /** @param wish what is wanted, word by word: the same again is another try of it */
   return async function makeOnce<Item extends { id: string }, Made>(
@@ -32,30 +50,47 @@ export function createMakeOnce(clock: Clock = systemClock) {
     const key = stableKey(wish) ?? '';
     const there = await list();
     const known = lost.get(key);
-    const earlier = known && clock.now() - known.at < SAME_WISH_MS ? known : undefined;
+    const earlier = known && isFresh(known) ? known : undefined;
 
     if (earlier) {
       for (const item of there) {
-        const made = earlier.before.has(item.id) ? undefined : find(item);
+        const made = earlier.before.includes(item.id) ? undefined : find(item);
         if (made === undefined) continue;
-        lost.delete(key);
+        note(key, undefined);
         return made;
       }
     }
 
+    const before = earlier?.before ?? there.map(({ id }) => id);
+    note(key, { before, at: clock.now() });
     try {
       const made = await make();
-      lost.delete(key);
+      note(key, undefined);
       return made;
     } catch (error) {
-      const before = earlier?.before ?? new Set(there.map(({ id }) => id));
-      if (noAnswer(error)) lost.set(key, { before, at: clock.now() });
       // Refused now, but the try before it may still show up.
-      else if (!earlier) lost.delete(key);
+      if (!noAnswer(error)) note(key, earlier);
       throw error;
     }
   };
 }
 
+const SHELF = 'plenora.lost-wishes';
+
 /** The page's own. */
-export const makeOnce = createMakeOnce();
+export const makeOnce = createMakeOnce(systemClock, {
+  read() {
+    try {
+      return localStorage.getItem(SHELF) ?? '';
+    } catch {
+      return '';
+    }
+  },
+  write(text) {
+    try {
+      localStorage.setItem(SHELF, text);
+    } catch {
+      // They are known as long as the page is.
+    }
+  },
+});

@@ -59,6 +59,7 @@ export function EnvironmentSection({ env, disabled }: EnvironmentSectionProps) {
         id="project-variables"
         label="Environment variables"
         mono
+        confidential
         rows={4}
         maxLength={16_000}
         placeholder="KEY=value"

@@ -61,6 +61,8 @@ type ProjectSettingsProps = GeneralProps & {
   readonly onTab?: ((tab: string) => void) | undefined;
   readonly environment?: EnvironmentSettings | undefined;
   readonly wallet?: ReactNode;
+  /** What is wrong with all of them. */
+  readonly notice?: ReactNode;
   /** The one that it opens at. */
   readonly tab?: string;
 };
@@ -72,6 +74,7 @@ export function ProjectSettings({
   onTab,
   environment,
   wallet,
+  notice,
   tab: first = 'general',
   ...general
 }: ProjectSettingsProps) {
@@ -116,6 +119,7 @@ export function ProjectSettings({
         <DialogHeader className="mb-0 shrink-0 px-6 pt-5">
           <DialogTitle>Project settings</DialogTitle>
           <DialogDescription>People and bots in this project share these.</DialogDescription>
+          {notice}
         </DialogHeader>
         <SavesContext value={saves.add}>
           {panels.length === 1 ? (

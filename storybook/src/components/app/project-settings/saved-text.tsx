@@ -1,11 +1,13 @@
 import { Check } from 'lucide-react';
-import { type KeyboardEvent, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, use, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
+import { UnsavedTextsContext } from '#storybook/src/components/app/project-settings/unsaved-texts.ts';
 import { useKeptValue, useSave } from '#storybook/src/components/app/project-settings/use-saved.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Label } from '#storybook/src/components/ui/label.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
+import { on } from '#weftkit/core/foundation/kernel/events.ts';
 
 type SavedTextProps = {
   readonly id: string;
@@ -21,6 +23,8 @@ type SavedTextProps = {
   readonly disabled?: boolean;
   /** Code: in its type, and without a spell check. */
   readonly mono?: boolean;
+  /** It may hold keys: nothing of it is written down on this computer before it is saved. */
+  readonly confidential?: boolean;
   /** Somebody begins to change it. */
   readonly onBegin?: (() => void) | undefined;
   readonly onSave?: ((text: string) => Promise<unknown>) | undefined;
@@ -39,42 +43,58 @@ export function SavedText({
   required = false,
   disabled = false,
   mono = false,
+  confidential = false,
   onBegin,
   onSave,
   ...field
 }: SavedTextProps) {
   const [base, keep] = useKeptValue(value);
+  const unsaved = use(UnsavedTextsContext);
   /** Nothing while it says what is kept. */
-  const [draft, setDraft] = useState<string>();
+  const [draft, setDraft] = useState(() => unsaved.read(id));
+  /** Typed before the dialog closed, or the program ended. */
+  const [isLeft, setLeft] = useState(draft !== undefined);
   const [asking, setAsking] = useState(false);
   const { save, pending, saved, error, clear } = useSave();
   const control = useRef<HTMLInputElement & HTMLTextAreaElement>(null);
   const help_ = useId();
-  const text = draft ?? base;
+  const text = draft?.text ?? base;
   // Where only the answer got lost, what is kept tells that it went through.
-  const failed = text.trim() !== base.trim() && error;
+  const isUnsaved = text.trim() !== base.trim();
+  const failed = isUnsaved && (error || (isLeft && whyLeft(draft?.over === base)));
+
+  useEffect(() => {
+    if (!confidential) unsaved.keep(id, isUnsaved ? draft : undefined);
+  }, [confidential, unsaved, id, isUnsaved, draft]);
 
   async function leave() {
     if (asking || pending || !onSave || draft === undefined) return;
-    const next = draft.trim();
+    const next = draft.text.trim();
     if (next === base.trim() || (required && !next)) {
       discard();
       return;
     }
+    setLeft(false);
     if (!(await save(() => onSave(next)))) return;
     keep(next);
     setDraft(undefined);
   }
 
+  // Whoever closes the window leaves the field that they write in, too.
+  const leaveWithPage = useEffectEvent(() => void (isLeft || leave()));
+  useEffect(() => on(window, 'beforeunload', () => leaveWithPage()), []);
+
   function change(next: string) {
     if (draft === undefined) onBegin?.();
-    setDraft(next);
+    setDraft({ text: next, over: draft?.over ?? base });
+    setLeft(false);
     setAsking(false);
     clear();
   }
 
   function discard() {
     setDraft(undefined);
+    setLeft(false);
     setAsking(false);
     clear();
   }
@@ -165,3 +185,8 @@ export function SavedText({
     </div>
   );
 }
+
+const whyLeft = (isAsItWas: boolean) =>
+  isAsItWas
+    ? 'This wasn’t saved yet.'
+    : 'Somebody has changed this since, and yours wasn’t saved yet.';
