@@ -1,57 +1,8 @@
-import type { Page } from 'playwright-core';
-import { expect, onTestFinished, test } from 'vitest';
-import { startBackend } from '#backend/local/start-backend.ts';
-import { openDisplay } from '#e2e/display.ts';
-import { createPerson } from '#e2e/plenora.ts';
-import { openEar, voiceFlags } from '#e2e/voice.ts';
-
-/** In dB, as a beep arrives, and as silence does. */
-const HEARD = -60;
-const SILENT = -80;
-
-const button = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true }).first();
-
-/** In the call itself. */
-const control = (page: Page, name: string) =>
-  page.getByRole('toolbar', { name: 'Call controls' }).getByRole('button', { name, exact: true });
-
-/** Two people on one display, each with a voice of their own. */
-async function startTwo() {
-  const display = await openDisplay();
-  onTestFinished(display.close);
-  const backend = await startBackend({ test: true });
-  onTestFinished(backend.close);
-
-  async function start(pitch: number) {
-    const program = createPerson(backend.address, display.name);
-    const { page } = await program.start(...voiceFlags(program.home, pitch));
-    await page.getByRole('main').waitFor();
-    const { hear } = await openEar(page);
-    const name = await page.locator('footer button').first().innerText();
-    return { page, hear, pitch, name: name.split('\n').find((line) => line.length > 2) ?? '' };
-  }
-  const [ann, ben] = await Promise.all([start(440), start(880)]);
-  return { ann, ben, display };
-}
-
-type Person = Awaited<ReturnType<typeof startTwo>>['ann'];
-
-const hears = (one: Person, other: Person) =>
-  expect.poll(() => one.hear(other.pitch)).toBeGreaterThan(HEARD);
-const hearsNothing = (one: Person, other: Person) =>
-  expect.poll(() => one.hear(other.pitch)).toBeLessThan(SILENT);
-
-/** Whether a picture by that name moves. */
-const moves = (page: Page, name: string) =>
-  page.getByLabel(name).evaluate(async (video: HTMLVideoElement) => {
-    const before = video.getVideoPlaybackQuality().totalVideoFrames;
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    return video.videoWidth > 0 && video.getVideoPlaybackQuality().totalVideoFrames > before;
-  });
+import { expect, test } from 'vitest';
+import { button, control, hears, hearsNothing, moves, startTwo } from '#e2e/callers.ts';
 
 test('two people talk in a voice channel, and are heard and seen only while they want', async () => {
-  const { ann, ben, display } = await startTwo();
+  const { ann, ben } = await startTwo();
   await button(ann.page, 'Workbench').click();
   await ann.page.getByText('Waiting for others').waitFor();
   await button(ben.page, 'Workbench').click();
@@ -93,19 +44,6 @@ test('two people talk in a voice channel, and are heard and seen only while they
   await expect.poll(() => moves(ben.page, `${ann.name}'s screen`)).toBe(true);
   await control(ann.page, 'Stop sharing').click();
   await ben.page.getByText(`${ann.name} isn't streaming`).waitFor();
-
-  // Whoever holds a key to talk is heard while they do, whichever program they are in.
-  await button(ann.page, 'Voice settings').click();
-  await ann.page.getByRole('tab', { name: 'Push to talk' }).click();
-  await button(ann.page, 'Set keybind').click();
-  await button(ann.page, 'Push to talk').click();
-  await ann.page.keyboard.press('F8');
-  await ann.page.keyboard.press('Escape');
-  await hearsNothing(ben, ann);
-  display.press('keydown', 'F8');
-  await hears(ben, ann);
-  display.press('keyup', 'F8');
-  await hearsNothing(ben, ann);
 
   await control(ann.page, 'Leave call').click();
   await ben.page.getByText('Waiting for others').waitFor({ state: 'detached' });

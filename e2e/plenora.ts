@@ -28,14 +28,16 @@ export function createHome() {
 
 /**
  * The program of one more person, which ends with the test. Without a display its window is there all the
- * same, only nobody sees it; without a backend it starts one of its own.
+ * same, only nobody sees it; without a backend it starts one of its own. `bus` is the desktop's, by which
+ * a panel shows its icon.
  */
-export function createPerson(backend?: string, display = '') {
+export function createPerson(backend?: string, display = '', bus = '') {
   const home = createHome();
   onTestFinished(home.remove);
   const program = createProgram(home.folder, {
     DISPLAY: display,
     WAYLAND_DISPLAY: '',
+    DBUS_SESSION_BUS_ADDRESS: bus,
     PLENORA_BACKEND: backend,
   });
   onTestFinished(async () => void (await program.quit()));

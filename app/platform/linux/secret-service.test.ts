@@ -105,7 +105,7 @@ const first = Buffer.alloc(32, 1);
 const second = Buffer.alloc(32, 2);
 
 test('keeps the first key and gives it back, once the person has unlocked the store', async () => {
-  const connect = await openTestBus();
+  const { connect } = await openTestBus();
   const store = await offerKeyStore(await connect(), 'agrees');
   const app = await connect();
   const asks: boolean[] = [];
@@ -119,7 +119,7 @@ test('keeps the first key and gives it back, once the person has unlocked the st
 });
 
 test('there is no key where the person keeps the store locked, or where there is none', async () => {
-  const connect = await openTestBus();
+  const { connect } = await openTestBus();
   const app = await connect();
   const asked = () => {};
 
@@ -129,7 +129,7 @@ test('there is no key where the person keeps the store locked, or where there is
 });
 
 test('a key store that has no place for secrets yet gets one', async () => {
-  const connect = await openTestBus();
+  const { connect } = await openTestBus();
   const store = await offerKeyStore(await connect(), 'agrees');
   store.empty();
   const app = await connect();
@@ -138,14 +138,14 @@ test('a key store that has no place for secrets yet gets one', async () => {
 });
 
 test('a key store that is still starting is asked again', async () => {
-  const connect = await openTestBus();
+  const { connect } = await openTestBus();
   const store = await offerKeyStore(await connect(), 'agrees');
   store.startLate();
   expect(await secretServiceKey(await connect(), first, () => {})).toEqual(first);
 });
 
 test('a key store that ends while the person is asked keeps nobody waiting', async () => {
-  const connect = await openTestBus();
+  const { connect } = await openTestBus();
   const store = await connect();
   await offerKeyStore(store, 'waits');
   let isAsking: boolean | undefined;

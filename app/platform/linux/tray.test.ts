@@ -8,7 +8,7 @@ import type { MenuEntry } from '#app/platform/platform.ts';
 const WATCHER = 'org.kde.StatusNotifierWatcher';
 
 test('a panel shows the icon, its words and its menu, and what is chosen there runs', async () => {
-  const connect = await openTestBus();
+  const { connect } = await openTestBus();
   const [app, panel] = [await connect(), await connect()];
   const registered = vi.fn();
   class Watcher extends panel.dbus.interface.Interface {
@@ -70,7 +70,7 @@ test('a panel shows the icon, its words and its menu, and what is chosen there r
 });
 
 test('a bus that has ended takes the icon with it, and nothing else', async () => {
-  const app = await (await openTestBus())();
+  const app = await (await openTestBus()).connect();
   const tray = createLinuxTray(app, '/icons/tray.png', () => {});
   app.bus.disconnect();
   await expect(app.call(BUS, 'GetId')).rejects.toThrow('closed');

@@ -6,6 +6,8 @@ declare global {
   var record: (ms: number) => Promise<number[]>;
   /** How loud a pitch is that reaches the speakers, in dB; without one, how loud everything is. */
   var hear: (pitch?: number) => number;
+  /** The names of the devices that sound comes from. */
+  var speakers: () => Promise<string[]>;
 }
 
 /**
@@ -57,6 +59,14 @@ export function openEars() {
       }),
     );
   globalThis.hear = (pitch) => hearAll([...ears.keys()], pitch);
+
+  globalThis.speakers = async () => {
+    const devices = await navigator.mediaDevices.enumerateDevices();
+    const open = [...ears.keys()].filter(({ state }) => state === 'running');
+    // TypeScript's own types of the page lack it.
+    const ids = (open as (BaseAudioContext & { sinkId?: string })[]).map(({ sinkId }) => sinkId);
+    return devices.filter(({ deviceId }) => ids.includes(deviceId)).map(({ label }) => label);
+  };
 
   // The second time it is there already.
   const RECORDER = `try { registerProcessor('recorder', class extends AudioWorkletProcessor {

@@ -9,12 +9,16 @@ export async function openTestBus() {
     stdio: ['ignore', 'pipe', 'ignore'],
   });
   onTestFinished(() => void daemon.kill());
-  const [address] = await once(daemon.stdout, 'data');
+  const [output] = await once(daemon.stdout, 'data');
+  const address = String(output).trim();
 
-  return async () => {
-    const session = await connectSessionBus(String(address).trim());
-    if (!session) throw new Error('The test bus takes no connection');
-    onTestFinished(() => session.bus.disconnect());
-    return session;
+  return {
+    address,
+    async connect() {
+      const session = await connectSessionBus(address);
+      if (!session) throw new Error('The test bus takes no connection');
+      onTestFinished(() => session.bus.disconnect());
+      return session;
+    },
   };
 }
