@@ -12,7 +12,6 @@ import {
   QuestionCounter,
   WorkerQuestions,
 } from '#src/projects/questions/views.tsx';
-import { BackToFiles } from '#src/projects/screen/back-to-files.tsx';
 import { ContextTab } from '#src/projects/screen/context-tab.tsx';
 import {
   ArchiveFromList,
@@ -46,7 +45,7 @@ export const projects: Feature = {
   settingsSections: { 'project-shortcuts': projectShortcuts },
 
   projectMenu: { work: WorkItems, archive: ArchiveItem, manage: ManageProjectItems },
-  projectBands: { enable: EnableProject, source: BackToFiles },
+  projectBands: { enable: EnableProject },
   projectComposer: { suggestions: Suggestions, questions: ChatQuestions },
   projectPills: { work: WorkPills, questions: QuestionCounter },
   projectWorker: { plan: WorkerPlan, questions: WorkerQuestions },

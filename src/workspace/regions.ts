@@ -215,7 +215,7 @@ export const regions = {
   projectMenu: places('settings', 'schedule', 'work', 'archive', 'manage').of<ProjectPart>(),
   projectTabs: places('overview', 'tickets', 'prs', 'context').of<ProjectTab>(),
   /** Across the top of the panel, whatever tab is open. */
-  projectBands: places('enable', 'source').of<ProjectPart>(),
+  projectBands: places('enable').of<ProjectPart>(),
   /** Above the threads of a project. */
   projectThreads: places('made').of<ProjectPart>(),
   /** The sections of the tab "Context". It stays away while it has none. */

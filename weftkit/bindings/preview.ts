@@ -53,6 +53,19 @@ export class ComponentHandle implements Handle {
   }
 }
 
+const settled = new WeakMap<Instance, Handle>();
+
+/**
+ * The component without what a render in progress will make of it: the same handle for as long as it
+ * lives. Parts that show nothing of its options hear by it of what concerns them alone.
+ */
+export function settledHandle(handle: object): object {
+  const { primitive, instance } = handle as Handle;
+  const held = settled.get(instance) ?? new ComponentHandle(primitive, instance);
+  settled.set(instance, held);
+  return held;
+}
+
 /** A copy with members of its own, which reads the state as the original does. */
 export function extendHandle<Base extends object, Extra extends object>(
   handle: Base,

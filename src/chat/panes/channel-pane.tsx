@@ -81,7 +81,7 @@ export function ChannelPane(props: ChannelPaneProps) {
     <PaneHeader>
       {leading}
       <span
-        className={`grid shrink-0 place-items-center ${leading ? 'not-empty:ms-1.5 empty:me-2' : 'me-2.5 w-face'}`}
+        className={`grid shrink-0 place-items-center ${leading ? 'not-empty:ms-1.5 empty:me-5.5' : 'me-2.5 w-face'}`}
       >
         {titleControl}
       </span>

@@ -75,16 +75,18 @@ function Panel({ personId, onClose }: PanelProps) {
       </p>
       {!online && !failed && <OfflineNote />}
       {failed && !rows.length ? (
-        <EmptyPanel
-          icon={<TriangleAlert />}
-          title="Couldn’t load attention"
-          description="Current attention is unavailable. Your Inbox tabs are kept."
-          action={
-            <Button variant="outline" onClick={reload}>
-              Try again
-            </Button>
-          }
-        />
+        <div role="alert" className="flex flex-1 flex-col">
+          <EmptyPanel
+            icon={<TriangleAlert />}
+            title="Couldn’t load attention"
+            description="Current attention is unavailable. Your Inbox tabs are kept."
+            action={
+              <Button variant="outline" onClick={reload}>
+                Try again
+              </Button>
+            }
+          />
+        </div>
       ) : !rows.length && loading ? (
         <div role="status" aria-label="Loading attention" className="grid gap-2">
           <span className="sr-only">Loading attention…</span>

@@ -1,7 +1,9 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { Answer } from '#realtime/procedure-types.ts';
+import { sayError } from '#src/lib/backend/failures.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
 
 const PAGE = 30;
 
@@ -12,6 +14,14 @@ export function useAttention() {
   const [pages, setPages] = useState(1);
   const query = useQuery('projects.attention', { limit: pages * PAGE });
   const { failed, onRetry } = useRetry(query);
+  const { error } = query;
+  const isLongerLost = pages > 1 && !query.data && !!error;
+  useEffect(() => {
+    if (!isLongerLost) return;
+    toast.error(sayError(error, 'Couldn’t load more attention.'));
+    // What was there stays, and so does the way to more.
+    setPages((count) => count - 1);
+  }, [isLongerLost, error]);
   const last = useRef<Answer<'projects.attention'> | undefined>(undefined);
   if (query.data) last.current = query.data;
   const { items = [], more = false } = last.current ?? {};

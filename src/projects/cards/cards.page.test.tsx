@@ -1,6 +1,9 @@
+import '#src/testing/watch-renders.ts';
+
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { button, openProjectPage } from '#src/projects/testing/open-project.ts';
+import { rendersOf, untilCalm } from '#src/testing/watch-renders.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { CARDS } from '#src/workspace/place-store.ts';
 import { drag, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -38,6 +41,19 @@ test('a move that is refused puts the card back and says why', async () => {
   await pressKeys('Space', 'ArrowRight', 'Space');
   await expect.element(page.getByText('As told: FORBIDDEN')).toBeVisible();
   await expect.element(column('Open')).toHaveTextContent('Umbrellas');
+});
+
+test('a card that somebody else moves draws itself and two columns', async () => {
+  const { bob, groupId, ticket } = await openCards();
+  const { key: recordKey, version, title, detail } = await ticket('Umbrellas');
+  await untilCalm();
+  const drawn = await rendersOf(async () => {
+    const moved = { groupId, recordKey, version, title, detail, status: 'blocked' } as const;
+    await bob.projects.save(moved);
+    await expect.element(column('Blocked')).toHaveTextContent('Umbrellas');
+    await untilCalm();
+  });
+  expect(drawn).toMatchObject({ Cards: 2, Card: 1, KanbanCard: 1 });
 });
 
 test('a new card belongs to no project unless told so, and opens with its coordinator', async () => {

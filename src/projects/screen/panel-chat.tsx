@@ -1,17 +1,17 @@
 /** A thread or a bot's chat that was opened in the panel of a project. */
 import { Archive, ArchiveRestore, ArrowLeft } from 'lucide-react';
-import { useMemo } from 'react';
 import type { Project } from '#backend/records/project.ts';
 import { WithRoom } from '#src/chat/panes/with-room.tsx';
 import { ProjectChatPane } from '#src/projects/screen/project-chat-pane.tsx';
+import { ThreadModel } from '#src/projects/screen/thread-model.tsx';
 import { resolveThread } from '#src/projects/threads/thread-actions.ts';
-import { useProject } from '#src/projects/use-project.ts';
+import { useIsGone } from '#src/projects/use-is-gone.ts';
+import { refetchProject, useProject } from '#src/projects/use-project.ts';
 import { moveIn, useWhere } from '#src/projects/where/place-in-project.ts';
 import { choose } from '#src/projects/where/where.ts';
 import { Entries } from '#src/workspace/entries.tsx';
 import { usePlace } from '#src/workspace/place.ts';
 import { roomHere } from '#src/workspace/place-store.ts';
-import { ThreadIntro } from '#storybook/src/components/app/message/intros.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { threadTitle } from '#storybook/src/lib/project-work/thread-title.ts';
 import { threadStateLine } from '#storybook/src/lib/project-work/threads.ts';
@@ -55,12 +55,7 @@ export function PanelChat({ groupId, chatId }: ChatProps) {
   const attended = useWhere(groupId, ({ attention }) => attention?.channelId === chatId);
   const room = usePlace(roomHere);
   const isKnown = useProject(groupId, ({ data }) => data !== undefined);
-  const { name = '' } = open?.chat ?? {};
-  const archived = open?.archived;
-  const intro = useMemo(
-    () => (archived === undefined ? undefined : <ThreadIntro name={name} archived={archived} />),
-    [name, archived],
-  );
+  const isGone = useIsGone(groupId, isKnown && !open ? chatId : undefined);
   const back = (
     <Button
       variant="ghost"
@@ -74,17 +69,16 @@ export function PanelChat({ groupId, chatId }: ChatProps) {
     </Button>
   );
   if (!open || room === undefined) {
-    if (!isKnown) return null;
     return (
       <div className="flex items-center gap-1 p-margin">
         {back}
         <p role="status" className="text-muted-foreground text-note">
-          This chat is no longer available.
+          {isGone && 'This chat is no longer available.'}
         </p>
       </div>
     );
   }
-  const { chat, worker } = open;
+  const { chat, worker, archived } = open;
   return (
     <div data-channel={chat.channelId} className="flex min-h-0 flex-1 flex-col">
       <WithRoom room={room} channelId={chat.channelId} readOnView={!attended}>
@@ -94,14 +88,18 @@ export function PanelChat({ groupId, chatId }: ChatProps) {
             room={shown}
             chat={chat}
             leading={back}
-            intro={intro}
             belowHeader={
               worker && <Entries of="projectWorker" groupId={groupId} botId={worker.id} />
             }
             trailing={
               canEdit &&
               archived !== undefined && (
-                <ResolveButton groupId={groupId} threadId={chatId} archived={archived} />
+                <>
+                  {worker?.canEditModel && (
+                    <ThreadModel bot={worker} onSaved={() => void refetchProject(groupId)} />
+                  )}
+                  <ResolveButton groupId={groupId} threadId={chatId} archived={archived} />
+                </>
               )
             }
           />

@@ -1,5 +1,6 @@
 /** The panel beside a project's chat: its tabs, and the chats that were opened there. */
 import { Activity, type ReactNode, useMemo, useState } from 'react';
+import { BackToFiles } from '#src/projects/screen/back-to-files.tsx';
 import { PanelChat } from '#src/projects/screen/panel-chat.tsx';
 import { useNarrow } from '#src/projects/screen/use-narrow.ts';
 import { useProject } from '#src/projects/use-project.ts';
@@ -24,6 +25,7 @@ export function ProjectPanel({ groupId }: { groupId: string }) {
       {view !== 'chat' && (
         <Tabs groupId={groupId} value={view} lead={setLead} actions={setActions} />
       )}
+      <BackToFiles groupId={groupId} />
       {chats.map((id) => (
         <Resting key={id} shown={view === 'chat' && id === chat}>
           <PanelChat groupId={groupId} chatId={id} />

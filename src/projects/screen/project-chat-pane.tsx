@@ -24,8 +24,6 @@ type ProjectChatPaneProps = {
   titleControl?: ReactNode;
   heading?: ReactNode;
   leading?: ReactNode;
-  /** In place of the usual words where the chat begins. */
-  intro?: ReactNode;
   belowHeader?: ReactNode;
   trailing?: ReactNode;
   aboveComposer?: ReactNode;

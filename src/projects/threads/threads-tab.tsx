@@ -1,5 +1,6 @@
 /** The tabs "Threads" and "Pull requests", and the records that both lead to. */
 import { type ReactNode, useCallback } from 'react';
+import { SoughtPull } from '#src/projects/attention/sought-pull.tsx';
 import { MakeProject } from '#src/projects/threads/make-project.tsx';
 import { threadActions } from '#src/projects/threads/thread-actions.ts';
 import { refetchProject, useProject } from '#src/projects/use-project.ts';
@@ -36,9 +37,11 @@ export const PullsTab = ({ groupId }: TabProps) => (
       tabIndex={-1}
       className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-2 outline-hidden"
     >
-      <Selected groupId={groupId} from="Pull requests">
-        <Pulls groupId={groupId} />
-      </Selected>
+      <SoughtPull groupId={groupId}>
+        <Selected groupId={groupId} from="Pull requests">
+          <Pulls groupId={groupId} />
+        </Selected>
+      </SoughtPull>
     </section>
   </Loaded>
 );

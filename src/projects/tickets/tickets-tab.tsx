@@ -3,6 +3,7 @@ import type { ProjectRecord } from '#backend/records/project.ts';
 import { useAssignees } from '#src/projects/assignees.ts';
 import { changeTogether } from '#src/projects/changes/change-together.ts';
 import { changeTicket, makeTicket } from '#src/projects/changes/changes.ts';
+import { useIsGone } from '#src/projects/use-is-gone.ts';
 import { refetchProject, useProject } from '#src/projects/use-project.ts';
 import { moveIn, useWhere } from '#src/projects/where/place-in-project.ts';
 import { closeTicket, openChat, openTicket } from '#src/projects/where/where.ts';
@@ -14,6 +15,8 @@ export function TicketsTab({ groupId }: { groupId: string }) {
   const tickets = useProject(groupId, (view) => view.tickets());
   const refs = useProject(groupId, (view) => view.refs());
   const selected = useWhere(groupId, ({ ticket }) => ticket);
+  const missing = project && !tickets.some(({ id }) => id === selected) ? selected : undefined;
+  const isGone = useIsGone(groupId, missing);
   const assignees = useAssignees(groupId);
   const select = useCallback(
     (id?: string) =>
@@ -25,7 +28,8 @@ export function TicketsTab({ groupId }: { groupId: string }) {
   return (
     <ProjectTickets
       projectId={groupId}
-      project={project}
+      // One that is missing may be new: until that is known, it loads.
+      project={missing === undefined || isGone ? project : undefined}
       tickets={tickets}
       refs={refs}
       failed={failed}

@@ -42,7 +42,7 @@ type Step = (where: Where) => Where;
 /** Opens a project, or stays in it, and leads to a place in it. */
 export function openProject({ room, groupId }: { room: string; groupId: string }, step: Step) {
   const isElsewhere = getPlace().cid !== groupId;
-  openPlace({ room, channelId: groupId });
+  openPlace({ room, channelId: groupId }, { closeSearch: true });
   // Going back leads out again, in one step.
   moveIn(groupId, step, { replace: isElsewhere });
 }

@@ -65,6 +65,7 @@ export function ProjectRecordDetail(props: ProjectRecordDetailProps) {
   const bots = team.filter(({ id, threadUrl }) => threadUrl && (id === owner || id === by));
   const standing = (
     <p className="wrap-anywhere flex max-w-full flex-wrap items-center gap-2 text-muted-foreground text-note">
+      {kind === 'pull_request' && 'Reported status'}
       <Badge variant="outline" className="shrink">
         {projectStatus(status)}
       </Badge>

@@ -4,6 +4,7 @@ import { PaneHeader } from '#storybook/src/components/app/frame/pane-header.tsx'
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Tabs, TabsList, TabsTrigger } from '#storybook/src/components/ui/tabs.tsx';
 import { UnreadDot } from '#storybook/src/components/ui/unread-dot.tsx';
+import { cn } from '#storybook/src/lib/cn.ts';
 
 export type ProjectTabItem<Id extends string> = {
   readonly id: Id;
@@ -53,9 +54,23 @@ export const ProjectTabs = <Id extends string>({
         className="h-full *:h-full *:gap-1.5 *:px-0 *:py-0 *:text-note data-[orientation=horizontal]:*:after:inset-x-0 gap-4.5 @max-[32rem]/head:gap-2.5 before:hidden"
       >
         {tabs.map(({ id, label, icon: Icon, news }) => (
-          <TabsTrigger key={id} value={id} onClick={() => id === value && onChange(id)}>
-            <Icon className="size-3.75 @max-[44rem]/head:hidden" />
-            {label}
+          <TabsTrigger
+            key={id}
+            value={id}
+            title={label}
+            onClick={() => id === value && onChange(id)}
+            className="group/tab"
+          >
+            <Icon
+              className={cn(
+                'size-3.75 @max-[44rem]/head:hidden',
+                // Beside many actions there is room for one name alone.
+                '@max-[33rem]/head:group-has-[[data-actions]>:nth-child(3)]/tabs:group-not-data-selected/tab:block',
+              )}
+            />
+            <span className="@max-[33rem]/head:group-has-[[data-actions]>:nth-child(3)]/tabs:group-not-data-selected/tab:sr-only">
+              {label}
+            </span>
             {news && <UnreadDot label={news} className="size-1.5" />}
           </TabsTrigger>
         ))}
@@ -64,6 +79,7 @@ export const ProjectTabs = <Id extends string>({
     <div
       key={`${value} actions`}
       ref={actions}
+      data-actions=""
       className="flex min-w-0 shrink items-center justify-end gap-1 empty:hidden"
     />
     {onClose && (

@@ -23,11 +23,11 @@ export function ProjectBotPlan({ bot }: { readonly bot: Pick<ProjectBot, 'steps'
   const { steps = [], status } = bot;
   if (!steps.length) return null;
   return (
-    <Collapsible className="shrink-0 border-b px-margin py-1">
-      <CollapsibleTrigger className="group/fold flex min-h-7 w-full min-w-0 items-center gap-2 rounded-sm text-start text-note">
+    <Collapsible className="shrink-0 border-b py-1 ps-text-edge pe-margin">
+      <CollapsibleTrigger className="group/fold -ms-7.5 flex min-h-7 w-[calc(100%+1.875rem)] min-w-0 items-center gap-2 rounded-sm text-start text-note">
         <ChevronDown
           aria-hidden="true"
-          className="size-3.5 shrink-0 text-muted-foreground transition-[rotate] duration-move group-data-closed/fold:-rotate-90 motion-reduce:transition-none"
+          className="me-2 size-3.5 shrink-0 text-muted-foreground transition-[rotate] duration-move group-data-closed/fold:-rotate-90 motion-reduce:transition-none"
         />
         <span className="min-w-0 truncate font-medium tabular-nums">Plan · {planCount(steps)}</span>
         <span dir="auto" className="min-w-0 flex-1 truncate text-muted-foreground">

@@ -42,6 +42,7 @@ import {
 } from '#storybook/src/components/ui/field.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
+import { useAskToDiscard } from '#storybook/src/hooks/use-ask-to-discard.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 
 type RoutingEditorProps = {
@@ -73,10 +74,14 @@ export function RoutingEditor(props: RoutingEditorProps) {
   const [matched, setMatched] = useState(false);
   const [example, setExample] = useState('');
   const [result, setResult] = useState<RoutingChoice>();
-  const [discard, setDiscard] = useState(false);
   /** A match lets go of what was searched for. */
   const [matches, setMatches] = useState(0);
   const running = useRef(false);
+  const { asks, setAsks, leave, onOpenChange } = useAskToDiscard({
+    isBusy: () => running.current,
+    hasDraft: !!draft,
+    onClose,
+  });
   const tryTitle = useId();
 
   const current = draft ?? initial;
@@ -141,21 +146,8 @@ export function RoutingEditor(props: RoutingEditorProps) {
     );
   }
 
-  function close() {
-    if (running.current) return;
-    if (draft) setDiscard(true);
-    else onClose();
-  }
-
   return (
-    <Dialog
-      open
-      onOpenChange={(open, details) => {
-        if (open) return;
-        details.cancel();
-        close();
-      }}
-    >
+    <Dialog open onOpenChange={onOpenChange}>
       <DialogContent
         showCloseButton={false}
         className="flex max-w-160 flex-col overflow-hidden p-0"
@@ -265,14 +257,14 @@ export function RoutingEditor(props: RoutingEditorProps) {
           <p role="status" className="me-auto text-muted-foreground">
             {isChanged ? 'Unsaved changes' : 'Only used by this bot'}
           </p>
-          <Button variant="ghost" disabled={isBusy} onClick={close}>
+          <Button variant="ghost" disabled={isBusy} onClick={leave}>
             {isChanged ? 'Cancel' : 'Close'}
           </Button>
           <Button disabled={isBusy || !isChanged || errors.length > 0} onClick={() => void save()}>
             {busy === 'save' ? 'Saving…' : `Save for ${name}`}
           </Button>
         </footer>
-        <AlertDialog open={discard} onOpenChange={setDiscard}>
+        <AlertDialog open={asks} onOpenChange={setAsks}>
           <AlertDialogContent>
             <AlertDialogHeader>
               <AlertDialogTitle>Discard routing changes?</AlertDialogTitle>

@@ -1,5 +1,9 @@
 import { List, Plus, SquareKanban } from 'lucide-react';
 import { memo } from 'react';
+import {
+  ProjectItems,
+  type ProjectName,
+} from '#storybook/src/components/app/project/board/project-items.tsx';
 import { ProjectViewToggle } from '#storybook/src/components/app/project/project-view-toggle.tsx';
 import { SearchField } from '#storybook/src/components/app/search-field.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
@@ -7,22 +11,20 @@ import {
   Select,
   SelectContent,
   SelectItem,
-  SelectSeparator,
   SelectTrigger,
   SelectValue,
 } from '#storybook/src/components/ui/select.tsx';
 
 export const ALL = 'all';
-export const NONE = 'none';
 
 type View = 'board' | 'list';
 
 type BoardToolsProps = {
   readonly text: string;
   readonly onText: (text: string) => void;
-  /** `ALL`, `NONE` or a project's id. */
+  /** `ALL`, `NO_PROJECT` or a project's id. */
   readonly project: string;
-  readonly projects: readonly { readonly id: string; readonly name: string }[];
+  readonly projects: readonly ProjectName[];
   readonly onProject: (project: string) => void;
   readonly view: View;
   readonly onView: (view: View) => void;
@@ -33,27 +35,21 @@ type BoardToolsProps = {
 export const BoardTools = memo((props: BoardToolsProps) => {
   const { projects, onNew } = props;
   return (
-    <div className="flex shrink-0 flex-wrap items-center gap-1.5 py-2.5 ps-margin pe-2.5">
+    <div className="flex shrink-0 items-center gap-1.5 py-2.5 ps-margin pe-2.5">
       <SearchField
         label="Search cards"
         maxLength={200}
         value={props.text}
         onValueChange={props.onText}
-        className="w-52"
+        className="w-52 min-w-24 shrink"
       />
       <Select value={props.project} onValueChange={props.onProject}>
-        <SelectTrigger aria-label="Project" className="w-44">
+        <SelectTrigger aria-label="Project" className="w-44 min-w-24 shrink">
           <SelectValue />
         </SelectTrigger>
         <SelectContent position="popper">
           <SelectItem value={ALL}>All cards</SelectItem>
-          <SelectItem value={NONE}>No project</SelectItem>
-          {projects.length > 0 && <SelectSeparator />}
-          {projects.map(({ id, name }) => (
-            <SelectItem key={id} value={id}>
-              {name}
-            </SelectItem>
-          ))}
+          <ProjectItems projects={projects} />
         </SelectContent>
       </Select>
       <span className="flex-1" />

@@ -62,7 +62,7 @@ type ColumnProps = Pick<CardBoardProps, 'picked' | 'act'> & {
   cards: readonly CardLook[];
 };
 
-const Column = memo(({ status, cards, picked, act }: ColumnProps) => {
+const Column = memo(function Column({ status, cards, picked, act }: ColumnProps) {
   const own = useMemo(() => new Map(cards.map((card) => [card.id, card])), [cards]);
   return (
     <KanbanColumn
@@ -70,28 +70,40 @@ const Column = memo(({ status, cards, picked, act }: ColumnProps) => {
       className="flex w-72 shrink-0 flex-col contain-content rounded-lg bg-sidebar data-over:inset-ring-[1.5px] data-over:inset-ring-primary-line"
     >
       {({ cards: shown }) => (
-        <>
-          <h2 className="flex h-9 shrink-0 items-center gap-2 px-3.5 pt-1.5 font-medium text-note">
-            {statusMark(status)}
-            <span className="min-w-0 truncate">{projectStatus(status)}</span>
-            <span className={projectRowMeta}>{shown.length}</span>
-          </h2>
-          <div className="flex min-h-0 flex-1 flex-col gap-1.5 overflow-y-auto overscroll-contain p-1.5">
-            {!shown.length && <p className="px-2 py-1 text-muted-foreground text-note">No cards</p>}
-            {shown.map((id) => {
-              const card = own.get(id) ?? act.lookOf(id);
-              return card && <Card key={id} card={card} picked={picked.has(id)} act={act} />;
-            })}
-          </div>
-        </>
+        <Cards status={status} shown={shown} own={own} picked={picked} act={act} />
       )}
     </KanbanColumn>
   );
 });
 
+type CardsProps = Omit<ColumnProps, 'cards'> & {
+  /** With the card that is on its way, wherever it belongs. */
+  shown: readonly string[];
+  own: ReadonlyMap<string, CardLook>;
+};
+
+const Cards = memo(function Cards({ status, shown, own, picked, act }: CardsProps) {
+  return (
+    <>
+      <h2 className="flex h-9 shrink-0 items-center gap-2 px-3.5 pt-1.5 font-medium text-note">
+        {statusMark(status)}
+        <span className="min-w-0 truncate">{projectStatus(status)}</span>
+        <span className={projectRowMeta}>{shown.length}</span>
+      </h2>
+      <div className="flex min-h-0 flex-1 flex-col gap-1.5 overflow-y-auto overscroll-contain p-1.5">
+        {!shown.length && <p className="px-2 py-1 text-muted-foreground text-note">No cards</p>}
+        {shown.map((id) => {
+          const card = own.get(id) ?? act.lookOf(id);
+          return card && <Card key={id} card={card} picked={picked.has(id)} act={act} />;
+        })}
+      </div>
+    </>
+  );
+});
+
 type CardProps = { card: CardLook; picked: boolean; act: BoardActions };
 
-const Card = memo(({ card, picked, act }: CardProps) => {
+const Card = memo(function Card({ card, picked, act }: CardProps) {
   const { id, ref, title, status, at } = card;
   const press = (event: MouseEvent) => {
     if (act.pick && (event.shiftKey || event.ctrlKey || event.metaKey)) act.pick(id);

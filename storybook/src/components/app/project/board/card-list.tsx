@@ -18,6 +18,7 @@ type CardListProps = {
 /** The same cards, one below the other. */
 export const CardList = ({ columns, onOpen }: CardListProps) => (
   <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-2 pb-4">
+    <h2 className="sr-only">Cards by status</h2>
     {columns.map(
       ({ status, cards }) =>
         cards.length > 0 && (

@@ -1,5 +1,9 @@
 import { useRef, useState } from 'react';
 import { type CardGroup, MAX_TICKET_TITLE } from '#backend/records/project.ts';
+import {
+  NO_PROJECT,
+  ProjectItems,
+} from '#storybook/src/components/app/project/board/project-items.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   closeUnless,
@@ -15,8 +19,6 @@ import { Input } from '#storybook/src/components/ui/input.tsx';
 import {
   Select,
   SelectContent,
-  SelectItem,
-  SelectSeparator,
   SelectTrigger,
   SelectValue,
 } from '#storybook/src/components/ui/select.tsx';
@@ -31,11 +33,9 @@ type NewCardProps = {
   readonly onClose: () => void;
 };
 
-const NONE = 'none';
-
 export function NewCard({ projects, defaultProject, onMake, onClose }: NewCardProps) {
   const [title, setTitle] = useState('');
-  const [project, setProject] = useState(defaultProject ?? NONE);
+  const [project, setProject] = useState(defaultProject ?? NO_PROJECT);
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
   const running = useRef(false);
@@ -89,13 +89,7 @@ export function NewCard({ projects, defaultProject, onMake, onClose }: NewCardPr
                   <SelectValue />
                 </SelectTrigger>
                 <SelectContent position="popper">
-                  <SelectItem value={NONE}>No project</SelectItem>
-                  {projects.length > 0 && <SelectSeparator />}
-                  {projects.map(({ groupId, name }) => (
-                    <SelectItem key={groupId} value={groupId}>
-                      {name}
-                    </SelectItem>
-                  ))}
+                  <ProjectItems projects={projects} />
                 </SelectContent>
               </Select>
             </Field>

@@ -5,7 +5,7 @@ import { groupBy } from '#common/group-by.ts';
 import { keepEqual } from '#realtime/keep-equal.ts';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
 import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
-import { ALL, BoardTools, NONE } from '#storybook/src/components/app/project/board/board-tools.tsx';
+import { ALL, BoardTools } from '#storybook/src/components/app/project/board/board-tools.tsx';
 import {
   type BoardActions,
   CardBoard,
@@ -17,6 +17,7 @@ import {
 import { CardList } from '#storybook/src/components/app/project/board/card-list.tsx';
 import { type CardLook, cardLook } from '#storybook/src/components/app/project/board/card-look.ts';
 import { NewCard } from '#storybook/src/components/app/project/board/new-card.tsx';
+import { NO_PROJECT } from '#storybook/src/components/app/project/board/project-items.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Skeleton } from '#storybook/src/components/ui/skeleton.tsx';
 import { type BoardCard, boardCards } from '#storybook/src/lib/project-work/board-cards.ts';
@@ -49,9 +50,9 @@ export function ProjectBoard(props: ProjectBoardProps) {
     () => (groups ?? []).filter(({ loose }) => !loose).sort((a, b) => a.name.localeCompare(b.name)),
     [groups],
   );
-  const options = useKeptEqual(projects.map(({ groupId: id, name }) => ({ id, name })));
+  const options = useKeptEqual(projects.map(({ groupId, name }) => ({ groupId, name })));
   const startMaking = useCallback(() => setMaking(true), []);
-  const project = [ALL, NONE, ...projects.map(({ groupId }) => groupId)].includes(filter)
+  const project = [ALL, NO_PROJECT, ...projects.map(({ groupId }) => groupId)].includes(filter)
     ? filter
     : ALL;
   const words = useDeferredValue(text).trim().toLowerCase();
@@ -174,7 +175,7 @@ function toggled(ids: ReadonlySet<string>, id: string): ReadonlySet<string> {
 }
 
 const isIn = ({ group }: BoardCard, project: string) =>
-  project === ALL || (project === NONE ? group.loose : group.groupId === project);
+  project === ALL || (project === NO_PROJECT ? group.loose : group.groupId === project);
 
 const hasWords = ({ ref, ticket: { title, detail }, group }: BoardCard, words: string) =>
   !words ||
@@ -242,7 +243,7 @@ function Body(props: BodyProps) {
   if (isFound) return children;
   const missing = words
     ? `No cards match “${words}”.`
-    : project === NONE
+    : project === NO_PROJECT
       ? 'No cards without a project yet.'
       : 'This project has no cards yet.';
   return (

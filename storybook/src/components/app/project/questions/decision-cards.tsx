@@ -4,7 +4,10 @@ import { type KeyboardEvent, type Ref, useEffect, useRef } from 'react';
 import type { ProjectRecord } from '#backend/records/project.ts';
 import type { AnswerState } from '#storybook/src/components/app/project/questions/answer-state.ts';
 import { DecisionAnswer } from '#storybook/src/components/app/project/questions/decision-answer.tsx';
-import { DecisionChoices } from '#storybook/src/components/app/project/questions/decision-choices.tsx';
+import {
+  DecisionChoices,
+  HUNG_LETTERS,
+} from '#storybook/src/components/app/project/questions/decision-choices.tsx';
 import {
   AnswerError,
   type DecisionSource,
@@ -160,9 +163,9 @@ function Card({ question, busy, source, canAnswer, answer, onSkip }: CardProps) 
           {source.label}
         </p>
       )}
-      <h3 dir="auto" className="wrap-anywhere font-semibold text-read">
+      <h2 dir="auto" className="wrap-anywhere font-semibold text-read">
         {title}
-      </h3>
+      </h2>
       {detail && (
         <p
           dir="auto"
@@ -174,7 +177,7 @@ function Card({ question, busy, source, canAnswer, answer, onSkip }: CardProps) 
       {canAnswer && (
         <div className="mt-2">
           {choices?.length ? (
-            <div className="ms-[calc(-1*(1.5rem+0.6875rem))]">
+            <div className={HUNG_LETTERS}>
               <DecisionChoices
                 question={question}
                 disabled={busy}

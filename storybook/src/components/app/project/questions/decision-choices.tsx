@@ -6,6 +6,9 @@ import { cn } from '#storybook/src/lib/cn.ts';
 
 export const LETTERS = 'ABCD';
 
+/** Their letters stand before the text edge, in the column of the faces. */
+export const HUNG_LETTERS = 'ms-[calc(-1*(1.5rem+0.6875rem))]';
+
 type DecisionChoicesProps = {
   readonly question: Pick<ProjectRecord, 'choices' | 'recommended' | 'consequences'>;
   readonly disabled?: boolean;

@@ -3,7 +3,10 @@ import type { ReactNode } from 'react';
 import type { ProjectRecord } from '#backend/records/project.ts';
 import type { AnswerState } from '#storybook/src/components/app/project/questions/answer-state.ts';
 import { DecisionAnswer } from '#storybook/src/components/app/project/questions/decision-answer.tsx';
-import { DecisionChoices } from '#storybook/src/components/app/project/questions/decision-choices.tsx';
+import {
+  DecisionChoices,
+  HUNG_LETTERS,
+} from '#storybook/src/components/app/project/questions/decision-choices.tsx';
 import { useSteady } from '#storybook/src/components/app/project/questions/use-steady.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 
@@ -43,9 +46,12 @@ export function Question({ bot, source, question, canAnswer, answer }: QuestionP
   const { title, detail, choices } = question;
   const { draft, sending, error, onWrite, onSend } = answer;
   return (
-    <fieldset aria-label={`${bot} asks`} className="grid min-w-0 grid-cols-1 gap-2 px-4 py-3">
-      <p className="flex min-w-0 items-center gap-1.5 text-caption text-muted-foreground">
-        <CircleHelp aria-hidden="true" className="size-3.5 text-warning" />
+    <fieldset
+      aria-label={`${bot} asks`}
+      className="grid min-w-0 grid-cols-1 gap-2 py-3 ps-text-edge pe-margin"
+    >
+      <p className="-ms-7.5 flex min-w-0 items-center gap-1.5 text-caption text-muted-foreground">
+        <CircleHelp aria-hidden="true" className="me-2.5 size-3.5 text-warning" />
         {bot} asks
         {source && (
           <>
@@ -61,9 +67,9 @@ export function Question({ bot, source, question, canAnswer, answer }: QuestionP
           </>
         )}
       </p>
-      <h3 dir="auto" className="wrap-anywhere font-semibold text-read">
+      <h2 dir="auto" className="wrap-anywhere font-semibold text-read">
         {title}
-      </h3>
+      </h2>
       {detail && (
         <p dir="auto" className="wrap-anywhere whitespace-pre-wrap text-muted-foreground text-note">
           {detail}
@@ -71,12 +77,14 @@ export function Question({ bot, source, question, canAnswer, answer }: QuestionP
       )}
       {canAnswer && (
         <>
-          <DecisionChoices
-            question={question}
-            disabled={sending !== undefined}
-            picked={sending}
-            onPick={onSend}
-          />
+          <div className={`${HUNG_LETTERS} empty:hidden`}>
+            <DecisionChoices
+              question={question}
+              disabled={sending !== undefined}
+              picked={sending}
+              onPick={onSend}
+            />
+          </div>
           <DecisionAnswer
             label={`Answer ${bot}: ${title}`}
             placeholder={choices?.length ? 'Or type your own answer…' : undefined}

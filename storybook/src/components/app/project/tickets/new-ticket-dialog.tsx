@@ -12,6 +12,7 @@ import {
 import { Field, FieldGroup, FieldLabel } from '#storybook/src/components/ui/field.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
+import { useAskToDiscard } from '#storybook/src/hooks/use-ask-to-discard.ts';
 import { failureWords } from '#storybook/src/lib/failure-words.ts';
 
 type NewTicketDialogProps = {
@@ -30,8 +31,12 @@ export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTic
   const [detail, setDetail] = useState('');
   const [pending, setPending] = useState(false);
   const [error, setError] = useState('');
-  const [asks, setAsks] = useState(false);
   const running = useRef(false);
+  const { asks, setAsks, leave, onOpenChange } = useAskToDiscard({
+    isBusy: () => running.current,
+    hasDraft: !!(title || detail),
+    onClose,
+  });
 
   async function create() {
     if (running.current || !canEdit || !title.trim()) return;
@@ -48,21 +53,8 @@ export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTic
     setPending(false);
   }
 
-  function leave() {
-    if (pending) return;
-    if (title || detail) setAsks(true);
-    else onClose();
-  }
-
   return (
-    <Dialog
-      open
-      onOpenChange={(open, details) => {
-        if (open) return;
-        details.cancel();
-        leave();
-      }}
-    >
+    <Dialog open onOpenChange={onOpenChange}>
       <DialogContent
         showCloseButton={false}
         initialFocus="input"
