@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, onTestFinished, test } from 'vitest';
+import { onTestFinished, test } from 'vitest';
 import { startBackend } from '#backend/local/start-backend.ts';
 import { createPerson } from '#e2e/plenora.ts';
 
@@ -74,14 +74,8 @@ test('two people and their bots bring a list to its end, though the program ends
   const question = (page: Page) => chat(page).getByText('oak or pine?');
   await Promise.all([question(ann).waitFor(), question(bob).waitFor()]);
   await endAndStart();
-  // Whoever answers before the connection is back hears that it failed, and presses again.
-  const answer = chat(bob).getByRole('button', { name: /oak/ });
-  const isAnswered = async () => {
-    if (await answer.isEnabled({ timeout: 500 }).catch(() => false)) await answer.click();
-    return !(await question(bob).count());
-  };
-  await expect.poll(isAnswered, { timeout: 60_000, interval: 1_000 }).toBe(true);
-  await question(ann).waitFor({ state: 'detached' });
+  await chat(bob).getByRole('button', { name: /oak/ }).click();
+  for (const page of [ann, bob]) await question(page).waitFor({ state: 'detached' });
 
   await work(bob).getByRole('tab', { name: 'Threads' }).click();
   await work(bob).getByText('wood-lid.md').first().waitFor();

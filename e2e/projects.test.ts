@@ -61,14 +61,8 @@ test('a list becomes tickets, and a bot works on one of them, through questions 
       })
       .toBe(true);
   }
-  await expect
-    .poll(async () => {
-      if (!(await asked(bob).isVisible())) return true;
-      await cards(bob).getByRole('button', { name: /pine/ }).click();
-      return false;
-    })
-    .toBe(true);
-  await asked(ann).waitFor({ state: 'detached' });
+  await cards(bob).getByRole('button', { name: /pine/ }).click();
+  for (const page of [ann, bob]) await asked(page).waitFor({ state: 'detached' });
 
   const port = Number(new URL(backend.address).port);
   await backend.close();

@@ -46,7 +46,7 @@ type DecisionCardsProps = {
 export function DecisionCards(props: DecisionCardsProps) {
   const { question, count, direction, own, canAnswer, answer, onMove } = props;
   const { id, version, choices } = question;
-  const { isSteady, guard } = useSteady(`${id}@${version}`, direction !== 0);
+  const { steady, guard } = useSteady(`${id}@${version}`, direction !== 0);
   const card = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each card
   useEffect(() => {
@@ -60,7 +60,7 @@ export function DecisionCards(props: DecisionCardsProps) {
     const choice = key.length === 1 && choices?.[key.toUpperCase().charCodeAt(0) - 65];
     if (canAnswer && !busy && choice) {
       event.preventDefault();
-      if (!event.repeat && isSteady()) answer.onSend(choice);
+      if (!event.repeat && steady) answer.onSend(choice);
     } else if (key === 'ArrowLeft' || key === 'ArrowRight') {
       event.preventDefault();
       onMove(key === 'ArrowLeft' ? -1 : 1);
@@ -80,14 +80,16 @@ export function DecisionCards(props: DecisionCardsProps) {
         <Edge className={cn('inset-x-2.75 opacity-60', count > 2 ? 'bottom-1.25' : 'bottom-0')} />
       )}
       <AnimatePresence initial={false} mode="popLayout" custom={direction}>
-        <Slide key={id} ref={card} {...props} busy={busy} />
+        <Slide key={id} ref={card} {...props} busy={busy} steady={steady} />
       </AnimatePresence>
     </section>
   );
 }
 
+type SlideProps = CardProps & { ref: Ref<HTMLDivElement>; steady: boolean };
+
 /** One that leaves can't be pressed any more. */
-function Slide({ ref, ...props }: CardProps & { ref: Ref<HTMLDivElement> }) {
+function Slide({ ref, steady, ...props }: SlideProps) {
   const { position, count, direction, busy, onMove } = props;
   const isHere = useIsPresent();
   const dragged = useRef(false);
@@ -105,6 +107,7 @@ function Slide({ ref, ...props }: CardProps & { ref: Ref<HTMLDivElement> }) {
       tabIndex={-1}
       inert={!isHere}
       aria-hidden={!isHere || undefined}
+      aria-disabled={!steady || undefined}
       aria-roledescription="slide"
       aria-label={count > 1 ? `${position + 1} of ${count}` : undefined}
       custom={direction}

@@ -21,16 +21,17 @@ type ThreadQuestionsProps = {
 
 /** What a bot asks, across the top of its chat. */
 export function ProjectThreadQuestions({ questions, children }: ThreadQuestionsProps) {
-  const { guard } = useSteady(questions.map(({ id, version }) => `${id}@${version}`).join());
+  const asked = questions.map(({ id, version }) => `${id}@${version}`).join();
+  const { steady, guard } = useSteady(asked);
   if (!questions.length) return null;
   return (
-    <div
+    <fieldset
       {...guard}
-      role="presentation"
-      className="max-h-1/2 shrink-0 divide-y overflow-y-auto overscroll-contain border-b bg-card"
+      aria-disabled={!steady || undefined}
+      className="max-h-1/2 min-w-0 shrink-0 divide-y overflow-y-auto overscroll-contain border-b bg-card"
     >
       {questions.map(children)}
-    </div>
+    </fieldset>
   );
 }
 
