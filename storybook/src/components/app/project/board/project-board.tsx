@@ -77,7 +77,9 @@ export function ProjectBoard(props: ProjectBoardProps) {
     const others = moved.filter(({ ticket }) => ticket.status !== status);
     if (!others.length) return;
     setError(undefined);
-    setError(await onMove?.(others, status));
+    const failed = await onMove?.(others, status);
+    // An earlier move may have failed meanwhile.
+    if (failed) setError((told) => [told, failed].filter(Boolean).join(' '));
   }
 
   const act = useRef({} as BoardActions).current;

@@ -85,7 +85,12 @@ type ProjectTicketsProps = {
   readonly onOpenChat: (bot: BotAtWork) => void;
 };
 
-type Notice = { text: string; offersClear?: boolean };
+type Notice = {
+  text: string;
+  offersClear?: boolean;
+  /** A text couldn't be saved, which tries again by itself. */
+  ofText?: boolean;
+};
 
 const NOTHING: Pick<Project, 'records' | 'team' | 'canEdit'> & Partial<Project> = {
   records: [],
@@ -134,6 +139,14 @@ export function ProjectTickets(props: ProjectTicketsProps) {
   const newest = useRef({ props, filters });
   newest.current = { props, filters };
 
+  /** Of several changes under way, each adds what there is to say of it. The next one begins afresh. */
+  const tell = (next: Notice) =>
+    setNotice((told) =>
+      told && !told.text.includes(next.text)
+        ? { ...next, text: `${told.text} ${next.text}` }
+        : (told ?? next),
+    );
+
   /** Says so where a ticket that the person just dealt with is out of their sight. */
   function tellLeft(id: string, words: string) {
     const { props: now, filters: wanted } = newest.current;
@@ -143,7 +156,7 @@ export function ProjectTickets(props: ProjectTicketsProps) {
       hasFilters(wanted) &&
       isThere &&
       !filteredTickets(all, wanted).some((record) => record.id === id);
-    setNotice(left ? { text: words, offersClear: true } : undefined);
+    if (left) tell({ text: words, offersClear: true });
   }
 
   async function change(
@@ -151,12 +164,15 @@ export function ProjectTickets(props: ProjectTicketsProps) {
     to: TicketChange,
     options?: { shared: boolean },
   ): Promise<boolean> {
+    const ofText = options?.shared ?? false;
+    if (!ofText) setNotice(undefined);
     try {
       await props.onChange(ticket, to, options);
     } catch (failure) {
-      setNotice({ text: wordsOf(failure) });
+      tell({ text: wordsOf(failure), ofText });
       return false;
     }
+    if (ofText) setNotice((told) => (told?.ofText ? undefined : told));
     tellLeft(ticket.id, `${refs[ticket.id] ?? ticket.key} doesn’t match your filters now.`);
     return true;
   }
@@ -169,16 +185,17 @@ export function ProjectTickets(props: ProjectTicketsProps) {
   async function changeChosen(to: TicketChange) {
     if (changing || !chosen.length) return;
     setChanging(true);
-    setNotice((now) => now && { text: now.text });
+    setNotice(undefined);
     const failed = await props.onChangeAll(chosen, to);
     setChanging(false);
     selection.reset(failed.map(({ id }) => id));
     const [first] = failed;
     const text = `${failed.length} of ${chosen.length} tickets weren’t saved. They’re still selected, so you can try again. ${first?.error.message}`;
-    setNotice(first ? { text } : undefined);
+    if (first) tell({ text });
   }
 
   async function make(draft: { title: string; detail: string }) {
+    setNotice(undefined);
     const made = await props.onMake({ ...draft, status: making?.status ?? 'open' });
     tellLeft(made.id, 'The new ticket doesn’t match your filters.');
   }
