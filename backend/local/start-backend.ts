@@ -135,11 +135,12 @@ export async function startBackend({
      * Somebody new, signed in and a member of the community. Their `address` is for a page that no
      * shell adds the token to; it works while testing only.
      */
-    newPerson(name: string) {
+    newPerson(name: string, { guest = false } = {}) {
       const account = newAccount({
         name,
         email: `${name}@example.com`,
         email_verified: true,
+        guest,
       });
       const token = records.together(() => {
         admit(backend, account);

@@ -19,7 +19,7 @@ const heading = (name: string) => page.getByRole('heading', { name });
 
 test('a group is made once, though the answer got lost, and grows by others', async () => {
   const { backend } = await openWorkspace();
-  await Promise.all(['cleo', 'dora'].map(backend.newPerson));
+  await Promise.all(['cleo', 'dora'].map((name) => backend.newPerson(name)));
   offer('newChat')?.();
   await expect.element(search).toHaveFocus();
   await pick('bob', 'cleo');

@@ -19,13 +19,19 @@ type Options = {
   further?: Feature;
   /** Channels of a server of Ann's own, which Bob has joined. It opens in place of the community. */
   channels?: string[];
+  /** Ann is here for the first time, and has no account of her own yet. */
+  guest?: boolean;
 };
 
 /** Ann's whole window, and what Bob can do elsewhere. */
-export async function openWorkspace({ width = 1440, further = {}, channels = [] }: Options = {}) {
+export async function openWorkspace(options: Options = {}) {
+  const { width = 1440, further = {}, channels = [], guest = false } = options;
   await page.viewport(width, 900);
   const backend = await startPageBackend();
-  const [ann, other] = await Promise.all([backend.newPerson('ann'), backend.newPerson('bob')]);
+  const [ann, other] = await Promise.all([
+    backend.newPerson('ann', { guest }),
+    backend.newPerson('bob'),
+  ]);
   connect(ann.address, signedInBridge);
   await reauth();
   const bob = createRpc({ baseUrl: other.address });

@@ -81,7 +81,7 @@ test('one message grows, and is unread once it is finished', async () => {
 });
 
 test('changes are undone, the newest first', async () => {
-  const { backend, ann, ben, ask } = await workshop();
+  const { backend, ann, ben, channelId, ask } = await workshop();
   const first = await ask('add an adze');
   await first.finished();
   const second = await ask('remove the adze');
@@ -97,7 +97,14 @@ test('changes are undone, the newest first', async () => {
   await other.finished();
   await undo(second);
   expect([listed(), second.reply().undo]).toEqual([true, 'done']);
-  await undo(first);
+
+  // Whoever looks after the bots here may, too.
+  const { servers, channels } = backend.tables;
+  const serverId = channels.get(channelId)?.server_id ?? '';
+  const { grants = [] } = servers.get(serverId) ?? {};
+  const grant = { permission: 'can_manage_bots', subject: `user:${ben.id}` } as const;
+  servers.patch(serverId, { grants: [...grants, grant] });
+  await undo(first, ben);
   expect(listed()).toBe(false);
 });
 

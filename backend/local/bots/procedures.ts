@@ -70,7 +70,8 @@ export const botProcedures = (pip: Pip): Router<'bots'> => ({
 
   undo({ messageId }, call) {
     const row = requireReply(call, messageId);
-    requireSteering(call, row);
+    const maker = call.tables.bots.get(row.author_id);
+    if (!maker || !mayChangeBot(call, maker)) requireSteering(call, row);
     if (row.data.undo !== 'ready') return;
     if (isOverlaid(call.tables, row)) {
       throw new Refusal(409, 'NOT_LAST', 'Undo the newer changes first.');

@@ -1,4 +1,5 @@
 import { logAct } from '#backend/local/audit/log-act.ts';
+import { requireGroup } from '#backend/local/projects/rights.ts';
 import {
   channelsOf,
   requireChannelManager,
@@ -19,7 +20,13 @@ export const channels: Router<'channels'> = {
     return newChannel(call, requireChannelManager(call, serverId), { name, type })._id;
   },
 
-  rename: ({ name, ...channel }, call) => change(call, channel, { name }),
+  /** Whoever made a project may rename it, too. */
+  rename({ name, ...channel }, call) {
+    const { tables, me } = call;
+    const isOwn = tables.projects.get(channel.channelId)?.by_id === me._id;
+    const found = isOwn ? requireGroup(call, channel.channelId) : requireOwnChannel(call, channel);
+    patch(call, found, { name });
+  },
   setTopic: ({ topic, ...channel }, call) => change(call, channel, { topic }),
   setCategory: ({ category, ...channel }, call) => change(call, channel, { category }),
   setTags: ({ tags, ...channel }, call) => change(call, channel, { tags: [...new Set(tags)] }),
@@ -72,7 +79,10 @@ export const channels: Router<'channels'> = {
 };
 
 function change(call: Call, channel: Named, fields: Partial<ChannelRow>) {
-  const { _id, server_id } = requireOwnChannel(call, channel);
+  patch(call, requireOwnChannel(call, channel), fields);
+}
+
+function patch(call: Call, { _id, server_id }: ChannelRow, fields: Partial<ChannelRow>) {
   call.tables.channels.patch(_id, fields);
   tellChannels(call, server_id);
 }

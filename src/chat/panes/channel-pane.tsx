@@ -6,6 +6,7 @@ import type { OwnRecord } from '#backend/records/person.ts';
 import { MAX_TEXT, mentions } from '#common/limits.ts';
 import { keepEqual } from '#realtime/keep-equal.ts';
 import { currentPath, go } from '#src/address.ts';
+import { useMayStop } from '#src/bots/may-stop.ts';
 import { meetBot, startBot } from '#src/bots/talking/start-bot.ts';
 import { botMoods } from '#src/chat/lines/bot-mood.ts';
 import { usePerson } from '#src/chat/lines/people.ts';
@@ -214,6 +215,7 @@ function usePaneActions(props: ChannelPaneProps): PaneActions {
     moderate,
     tickets: props.tickets,
     profile,
+    canStop: useMayStop(bots),
     canUndo,
     waitingOn(botId, reply) {
       const maker = botOf(botId);

@@ -35,6 +35,7 @@ export type PaneActions = {
   undo: (id: string) => Promise<unknown>;
   retry: (id: string) => Promise<unknown>;
   decide: (id: string, key: string, approve: boolean) => Promise<unknown>;
+  canStop: (botId: string, reply: BotReply) => boolean;
   canUndo: (botId: string, reply: BotReply) => boolean;
   /** Who has to decide in place of the person, in words. */
   waitingOn: (botId: string, reply: BotReply) => string | undefined;

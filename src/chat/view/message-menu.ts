@@ -10,6 +10,12 @@ import { toast } from '#storybook/src/lib/toast.ts';
 export const isActive = ({ reply }: ChatLine) =>
   reply?.status === 'thinking' || reply?.status === 'streaming';
 
+/** Nothing where there is nothing to stop, or it isn't the person's to stop. */
+export const stopOf = (line: ChatLine, act: ViewActions): (() => void) | undefined =>
+  isActive(line) && line.reply && act.canStop(line.authorId, line.reply)
+    ? () => void attempt(act.stop(line.id))
+    : undefined;
+
 export const canEdit = ({ mine, reply, forwarded, poll, joined }: ChatLine) =>
   mine && !reply && !forwarded && !poll && !joined;
 
@@ -21,8 +27,9 @@ export type MessageText = { id: string; text: string };
 export function menuOf(line: ChatLine, act: ViewActions): MessageMenuItem[] {
   const { id, mine, pinned, thread, author, authorId } = line;
   const { pin, pinHint, openThread, forward, report, moderate } = act;
+  const stop = stopOf(line, act);
   const items: (MessageMenuItem | false | undefined)[] = [
-    isActive(line) && { label: 'Stop', onSelect: () => void attempt(act.stop(id)) },
+    stop && { label: 'Stop', onSelect: stop },
     { label: 'Reply', onSelect: () => act.reply(line) },
     ticketItem(line, act),
     canEdit(line) && { label: 'Edit', onSelect: () => act.startEdit(id) },

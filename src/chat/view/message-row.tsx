@@ -1,10 +1,9 @@
 import { memo, useEffect, useState } from 'react';
 import type { ViewActions } from '#src/chat/view/actions.ts';
 import { MessageBody } from '#src/chat/view/message-body.tsx';
-import { canEdit, isActive, menuOf, reactTo } from '#src/chat/view/message-menu.ts';
+import { canEdit, isActive, menuOf, reactTo, stopOf } from '#src/chat/view/message-menu.ts';
 import { SystemLine } from '#src/chat/view/system-line.tsx';
 import { MessageTicketChip } from '#src/chat/view/tickets.tsx';
-import { attempt } from '#src/lib/backend/failures.ts';
 import { ThreadChip } from '#storybook/src/components/app/message/chips.tsx';
 import { MessageActions } from '#storybook/src/components/app/message/message-actions.tsx';
 import {
@@ -125,7 +124,7 @@ function Message(props: MessageRowProps) {
             onThread={act.openThread && (() => act.openThread?.(id))}
             threaded={!!thread}
             onEdit={canEdit(line) ? () => act.startEdit(id) : undefined}
-            onStop={isActive(line) ? () => void attempt(act.stop(id)) : undefined}
+            onStop={stopOf(line, act)}
             more={() => menuOf(line, act)}
           />
         )}

@@ -14,7 +14,7 @@ import { entryOf } from '#src/workspace/features.ts';
 import { useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { CARDS, readRoute } from '#src/workspace/place-store.ts';
+import { CARDS, can, readRoute } from '#src/workspace/place-store.ts';
 import { PaneHeader, PaneHeaderTitle } from '#storybook/src/components/app/frame/pane-header.tsx';
 import { ProjectBoard } from '#storybook/src/components/app/project/board/project-board.tsx';
 import type { BoardCard } from '#storybook/src/lib/project-work/board-cards.ts';
@@ -33,6 +33,7 @@ function ServerCards({ serverId }: { serverId: string }) {
   const { groups, failed, refetch } = useBoard(serverId);
   useKeepTrying(failed, refetch);
   const { leading, trailing } = useHeaderSlots();
+  const works = usePlace((place) => can(place, 'can_ask_bots'));
   const Inbox = entryOf('channelHeader', 'inbox');
   return (
     <>
@@ -52,8 +53,8 @@ function ServerCards({ serverId }: { serverId: string }) {
         groups={groups}
         failed={failed}
         onRetry={() => void refetch()}
-        onMove={moveCards}
-        onMake={(project, title) => makeCard(serverId, groups, project, title)}
+        onMove={works ? moveCards : undefined}
+        onMake={works ? (project, title) => makeCard(serverId, groups, project, title) : undefined}
         onAssignThread={(group, threadId, recordId) =>
           rpc.projects.threadCard({ groupId: group.groupId, threadId, recordId })
         }

@@ -1,5 +1,6 @@
 /** A chat of a project: with its coordinator, in a thread, or with one of its bots. */
 import { type ReactNode, useMemo } from 'react';
+import { useMayStop } from '#src/bots/may-stop.ts';
 import { panePropsOf, partsOf } from '#src/channels/pane-parts.ts';
 import { ChannelPane } from '#src/chat/panes/channel-pane.tsx';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
@@ -39,7 +40,9 @@ export function ProjectChatPane(props: ProjectChatPaneProps) {
     ({ kind, data }) =>
       kind === 'bot' && (data.status === 'thinking' || data.status === 'streaming'),
   );
-  const workingId = working?.id;
+  const mayStop = useMayStop(room.bots);
+  const workingId =
+    working?.kind === 'bot' && mayStop(working.author_id, working.data) ? working.id : undefined;
   const controls = useMemo(
     () => (
       <>
