@@ -63,7 +63,7 @@ function ChannelList({ serverId, channels }: ChannelListProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: letters lead to the rows, which are buttons
     <div
       onKeyDown={onTypeahead}
-      className="fade-below min-h-0 flex-1 overflow-y-auto overscroll-contain px-1 pt-1 pb-2"
+      className="fade-below scroll-beside min-h-0 flex-1 overflow-y-auto overscroll-contain ps-1 pt-1 pb-2"
     >
       <Entries of="aboveChannels" />
       {byKind.map((group) => {

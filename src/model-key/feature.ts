@@ -1,9 +1,9 @@
-import { Cpu } from 'lucide-react';
+import { Boxes } from 'lucide-react';
 import { ModelKeySection } from '#src/model-key/model-key-section.tsx';
 import type { Feature } from '#src/workspace/regions.ts';
 
 export const modelKey: Feature = {
-  settingsPages: { models: { label: 'Models', icon: Cpu, group: 'Bots' } },
+  settingsPages: { models: { label: 'Models', icon: Boxes, group: 'Bots' } },
   settingsSections: {
     'model-key': {
       page: 'models',

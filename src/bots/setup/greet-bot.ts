@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { formatReference } from '#common/texts/references.ts';
 import { go } from '#src/address.ts';
 import type { Greeted } from '#src/bots/setup/setup-fills.ts';
@@ -33,5 +34,7 @@ function greetInPost(name: string, link: string, channelId: string) {
 
 function addToDraft(channelId: string, call: string) {
   const draft = getDraft(channelId).trimEnd();
-  if (!draft.endsWith(call)) saveDraft(channelId, `${draft && `${draft} `}${call} `);
+  if (draft.endsWith(call)) return;
+  // Drawn later, it would stand behind the caret.
+  flushSync(() => saveDraft(channelId, `${draft && `${draft} `}${call} `));
 }

@@ -2,6 +2,7 @@
 import { X } from 'lucide-react';
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { MAX_TEXT } from '#common/limits.ts';
+import { asCaller } from '#src/bot-screen/caller.ts';
 import { screen } from '#src/bot-screen/screen.ts';
 import { LeadingAway } from '#src/bots/leading-away.tsx';
 import { draftChanges, keepDraftChanges, useDraftChanges } from '#src/bots/setup/draft-changes.ts';
@@ -32,6 +33,9 @@ type SetupDialogProps = {
   editing?: string | undefined;
   onClose: () => void;
 };
+
+/** Setup fills the draft in its own name. */
+const actAsSetup: typeof screen.act = (...call) => asCaller('Setup', () => screen.act(...call));
 
 export async function setUpBot(channelId: string, editing?: string) {
   const { openRoom } = getPlace();
@@ -85,6 +89,7 @@ function Setup({ dmId, from, editing, onClose, room }: SetupDialogProps & { room
       draft={
         <BotDraft
           screen={screen}
+          act={actAsSetup}
           fills={fills}
           changes={changes}
           onChanges={(next) => keepDraftChanges(dmId, next)}
@@ -137,7 +142,7 @@ function Intro({ title, from, editing, showIdeas, onPick }: IntroProps) {
     ? 'Say what to change. Setup saves it straight away.'
     : `Say what the bot should do, in a line or two. Setup picks a name, tone and face, and adds it to ${place}. You can change any of it later.`;
   return (
-    <ChannelIntro title={title} description={description}>
+    <ChannelIntro small title={title} description={description}>
       {!editing && <BotIdeas show={showIdeas} onPick={onPick} />}
     </ChannelIntro>
   );

@@ -46,7 +46,8 @@ test('a bot takes shape beside the talk, is made as its maker has changed it, an
   await expect.element(dialog()).not.toBeInTheDocument();
   const composer = page.getByRole('textbox', { name: 'Message #boats' });
   await expect.element(composer).toHaveFocus();
-  await expect.element(composer).toHaveTextContent(/^So,\W+Moss/);
+  await type('hello');
+  await expect.element(composer).toHaveTextContent(/^So,\W+Moss bot\W+hello$/);
   expect(await bob.bots.list({ room: serverId })).toMatchObject([
     { name: 'Moss', prompt: 'Welcome new people and show them around.', channel_id: channelId },
   ]);

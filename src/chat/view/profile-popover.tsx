@@ -1,6 +1,7 @@
 import { type ReactNode, type Ref, useImperativeHandle, useState } from 'react';
 import type { LineAuthor } from '#src/chat/view/actions.ts';
 import { markOpen } from '#storybook/src/components/app/message-list/open-popups.ts';
+import { PROFILE_POPOVER } from '#storybook/src/components/app/people/profile-card.tsx';
 import { Popover, PopoverContent } from '#storybook/src/components/ui/popover.tsx';
 import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
 
@@ -31,7 +32,7 @@ export function ProfilePopover({ ref, profile }: ProfilePopoverProps) {
         side="right"
         align="start"
         aria-label={`${name}’s profile`}
-        className="overflow-hidden p-0 has-data-[slot=bot-card]:w-86"
+        className={PROFILE_POPOVER}
       >
         {({ payload }) => (payload ? profile?.(payload as LineAuthor) : null)}
       </PopoverContent>

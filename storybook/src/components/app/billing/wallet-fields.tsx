@@ -68,7 +68,7 @@ function Fields({ wallet, busy = false, onAdd, onTopUp, onLimit }: FieldsProps) 
 
   return (
     <>
-      <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+      <div className="-my-1 flex flex-wrap items-center gap-x-4 gap-y-2">
         <Balance wallet={wallet} />
         {adds && (
           <Button size="sm" variant="outline" disabled={busy} onClick={() => setOpen('add')}>

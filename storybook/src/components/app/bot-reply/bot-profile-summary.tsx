@@ -24,7 +24,7 @@ export const BotProfileSummary = ({
 }: BotProfileSummaryProps) => (
   <section
     aria-label={`${name}, a new bot`}
-    className="inset-ring inset-ring-border grid grid-cols-1 w-100 max-w-full gap-3 rounded-xl bg-card p-4"
+    className="inset-ring inset-ring-border grid grid-cols-1 w-100 max-w-full gap-2.75 rounded-xl bg-card px-4 py-3.5"
   >
     <div className="flex items-center gap-3">
       <MemberAvatar member={{ name, bot: true, seed: face }} live className="size-12" />
@@ -33,7 +33,7 @@ export const BotProfileSummary = ({
         {face && <span className="truncate text-caption text-muted-foreground">Face: {face}</span>}
       </div>
     </div>
-    <div className="grid grid-cols-1 gap-3 border-t pt-3">
+    <div className="grid grid-cols-1 gap-2.25 border-t pt-2.75">
       <ProfileSection label="Its job">{job}</ProfileSection>
       {tone && <ProfileSection label="Its tone">{tone}</ProfileSection>}
       {place && <ProfileSection label="Where it lives">{place}</ProfileSection>}

@@ -40,6 +40,8 @@ export type MadeBot = {
 type BotDraftProps = {
   /** What operates the fields for Setup. */
   readonly screen: Agent;
+  /** The same in Setup's name, which then stands at the pointer. */
+  readonly act?: Agent['act'];
   readonly fills: readonly DraftFill[];
   /** The owner keeps them: closing the draft loses none. */
   readonly changes: DraftChanges;
@@ -53,11 +55,13 @@ type BotDraftProps = {
 };
 
 export function BotDraft(props: BotDraftProps) {
-  const { screen, fills, changes, onChanges, onSay, busy = false, made, className } = props;
+  const { screen, act = screen.act, fills, changes, onChanges, onSay } = props;
+  const { busy = false, made, className } = props;
   const [values, setValues] = useState(() => ({ ...EMPTY, ...changes }));
   const latest = useRef(values);
   const { attach, filling, canUndo, undo, forgetUndo } = useFills({
     screen,
+    act,
     fills,
     isHeld: (field) => changes[field] !== undefined,
     valueOf: (field) => latest.current[field],

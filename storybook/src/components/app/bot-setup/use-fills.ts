@@ -41,13 +41,14 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 type FillOptions = {
   /** What operates the fields, as a bot would. */
   screen: Agent;
+  act: Agent['act'];
   fills: readonly DraftFill[];
   /** What the person wrote, and still has to be saved, stays. */
   isHeld: (field: DraftField) => boolean;
   valueOf: (field: DraftField) => string;
 };
 
-export function useFills({ screen, fills, ...fields }: FillOptions) {
+export function useFills({ screen, act, fills, ...fields }: FillOptions) {
   const reduced = useReducedMotion();
   const [filling, setFilling] = useState<string>();
   const [undoTo, setUndoTo] = useState(0);
@@ -70,7 +71,7 @@ export function useFills({ screen, fills, ...fields }: FillOptions) {
       // Nobody needs to see typed again what stands there.
       if (current.current.valueOf(field) === text) continue;
       const set = (value: string) =>
-        screen.act({ steps: [{ ref: control.ref, action: 'setValue', args: [value] }] });
+        act({ steps: [{ ref: control.ref, action: 'setValue', args: [value] }] });
       if (watched) setFilling(control.label);
       for (const frame of watched ? typing(text) : [text]) {
         if (!control.element.isConnected || current.current.isHeld(field)) break;

@@ -1,18 +1,36 @@
 import { MessagesSquare } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { cn } from '#storybook/src/lib/cn.ts';
 
-type ChannelIntroProps = { title: string; description: string; children?: ReactNode };
+type ChannelIntroProps = {
+  title: string;
+  description: string;
+  /** Within a dialog, which has a title itself. */
+  small?: boolean;
+  children?: ReactNode;
+};
 
 /** Stands where a conversation begins. */
-export const ChannelIntro = ({ title, description, children }: ChannelIntroProps) => (
+export const ChannelIntro = ({ title, description, small, children }: ChannelIntroProps) => (
   <div className="grid grid-cols-1 gap-1 pe-margin pt-8 pb-1 ps-text-edge">
-    <h2 dir="auto" className="wrap-anywhere text-balance font-semibold text-welcome">
+    <h2
+      dir="auto"
+      className={cn(
+        'wrap-anywhere text-balance font-semibold',
+        small ? 'text-heading' : 'text-welcome',
+      )}
+    >
       {title}
     </h2>
-    <p className="wrap-anywhere max-w-measure text-pretty text-muted-foreground text-read">
+    <p
+      className={cn(
+        'wrap-anywhere text-pretty text-muted-foreground text-read',
+        small ? 'max-w-110' : 'max-w-measure',
+      )}
+    >
       {description}
     </p>
-    {children && <div className="mt-4 max-w-178">{children}</div>}
+    {children && <div className={cn('max-w-178', !small && 'mt-4')}>{children}</div>}
   </div>
 );
 

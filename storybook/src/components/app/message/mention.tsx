@@ -1,4 +1,5 @@
 /** The names of people in a text, and the one profile card that they share. */
+
 import {
   createContext,
   type MouseEvent,
@@ -9,6 +10,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { PROFILE_POPOVER } from '#storybook/src/components/app/people/profile-card.tsx';
 import {
   HoverCard,
   HoverCardContent,
@@ -50,7 +52,7 @@ export function MentionCards({ card, children }: MentionCardsProps) {
           side="top"
           align="start"
           aria-label="Profile card"
-          className="flex max-h-(--available-height) flex-col overflow-hidden p-0 has-data-[slot=bot-card]:w-86"
+          className={`flex max-h-(--available-height) flex-col ${PROFILE_POPOVER}`}
         >
           {({ payload }) => (typeof payload === 'string' ? card(payload) : null)}
         </HoverCardContent>

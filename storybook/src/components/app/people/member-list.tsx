@@ -1,4 +1,5 @@
 /** Who is in a place, beside its conversation. */
+
 import { Plus, UserPlus } from 'lucide-react';
 import { type ReactNode, useEffect, useReducer, useRef } from 'react';
 import { VList } from 'virtua';
@@ -10,6 +11,7 @@ import {
   MemberGroupLabel,
   MemberIdentity,
 } from '#storybook/src/components/app/people/member-identity.tsx';
+import { PROFILE_POPOVER } from '#storybook/src/components/app/people/profile-card.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#storybook/src/components/ui/popover.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
@@ -181,7 +183,7 @@ function Member({ member, onSelect }: MemberProps) {
           side="left"
           align="start"
           aria-label={`${name}’s profile`}
-          className="overflow-hidden p-0 has-data-[slot=bot-card]:w-86"
+          className={PROFILE_POPOVER}
         >
           {card}
         </PopoverContent>

@@ -5,6 +5,9 @@ import { cn } from '#storybook/src/lib/cn.ts';
 import { shortDateYear } from '#storybook/src/lib/format-time.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
+/** For the popover that one stands in; a bot has more to say. */
+export const PROFILE_POPOVER = 'w-74 overflow-hidden p-0 has-data-[slot=bot-card]:w-86';
+
 type ProfileCardProps = {
   readonly member: MemberLook;
   /** What stands under the name. */
@@ -21,7 +24,7 @@ export function ProfileCard({ member, lines = [], about, avatar, children }: Pro
   return (
     <div data-slot="profile-card" className="min-w-0 [--ground:var(--popover)]">
       <div
-        style={tint ? tinted(tint) : undefined}
+        style={tint ? tinted(`oklch(from ${tint} l c h / 0.42)`) : undefined}
         className={cn('h-16', member.bot ? 'bg-mention' : 'bg-muted')}
       />
       <div className="grid grid-cols-1 gap-3 px-4 pb-4">
@@ -37,7 +40,7 @@ export function ProfileCard({ member, lines = [], about, avatar, children }: Pro
             </span>
           ))}
         </div>
-        {about && <div className="grid gap-3 border-t pt-3">{about}</div>}
+        {about && <div className="grid gap-2.25 border-t pt-2.75">{about}</div>}
         {children && <div className="flex flex-wrap gap-2">{children}</div>}
       </div>
     </div>
@@ -53,7 +56,7 @@ type ProfileSectionProps = {
 export const ProfileSection = ({ label, className, children }: ProfileSectionProps) => (
   <section
     aria-label={label}
-    className={cn('wrap-anywhere flex min-w-0 flex-col gap-1 text-note', className)}
+    className={cn('wrap-anywhere flex min-w-0 flex-col gap-px text-note', className)}
   >
     <h3 className="text-caption text-muted-foreground">{label}</h3>
     <div dir="auto" className="w-fit max-w-full">

@@ -159,38 +159,36 @@ function PhotoRow({ member, uploading, saved, onAvatar, onRemoveAvatar }: PhotoR
   return (
     <div className="flex min-w-0 flex-wrap items-center gap-x-4 gap-y-2">
       <MemberAvatar member={member} className="size-14" />
-      <div className="flex min-w-0 flex-1 flex-col gap-1.5">
-        <div className="flex flex-wrap gap-2">
-          <FileButton
+      <div className="flex flex-wrap gap-2">
+        <FileButton
+          size="sm"
+          variant="outline"
+          accept={IMAGE_TYPES}
+          disabled={uploading}
+          focusableWhenDisabled
+          onFiles={([file]) => {
+            // Framed, it would stand still.
+            if (file?.type === 'image/gif') onAvatar(file);
+            else setPicked(file);
+          }}
+        >
+          {uploading && <QuietSpinner />}
+          {uploading ? 'Uploading…' : 'Upload photo'}
+        </FileButton>
+        {member.image && (
+          <Button
             size="sm"
             variant="outline"
-            accept={IMAGE_TYPES}
             disabled={uploading}
-            focusableWhenDisabled
-            onFiles={([file]) => {
-              // Framed, it would stand still.
-              if (file?.type === 'image/gif') onAvatar(file);
-              else setPicked(file);
-            }}
+            data-agent-confirm="Removes your profile picture"
+            onClick={() => onRemoveAvatar()}
           >
-            {uploading && <QuietSpinner />}
-            {uploading ? 'Uploading…' : 'Upload photo'}
-          </FileButton>
-          {member.image && (
-            <Button
-              size="sm"
-              variant="ghost"
-              disabled={uploading}
-              data-agent-confirm="Removes your profile picture"
-              onClick={() => onRemoveAvatar()}
-            >
-              Remove
-            </Button>
-          )}
-        </div>
-        <span className="text-muted-foreground text-note">An image up to 8 MB.</span>
+            Remove
+          </Button>
+        )}
       </div>
       <Saved show={saved} />
+      <span className="ms-auto text-muted-foreground text-note">An image up to 8 MB.</span>
       {picked && (
         <FramePhoto file={picked} onCrop={onAvatar} onClose={() => setPicked(undefined)} />
       )}

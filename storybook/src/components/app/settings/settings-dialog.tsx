@@ -236,7 +236,7 @@ function Panel({ title, wide, anchor, children }: PanelProps) {
         aria-labelledby={title === undefined ? undefined : heading}
         className={cn(
           'mx-auto w-full px-4 pt-7.5 pb-8 transition-[opacity,translate] duration-move starting:opacity-0 motion-safe:starting:translate-y-1 @max-[40rem]/settings:pt-5',
-          wide ? 'max-w-5xl' : 'max-w-2xl',
+          wide ? 'max-w-5xl' : 'max-w-164',
         )}
       >
         {title !== undefined && (

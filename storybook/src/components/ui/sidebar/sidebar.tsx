@@ -99,7 +99,7 @@ export const SidebarContent = ({ className, ...props }: ComponentProps<typeof mo
     data-sidebar="content"
     {...props}
     className={cn(
-      'fade-below flex min-h-0 flex-1 flex-col gap-3.5 overflow-y-auto overscroll-contain px-1 py-1',
+      'fade-below flex min-h-0 flex-1 flex-col gap-3.5 overflow-y-auto overscroll-contain scroll-beside py-1 ps-1',
       className,
     )}
   />
