@@ -24,10 +24,7 @@ const MODIFIERS = { Alt: 1, Control: 2, Meta: 4, Shift: 8 };
 /** What isn't there by then never comes, however busy the machine is. */
 const PATIENCE_MS = 40_000;
 
-/**
- * What still moves would be missed, and so would what has no place yet. A transition stands at its
- * beginning for a frame before it moves anything.
- */
+/** What still moves would be missed, and so would what has no place yet. */
 const STILL_FRAMES = 2;
 
 /** `times` 2 makes a double press. */
@@ -224,11 +221,18 @@ async function placeOf(element: Element, begun: number) {
     if (!element.isConnected) return;
     const next = element.getBoundingClientRect();
     const stays = next.x === box.x && next.y === box.y && (next.width || next.height);
-    still = stays ? still + 1 : 0;
+    still = stays && !isAboutToMove(element) ? still + 1 : 0;
     box = next;
   }
   return box;
 }
+
+/** On a busy machine a transition stands at its beginning for many frames. */
+const isAboutToMove = (element: Element) =>
+  document.getAnimations().some(({ pending, effect }) => {
+    const moved = effect instanceof KeyframeEffect ? effect.target : null;
+    return pending && moved?.contains(element);
+  });
 
 /** The tests run in a frame, while input is told in the window's own pixels. */
 function inWindow({ x, y }: Point): Point {
