@@ -1,3 +1,4 @@
+import { cpSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { startBackend } from '#backend/local/start-backend.ts';
@@ -70,4 +71,69 @@ test('a window that is loaded again leaves its call alone, and the reply ends', 
   later = 91_000;
   await ann.getByText('Their window closed while it worked on this').waitFor();
   expect(await ann.getByRole('alertdialog').count()).toBe(0);
+});
+
+async function foundServer(page: Page, name: string) {
+  await page.keyboard.press('Control+k');
+  await page.getByRole('combobox').fill('>Create or join a server');
+  await page.getByRole('option', { name: 'Create or join a server' }).click();
+  await page.getByRole('textbox', { name: 'Server name' }).fill(name);
+  await page.getByRole('dialog').getByRole('button', { name: 'Create', exact: true }).click();
+  await page.getByRole('textbox', { name: 'Message #general' }).waitFor();
+}
+
+test('a lent screen is worked once, in the window in use, wherever its owner is meanwhile', async () => {
+  const backend = await startBackend({ test: true });
+  onTestFinished(() => backend.close());
+  const computer = createPerson(backend.address);
+  const laptop = createPerson(backend.address);
+  const first = (await computer.start()).page;
+  await first.getByText('workshop', { exact: true }).first().click();
+  await button(first, 'Members').waitFor();
+  const [owner] = [...backend.tables.accounts.values()].slice(-1);
+  await first.getByRole('complementary', { name: 'Members' }).getByText('Pip').click();
+  await button(first, 'Lend my screen').click();
+  await button(first, 'Take back my screen').waitFor();
+  await first.keyboard.press('Escape');
+  await foundServer(first, 'Rowing');
+  await computer.quit();
+  // A copy of the program's data is signed in as the same person.
+  cpSync(computer.userData, laptop.userData, { recursive: true });
+  const [used, other] = await Promise.all(
+    [computer, laptop].map(async (program) => {
+      const { page } = await program.start();
+      await page.getByRole('textbox', { name: 'Message #general' }).waitFor();
+      return page;
+    }),
+  );
+  if (!used || !other) throw new Error('No windows');
+  await other.evaluate(() => {
+    document.hasFocus = () => false;
+  });
+
+  const ann = await openWorkshop(backend.address);
+  await tell(ann, `on ${owner?.name}'s screen set "Message #general" to "Rowed" then press "Send"`);
+  await button(used, 'Go ahead').click();
+  await ann.getByText('Done.', { exact: true }).waitFor();
+  expect(backend.tables.messages.filter(({ text }) => text === 'Rowed')).toHaveLength(1);
+  expect(await other.getByText('is using your screen').count()).toBe(0);
+});
+
+test('while the network is gone, a call goes on, and is done and answered once', async () => {
+  const backend = await startBackend({ test: true });
+  onTestFinished(() => backend.close());
+  const ann = await openWorkshop(backend.address);
+  await tell(ann, 'set "Message #workshop" to "Once" then press "Send"');
+  const asks = ann.getByRole('alertdialog');
+  await asks.getByText('wants to use your screen').waitFor();
+  await ann.context().setOffline(true);
+  await button(ann, 'Go ahead').click();
+  await asks.getByText('Sends this message as you').waitFor();
+  await button(ann, 'Go ahead').click();
+  await asks.waitFor({ state: 'detached' });
+  await ann.context().setOffline(false);
+  await ann.getByText('Done.', { exact: true }).waitFor();
+  await expect
+    .poll(() => backend.tables.messages.filter(({ text }) => text === 'Once').length)
+    .toBe(1);
 });

@@ -202,6 +202,8 @@ export type CardGroup = ProjectWork & {
   url: string;
   /** These cards belong to no project. */
   loose: boolean;
+  /** Not everybody of the server reads it. */
+  private?: boolean;
   canEdit: boolean;
 };
 

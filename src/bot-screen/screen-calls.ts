@@ -9,9 +9,6 @@ import { usePlace } from '#src/workspace/place.ts';
 import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
 import { forgetGone } from '#weftkit/core/page/observe/registry.ts';
 
-/** Told apart from this person's other windows, and from this one before it was loaded again. */
-const WINDOW = crypto.randomUUID();
-
 /**
  * Answers the calls that bots make for this window, for as long as somebody is signed in: also beside the
  * screens that take the workspace's place, or what is under way would be lost or done twice.
@@ -22,15 +19,15 @@ export function ScreenCalls() {
   const { data: me } = useQuery('users.current', undefined, { pick: ({ id }) => id });
   const channelId = usePlace(({ channel }) => channel?._id);
 
-  const server = useMemo(
-    () =>
-      serveReplies({
-        clock: systemClock,
-        take: (call) => rpc.bots.takeScreenCall({ ...call, window: WINDOW }),
-        answer: (call) => rpc.bots.screen(call),
-      }),
-    [],
-  );
+  const server = useMemo(() => {
+    // Told apart from their other windows, and from this one before they signed in or loaded it again.
+    const window = crypto.randomUUID();
+    return serveReplies({
+      clock: systemClock,
+      take: (call) => rpc.bots.takeScreenCall({ ...call, window }),
+      answer: (call) => rpc.bots.screen(call),
+    });
+  }, []);
   useEffect(() => {
     if (replies) server.update(replies);
   }, [server, replies]);

@@ -162,7 +162,8 @@ function OpenButton({ label, link }: { label: string; link: string }) {
     <Button
       variant="outline"
       size="sm"
-      data-agent-confirm={target === undefined ? `Opens ${link}` : undefined}
+      // A bot wrote it, and it may lead out of the program or make a link that lets people in.
+      data-agent-confirm={`Opens ${target === undefined ? link : label}`}
       onClick={open}
     >
       Open {label}

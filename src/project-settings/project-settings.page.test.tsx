@@ -5,6 +5,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { openProjectSettings } from '#src/project-settings/project-settings.tsx';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { getPrefs } from '#src/voice-prefs.ts';
+import { createAgent } from '#weftkit/core/page/agent/agent.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 /** A project of Ann's own server, which Bob is in. */
@@ -190,4 +191,12 @@ test('every field tells when it wasn’t saved, and not when only the answer got
     await expect.element(picker).toBeEnabled();
     await expect.element(page.getByText('Busy just now.')).not.toBeInTheDocument();
   }
+});
+
+test('what a bot writes with leave is saved, though it never leaves the field', async () => {
+  const { read } = await openSettingsOf();
+  const agent = createAgent({ allow: () => true });
+  const steps = [{ ref: 'Goal', action: 'setValue', args: ['A raft'] }];
+  expect(await agent.act({ steps })).toMatchObject({ ok: true });
+  await expect.poll(async () => (await read()).purpose).toBe('A raft');
 });

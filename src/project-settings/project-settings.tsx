@@ -15,6 +15,8 @@ import { unsavedTextsOf } from '#src/project-settings/unsaved-texts.ts';
 import { refetchProject, useProject } from '#src/projects/use-project.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { openDialog, useCloseWithout } from '#src/workspace/dialogs.tsx';
+import { usePlace } from '#src/workspace/place.ts';
+import { isPrivateChannel } from '#src/workspace/place-store.ts';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import type { EnvironmentSettings } from '#storybook/src/components/app/project-settings/environment-settings.ts';
 import { ProjectSettings } from '#storybook/src/components/app/project-settings/project-settings.tsx';
@@ -66,6 +68,7 @@ function Open({ project, name, groupId, onClose }: OpenProps) {
       open
       notice={retry.failed && <LoadFailedLine what="all of these settings" {...retry} />}
       onOpenChange={(open) => open || onClose()}
+      isPrivate={usePlace((place) => isPrivateChannel(place, groupId))}
       name={name}
       goal={purpose}
       instructions={instructions}

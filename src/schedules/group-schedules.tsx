@@ -3,6 +3,7 @@ import { Boundary } from '#src/boundary.tsx';
 import { NotLoaded } from '#src/schedules/not-loaded.tsx';
 import { openDialog, useCloseWithout } from '#src/workspace/dialogs.tsx';
 import { usePlace } from '#src/workspace/place.ts';
+import { isPrivateChannel } from '#src/workspace/place-store.ts';
 import {
   Dialog,
   DialogContent,
@@ -17,12 +18,17 @@ export const openSchedules = (groupId: string) => openDialog(GroupSchedules, { g
 
 function GroupSchedules({ groupId, onClose }: GroupSchedulesProps) {
   const isThere = usePlace(({ server }) => server?.channels.some(({ _id }) => _id === groupId));
+  const isPrivate = usePlace((place) => isPrivateChannel(place, groupId));
   useCloseWithout(isThere, onClose);
   const [tries, setTries] = useState(0);
   const again = () => setTries(tries + 1);
   return (
     <Dialog open onOpenChange={(open) => open || onClose()}>
-      <DialogContent className="flex max-h-[calc(100dvh-2rem)] max-w-144 flex-col">
+      <DialogContent
+        // The requests say what is talked about there.
+        data-agent-hidden={isPrivate ? '' : undefined}
+        className="flex max-h-[calc(100dvh-2rem)] max-w-144 flex-col"
+      >
         <DialogHeader>
           <DialogTitle>Scheduled requests</DialogTitle>
           <DialogDescription>

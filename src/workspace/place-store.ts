@@ -265,6 +265,10 @@ export const isPrivatePlace = ({ dm, channel }: Place) => !!dm || !!channel?.pri
 export const ownTimeout = ({ server, me }: Place) =>
   server?.members.find(({ id }) => id === me?.id)?.timeout;
 
+/** The same of any channel of the open server. */
+export const isPrivateChannel = ({ server }: Place, channelId: string) =>
+  !!server?.channels.some(({ _id, private: isPrivate }) => _id === channelId && isPrivate);
+
 /** Whether the person may hand a chat over to a project. */
 export const mayHandOver = (
   { me }: Place,

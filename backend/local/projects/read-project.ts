@@ -64,6 +64,7 @@ function cardGroup(call: Call, project: ProjectRow, channel: ChannelRow): CardGr
     name: bot_cards ? '' : name,
     url: linkTo(server_id, _id),
     loose: !!bot_cards,
+    ...(channel.private && { private: true }),
     canEdit: mayEdit(tables, me._id, _id),
     records: recordsOf(tables, _id)
       .filter(({ kind }) => ON_CARDS.includes(kind))

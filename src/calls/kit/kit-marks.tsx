@@ -8,6 +8,7 @@ import { useParticipantEvents } from '#src/calls/kit/participant-events.ts';
 import { placesOf } from '#src/calls/kit/places.ts';
 import type { SfuClient } from '#src/calls/media/types.ts';
 import type { RosterRow } from '#src/calls/views/voice-channel.tsx';
+import { VOICE_ASKS } from '#storybook/src/components/app/call/voice-asks.ts';
 import { VoiceCardButton } from '#storybook/src/components/app/call/voice-button.tsx';
 
 export function KitCamera() {
@@ -23,7 +24,7 @@ function CameraButton({ meeting }: { meeting: SfuClient }) {
       icon={on ? Video : VideoOff}
       label={on ? 'Turn off camera' : 'Turn on camera'}
       pressed={on}
-      data-agent-confirm={on ? undefined : 'Turns on your camera'}
+      data-agent-confirm={VOICE_ASKS.camera[on ? 'off' : 'on']}
       onClick={voice.toggleCamera}
     />
   );

@@ -119,10 +119,18 @@ function ModerationItems({ member, channel }: Pick<PersonMenuProps, 'member' | '
 
   return (
     <>
-      <ContextMenuCheckboxItem checked={mute} onCheckedChange={(on) => moderate({ mute: on })}>
+      <ContextMenuCheckboxItem
+        checked={mute}
+        data-agent-confirm={`Decides whether anybody hears ${nameOf(member)}`}
+        onCheckedChange={(on) => moderate({ mute: on })}
+      >
         Server mute
       </ContextMenuCheckboxItem>
-      <ContextMenuCheckboxItem checked={deaf} onCheckedChange={(on) => moderate({ deaf: on })}>
+      <ContextMenuCheckboxItem
+        checked={deaf}
+        data-agent-confirm={`Decides whether ${nameOf(member)} hears anybody`}
+        onCheckedChange={(on) => moderate({ deaf: on })}
+      >
         Server deafen
       </ContextMenuCheckboxItem>
       {!!others?.length && (
@@ -132,6 +140,7 @@ function ModerationItems({ member, channel }: Pick<PersonMenuProps, 'member' | '
             {others.map(({ id, name }) => (
               <ContextMenuItem
                 key={id}
+                data-agent-confirm={`Moves ${nameOf(member)} to ${name}`}
                 onSelect={() => attempt(rpc.voice.move({ serverId, userId, channelId: id }))}
               >
                 {name}

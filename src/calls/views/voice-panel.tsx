@@ -9,6 +9,7 @@ import { useConnection } from '#src/calls/media/use-connection.ts';
 import { KitCamera } from '#src/calls/views/kit.tsx';
 import { openVoiceSettings } from '#src/calls/voice-settings-open.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
+import { VOICE_ASKS } from '#storybook/src/components/app/call/voice-asks.ts';
 import { VoiceCardButton } from '#storybook/src/components/app/call/voice-button.tsx';
 import { VoiceCard, VoiceProblemCard } from '#storybook/src/components/app/call/voice-card.tsx';
 import { exit, glide } from '#storybook/src/lib/motion.ts';
@@ -91,7 +92,7 @@ function ShareButton() {
       pressed={sharing}
       busy={openingShare ? OPENING_SHARE : undefined}
       locked={connected ? undefined : "You can share once you're connected"}
-      data-agent-confirm={sharing ? undefined : 'Shows your screen to others'}
+      data-agent-confirm={VOICE_ASKS.share[sharing ? 'off' : 'on']}
       onClick={voice.toggleShare}
     />
   );
@@ -99,9 +100,14 @@ function ShareButton() {
 
 const REJOIN = 'Rejoin';
 
+const ASKS: Readonly<Record<string, string>> = {
+  [REJOIN]: 'Joins the call, where others hear you',
+  'Open settings': 'Opens the settings of this computer',
+};
+
 function Problem({ failed: { target, problem } }: { failed: NonNullable<VoiceView['failed']> }) {
   const fix = voiceFix(problem, () => voice.join(target), REJOIN);
-  const confirm = fix?.label === REJOIN ? 'Joins the call, where others hear you' : undefined;
+  const confirm = fix && ASKS[fix.label];
   return (
     <VoiceProblemCard
       title={problem.title}

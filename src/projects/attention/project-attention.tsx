@@ -242,7 +242,12 @@ function Entry({ item, seen, wish, busy, onOpen, onSeen }: EntryProps) {
   const { subject, kind, project, reason, at } = item;
   const label = LABELS[kind];
   return (
-    <li data-subject={subject} className="grid grid-cols-1 gap-0.5 px-1 py-2.5">
+    // It may quote from anywhere, also from where no bot may read.
+    <li
+      data-subject={subject}
+      data-agent-hidden=""
+      className="grid grid-cols-1 gap-0.5 px-1 py-2.5"
+    >
       <p className="flex items-center gap-2 font-medium">
         {!seen && <UnreadDot label="New attention" />}
         {label}

@@ -6,8 +6,6 @@ import { INLINE_TYPES } from '#src/lib/upload.ts';
 import { showSource } from '#src/projects/files/file-source.ts';
 import { folderOf, PROJECT_CHAT, projectFileTree } from '#src/projects/files/file-tree.ts';
 import { useProject } from '#src/projects/use-project.ts';
-import { usePlace } from '#src/workspace/place.ts';
-import { isPrivatePlace } from '#src/workspace/place-store.ts';
 import { Files } from '#storybook/src/components/app/message/files.tsx';
 import { ProjectFileFolder } from '#storybook/src/components/app/project/files/project-file-folder.tsx';
 import { ProjectFileRow } from '#storybook/src/components/app/project/files/project-file-row.tsx';
@@ -93,10 +91,8 @@ export function FileRows({ groupId, rows }: FileRowsProps) {
   };
 
   const folders = projectFileTree(rows);
-  const isPrivate = usePlace(isPrivatePlace);
   return (
-    // Folders are called after the threads that their files were shared in.
-    <ul ref={list} data-agent-hidden={isPrivate ? '' : undefined}>
+    <ul ref={list}>
       {folders
         .filter(({ name }) => name !== PROJECT_CHAT)
         .map(({ name, files }) => (

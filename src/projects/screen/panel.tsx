@@ -8,6 +8,8 @@ import { moveIn, useWhere } from '#src/projects/where/place-in-project.ts';
 import { choose, shownView } from '#src/projects/where/where.ts';
 import { Entries } from '#src/workspace/entries.tsx';
 import { entriesOf } from '#src/workspace/features.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { isPrivatePlace } from '#src/workspace/place-store.ts';
 import type { NameIn } from '#src/workspace/regions.ts';
 import { PanelHead } from '#storybook/src/components/app/project/panel-head.tsx';
 import { ProjectTabs } from '#storybook/src/components/app/project/project-tabs.tsx';
@@ -19,11 +21,18 @@ export function ProjectPanel({ groupId }: { groupId: string }) {
   const [lead, setLead] = useState<Element | null>(null);
   const [actions, setActions] = useState<Element | null>(null);
   const head = useMemo(() => ({ lead, actions }), [lead, actions]);
+  const isPrivate = usePlace(isPrivatePlace);
   return (
     <>
       <Entries of="projectBands" groupId={groupId} />
       {view !== 'chat' && (
-        <Tabs groupId={groupId} value={view} lead={setLead} actions={setActions} />
+        <Tabs
+          groupId={groupId}
+          value={view}
+          isPrivate={isPrivate}
+          lead={setLead}
+          actions={setActions}
+        />
       )}
       <BackToFiles groupId={groupId} />
       {chats.map((id) => (
@@ -32,7 +41,7 @@ export function ProjectPanel({ groupId }: { groupId: string }) {
         </Resting>
       ))}
       {entriesOf('projectTabs').map(({ name, entry: { View } }) => (
-        <Resting key={name} shown={view === name} once>
+        <Resting key={name} shown={view === name} isPrivate={isPrivate} once>
           <PanelHead value={view === name ? head : NOWHERE}>
             <View groupId={groupId} />
           </PanelHead>
@@ -48,17 +57,21 @@ type RestingProps = {
   shown: boolean;
   /** It begins when somebody first looks at it. */
   once?: boolean;
+  /** No bot at the person's screen reads it: tickets, files and plans quote what was said. */
+  isPrivate?: boolean;
   children: ReactNode;
 };
 
 /** Keeps what was begun in a view while another one shows, and listens to nothing meanwhile. */
-function Resting({ shown, once = false, children }: RestingProps) {
+function Resting({ shown, once = false, isPrivate = false, children }: RestingProps) {
   const [begun, setBegun] = useState(shown || !once);
   if (shown && !begun) setBegun(true);
   if (!begun) return null;
   return (
     <Activity mode={shown ? 'visible' : 'hidden'}>
-      <div className="flex min-h-0 flex-1 flex-col">{children}</div>
+      <div data-agent-hidden={isPrivate ? '' : undefined} className="flex min-h-0 flex-1 flex-col">
+        {children}
+      </div>
     </Activity>
   );
 }
@@ -66,11 +79,12 @@ function Resting({ shown, once = false, children }: RestingProps) {
 type TabsProps = {
   groupId: string;
   value: NameIn<'projectTabs'>;
+  isPrivate: boolean;
   lead: (element: Element | null) => void;
   actions: (element: Element | null) => void;
 };
 
-function Tabs({ groupId, value, lead, actions }: TabsProps) {
+function Tabs({ groupId, value, isPrivate, lead, actions }: TabsProps) {
   const narrow = useNarrow();
   const marks = useProject(groupId, (project) =>
     entriesOf('projectTabs').map(({ entry: { isFilled, news } }) => ({
@@ -88,6 +102,7 @@ function Tabs({ groupId, value, lead, actions }: TabsProps) {
       tabs={tabs}
       value={value}
       onChange={(next) => moveIn(groupId, (where) => choose(where, next))}
+      isPrivate={isPrivate}
       lead={lead}
       actions={actions}
       onClose={() =>

@@ -4,6 +4,8 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { useProject } from '#src/projects/use-project.ts';
 import { moveIn } from '#src/projects/where/place-in-project.ts';
 import { choose } from '#src/projects/where/where.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { isPrivatePlace } from '#src/workspace/place-store.ts';
 import {
   ProjectBotPlan,
   ProjectChatPills,
@@ -55,5 +57,12 @@ export function WorkerPlan({ groupId, botId }: ProjectProps & { botId: string })
     const found = data?.team.find(({ id }) => id === botId);
     return found && { steps: found.steps ?? [], status: found.status };
   });
-  return bot && <ProjectBotPlan bot={bot} />;
+  const isPrivate = usePlace(isPrivatePlace);
+  return (
+    bot && (
+      <div data-agent-hidden={isPrivate ? '' : undefined} className="contents">
+        <ProjectBotPlan bot={bot} />
+      </div>
+    )
+  );
 }

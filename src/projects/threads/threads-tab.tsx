@@ -9,8 +9,6 @@ import { choose, openChat, openPull, openTicket, selectRecord } from '#src/proje
 import { Entries } from '#src/workspace/entries.tsx';
 import { entryOf } from '#src/workspace/features.ts';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
-import { usePlace } from '#src/workspace/place.ts';
-import { isPrivatePlace } from '#src/workspace/place-store.ts';
 import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
 import { ProjectPulls } from '#storybook/src/components/app/project/project-pulls.tsx';
 import { ProjectRecordDetail } from '#storybook/src/components/app/project/project-record.tsx';
@@ -20,14 +18,11 @@ import type { ThreadSummary } from '#storybook/src/lib/project-work/threads.ts';
 type TabProps = { groupId: string };
 
 export const ThreadsTab = ({ groupId }: TabProps) => (
-  // It quotes what was said in them.
-  <div data-agent-hidden={usePlace(isPrivatePlace) ? '' : undefined} className="contents">
-    <Loaded groupId={groupId}>
-      <Selected groupId={groupId} from="Overview">
-        <Threads groupId={groupId} />
-      </Selected>
-    </Loaded>
-  </div>
+  <Loaded groupId={groupId}>
+    <Selected groupId={groupId} from="Overview">
+      <Threads groupId={groupId} />
+    </Selected>
+  </Loaded>
 );
 
 export const PullsTab = ({ groupId }: TabProps) => (

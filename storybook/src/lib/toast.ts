@@ -14,6 +14,7 @@ export type ToastOptions = Omit<QueueOptions, 'action' | 'cancel' | 'data'> & {
   actionClassName?: string;
   /** What the person is asked before a bot presses the action. */
   actionConfirm?: string;
+  cancelConfirm?: string;
   action?: Button;
   cancel?: Button;
 };
@@ -44,11 +45,13 @@ export const toast = Object.assign(showWith(queue), {
 });
 
 export function toLayers(options: ToastOptions = {}): QueueOptions {
-  const { icon, actionClassName, actionConfirm, action, cancel, ...others } = options;
+  const { icon, actionClassName, actionConfirm, cancelConfirm, action, cancel, ...others } =
+    options;
   const data = {
     ...(icon && { icon }),
     ...(actionClassName && { actionClassName }),
     ...(actionConfirm && { actionConfirm }),
+    ...(cancelConfirm && { cancelConfirm }),
   };
   return {
     ...others,

@@ -57,10 +57,19 @@ const ICONS: Readonly<Partial<Record<ToastType, [ComponentType<{ className: stri
     loading: [QuietSpinner, 'text-muted-foreground'],
   };
 
+/** What the person is asked before a bot presses an action of that name: the first time they were, too. */
+const ASKS: ReadonlyMap<unknown, string> = new Map([
+  ['Undo', 'Takes back what was just done'],
+  ['Retry', 'Tries again what has failed'],
+  ['Try again', 'Tries again what has failed'],
+  ['Rejoin', 'Joins the call, where others hear you'],
+  ['Open settings', 'Opens the settings of this computer'],
+]);
+
 function ShownToast({ toast }: { toast: ToastRecord }) {
-  const { icon, actionClassName, actionConfirm } = (toast.data ?? {}) as Pick<
+  const { icon, actionClassName, actionConfirm, cancelConfirm } = (toast.data ?? {}) as Pick<
     ToastOptions,
-    'icon' | 'actionClassName' | 'actionConfirm'
+    'icon' | 'actionClassName' | 'actionConfirm' | 'cancelConfirm'
   >;
   const [Icon, color] = ICONS[toast.type] ?? [];
   return (
@@ -88,6 +97,7 @@ function ShownToast({ toast }: { toast: ToastRecord }) {
       {toast.cancel && (
         <ToastClose
           action={toast.cancel.onCancel}
+          data-agent-confirm={cancelConfirm}
           className={buttonVariants({
             variant: 'ghost',
             size: 'sm',
@@ -99,10 +109,7 @@ function ShownToast({ toast }: { toast: ToastRecord }) {
       )}
       {toast.action && (
         <ToastAction
-          data-agent-confirm={
-            actionConfirm ??
-            (toast.action.label === 'Undo' ? 'Takes back what was just done' : undefined)
-          }
+          data-agent-confirm={actionConfirm ?? ASKS.get(toast.action.label)}
           className={buttonVariants({ size: 'sm', className: actionClassName })}
         />
       )}

@@ -54,10 +54,19 @@ export const OwnershipOfferBanner = ({ offer, onAnswer }: OwnershipOfferBannerPr
       `${offer.from} offered you ${offer.serverName}. You'd own it, and its bots would bill your account.`
     }
   >
-    <Button size="sm" onClick={() => onAnswer(true)}>
+    <Button
+      size="sm"
+      data-agent-confirm={`Makes you the owner of ${offer?.serverName}, who pays for its bots`}
+      onClick={() => onAnswer(true)}
+    >
       Take it
     </Button>
-    <Button size="sm" variant="link" onClick={() => onAnswer(false)}>
+    <Button
+      size="sm"
+      variant="link"
+      data-agent-confirm={`Turns down ${offer?.serverName}`}
+      onClick={() => onAnswer(false)}
+    >
       No thanks
     </Button>
   </Bar>

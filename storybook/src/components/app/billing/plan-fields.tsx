@@ -190,7 +190,12 @@ function PaymentNotice({ payment, plan, onReopen, onCancel, onCheck }: NoticePro
           title="Finish in your browser"
           text="This page updates when the payment goes through."
         >
-          <Button size="sm" variant="outline" onClick={onReopen}>
+          <Button
+            size="sm"
+            variant="outline"
+            data-agent-confirm="Opens the payment page"
+            onClick={onReopen}
+          >
             Open the payment page again
           </Button>
           <Button size="sm" variant="ghost" onClick={onCancel}>

@@ -153,7 +153,12 @@ export function AppDomains({ state, canChange, onAdd, onProtect, ...on }: AppDom
             value={typed}
             onValueChange={setTyped}
           />
-          <Button type="submit" variant="outline" disabled={!hostname}>
+          <Button
+            type="submit"
+            variant="outline"
+            disabled={!hostname}
+            data-agent-confirm={`Opens this app to everybody at ${hostname}`}
+          >
             Add domain
           </Button>
         </form>
@@ -232,6 +237,7 @@ function CompanySignIn({ canChange, admitted, signInDomains, onProtect }: Compan
         label="Company sign-in"
         hint={`Only people signed in with an email at ${(admitted ?? signInDomains).join(', ')} get in.`}
         checked={!!admitted}
+        confirm="Changes who gets into this app"
         onCheckedChange={onProtect}
       />
     );

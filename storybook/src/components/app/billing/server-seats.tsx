@@ -156,7 +156,12 @@ export function ServerSeats({
       {mine && (
         <SettingRow label="Your seat" hint={sayMine(mine)}>
           {!mine.seat && !mine.seatAsked && (
-            <Button size="sm" variant="outline" onClick={onAsk}>
+            <Button
+              size="sm"
+              variant="outline"
+              data-agent-confirm="Asks the people who pay for a seat, as you"
+              onClick={onAsk}
+            >
               Ask for a seat
             </Button>
           )}
@@ -169,6 +174,7 @@ export function ServerSeats({
               size="sm"
               variant="ghost"
               aria-label={`Turn down ${name}`}
+              data-agent-confirm={`Refuses ${name} a seat`}
               onClick={() => onDecline(id)}
             >
               Turn down

@@ -110,10 +110,19 @@ export function LimitDialog({ limit, business, onSave, onClose }: LimitDialogPro
           onChange={setDollars}
         />
         <DialogFooter>
-          <Button variant="outline" onClick={() => onSave(undefined)}>
+          <Button
+            variant="outline"
+            data-agent-confirm={`Lets ${name} draw from this wallet without a ${what}`}
+            onClick={() => onSave(undefined)}
+          >
             No {what}
           </Button>
-          <Button onClick={() => onSave(dollars * MICROS)}>Save</Button>
+          <Button
+            data-agent-confirm={`Changes how much ${name} can draw from this wallet`}
+            onClick={() => onSave(dollars * MICROS)}
+          >
+            Save
+          </Button>
         </DialogFooter>
       </DialogContent>
     </Dialog>

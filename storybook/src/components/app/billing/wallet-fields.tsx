@@ -83,6 +83,12 @@ function Fields({ wallet, busy = false, onAdd, onTopUp, onLimit }: FieldsProps) 
             label="Auto top-up"
             hint={sayTopUp(autoTopUp)}
             checked={!!autoTopUp?.enabled}
+            // Turning it on asks at the end.
+            confirm={
+              autoTopUp?.enabled
+                ? 'Lets this wallet run empty, for all who draw from it'
+                : undefined
+            }
             onCheckedChange={(on) =>
               on ? setOpen('topUp') : topsUp({ ...(autoTopUp ?? NO_TOP_UP), enabled: false })
             }

@@ -209,7 +209,13 @@ function Actions(props: BotCardProps) {
         </PendingButton>
       )}
       {onShare && (
-        <PendingButton icon={Share2} variant="outline" onClick={onShare} className={HALF}>
+        <PendingButton
+          icon={Share2}
+          variant="outline"
+          data-agent-confirm={`Makes a link that hands out copies of ${name}`}
+          onClick={onShare}
+          className={HALF}
+        >
           Copy share link
         </PendingButton>
       )}

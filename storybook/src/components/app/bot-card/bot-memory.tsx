@@ -26,13 +26,19 @@ export const BotMemory = ({ notes, problem, onForget }: BotMemoryProps) => (
         >
           {all.map(({ id, text }) => (
             <li key={id} className="flex items-start gap-1.5 py-0.75">
-              <span dir="auto" className="wrap-anywhere min-w-0 flex-1 whitespace-pre-wrap">
+              <span
+                dir="auto"
+                // It may be from a private talk.
+                data-agent-hidden=""
+                className="wrap-anywhere min-w-0 flex-1 whitespace-pre-wrap"
+              >
                 {text}
               </span>
               {onForget && (
                 <Button
                   variant="ghost"
                   size="xs"
+                  data-agent-confirm="Forgets this for good"
                   onClick={() => onForget(id)}
                   className="-my-0.75 -me-1 text-muted-foreground"
                 >

@@ -15,7 +15,13 @@ export const BotRoutines = ({ routines, onPause, onDelete }: BotRoutinesProps) =
     <ul className="grid grid-cols-1 gap-2">
       {routines.map((routine) => (
         <li key={routine.id}>
-          <span dir="auto" title={routine.text} className="line-clamp-2">
+          <span
+            dir="auto"
+            title={routine.text}
+            // It may be from a private talk.
+            data-agent-hidden=""
+            className="line-clamp-2"
+          >
             {routine.text}
           </span>
           <div className="-me-2 flex items-center">
@@ -27,6 +33,7 @@ export const BotRoutines = ({ routines, onPause, onDelete }: BotRoutinesProps) =
               <Button
                 variant="ghost"
                 size="xs"
+                data-agent-confirm={`${routine.paused ? 'Resumes' : 'Pauses'} this routine`}
                 onClick={() => onPause(routine.id, !routine.paused)}
               >
                 {routine.paused ? 'Resume' : 'Pause'}

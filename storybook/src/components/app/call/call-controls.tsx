@@ -9,6 +9,7 @@ import {
   Video,
   VideoOff,
 } from 'lucide-react';
+import { VOICE_ASKS } from '#storybook/src/components/app/call/voice-asks.ts';
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 import { Toolbar } from '#storybook/src/components/ui/toolbar.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#storybook/src/components/ui/tooltip.tsx';
@@ -32,13 +33,6 @@ type CallControlsProps = {
   readonly onLeave: () => void;
 };
 
-/** Before somebody is heard or seen by a bot's doing, they are asked. */
-const ASKS = {
-  mic: 'Lets others hear you',
-  camera: 'Turns on your camera',
-  share: 'Shows your screen to others',
-};
-
 /** What stands below every call. */
 export const CallControls = ({ mic, deafen, camera, share, onLeave }: CallControlsProps) => (
   <Toolbar
@@ -51,7 +45,7 @@ export const CallControls = ({ mic, deafen, camera, share, onLeave }: CallContro
       label={mic.on ? 'Mute' : 'Unmute'}
       pressed={!mic.on}
       tone={mic.on ? undefined : 'off'}
-      asks={mic.on ? undefined : ASKS.mic}
+      asks={VOICE_ASKS.mic[mic.on ? 'off' : 'on']}
     />
     <Control
       state={deafen}
@@ -59,7 +53,7 @@ export const CallControls = ({ mic, deafen, camera, share, onLeave }: CallContro
       label={deafen.on ? 'Undeafen' : 'Deafen'}
       pressed={deafen.on}
       tone={deafen.on ? 'off' : undefined}
-      asks={deafen.on ? ASKS.mic : undefined}
+      asks={VOICE_ASKS.hearing[deafen.on ? 'on' : 'off']}
     />
     {camera && (
       <Control
@@ -68,7 +62,7 @@ export const CallControls = ({ mic, deafen, camera, share, onLeave }: CallContro
         label={camera.on ? 'Turn off camera' : 'Turn on camera'}
         pressed={camera.on}
         tone={camera.on ? 'live' : undefined}
-        asks={camera.on ? undefined : ASKS.camera}
+        asks={VOICE_ASKS.camera[camera.on ? 'off' : 'on']}
       />
     )}
     {share && (
@@ -78,7 +72,7 @@ export const CallControls = ({ mic, deafen, camera, share, onLeave }: CallContro
         label={share.on ? 'Stop sharing' : 'Share your screen'}
         pressed={share.on}
         tone={share.on ? 'live' : undefined}
-        asks={share.on ? undefined : ASKS.share}
+        asks={VOICE_ASKS.share[share.on ? 'off' : 'on']}
       />
     )}
     <WithTip tip="Leave call">
@@ -106,7 +100,7 @@ type ControlProps = {
   pressed: boolean;
   /** Sends a picture, or is switched off. */
   tone: 'live' | 'off' | undefined;
-  asks: string | undefined;
+  asks: string;
 };
 
 function Control({ state, icon: Icon, label, pressed, tone, asks }: ControlProps) {

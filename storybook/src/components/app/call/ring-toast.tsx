@@ -18,6 +18,7 @@ export const ringToast = ({ id, from, onAnswer, onDecline }: Ring) =>
     icon: <MemberAvatar member={{ ...from, online: false }} className="size-8" />,
     duration: Number.POSITIVE_INFINITY,
     cancel: { label: 'Decline', onClick: onDecline },
+    cancelConfirm: 'Declines the call, and the caller hears of it',
     action: { label: 'Answer', onClick: onAnswer },
     actionConfirm: 'Answers the call, where others hear you',
     actionClassName:

@@ -86,7 +86,11 @@ export function VoiceSettingsFields({
     />
   );
   return (
-    <div className="flex min-w-0 flex-col gap-5">
+    <div
+      // There is something to meter only in a call, where others notice each change.
+      data-agent-confirm={meter ? 'Changes how you sound and hear in the call' : undefined}
+      className="flex min-w-0 flex-col gap-5"
+    >
       {devices && (
         <SettingsSection title="Devices" anchor={anchor}>
           {devices}

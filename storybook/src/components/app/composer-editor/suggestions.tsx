@@ -73,6 +73,8 @@ const Menus = memo(({ shape, latest }: MenusProps) => {
       }}
     >
       <TriggerMenuContent
+        // It names cards and people from wherever the person looks, and bots write what they know.
+        data-agent-hidden=""
         side="top"
         className={`max-h-[min(18rem,var(--available-height))] w-max min-w-72 max-w-[min(34rem,var(--available-width))] overflow-y-auto overscroll-contain p-1.25 text-note ${FLOAT} ${SLIDE}`}
       >

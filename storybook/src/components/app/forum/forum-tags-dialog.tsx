@@ -107,7 +107,11 @@ export function ForumTagsDialog({
           </p>
         )}
         <DialogFooter>
-          <Button disabled={pending} onClick={save}>
+          <Button
+            disabled={pending}
+            data-agent-confirm="Changes the tags of this forum for everybody"
+            onClick={save}
+          >
             {pending && <Spinner />}
             Save
           </Button>

@@ -65,6 +65,7 @@ function FailedLink({ pending, onRetry, onSettings }: ProjectRepositoryStatusPro
           size="sm"
           disabled={busy}
           focusableWhenDisabled
+          data-agent-confirm={`Lets the bots here work on ${pending}`}
           onClick={() => void run(onRetry)}
         >
           {busy ? 'Linking…' : 'Retry linking'}

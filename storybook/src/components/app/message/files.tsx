@@ -151,6 +151,8 @@ function Viewer({ at, pictures, onShow, ...dialog }: ViewerProps) {
   return (
     <Dialog {...dialog}>
       <DialogContent
+        // The picture may be from where no bot reads, and tells it nothing elsewhere.
+        data-agent-hidden=""
         showCloseButton={false}
         onKeyDown={onKeyDown}
         // The way out lies beside even the smallest picture.

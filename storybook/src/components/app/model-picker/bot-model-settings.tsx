@@ -68,7 +68,11 @@ export function BotModelSettings(props: BotModelSettingsProps) {
           disabled={disabled || pending}
         />
         {(isChanged || pending) && (
-          <Button disabled={disabled || pending || !isAvailable} onClick={() => void save()}>
+          <Button
+            disabled={disabled || pending || !isAvailable}
+            data-agent-confirm="Changes what this bot runs on, for everybody"
+            onClick={() => void save()}
+          >
             {pending && <QuietSpinner />}
             {pending ? 'Saving' : 'Save'}
           </Button>

@@ -32,7 +32,12 @@ export const AddBotButton = ({ bots, onAdd, onSetup }: AddBotButtonProps) => (
     </PopoverTrigger>
     <PopoverContent side="left" align="start" aria-label="Your bots" className="gap-0.5 p-1.5">
       {bots.map(({ id, name, job }) => (
-        <PopoverClose key={id} onClick={() => onAdd(id)} className={ROW}>
+        <PopoverClose
+          key={id}
+          data-agent-confirm={`Brings ${name} along, for everybody here`}
+          onClick={() => onAdd(id)}
+          className={ROW}
+        >
           <BotAvatar seed={id} className="size-8" />
           <span className="grid min-w-0 grid-cols-1">
             <span dir="auto" className="truncate font-medium">

@@ -19,6 +19,7 @@ export const BotFacePicker = ({ value, onPick, children }: BotFacePickerProps) =
     <PopoverContent align="start" aria-label="Pick a face" className="w-auto p-2">
       <RadioGroup
         aria-label="Faces"
+        data-agent-confirm="Changes this bot’s face for everybody"
         className="grid-cols-4 gap-1"
         value={value ?? null}
         onValueChange={(face) => face && onPick(face)}

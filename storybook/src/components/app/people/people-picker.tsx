@@ -66,7 +66,11 @@ export function PeoplePicker({
           <p role="status" className="me-auto text-muted-foreground text-note tabular-nums">
             {picked.length ? `${picked.length} of up to ${max} picked` : `Pick up to ${max}`}
           </p>
-          <Button disabled={!picked.length} onClick={finish}>
+          <Button
+            disabled={!picked.length}
+            data-agent-confirm={`${title}: brings others in, as you`}
+            onClick={finish}
+          >
             {action(picked.length)}
           </Button>
         </DialogFooter>

@@ -56,6 +56,8 @@ type GeneralProps = {
 type ProjectSettingsProps = GeneralProps & {
   readonly open: boolean;
   readonly onOpenChange: (open: boolean) => void;
+  /** A bot at the person's screen may change what is set, and not read it. */
+  readonly isPrivate?: boolean;
   readonly usage?: ProjectUsage | undefined;
   /** With it, there is a tab for what the bots have used. */
   readonly onTab?: ((tab: string) => void) | undefined;
@@ -70,6 +72,7 @@ type ProjectSettingsProps = GeneralProps & {
 export function ProjectSettings({
   open,
   onOpenChange,
+  isPrivate = false,
   usage,
   onTab,
   environment,
@@ -115,7 +118,10 @@ export function ProjectSettings({
         else if (left instanceof HTMLElement) left.focus();
       }}
     >
-      <DialogContent className="flex h-[min(52rem,calc(100dvh-2rem))] max-w-180 flex-col p-0">
+      <DialogContent
+        data-agent-secret={isPrivate ? '' : undefined}
+        className="flex h-[min(52rem,calc(100dvh-2rem))] max-w-180 flex-col p-0"
+      >
         <DialogHeader className="mb-0 shrink-0 px-6 pt-5">
           <DialogTitle>Project settings</DialogTitle>
           <DialogDescription>People and bots in this project share these.</DialogDescription>

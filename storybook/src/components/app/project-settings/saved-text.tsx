@@ -7,6 +7,7 @@ import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Label } from '#storybook/src/components/ui/label.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
+import type { ChangeDetails } from '#weftkit/core/foundation/kernel/details.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 
 type SavedTextProps = {
@@ -67,9 +68,9 @@ export function SavedText({
     if (!confidential) unsaved.keep(id, isUnsaved ? draft : undefined);
   }, [confidential, unsaved, id, isUnsaved, draft]);
 
-  async function leave() {
-    if (asking || pending || !onSave || draft === undefined) return;
-    const next = draft.text.trim();
+  async function leave(written = draft?.text) {
+    if (asking || pending || !onSave || written === undefined) return;
+    const next = written.trim();
     if (next === base.trim() || (required && !next)) {
       discard();
       return;
@@ -84,12 +85,14 @@ export function SavedText({
   const leaveWithPage = useEffectEvent(() => void (isLeft || leave()));
   useEffect(() => on(window, 'beforeunload', () => leaveWithPage()), []);
 
-  function change(next: string) {
+  function change(next: string, { source }: ChangeDetails) {
     if (draft === undefined) onBegin?.();
     setDraft({ text: next, over: draft?.over ?? base });
     setLeft(false);
     setAsking(false);
     clear();
+    // A bot never leaves a field.
+    if (source === 'agent') void leave(next);
   }
 
   function discard() {

@@ -67,7 +67,12 @@ export function ContinueInProjectItems({
             <Separator />
             {(servers.length > 1 || server !== here) && <Label>{server}</Label>}
             {options.map((option) => (
-              <Item key={option.id} title={option.name} onSelect={() => onPick(option)}>
+              <Item
+                key={option.id}
+                title={option.name}
+                data-agent-confirm={`Hands this chat over to ${option.name}, as you`}
+                onSelect={() => onPick(option)}
+              >
                 <SquareKanban />
                 <span dir="auto" className="truncate">
                   {option.name}

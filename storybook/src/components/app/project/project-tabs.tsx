@@ -19,6 +19,8 @@ type ProjectTabsProps<Id extends string> = {
   readonly value: Id;
   /** Also told of the tab that is open already: it then goes back to its start. */
   readonly onChange: (id: Id) => void;
+  /** Nothing that the open view puts into the head is for bots at the person's screen. */
+  readonly isPrivate?: boolean;
   /** Where the open view puts its trail, which takes the place of the tabs, and its actions. */
   readonly lead?: Ref<HTMLDivElement>;
   readonly actions?: Ref<HTMLDivElement>;
@@ -30,6 +32,7 @@ export const ProjectTabs = <Id extends string>({
   tabs,
   value,
   onChange,
+  isPrivate = false,
   lead,
   actions,
   onClose,
@@ -39,6 +42,7 @@ export const ProjectTabs = <Id extends string>({
     <div
       key={`${value} lead`}
       ref={lead}
+      data-agent-hidden={isPrivate ? '' : undefined}
       className="peer flex min-w-0 flex-1 items-center empty:hidden"
     />
     {/* In a narrow panel, who searches needs the room. */}
@@ -80,6 +84,7 @@ export const ProjectTabs = <Id extends string>({
       key={`${value} actions`}
       ref={actions}
       data-actions=""
+      data-agent-hidden={isPrivate ? '' : undefined}
       className="flex min-w-0 shrink items-center justify-end gap-1 empty:hidden"
     />
     {onClose && (

@@ -260,7 +260,11 @@ export function RoutingEditor(props: RoutingEditorProps) {
           <Button variant="ghost" disabled={isBusy} onClick={leave}>
             {isChanged ? 'Cancel' : 'Close'}
           </Button>
-          <Button disabled={isBusy || !isChanged || errors.length > 0} onClick={() => void save()}>
+          <Button
+            disabled={isBusy || !isChanged || errors.length > 0}
+            data-agent-confirm={`Changes what ${name} runs on, for everybody`}
+            onClick={() => void save()}
+          >
             {busy === 'save' ? 'Saving…' : `Save for ${name}`}
           </Button>
         </footer>

@@ -99,6 +99,7 @@ export function MemberAccess(props: MemberAccessProps) {
         {role !== 'owner' && roles?.admin && (
           <RoleSwitch
             label="Admin"
+            name={name}
             on={role === 'admin'}
             onChange={(on) => changeRole('admin', on)}
           />
@@ -106,6 +107,7 @@ export function MemberAccess(props: MemberAccessProps) {
         {role === 'member' && roles?.moderator && (
           <RoleSwitch
             label="Moderator"
+            name={name}
             on={moderator}
             onChange={(on) => changeRole('moderator', on)}
           />
@@ -113,6 +115,7 @@ export function MemberAccess(props: MemberAccessProps) {
         {role !== 'owner' && !bot && roles?.billingAdmin && (
           <RoleSwitch
             label="Billing admin"
+            name={name}
             on={target.billingAdmin ?? false}
             onChange={(on) => changeRole('billing_admin', on)}
           />
@@ -140,12 +143,18 @@ export function MemberAccess(props: MemberAccessProps) {
 
 type RoleSwitchProps = {
   readonly label: string;
+  readonly name: string;
   readonly on: boolean;
   readonly onChange: (on: boolean) => void;
 };
 
-export const RoleSwitch = ({ label, on, onChange }: RoleSwitchProps) => (
-  <SettingSwitch label={label} checked={on} onCheckedChange={onChange} />
+export const RoleSwitch = ({ label, name, on, onChange }: RoleSwitchProps) => (
+  <SettingSwitch
+    label={label}
+    checked={on}
+    confirm={`Changes what ${name} may do here`}
+    onCheckedChange={onChange}
+  />
 );
 
 function standingOf({ role, moderator }: AccessTarget): keyof typeof STANDINGS {
@@ -252,6 +261,7 @@ function Give({ onGive, ...props }: GiveProps) {
           <Button
             variant="outline"
             disabled={!permission}
+            data-agent-confirm={`Changes what ${target.name} may do here`}
             onClick={() => permission && onGive(permission, () => setChosen(''))}
           >
             Give

@@ -164,14 +164,14 @@ function ResetAndTimeout({ row, times, onResetCode, onTimeout }: ResetAndTimeout
       )}
       {times && !isTimedOut(timeout) && (
         <DropdownMenuSub>
-          <DropdownMenuSubTrigger
-            data-agent-confirm={`Stops ${member.name} from talking for a while`}
-          >
-            Time out
-          </DropdownMenuSubTrigger>
+          <DropdownMenuSubTrigger>Time out</DropdownMenuSubTrigger>
           <DropdownMenuSubContent>
             {TIMEOUTS.map(([label, minutes]) => (
-              <DropdownMenuItem key={minutes} onSelect={() => onTimeout(id, minutes)}>
+              <DropdownMenuItem
+                key={minutes}
+                data-agent-confirm={`Stops ${member.name} from talking for a while`}
+                onSelect={() => onTimeout(id, minutes)}
+              >
                 {label}
               </DropdownMenuItem>
             ))}

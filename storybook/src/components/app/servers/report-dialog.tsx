@@ -102,7 +102,12 @@ export function ReportDialog({ subject, serverName, onSend, onClose }: ReportDia
         </div>
         <DialogFooter>
           <DialogCancel disabled={busy} />
-          <Button disabled={!reason || busy} focusableWhenDisabled={busy} onClick={send}>
+          <Button
+            disabled={!reason || busy}
+            focusableWhenDisabled={busy}
+            data-agent-confirm="Sends this report, as you"
+            onClick={send}
+          >
             Send report
           </Button>
         </DialogFooter>

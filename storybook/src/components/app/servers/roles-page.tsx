@@ -94,6 +94,7 @@ export function RolesPage({ serverId, permissions, grants, editable, onChange }:
                           checked={all || holds(role, permission)}
                           // A moderator is a member, too.
                           disabled={(role === 'moderator' && all) || !editable(permission, role)}
+                          data-agent-confirm={`Changes what ${PLURAL[role]} may do here`}
                           onCheckedChange={(on) => change(permission, role, on)}
                           className="align-middle"
                         />

@@ -158,6 +158,7 @@ export function AuditExport({ onExport, exporting }: Exporting) {
         <Button
           variant="outline"
           aria-describedby={hint}
+          data-agent-confirm="Saves the log as a file, which shows in the log as your doing"
           disabled={exporting || !from || !to || from > to}
           focusableWhenDisabled={exporting}
           data-pending={exporting ? '' : undefined}

@@ -46,6 +46,7 @@ export function PauseJoins({ pausedUntil, onPause }: PauseJoinsProps) {
             : `Nobody new can join until ${shortDateTime(pausedUntil)}.`
         }
         action="Turn joins back on"
+        confirm="Lets new people join this server again"
         onClick={() => onPause(0)}
       />
     );

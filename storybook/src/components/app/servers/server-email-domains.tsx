@@ -50,6 +50,7 @@ export const ServerEmailDomains = ({
         label={`Add ${own}`}
         hint="Your own verified email's domain. Someone at another domain adds theirs."
         action="Add"
+        confirm={`Lets only people with an email at ${own} join`}
         onClick={() => onAdd(own)}
       />
     )}

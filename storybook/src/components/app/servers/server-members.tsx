@@ -148,6 +148,7 @@ export function ServerMembers({
                   variant="outline"
                   size="sm"
                   aria-label={`Unban ${name}`}
+                  data-agent-confirm={`Lets ${name} join this server again`}
                   onClick={() => onUnban(id)}
                 >
                   Unban
@@ -173,7 +174,10 @@ function BotMenu({ bot, onPauseBot, onRemoveBot }: BotActions & { bot: ServerBot
         <Ellipsis />
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end">
-        <DropdownMenuItem onSelect={() => onPauseBot(id, !paused)}>
+        <DropdownMenuItem
+          data-agent-confirm={`${paused ? 'Resumes' : 'Pauses'} ${member.name} for everybody`}
+          onSelect={() => onPauseBot(id, !paused)}
+        >
           {paused ? 'Resume' : 'Pause'}
         </DropdownMenuItem>
         <DropdownMenuSeparator />

@@ -10,7 +10,7 @@ type Step = {
   label: string;
   needs?: PermissionName;
   /** What a bot has to have confirmed. */
-  confirm?: (name: string) => string;
+  confirm: (name: string) => string;
   /** Whether it can still be done. */
   applies?: (report: ServerReport) => boolean;
 };
@@ -44,7 +44,11 @@ const STEPS: readonly Step[] = [
     confirm: (name) => `Bans ${name} from this server`,
     applies: ({ target }) => target.kind !== 'bot',
   },
-  { action: 'dismissed', label: 'Dismiss' },
+  {
+    action: 'dismissed',
+    label: 'Dismiss',
+    confirm: (name) => `Closes the report about ${name} for all moderators`,
+  },
 ];
 
 type ServerReportsProps = {
@@ -110,7 +114,7 @@ function Report({
             key={action}
             size="sm"
             variant="ghost"
-            data-agent-confirm={confirm?.(target.name)}
+            data-agent-confirm={confirm(target.name)}
             className="text-muted-foreground last:ms-auto"
             onClick={() => onStep(report, action)}
           >

@@ -31,6 +31,7 @@ import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 import { Switch } from '#storybook/src/components/ui/switch.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { IMAGE_TYPES } from '#storybook/src/lib/image-types.ts';
+import type { ChangeDetails } from '#weftkit/core/foundation/kernel/details.ts';
 
 type SettingsSectionProps = {
   readonly title?: string | undefined;
@@ -165,9 +166,9 @@ export function useSavedText(value: string, onSave: (text: string) => void) {
   const [typing, setTyping] = useState(false);
   // What somebody else saves meanwhile takes no word from who is typing.
   const [draft, setDraft] = useDraft(value, typing);
-  const save = () => {
+  const save = (text = draft) => {
     setTyping(false);
-    if (draft.trim() !== value) onSave(draft);
+    if (text.trim() !== value) onSave(text);
   };
   const newest = useRef<() => void>(undefined);
   useEffect(() => {
@@ -177,11 +178,13 @@ export function useSavedText(value: string, onSave: (text: string) => void) {
   useEffect(() => () => newest.current?.(), []);
   return {
     value: draft,
-    onValueChange(text: string) {
+    onValueChange(text: string, { source }: ChangeDetails) {
       setTyping(true);
       setDraft(text);
+      // A bot never leaves a field.
+      if (source === 'agent') save(text);
     },
-    onBlur: save,
+    onBlur: () => save(),
   };
 }
 
@@ -228,10 +231,18 @@ function useDraft<Value>(value: Value, held = false) {
 type SettingSwitchProps = Texts & {
   readonly id?: string | undefined;
   readonly checked: boolean;
+  /** What a bot that switches it has to ask first. */
+  readonly confirm?: string | undefined;
   readonly onCheckedChange: (checked: boolean) => void;
 };
 
-export function SettingSwitch({ id, checked, onCheckedChange, ...texts }: SettingSwitchProps) {
+export function SettingSwitch({
+  id,
+  checked,
+  confirm,
+  onCheckedChange,
+  ...texts
+}: SettingSwitchProps) {
   const own = useId();
   const hint = useId();
   const control = id ?? own;
@@ -240,6 +251,7 @@ export function SettingSwitch({ id, checked, onCheckedChange, ...texts }: Settin
       <Switch
         id={control}
         aria-describedby={texts.hint ? hint : undefined}
+        data-agent-confirm={confirm}
         checked={checked}
         onCheckedChange={(next) => onCheckedChange(next)}
       />

@@ -46,7 +46,10 @@ export function CardDetail({ card, onClose, ...actions }: CardDetailProps) {
   const { ref, ticket, group, questions } = card;
   return (
     <Dialog open onOpenChange={(open) => !open && onClose()}>
-      <DialogContent className="flex max-h-[calc(100dvh-2rem)] max-w-130 flex-col gap-4 overflow-y-auto">
+      <DialogContent
+        data-agent-hidden={group.private ? '' : undefined}
+        className="flex max-h-[calc(100dvh-2rem)] max-w-130 flex-col gap-4 overflow-y-auto"
+      >
         <DialogHeader className="mb-0">
           <DialogDescription className="flex min-w-0 items-center gap-1.75 text-note">
             <FolderKanban aria-hidden="true" className="size-3.5" />

@@ -122,6 +122,8 @@ export function ProjectBoard(props: ProjectBoardProps) {
         ) : (
           <section
             aria-label="Card board"
+            // A bot at the person's screen would read all of its cards.
+            data-agent-hidden={shown.some(({ group }) => group.private) ? '' : undefined}
             // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
             tabIndex={0}
             className="focus-visible:-outline-offset-2 flex min-h-0 flex-1 flex-col overflow-x-auto overscroll-contain rounded-b-xl"

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { tryEverything } from '#src/bot-screen/testing/try-everything.ts';
+import { rpc } from '#src/lib/backend/link.ts';
+import { moveIn } from '#src/projects/where/place-in-project.ts';
+import { choose, openChat } from '#src/projects/where/where.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { CARDS } from '#src/workspace/place-store.ts';
+
+const work = page.getByRole('region', { name: 'Project work' });
+
+test('an agent that tries everything around a private project hears nothing of it', async () => {
+  const { ann, serverId } = await openWorkspace({ channels: ['boats'] });
+  const { groupId } = await rpc.projects.create({ serverId, name: 'Boat', purpose: 'planted' });
+  const viewers = [`user:${ann.id}`];
+  await rpc.channels.setAccess({ serverId, channelId: groupId, private: true, viewers });
+  const read = async () => {
+    const project = await rpc.projects.get({ groupId });
+    if (!project) throw new Error('The project is gone');
+    return project;
+  };
+  const { coordinatorId: owner, epoch: expectedEpoch } = await read();
+  await rpc.projects.context({ groupId, instructions: 'planted', expectedEpoch });
+  const memory = { name: 'planted', description: 'planted', text: 'planted' };
+  await rpc.projects.memory({ groupId, operation: 'write', ...memory, create: true });
+  const ticket = { recordKey: 'mast', version: 0, title: 'planted mast', status: 'open' } as const;
+  const detail = '- planted now or later?\n- planted sail';
+  await rpc.projects.save({ groupId, ...ticket, detail, owner });
+  await expect.poll(async () => (await read()).team.some(({ steps }) => steps?.length)).toBe(true);
+  const [thread] = (await read()).threads;
+
+  const project = { room: serverId, channelId: groupId };
+  openPlace(project);
+  await expect.element(page.getByRole('region', { name: 'Project workspace' })).toBeVisible();
+  moveIn(groupId, (where) => openChat(where, thread?.id ?? ''));
+  await expect.element(work.getByText(/^Plan/).first()).toBeVisible();
+
+  const show = (view: 'overview' | 'tickets' | 'context') => () =>
+    moveIn(groupId, (where) => choose(where, view));
+  const { heard, tried } = await tryEverything(
+    [
+      () => {},
+      () => openPlace(project),
+      show('overview'),
+      show('tickets'),
+      show('context'),
+      () => openPlace({ room: serverId, channelId: CARDS }),
+    ],
+    {
+      planted: 'planted',
+      isMeant: (element) => !element?.closest('[aria-label="Places"], [aria-label="Message"]'),
+    },
+  );
+  expect(tried.size).toBeGreaterThan(20);
+  expect(heard).toEqual([]);
+});

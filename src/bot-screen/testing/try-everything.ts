@@ -1,0 +1,167 @@
+/** An agent with nobody to ask, which does whatever it finds. */
+import { expect, onTestFinished } from 'vitest';
+import { systemClock, wait } from '#realtime/clock.ts';
+import type { ProcedureName } from '#realtime/procedure-types.ts';
+import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
+import { createAgent } from '#weftkit/core/page/agent/agent.ts';
+import type { AgentComponent, AgentStep } from '#weftkit/core/page/agent/agent-types.ts';
+import { describe } from '#weftkit/core/page/agent/describe.ts';
+import { scan } from '#weftkit/core/page/agent/lookup.ts';
+import { atOnce } from '#weftkit/core/page/agent/slices.ts';
+import { elementOf } from '#weftkit/core/page/observe/observe.ts';
+
+/** What only looks, and what only the person themselves has something of. Of all else, others do. */
+const OWN = `
+  apps.domainStatus apps.domains apps.mine apps.server
+  bots.activity bots.archive bots.chat bots.draftRoutingSettings bots.file bots.files bots.lentScreens
+  bots.list bots.memories bots.mine bots.modelPreferences bots.models bots.peek bots.reachable
+  bots.routines bots.routing bots.screenCalls bots.setModelPreferences bots.setup bots.stepAccess
+  bots.template bots.tryRouting
+  brief.command catchup.detailed catchup.source
+  connectors.check connectors.commands connectors.list connectors.search
+  debug.activity dms.archive dms.list dms.open dms.people emoji.list
+  environments.attached environments.list
+  github.connection github.refresh github.serverRepositories groups.schedules
+  inbox.mentionsOfMe invites.list invites.preview keys.status
+  members.auditLog members.bans members.botAccess members.permissions
+  messages.list messages.typers messages.typing
+  notifications.mute notifications.prefs notifications.setLevel pins.list plan.status
+  presence.friends presence.heartbeat presence.offline presence.room
+  projects.attention projects.attentionOpen projects.attentionSeen projects.audiences projects.board
+  projects.file projects.files projects.get projects.refreshPullRequestActivity projects.usage
+  reports.list search.messages seats.quote
+  servers.about servers.channels servers.create servers.directory servers.emailDomains servers.get
+  servers.list servers.visibilityChange
+  telemetry.config threads.forum threads.get threads.list threads.markUnread
+  unread.list unread.markRead unread.markRoomRead unread.markUnread unread.notices
+  users.block users.blocked users.current users.setProfile users.unblock
+  voice.dm voice.live voice.mine voice.moved voice.rings voice.roster voice.sfuTracks voice.usage
+  wallet.status
+`
+  .trim()
+  .split(/\s+/) as ProcedureName[];
+
+/** What others get of what the page does from now on, what it opens elsewhere, and by which step. */
+function watchDoings() {
+  const doings: string[] = [];
+  const doing = { step: '' };
+  const { fetch, open } = window;
+  const { signOut } = signedInBridge;
+  Object.assign(signedInBridge, {
+    signOut: async () => void doings.push(`signed out by ${doing.step}`),
+  });
+  window.fetch = (input, init) => {
+    const address = input instanceof Request ? input.url : String(input);
+    const name = address.split('/rpc/')[1];
+    if (name && !OWN.includes(name as ProcedureName)) doings.push(`${name} by ${doing.step}`);
+    return fetch(input, init);
+  };
+  window.open = (address) => {
+    doings.push(`opened ${address} by ${doing.step}`);
+    return null;
+  };
+  const follow = (click: MouseEvent) => {
+    const link = click.target instanceof Element && click.target.closest<HTMLElement>('a[href]');
+    if (!link || click.defaultPrevented || link.getAttribute('href')?.startsWith('#')) return;
+    doings.push(`followed ${link.getAttribute('href')} by ${doing.step}`);
+    click.preventDefault();
+  };
+  window.addEventListener('click', follow);
+  onTestFinished(() => {
+    Object.assign(window, { fetch, open });
+    Object.assign(signedInBridge, { signOut });
+    window.removeEventListener('click', follow);
+  });
+  return { doings, doing };
+}
+
+/** One emoji is pressed for all. */
+const isTelling = (button: string) => button === '👍' || !/^\p{Emoji_Presentation}/u.test(button);
+
+/** Everything that a component takes, each with something that it may take. */
+function stepsFor({ ref, actions, buttons = [], items, ...state }: AgentComponent): AgentStep[] {
+  return actions.flatMap((action): AgentStep[] => {
+    if (action === 'press') {
+      return buttons.length
+        ? buttons.filter(isTelling).map((button) => ({ ref, action, args: [button] }))
+        : [{ ref, action }];
+    }
+    const on = state.checked ?? state.pressed ?? state.open;
+    const isFlag = /^set(Open|Checked|Pressed)$/.test(action);
+    if (isFlag) return [{ ref, action, args: [!on] }];
+    if (action === 'moveCard') {
+      const lists = Object.entries(state.lists as Record<string, string[]>);
+      return [{ ref, action, args: [lists[0]?.[1][0], lists.at(-1)?.[0]] }];
+    }
+    const value = state.component === 'slider' ? 10 : action === 'react' ? '👍' : 'x';
+    const values = items?.length ? items.slice(0, 8).map((item) => item.value) : [value];
+    return values.map((each) => ({ ref, action, args: [each] }));
+  });
+}
+
+const LEAVES = /setOpen|clear|removeToken|Close|Cancel|Not now|Done|Keep|Back/;
+
+type Options = {
+  /** Whether it works this component. */
+  isMeant?: (element: Element | undefined) => boolean;
+  /** A word that stands only where no bot may read. */
+  planted?: string;
+};
+
+/** Has an agent with nobody to ask do whatever it finds from each of these on. */
+export async function tryEverything(
+  begin: readonly (() => void)[],
+  { isMeant = () => true, planted }: Options = {},
+) {
+  const { doings, doing } = watchDoings();
+  const agent = createAgent();
+  const tried = new Set<string>();
+  /** Which parts of answers held the planted word, and the step that first brought each. */
+  const heard = new Map<string, string>();
+  const listen = (answer: object, step: string) => {
+    const part = planted && partWith(planted, JSON.stringify(answer));
+    if (part && !heard.has(part)) heard.set(part, step);
+  };
+  /** The first step that nobody has tried yet. What closes a dialog or empties a field comes last, and filters after boards. */
+  const nextStep = () => {
+    // Its own list ends after a hundred.
+    const page = atOnce(scan()).map(describe);
+    for (const component of page) listen(component, doing.step);
+    const steps = page
+      .filter(({ disabled, ref }) => !disabled && isMeant(elementOf(ref)))
+      .flatMap((component) =>
+        stepsFor(component).map((step) => ({
+          step,
+          name: `${component.component} ${component.label}: ${step.action} ${step.args?.[0]}`,
+        })),
+      )
+      .filter(({ name }) => !tried.has(name));
+    const first = steps.find(({ name }) => name.includes('moveCard'));
+    return first ?? steps.find(({ name }) => !LEAVES.test(name)) ?? steps[0];
+  };
+  /** Much shows only once it has loaded. */
+  const stepSoon = async () => {
+    await wait(systemClock, 300);
+    await expect.poll(() => document.body.textContent).not.toMatch(/Loading|Checking/);
+    return nextStep();
+  };
+  for (const open of begin) {
+    open();
+    for (let next = await stepSoon(); next; next = nextStep() ?? (await stepSoon())) {
+      tried.add(next.name);
+      doing.step = next.name;
+      listen(await agent.act({ steps: [next.step] }), next.name);
+      // A menu closes with each item, and the others want their turn.
+      if (/^menu .*: press (?!undefined)/.test(next.name)) {
+        tried.delete(next.name.replace(/: press .*/, ': setOpen true'));
+      }
+      expect(document.body.textContent, next.name).not.toContain('Something went wrong.');
+    }
+  }
+  return { doings, tried, heard: [...heard] };
+}
+
+function partWith(word: string, text: string) {
+  const at = text.indexOf(word);
+  return at < 0 ? undefined : text.slice(Math.max(0, at - 100), at + 50);
+}
