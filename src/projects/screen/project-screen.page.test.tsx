@@ -14,6 +14,8 @@ test('a message becomes a ticket, and leads to it', async () => {
   await hover(chat().getByText('I have a sign from the fair'));
   await press(page.getByRole('toolbar').getByRole('button', { name: 'More' }));
   await press(item('Make a ticket'));
+  // The ticket shows at once, beside a menu that still closes.
+  await expect.element(item('Make a ticket')).not.toBeInTheDocument();
   await press(chat().getByRole('link', { name: /^Ticket i-have/ }));
   await expect
     .element(work().getByRole('heading', { name: /^I have a sign from the fair/ }))
