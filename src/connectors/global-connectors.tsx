@@ -4,6 +4,8 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { can } from '#src/workspace/place-store.ts';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import { ConnectorsSection } from '#storybook/src/components/app/project-connectors/connectors-section.tsx';
 
@@ -12,6 +14,7 @@ const NAME = 'Global';
 /** What all bots of a server are connected to. The first connector makes the environment for them. */
 export function GlobalConnectors({ serverId }: { serverId: string }) {
   const target = `server:${serverId}`;
+  const mayChange = usePlace((place) => can(place, 'can_manage_connectors'));
   const attached = useQuery('environments.attached', { target });
   const environmentId = attached.data?.id ?? '';
   const list = useQuery(
@@ -43,7 +46,7 @@ export function GlobalConnectors({ serverId }: { serverId: string }) {
   if (retry.failed && !items) return <LoadFailedLine what="connectors" {...retry} />;
   return (
     <ConnectorsSection
-      disabled={!!environmentId && list.data?.canEdit === false}
+      disabled={!mayChange || list.data?.canEdit === false}
       connectors={projectConnectors({
         environmentId,
         findId,
