@@ -14,6 +14,7 @@ import {
   readInput,
   type Visit,
 } from '#backend/local/web/answer.ts';
+import { createOnce } from '#backend/local/web/only-once.ts';
 import { corsHeaders, isWelcome } from '#backend/local/web/origins.ts';
 import { createPageRoutes } from '#backend/local/web/pages.ts';
 import type { Route } from '#backend/local/web/route.ts';
@@ -30,6 +31,7 @@ export function createWebServer(
   test: boolean,
 ) {
   const live = createLive(backend);
+  const once = createOnce();
   const routes: Route[] = [
     ...accountRoutes,
     ...uploadRoutes,
@@ -42,9 +44,11 @@ export function createWebServer(
       path: '/rpc/',
       async run({ me, request, rest }) {
         const input = await readInput(request);
-        // The account may have changed while that arrived.
-        const now = backend.tables.accounts.get(me?._id ?? '');
-        return json({ data: await procedures.run(now, rest, input) });
+        return once(request, async () => {
+          // The account may have changed while that arrived.
+          const now = backend.tables.accounts.get(me?._id ?? '');
+          return json({ data: await procedures.run(now, rest, input) });
+        });
       },
     },
     // There is never a newer build than the one that was made here.

@@ -13,6 +13,7 @@ import type { Surroundings } from '#realtime/surroundings.ts';
 import { type AccountBridge, createAccount } from '#src/lib/backend/account.ts';
 import { createAccountCalls } from '#src/lib/backend/account-calls.ts';
 import { createAddress } from '#src/lib/backend/address.ts';
+import { onlyOnce } from '#src/lib/backend/only-once.ts';
 import { createRequest } from '#src/lib/backend/request.ts';
 import { createSession, NOBODY } from '#src/lib/backend/session.ts';
 import { connectGuarded } from '#src/lib/live-guard/connect-guarded.ts';
@@ -45,7 +46,7 @@ export function createLink(platform: Platform) {
   };
   const request = createRequest(fetch, address, clock);
   const client = createClient('', { fetch: request });
-  const rpc = createRpc({ fetch: request });
+  const rpc = createRpc({ fetch: onlyOnce(request) });
   const streamStatus = createStreamStatus(clock);
   const accountChanges = createWatchers();
   let bridge: AccountBridge | undefined;
