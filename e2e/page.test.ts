@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -246,6 +246,9 @@ test('a page that crashes is loaded again, three times in a minute', async () =>
   // Once the shell has answered this, it has long decided about the page.
   expect(await program.startAgain()).toBe(0);
   expect([...seen.keys()]).not.toContain('/live');
+  // Nothing of the page's memory is left anywhere.
+  const files = readdirSync(program.home, { recursive: true }).map(String);
+  expect(files.filter((name) => name.endsWith('.dmp'))).toEqual([]);
 });
 
 test('a window that went away opens again, also when Chromium went with it', async () => {

@@ -6,7 +6,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import type { Readable, Writable } from 'node:stream';
 import type { Companion } from '#app/platform/chromium/companion.ts';
 import { createPipe, type Session } from '#app/platform/chromium/pipe.ts';
-import { prepareProfile } from '#app/platform/chromium/profile.ts';
+import { crashFolder, prepareProfile } from '#app/platform/chromium/profile.ts';
 import { environment } from '#app/platform/chromium/program.ts';
 import { closeStray } from '#app/platform/chromium/stray-windows.ts';
 import { createSignal } from '#common/signal.ts';
@@ -102,7 +102,11 @@ export function createBrowser(
       ],
       {
         stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-        env: { ...environment(), ...toolkitTheme(startTheme()) },
+        env: {
+          ...environment(),
+          ...toolkitTheme(startTheme()),
+          BREAKPAD_DUMP_LOCATION: crashFolder(profile),
+        },
         // Ctrl+C in the terminal is for the shell, which ends Chromium in its own time.
         detached: process.platform !== 'win32',
       },

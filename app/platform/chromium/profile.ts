@@ -52,6 +52,12 @@ function removeOldLock(profile: string) {
   }
 }
 
+/**
+ * Where Chromium would leave pieces of a crashed page's memory, with what people have written there. It
+ * can't: where it wants a folder for them stands a file.
+ */
+export const crashFolder = (profile: string) => join(profile, 'no-reports');
+
 /** Makes Chromium's profile before its first use; from then on the file is Chromium's own. */
 export function prepareProfile(profile: string) {
   removeOldLock(profile);
@@ -62,6 +68,9 @@ export function prepareProfile(profile: string) {
     // Chromium would end without a word, as where another user once started the program.
     for (const each of [profile, folder]) accessSync(each, constants.W_OK);
     if (!existsSync(file)) writeFileSync(file, JSON.stringify(PREFERENCES));
+    mkdirSync(crashFolder(profile), { recursive: true });
+    const barrier = join(crashFolder(profile), 'new');
+    if (!existsSync(barrier)) writeFileSync(barrier, '');
   } catch {
     throw new Error(`Plenora can't write to its folder ${profile}.`);
   }
