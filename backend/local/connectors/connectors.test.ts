@@ -203,6 +203,9 @@ test('a sign-in that ends is renewed once for all who wait for it', async () => 
   // Taken back by the service before its time, and then for good.
   issued = 3;
   expect(await ann.rpc.connectors.check(one)).toEqual({ status: 'needs_sign_in' });
+  // It lets no app register, and still knows this one.
+  const again = await ann.rpc.connectors.signIn({ ...one, callbackUrl: '' });
+  expect(new URL(again.url).searchParams.get('client_id')).toBe('us');
 });
 
 test('a model has the tools of connectors, and asks before it changes something there', async () => {

@@ -83,11 +83,13 @@ export const connectorProcedures = (
     async waits({ environmentId, name, clientId, clientSecret }, call) {
       requireChangeable(call, environmentId, 'connectors');
       const link = requireLink(call, environmentId, name);
-      const given = clientId
-        ? { client_id: clientId, ...(clientSecret && { client_secret: clientSecret }) }
-        : undefined;
+      if (clientId) {
+        const given = { client_id: clientId, ...(clientSecret && { client_secret: clientSecret }) };
+        // The next sign-in needs it as well, and nobody has it any more.
+        learn(call, link, { client: call.safe.seal(JSON.stringify(given)) });
+      }
       try {
-        return { url: await signIns.begin(call, link, given) };
+        return { url: await signIns.begin(call, requireLink(call, environmentId, name)) };
       } catch (failure) {
         if (failure instanceof Refusal) {
           throw new Refusal(502, 'UNREACHABLE', `Couldn’t reach it: ${failure.message}.`);

@@ -56,6 +56,11 @@ export function openSignIn({ safe }: Backend, { state }: Link): SignIn | undefin
   return text ? JSON.parse(text) : undefined;
 }
 
+function knownClient({ safe }: Backend, { state }: Link): OAuthClientInformationMixed | undefined {
+  const text = state.client && safe.open(state.client);
+  return text ? JSON.parse(text) : undefined;
+}
+
 function sealed({ safe, now }: Backend, server: Server, tokens: OAuthTokens): string {
   const endsAt = tokens.expires_in ? now() + tokens.expires_in * 1_000 : undefined;
   return safe.seal(JSON.stringify({ ...server, tokens, endsAt } satisfies SignIn));
@@ -96,18 +101,14 @@ export function createSignIns(backend: Backend) {
   }
 
   /** Answers with the page to agree at. */
-  async function begin(
-    call: Call,
-    link: Link,
-    given: OAuthClientInformationMixed | undefined,
-  ): Promise<string> {
+  async function begin(call: Call, link: Link): Promise<string> {
     const { registerClient, startAuthorization } = await loadAuth();
     const fetchFn = fetchSafely();
     const redirectUrl = callbackOf(backend);
     const { scope, ...found } = await findServer(link.url, fetchFn);
     const { server, metadata, resource } = found;
     const client =
-      given ??
+      knownClient(backend, link) ??
       (await registerClient(server, {
         metadata,
         fetchFn,

@@ -22,6 +22,8 @@ export const IDLE: ConnectorRowState = { busy: '', waiting: false, error: '' };
 export function useConnectorRows(actions: ConnectorActions) {
   const [states, setStates] = useState<Readonly<Record<string, ConnectorRowState>>>({});
   const waits = useRef(new Map<string, ReturnType<typeof setTimeout>>()).current;
+  /** What somebody has typed for a sign-in that hasn't begun yet. */
+  const clients = useRef(new Map<string, OAuthClient>()).current;
   const newest = useRef(actions);
   newest.current = actions;
   useEffect(
@@ -80,9 +82,12 @@ export function useConnectorRows(actions: ConnectorActions) {
   return {
     stateOf: (name: string) => states[name] ?? IDLE,
     cancelWait,
-    async connect(name: string, client?: OAuthClient) {
+    async connect(name: string, client = clients.get(name)) {
+      if (client) clients.set(name, client);
       const needsBrowser = await run(name, 'connect', () => actions.onConnect(name, client));
-      if (needsBrowser !== false) wait(name);
+      if (needsBrowser === false) return;
+      clients.delete(name);
+      wait(name);
     },
     check: (name: string) => run(name, 'check', () => actions.onCheck(name)),
     disconnect: (name: string) => run(name, 'other', () => actions.onDisconnect(name)),
