@@ -73,7 +73,7 @@ function Panel({ personId, onClose }: PanelProps) {
         Open the current source to respond. Mark seen only clears the new indicator. On an item, J
         and K move to the next and the one before.
       </p>
-      {!online && !failed && <OfflineNote />}
+      {!online && (rows.length > 0 || !failed) && <OfflineNote />}
       {failed && !rows.length ? (
         <div role="alert" className="flex flex-1 flex-col">
           <EmptyPanel

@@ -88,7 +88,7 @@ function PanelButton({ groupId }: { groupId: string }) {
 const AboveComposer = ({ groupId }: { groupId: string }) => (
   <>
     <Entries of="projectComposer" groupId={groupId} />
-    <div className="my-2 flex min-w-0 flex-wrap items-center gap-1.5 empty:hidden">
+    <div className="my-2 flex min-w-0 flex-wrap items-center gap-1.5 empty:mb-0 first:empty:hidden">
       <Entries of="projectPills" groupId={groupId} />
     </div>
   </>

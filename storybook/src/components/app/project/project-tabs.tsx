@@ -27,6 +27,18 @@ type ProjectTabsProps<Id extends string> = {
   readonly onClose?: (() => void) | undefined;
 };
 
+/** Where all names don't fit beside the many actions of the open tab, it alone has one. */
+const TIGHT = {
+  four: {
+    icon: '@max-[30.25rem]/head:group-has-[[data-actions]>:nth-child(3)]/tabs:group-not-data-selected/tab:block',
+    name: '@max-[30.25rem]/head:group-has-[[data-actions]>:nth-child(3)]/tabs:group-not-data-selected/tab:sr-only',
+  },
+  fewer: {
+    icon: '@max-[25rem]/head:group-has-[[data-actions]>:nth-child(3)]/tabs:group-not-data-selected/tab:block',
+    name: '@max-[25rem]/head:group-has-[[data-actions]>:nth-child(3)]/tabs:group-not-data-selected/tab:sr-only',
+  },
+} as const;
+
 /** The head of a project's panel. */
 export const ProjectTabs = <Id extends string>({
   tabs,
@@ -68,13 +80,10 @@ export const ProjectTabs = <Id extends string>({
             <Icon
               className={cn(
                 'size-3.75 @max-[44rem]/head:hidden',
-                // Beside many actions there is room for one name alone.
-                '@max-[33rem]/head:group-has-[[data-actions]>:nth-child(3)]/tabs:group-not-data-selected/tab:block',
+                TIGHT[tabs.length > 3 ? 'four' : 'fewer'].icon,
               )}
             />
-            <span className="@max-[33rem]/head:group-has-[[data-actions]>:nth-child(3)]/tabs:group-not-data-selected/tab:sr-only">
-              {label}
-            </span>
+            <span className={TIGHT[tabs.length > 3 ? 'four' : 'fewer'].name}>{label}</span>
             {news && <UnreadDot label={news} className="size-1.5" />}
           </TabsTrigger>
         ))}

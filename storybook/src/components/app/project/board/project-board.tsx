@@ -222,9 +222,13 @@ function Body(props: BodyProps) {
   if (!groups) {
     if (failed) return <LoadFailedPanel what="the cards" onRetry={onRetry} />;
     return (
-      <div role="status" aria-label="Loading cards" className="flex gap-1.5 px-2">
+      <div role="status" aria-label="Loading cards" className="flex gap-1.5 overflow-hidden px-2">
         {[5, 3, 4].map((count) => (
-          <Skeleton key={count} className="w-72 rounded-lg" style={{ height: count * 96 }} />
+          <Skeleton
+            key={count}
+            className="w-72 shrink-0 rounded-lg"
+            style={{ height: count * 96 }}
+          />
         ))}
       </div>
     );

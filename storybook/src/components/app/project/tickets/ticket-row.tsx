@@ -34,7 +34,7 @@ export const TicketRow = memo(({ ticket, picked, nested, canEdit, act }: TicketR
       )}
     >
       {canEdit && <PickBox ticket={ticket} picked={picked} act={act} />}
-      <span className="min-w-11 shrink-0 text-caption text-muted-foreground tabular-nums">
+      <span className="min-w-11.75 shrink-0 text-caption text-muted-foreground tabular-nums">
         {ref}
       </span>
       <StatusButton ticket={ticket} canEdit={canEdit} act={act} />
