@@ -59,6 +59,8 @@ test('a card that somebody else moves draws itself and two columns', async () =>
 test('a new card belongs to no project unless told so, and opens with its coordinator', async () => {
   await openCards();
   await press(button('New card'));
+  const project = page.getByRole('dialog').getByRole('combobox');
+  await expect.element(project).toHaveTextContent('No project');
   await type('Oil the hinges');
   await pressKeys('Enter');
   await press(card('Oil the hinges'));

@@ -1,8 +1,8 @@
 import { List, Plus, SquareKanban } from 'lucide-react';
 import { memo } from 'react';
 import {
-  ProjectItems,
   type ProjectName,
+  projectItems,
 } from '#storybook/src/components/app/project/board/project-items.tsx';
 import { ProjectViewToggle } from '#storybook/src/components/app/project/project-view-toggle.tsx';
 import { SearchField } from '#storybook/src/components/app/search-field.tsx';
@@ -49,7 +49,7 @@ export const BoardTools = memo((props: BoardToolsProps) => {
         </SelectTrigger>
         <SelectContent position="popper">
           <SelectItem value={ALL}>All cards</SelectItem>
-          <ProjectItems projects={projects} />
+          {projectItems(projects)}
         </SelectContent>
       </Select>
       <span className="flex-1" />

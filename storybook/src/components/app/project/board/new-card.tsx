@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { type CardGroup, MAX_TICKET_TITLE } from '#backend/records/project.ts';
 import {
   NO_PROJECT,
-  ProjectItems,
+  projectItems,
 } from '#storybook/src/components/app/project/board/project-items.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
@@ -88,9 +88,7 @@ export function NewCard({ projects, defaultProject, onMake, onClose }: NewCardPr
                 <SelectTrigger>
                   <SelectValue />
                 </SelectTrigger>
-                <SelectContent position="popper">
-                  <ProjectItems projects={projects} />
-                </SelectContent>
+                <SelectContent position="popper">{projectItems(projects)}</SelectContent>
               </Select>
             </Field>
             {error && <FieldError>{error}</FieldError>}

@@ -6,8 +6,11 @@ export const NO_PROJECT = 'none';
 
 export type ProjectName = Pick<CardGroup, 'groupId' | 'name'>;
 
-/** The projects that a select offers, after none of them. */
-export const ProjectItems = ({ projects }: { readonly projects: readonly ProjectName[] }) => (
+/**
+ * The projects that a select offers, after none of them. No component: a closed select reads what its
+ * items are called from the elements that it is given.
+ */
+export const projectItems = (projects: readonly ProjectName[]) => (
   <>
     <SelectItem value={NO_PROJECT}>No project</SelectItem>
     {projects.length > 0 && <SelectSeparator />}
