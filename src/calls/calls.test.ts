@@ -123,6 +123,20 @@ test('two who call each other at once are in one call', async () => {
   expect(notices()).toEqual([]);
 });
 
+test('who is called again soon after a call is rung like the first time', async () => {
+  const { caller, called, call, answer } = await meet();
+  for (let round = 0; round < 2; round++) {
+    expect(await call()).toBe(true);
+    await expect.poll(rings).toHaveLength(1);
+    await caller.page.answered();
+    expect(caller.voice.get()).toMatchObject({ calling: { name: 'ben' }, leftBy: undefined });
+    expect(await answer()).toBe(true);
+    await expect.poll(() => caller.voice.get().calling).toBeUndefined();
+    for (const { voice } of [called, caller]) voice.leave();
+    await expect.poll(rings).toEqual([]);
+  }
+});
+
 test('somebody blocked reads that they may not call, and waits for nobody', async () => {
   const { caller, called, call } = await meet();
   await called.rpc.users.block({ userId: caller.id });

@@ -7,16 +7,24 @@ export const watchLiveOf =
   (answers: Pick<typeof live, 'query'>): RosterSource =>
   ({ channelId, serverId }, listen) => {
     const query = answers.query('voice.sfuTracks', { channelId, serverId });
+    let isWatched = true;
+    // What is known at first is from an earlier call, and lists people who have left since.
+    let isFresh = false;
     const look = () => {
       const { status, data, error, fetching } = query.getSnapshot();
-      // An answer from an earlier call lists people who have left since.
-      if (fetching) return;
+      if (!isWatched || !isFresh || fetching) return;
       if (status === 'ready' && data) listen(data);
       else if (error instanceof RpcError && error.status === 404) listen(undefined);
     };
     const release = query.subscribe(look);
-    look();
-    return release;
+    void query.refetch().then(() => {
+      isFresh = true;
+      look();
+    });
+    return () => {
+      isWatched = false;
+      release();
+    };
   };
 
 export const watchLive = watchLiveOf(live);
