@@ -74,6 +74,9 @@ test.each([
     await press(button('Turn on camera'));
     await expect.element(button('Turn off camera')).toBeVisible();
     await check('a camera');
+    await press(button('Share your screen'));
+    await expect.element(button('Preview your screen share')).toBeVisible();
+    await check('a shared screen');
     if (width > 1000) {
       await press(page.getByRole('list', { name: 'In Lounge' }).getByRole('listitem').last(), {
         button: 'right',
@@ -94,6 +97,16 @@ test.each([
     await voice.call(dmTarget(dmId, NAME, true), { id: bob.id, name: NAME });
     await expect.element(page.getByText(`Calling ${NAME}…`)).toBeVisible();
     await check('a call of two');
+    await press(button('Chat'));
+    await expect.element(page.getByRole('region', { name: 'Chat' })).toBeVisible();
+    await check('a chat beside the call');
+    voice.leave();
+    await opened.bob.users.setProfile({ display: NAME });
+    await opened.bob.voice.ring({ dmId });
+    await expect.element(button('Answer')).toBeVisible();
+    await check('a ring');
+    await opened.bob.voice.decline({ dmId });
+    await expect.element(button('Answer')).not.toBeInTheDocument();
     for (const name of ['voice', 'shortcuts']) {
       openSettings(name);
       await expect.element(page.getByRole('dialog', { name: 'Settings' })).toBeVisible();
