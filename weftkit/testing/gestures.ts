@@ -227,11 +227,14 @@ async function placeOf(element: Element, begun: number) {
   return box;
 }
 
-/** On a busy machine a transition stands at its beginning for many frames. */
+/**
+ * On a busy machine a transition stands at its beginning for many frames. What follows a scrollbar
+ * that isn't there would wait for ever.
+ */
 const isAboutToMove = (element: Element) =>
-  document.getAnimations().some(({ pending, effect }) => {
+  document.getAnimations().some(({ pending, effect, timeline }) => {
     const moved = effect instanceof KeyframeEffect ? effect.target : null;
-    return pending && moved?.contains(element);
+    return pending && timeline === document.timeline && moved?.contains(element);
   });
 
 /** The tests run in a frame, while input is told in the window's own pixels. */
