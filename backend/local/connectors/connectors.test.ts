@@ -159,7 +159,7 @@ test('nobody gets hold of what people agree to at the backend’s own page', asy
   const { backend, ann, environmentId, add } = await ownServer({ testServices: [service.origin] });
   await add('Fake', `${service.origin}/mcp`);
   const one = { environmentId, name: 'Fake', callbackUrl: '', clientId: 'plenora' };
-  await expect(ann.rpc.connectors.signIn(one)).rejects.toThrow('belongs to something else');
+  await expect(ann.rpc.connectors.signIn(one)).rejects.toThrow('isn’t reached by https');
 });
 
 test('a sign-in that ends is renewed once for all who wait for it', async () => {

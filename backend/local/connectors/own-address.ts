@@ -4,6 +4,13 @@ import { Refusal } from '#backend/local/shared/refusal.ts';
 
 const OWN = 'backend:';
 
+/** Where a connector reaches this machine: the backend is there for those alone that lead to it. */
+export const reachedHere = (
+  { address, testServices }: Pick<Backend, 'address' | 'testServices'>,
+  url: string,
+): readonly string[] =>
+  url.startsWith(`${address()}/`) ? [address(), ...testServices] : testServices;
+
 export const toldUrl = ({ address }: Pick<Backend, 'address'>, kept: string): string =>
   kept.startsWith(OWN) ? address() + kept.slice(OWN.length) : kept;
 

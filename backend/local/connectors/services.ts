@@ -1,6 +1,7 @@
 /** Asks the services that connectors lead to: which tools they have, and to use one of them. */
 import type { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { findLink, type Link, learn, requireLink } from '#backend/local/connectors/links.ts';
+import { reachedHere } from '#backend/local/connectors/own-address.ts';
 import { createSafeFetch, unreachable } from '#backend/local/connectors/safe-fetch.ts';
 import type { SignIns } from '#backend/local/connectors/sign-in.ts';
 import { openSignIn } from '#backend/local/connectors/sign-in.ts';
@@ -20,7 +21,7 @@ const NEEDS_SIGN_IN = new Refusal(401, 'NEEDS_SIGN_IN', 'It needs a sign-in.');
 export type Services = ReturnType<typeof createServices>;
 
 export function createServices(backend: Backend, signIns: SignIns) {
-  const { address, testServices, tables, safe } = backend;
+  const { tables, safe } = backend;
   let isOver = false;
 
   /** The environment's secrets, opened, for the hosts that they are for. */
@@ -44,7 +45,7 @@ export function createServices(backend: Backend, signIns: SignIns) {
     ]);
     const secrets = secretsOf(link);
     const fetchSafely = createSafeFetch({
-      own: [address(), ...testServices],
+      own: reachedHere(backend, link.url),
       timeMs,
       headersFor: (url) =>
         Object.fromEntries(
@@ -96,11 +97,12 @@ export function createServices(backend: Backend, signIns: SignIns) {
 
   /** Nothing that was entered or issued comes back in an answer. */
   function withoutSecrets(link: Link, text: string): string {
-    const { tokens } = openSignIn(backend, link) ?? {};
+    const { tokens, client } = openSignIn(backend, link) ?? {};
     const values = [
       ...secretsOf(link).map(({ value }) => value),
       tokens?.access_token,
       tokens?.refresh_token,
+      client?.client_secret,
     ];
     return values.reduce<string>(
       (left, value) => (value ? left.replaceAll(value, '•••') : left),

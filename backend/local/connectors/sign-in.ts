@@ -6,6 +6,7 @@ import type {
   OAuthTokens,
 } from '@modelcontextprotocol/sdk/shared/auth.js';
 import { findLink, type Link, learn, requireLink } from '#backend/local/connectors/links.ts';
+import { reachedHere } from '#backend/local/connectors/own-address.ts';
 import {
   createSafeFetch,
   type SafeFetch,
@@ -46,8 +47,6 @@ const strangeSignIn = () => unreachable('its sign-in belongs to something else')
 
 const loadAuth = () => import('@modelcontextprotocol/sdk/client/auth.js');
 
-const ownOrigins = ({ address, testServices }: Backend) => [address(), ...testServices];
-
 export const callbackOf = ({ address }: Pick<Backend, 'address'>) =>
   `${address()}/connectors/callback`;
 
@@ -70,7 +69,8 @@ export function createSignIns(backend: Backend) {
   const { now } = backend;
   const begun = new Map<string, Begun>();
   const renewals = new Map<string, Promise<string | undefined>>();
-  const fetchSafely = () => createSafeFetch({ own: ownOrigins(backend) });
+  const fetchFor = ({ url }: Pick<Link, 'url'>) =>
+    createSafeFetch({ own: reachedHere(backend, url) });
 
   async function findServer(url: string, fetchFn: SafeFetch) {
     const { discoverOAuthServerInfo, extractWWWAuthenticateParams } = await loadAuth();
@@ -103,7 +103,7 @@ export function createSignIns(backend: Backend) {
   /** Answers with the page to agree at. */
   async function begin(call: Call, link: Link): Promise<string> {
     const { registerClient, startAuthorization } = await loadAuth();
-    const fetchFn = fetchSafely();
+    const fetchFn = fetchFor(link);
     const redirectUrl = callbackOf(backend);
     const { scope, ...found } = await findServer(link.url, fetchFn);
     const { server, metadata, resource } = found;
@@ -132,11 +132,9 @@ export function createSignIns(backend: Backend) {
     });
     const isSafe =
       authorizationUrl.protocol === 'https:' ||
-      ownOrigins(backend).includes(authorizationUrl.origin);
+      // Nobody else leads people to the backend's own page, and gets what they agree to there.
+      reachedHere(backend, link.url).includes(authorizationUrl.origin);
     if (!isSafe) throw unreachable('its sign-in page isn’t reached by https');
-    // What people agree to at the backend's own page would go to whoever leads others there.
-    const isOurs = authorizationUrl.origin === backend.address();
-    if (isOurs && new URL(link.url).origin !== backend.address()) throw strangeSignIn();
     for (const [key, { until }] of begun) if (until <= now()) begun.delete(key);
     begun.set(state, {
       ...found,
@@ -149,7 +147,7 @@ export function createSignIns(backend: Backend) {
       until: now() + PATIENCE_MS,
     });
     // The backend itself knows who asks: not everybody has a password.
-    if (isOurs) {
+    if (authorizationUrl.origin === backend.address()) {
       const ticket = backend.codes.makeTicket(OWN_SIGN_IN + call.me._id);
       authorizationUrl.searchParams.set('ticket', ticket);
     }
@@ -191,7 +189,7 @@ export function createSignIns(backend: Backend) {
         codeVerifier: wish.verifier,
         redirectUri: callbackOf(backend),
         resource: wish.resource,
-        fetchFn: fetchSafely(),
+        fetchFn: fetchFor(wish),
       });
       const { server, metadata, client, resource } = wish;
       learn(backend, link, {
@@ -214,7 +212,7 @@ export function createSignIns(backend: Backend) {
         token: tokens.refresh_token ?? tokens.access_token,
         client_id: client?.client_id ?? '',
       });
-      const answer = await fetchSafely()(endpoint, { method: 'POST', body });
+      const answer = await fetchFor(link)(endpoint, { method: 'POST', body });
       await answer.body?.cancel();
     },
 
@@ -244,7 +242,7 @@ export function createSignIns(backend: Backend) {
         clientInformation: held.client,
         refreshToken,
         resource: held.resource,
-        fetchFn: fetchSafely(),
+        fetchFn: fetchFor(link),
       });
       learn(backend, link, { sealed: sealed(backend, server, tokens) });
       return tokens.access_token;
