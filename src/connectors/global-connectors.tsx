@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
+import { attachNewEnvironment } from '#src/connectors/new-environment.ts';
 import { checkUnknownConnectors, projectConnectors } from '#src/connectors/project-connectors.ts';
 import { rpc } from '#src/lib/backend/link.ts';
-import { makeOnce } from '#src/lib/backend/make-once.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { usePlace } from '#src/workspace/place.ts';
@@ -33,14 +33,7 @@ export function GlobalConnectors({ serverId }: { serverId: string }) {
 
   async function findId(): Promise<string> {
     const known = await rpc.environments.attached({ target });
-    if (known) return known.id;
-    const id = await makeOnce(['environment', serverId, NAME], {
-      make: async () => (await rpc.environments.create({ serverId, name: NAME })).id,
-      list: () => rpc.environments.list({ serverId }),
-      find: ({ id: made, name }) => (name === NAME ? made : undefined),
-    });
-    await rpc.environments.attach({ id, target });
-    return id;
+    return known?.id ?? attachNewEnvironment({ serverId, name: NAME, target });
   }
 
   if (retry.failed && !items) return <LoadFailedLine what="connectors" {...retry} />;

@@ -143,6 +143,12 @@ const TEXTS: Text[] = [
   },
   {
     tab: 'Environment',
+    label: 'Environment variables',
+    to: 'projects.setEnvironment',
+    kept: ({ environment }) => environment?.variables,
+  },
+  {
+    tab: 'Environment',
     label: 'Setup script',
     to: 'projects.setEnvironment',
     kept: ({ environment }) => environment?.setup,
@@ -154,6 +160,23 @@ const CHOICES = [
   { tab: 'Environment', label: 'Network access', pick: 'Full', to: 'projects.setEnvironment' },
 ];
 const REFUSED = { status: 503, code: 'BUSY', message: 'Busy just now.' };
+
+test('an environment is made once, however often it couldn’t be attached', async () => {
+  const { backend, serverId, read } = await openSettingsOf();
+  await press(page.getByRole('tab', { name: 'Environment' }));
+  await page.getByLabelText('New environment name').fill('Staging');
+  const button = page.getByRole('button', { name: 'New environment' });
+  for (const how of [REFUSED, 'drop'] as const) {
+    await backend.misbehave({ to: 'environments.attach', how, times: 1 });
+    await press(button);
+    const said = how === 'drop' ? 'Check your connection' : 'Busy just now.';
+    await expect.element(page.getByText(said)).toBeVisible();
+  }
+  await press(button);
+  await expect.element(page.getByLabelText('New environment name')).toHaveValue('');
+  expect((await rpc.environments.list({ serverId })).map(({ name }) => name)).toEqual(['Staging']);
+  expect((await read()).environmentRef?.name).toBe('Staging');
+});
 
 test('every field tells when it wasn’t saved, and not when only the answer got lost', async () => {
   const { backend, read } = await openSettingsOf();

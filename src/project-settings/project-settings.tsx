@@ -5,10 +5,10 @@ import type { Project } from '#backend/records/project.ts';
 import type { Answer } from '#realtime/procedure-types.ts';
 import { RpcError } from '#realtime/rpc.ts';
 import { WalletPage } from '#src/billing/wallet/wallet.tsx';
+import { attachNewEnvironment } from '#src/connectors/new-environment.ts';
 import { checkUnknownConnectors, projectConnectors } from '#src/connectors/project-connectors.ts';
 import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
-import { makeOnce } from '#src/lib/backend/make-once.ts';
 import { type QueryResult, useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { unsavedTextsOf } from '#src/project-settings/unsaved-texts.ts';
@@ -183,16 +183,6 @@ function environmentOf({
   const change = (fields: Partial<Environment>) =>
     rpc.projects.setEnvironment({ groupId, ...fields });
 
-  async function create(name: string) {
-    const id = await makeOnce(['environment', serverId, name], {
-      make: async () => (await rpc.environments.create({ serverId, name })).id,
-      list: () => rpc.environments.list({ serverId }),
-      find: (made) => (made.name === name ? made.id : undefined),
-    });
-    await rpc.environments.attach({ id, target });
-    await choices.refetch();
-  }
-
   const { data } = list;
   return {
     value: environment,
@@ -207,7 +197,8 @@ function environmentOf({
       options: choices.data ?? [],
       onPick: (id) =>
         save(id ? rpc.environments.attach({ id, target }) : rpc.environments.detach({ target })),
-      onCreate: (name) => save(create(name)),
+      onCreate: (name) =>
+        save(attachNewEnvironment({ serverId, name, target }).then(choices.refetch)),
     },
     connectors: projectConnectors({
       environmentId,

@@ -35,15 +35,17 @@ type RowsProps = {
 };
 
 export function Rows({ label, icon: Icon, rows, disabled = false, onRemove }: RowsProps) {
-  const [error, setError] = useState('');
+  const [failed, setFailed] = useState({ id: '', error: '' });
   async function remove(id: string) {
-    setError('');
+    setFailed({ id, error: '' });
     try {
       await onRemove(id);
     } catch (failure) {
-      setError(failureOf(failure));
+      setFailed({ id, error: failureOf(failure) });
     }
   }
+  // What is gone has only lost its answer.
+  const error = rows.some(({ id }) => id === failed.id) ? failed.error : '';
   if (!rows.length) return null;
   return (
     <>
