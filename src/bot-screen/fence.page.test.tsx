@@ -14,31 +14,60 @@ import { CARDS } from '#src/workspace/place-store.ts';
 import { createAgent } from '#weftkit/core/page/agent/agent.ts';
 import { hover, press } from '#weftkit/testing/gestures.ts';
 
+const settings = page.getByRole('dialog', { name: 'Settings', exact: true });
+
+/** A thread that is there is asked for again: it's the same one. */
+const isOld = (doing: string) => /^threads\.create .*Open thread/.test(doing);
+
 test('an agent with nobody to ask tries everything, and nothing of it reaches others', async () => {
-  const { serverId, idOf, bob } = await openWorkspace({ channels: ['boats'] });
+  const { ann, serverId, idOf, bob } = await openWorkspace({ channels: ['boats'] });
   const channelId = idOf('boats');
   const id = await bob.messages.send({ channelId, text: 'Who rows?' });
   await bob.messages.react({ id, emoji: '👍' });
   const start = await bob.messages.send({ channelId, text: 'Who steers?' });
   const thread = await bob.threads.create({ messageId: start });
+  const dmId = await bob.dms.open({ userId: ann.id });
   openPlace({ room: serverId, channelId });
   await expect.element(page.getByText('Who rows?').first()).toBeVisible();
   await hover(page.getByText('Who rows?').first());
   await expect.element(page.getByRole('toolbar').first()).toBeVisible();
 
-  const { doings, tried } = await tryEverything([
-    () => {},
-    () => openPlace({ room: serverId, channelId }),
-    () => openPlace({ room: serverId, channelId, thread }),
-    ...entriesOf('settingsPages').map(({ name }) => () => {
-      // It has wandered off, and the server's own pages are those of the open one.
-      openPlace({ room: serverId, channelId });
+  const { doings, tried } = await tryEverything(
+    [
+      () => {},
+      () => openPlace({ room: serverId, channelId }),
+      () => openPlace({ room: serverId, channelId, thread }),
+      () => openPlace({ room: `dm:${dmId}`, channelId: dmId }),
+    ],
+    {
+      // The settings have tests of their own.
+      isMeant: (element) =>
+        !settings.query()?.contains(element ?? null) || element?.ariaLabel === 'Close',
+    },
+  );
+  expect(tried.size).toBeGreaterThan(150);
+  expect(doings.filter((doing) => !isOld(doing))).toEqual([]);
+});
+
+test.each([
+  { whose: 'the person', isServer: false },
+  { whose: 'their server', isServer: true },
+])('nor does anything in the settings of $whose', async ({ isServer }) => {
+  const { serverId, idOf } = await openWorkspace({ channels: ['boats'] });
+  const place = { room: serverId, channelId: idOf('boats') };
+  const pages = entriesOf('settingsPages').filter(
+    ({ entry }) => (entry.group === 'server') === isServer,
+  );
+  const { doings, tried } = await tryEverything(
+    pages.map(({ name }) => () => {
+      // It may have led elsewhere, and the server's own pages are those of the open one.
+      openPlace(place);
       openSettings(name);
     }),
-  ]);
-  expect(tried.size).toBeGreaterThan(500);
-  // The thread is there: asked for again, it's the same one.
-  expect(doings.filter((doing) => !/^threads\.create .*Open thread/.test(doing))).toEqual([]);
+    { isMeant: (element) => !!element?.closest('[role=dialog], [role=alertdialog], [popover]') },
+  );
+  expect(tried.size).toBeGreaterThan(150);
+  expect(doings).toEqual([]);
 });
 
 test('nor does anything that it does in a project', async () => {

@@ -94,7 +94,9 @@ function stepsFor({ ref, actions, buttons = [], items, ...state }: AgentComponen
       return [{ ref, action, args: [lists[0]?.[1][0], lists.at(-1)?.[0]] }];
     }
     const value = state.component === 'slider' ? 10 : action === 'react' ? '👍' : 'x';
-    const values = items?.length ? items.slice(0, 8).map((item) => item.value) : [value];
+    // What searches or empties a list does so for each of its items alike.
+    const many = /^(setValue|select)$/.test(action) ? 6 : 1;
+    const values = items?.length ? items.slice(0, many).map((item) => item.value) : [value];
     return values.map((each) => ({ ref, action, args: [each] }));
   });
 }
@@ -142,7 +144,7 @@ export async function tryEverything(
   /** Much shows only once it has loaded. */
   const stepSoon = async () => {
     await wait(systemClock, 300);
-    await expect.poll(() => document.body.textContent).not.toMatch(/Loading|Checking/);
+    await expect.poll(stillLoading).toEqual([]);
     return nextStep();
   };
   for (const open of begin) {
@@ -160,6 +162,13 @@ export async function tryEverything(
   }
   return { doings, tried, heard: [...heard] };
 }
+
+/** What the page says of what is on its way. */
+const stillLoading = () =>
+  [...document.querySelectorAll('[role=status]')]
+    .filter((status) => status.checkVisibility())
+    .map((status) => status.textContent)
+    .filter((text) => /^(Loading|Checking)/.test(text));
 
 function partWith(word: string, text: string) {
   const at = text.indexOf(word);
