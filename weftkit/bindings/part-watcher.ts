@@ -28,6 +28,8 @@ type Rendered = {
   readonly props: Props;
   readonly present: boolean;
   readonly attributes: Attributes;
+  /** The component's state that it was made from. */
+  readonly seen: Props;
   /** The part's state, which notes what is read of it; nothing where nobody reads it. */
   readonly state: Props | undefined;
   readonly read: Map<string, unknown> | undefined;
@@ -76,6 +78,7 @@ export function createPartWatcher(rerender: () => void) {
             props,
             present: isPresent,
             attributes: isAsked ? attrs(part, props, state) : {},
+            seen: state,
             state: read && noting(partState(part, props, state), read),
             read,
             renders: part.store.renders(),
@@ -109,6 +112,7 @@ export function createPartWatcher(rerender: () => void) {
 
 function differs(last: Rendered, state: Props, full: boolean) {
   const { part, props, read } = last;
+  if (state === last.seen && part.store.renders() === last.renders) return false;
   if (read?.size) {
     const next = partState(part, props, state);
     for (const [key, value] of read) if (!sameWithin(next[key], value)) return true;

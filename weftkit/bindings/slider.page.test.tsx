@@ -1,6 +1,8 @@
 import { useState } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
 import { renderToString } from 'react-dom/server';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { Field, FieldLabel } from '#weftkit/bindings/field.tsx';
 import {
   Slider,
@@ -14,7 +16,7 @@ import {
 import type { SliderNumbers } from '#weftkit/core/components/slider/slider-state.ts';
 import { drag, hold, holdKey, press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
-import { find } from '#weftkit/testing/place.ts';
+import { find, placeHtml } from '#weftkit/testing/place.ts';
 import { focused, heard } from '#weftkit/testing/questions.ts';
 
 const LOOKS = { position: 'absolute', left: 100, top: 100, width: 200, height: 20 } as const;
@@ -214,6 +216,22 @@ test('a field names one thumb, or the group of several', async () => {
     [['volume', '30']],
     [['price', '20/80']],
   ]);
+});
+
+test.each(['page', 'shadow root'])("a thumb's input lies over it unseen in a %s", (where) => {
+  const page = placeHtml('');
+  const place = where === 'page' ? page : page.attachShadow({ mode: 'open' });
+  const root = createRoot(place);
+  onTestFinished(() => flushSync(() => root.unmount()));
+  flushSync(() => root.render(<Owned orientation="vertical" />));
+  const input = find(place, '[type=range]');
+  const thumb = find(place, '[data-slot=slider-thumb]');
+  expect(input.getBoundingClientRect()).toEqual(thumb.getBoundingClientRect());
+  expect(getComputedStyle(input)).toMatchObject({
+    opacity: '0',
+    pointerEvents: 'none',
+    writingMode: 'vertical-lr',
+  });
 });
 
 test('a thumb alone makes no sense', () => {

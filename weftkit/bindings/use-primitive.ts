@@ -60,7 +60,9 @@ export function usePrimitive(primitive: Primitive, given: Options): PrimitiveHan
 
   const { instance } = life.handle;
   const outers = outersOf(options);
-  const preview = createPreview(instance, options, outers);
+  // In its first render, it was made with these very options.
+  const isNew = life.options === options;
+  const preview = isNew ? undefined : createPreview(instance, options, outers);
   // Once its options have arrived, a handle with a preview is as good as any, and known to the parts.
   const handle = preview ? new ComponentHandle(primitive, instance, preview) : life.shown;
 
@@ -68,7 +70,7 @@ export function usePrimitive(primitive: Primitive, given: Options): PrimitiveHan
     keep(instance);
     life.shown = handle;
     life.options = options;
-    handOver(instance, options, outers, preview);
+    if (!isNew || options.controller) handOver(instance, options, outers, preview);
   });
   useEffect(() => {
     life.mounted++;

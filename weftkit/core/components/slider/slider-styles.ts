@@ -2,28 +2,48 @@
 import { type SliderState, valuesOf } from '#weftkit/core/components/slider/slider-state.ts';
 import { percentOf } from '#weftkit/core/components/slider/slider-values.ts';
 import { css } from '#weftkit/core/foundation/kernel/css.ts';
+import { writeStyle } from '#weftkit/core/foundation/kernel/styles.ts';
 import { roundTo } from '#weftkit/core/foundation/number/numbers.ts';
 
-const inputStyle = (writingMode: string | undefined) =>
-  css({
-    position: 'absolute',
-    inset: 0,
-    width: '100%',
-    height: '100%',
-    margin: 0,
-    padding: 0,
-    border: 0,
-    opacity: 0,
-    'pointer-events': 'none',
-    // Of a native input, browsers tell the direction in which it's written.
-    'writing-mode': writingMode,
-  });
-const ACROSS = inputStyle(undefined);
-const UPRIGHT = inputStyle('vertical-lr');
+const THUMB_INPUT = css({
+  position: 'absolute',
+  inset: 0,
+  width: '100%',
+  height: '100%',
+  margin: 0,
+  padding: 0,
+  border: 0,
+  opacity: 0,
+  'pointer-events': 'none',
+  // Nobody sees the track and the knob that the browser puts into it.
+  'content-visibility': 'hidden',
+});
+// Of a native input, browsers tell the direction in which it's written.
+const UPRIGHT = css({ 'writing-mode': 'vertical-lr' });
 
-/** Over its whole thumb, where a screen reader finds it, yet neither seen nor pressed. */
-export const thumbInputStyle = ({ orientation }: SliderState) =>
-  orientation === 'vertical' ? UPRIGHT : ACROSS;
+const covered = new WeakSet<Document>();
+
+/**
+ * Lays a thumb's input over its whole thumb, where a screen reader finds it, yet neither seen nor pressed.
+ * One rule for all of them costs a long form much less than a style for each.
+ */
+export function coverThumb(input: HTMLElement) {
+  const { ownerDocument: doc } = input;
+  if (input.getRootNode() instanceof ShadowRoot) {
+    // The page's rules end there.
+    const upright = input.ariaOrientation === 'vertical' ? UPRIGHT : '';
+    input.style.cssText = `${THUMB_INPUT};${upright}`;
+  } else if (!covered.has(doc)) {
+    covered.add(doc);
+    const rule = (selector: string, style: string) =>
+      `[data-slot="slider-thumb-input"]${selector} { ${style.replaceAll(';', ' !important;')} !important }`;
+    writeStyle(
+      doc,
+      'weftkit-slider',
+      rule('', THUMB_INPUT) + rule('[aria-orientation="vertical"]', UPRIGHT),
+    );
+  }
+}
 
 export function thumbStyle(state: SliderState, index: number) {
   const value = valuesOf(state.value)[index] ?? state.min;

@@ -17,8 +17,8 @@ import {
   valueText,
 } from '#weftkit/core/components/slider/slider-state.ts';
 import {
+  coverThumb,
   indicatorStyle,
-  thumbInputStyle,
   thumbStyle,
 } from '#weftkit/core/components/slider/slider-styles.ts';
 import { percentOf, thumbBounds } from '#weftkit/core/components/slider/slider-values.ts';
@@ -31,7 +31,6 @@ import { bindValueInput } from '#weftkit/core/foundation/forms/hidden-input.ts';
 import { onReset } from '#weftkit/core/foundation/forms/reset.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
-import { subscribe } from '#weftkit/core/foundation/kernel/parts.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
 import { bindPageLocale } from '#weftkit/core/foundation/text/locale.ts';
@@ -145,7 +144,6 @@ export const slider = definePrimitive({
           disabled,
           'data-disabled': disabled,
           'data-readonly': readOnly ? '' : undefined,
-          style: thumbInputStyle(state),
         };
       },
       on: {
@@ -156,10 +154,11 @@ export const slider = definePrimitive({
           api.internal.adjust(event, el as HTMLInputElement, props.index ?? 0),
       },
       bind(input: HTMLInputElement, part) {
+        coverThumb(input);
         const sync = () => part.api.internal.syncInput(input, part.props.index ?? 0);
         sync();
         // A reset of the form moves the native input as well.
-        return joinReleases([subscribe(part, sync), onReset(input, sync)]);
+        return joinReleases([part.store.subscribe(sync), onReset(input, sync)]);
       },
     }),
     value: slot({

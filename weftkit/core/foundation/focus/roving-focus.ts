@@ -60,6 +60,7 @@ export function createRovingFocus<State extends object, Props = Record<string, u
   let remembered: string | null = null;
   let claimant: string | undefined;
   let membersChanged = false;
+  let isSettled = false;
   /** The focused stop, for as long as its element may come back under another key. */
   let leaving: BoundMember<Props> | undefined;
 
@@ -86,9 +87,14 @@ export function createRovingFocus<State extends object, Props = Record<string, u
     if (!leaving) write(placeFor());
   }
 
+  /** Whether the first render already shows the stop: then nobody has to hear of it. */
+  const isShown = () =>
+    options.claims !== undefined && claimant !== undefined && stopIn(store.get()) === null;
+
   function settle() {
     if (leaving) return;
-    check();
+    if (isSettled || !isShown()) check();
+    isSettled = true;
     if (membersChanged) options.onItemsChange?.();
     membersChanged = false;
   }
