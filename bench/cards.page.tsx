@@ -106,6 +106,22 @@ function moved(now: readonly CardGroup[], turn: number): CardGroup[] {
   );
 }
 
+async function moveOne() {
+  const times: number[] = [];
+  const { draw, remove } = placeLive();
+  let shown: readonly CardGroup[] = groups;
+  draw(board(shown));
+  for (let turn = 0; turn < 4 * ROUNDS; turn++) {
+    await painted();
+    shown = moved(shown, turn);
+    const begun = performance.now();
+    draw(board(shown));
+    times.push(performance.now() - begun);
+  }
+  remove();
+  return median(times);
+}
+
 const FRAMES = 240;
 
 /** A card is dragged over all others while two of them change each second. */
@@ -188,6 +204,7 @@ export default async function cards(): Promise<Figure[]> {
   const letters = await searchTickets();
   return [
     { name: 'mount 1,000 cards of ten projects', unit: 'ms', ...(await mountBoard()) },
+    { name: 'draw one of them that somebody else moves', unit: 'ms', ours: await moveOne() },
     {
       name: 'frames of 100 on time, a card dragged while two others a second move',
       unit: 'count',
