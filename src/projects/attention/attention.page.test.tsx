@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { rpc } from '#src/lib/backend/link.ts';
+import { live, rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
@@ -41,6 +41,24 @@ test('what waits in projects is found from anywhere, and by keyboard alone', asy
   await expect.element(page.getByRole('heading', { name: 'Which glue?', level: 2 })).toBeVisible();
   const answer = page.getByRole('region', { name: 'Question' }).getByRole('textbox');
   await expect.element(answer).toHaveFocus();
+});
+
+test('older attention that fails to load leaves what is there, and the way to more', async () => {
+  // What the backend sends by itself can't be refused.
+  localStorage.setItem('plenora.sync.live.queries', 'off');
+  onTestFinished(() => localStorage.removeItem('plenora.sync.live.queries'));
+  const { backend } = await openWorkspace();
+  await press(page.getByRole('button', { name: 'Inbox' }));
+  await press(page.getByRole('tab', { name: 'Attention' }));
+  const item = page.getByRole('button', { name: 'Open project question context' });
+  await expect.element(item).toBeVisible();
+  live.update('projects.attention', (answer) => ({ ...answer, more: true }));
+  await backend.misbehave({ to: 'projects.attention', how: { status: 500, code: 'LATER' } });
+  const more = page.getByRole('button', { name: 'Load more attention' });
+  await press(more);
+  await expect.element(page.getByText('As told: LATER')).toBeVisible();
+  await expect.element(more).toBeEnabled();
+  await expect.element(item).toBeVisible();
 });
 
 test('a thread moves into a project and back, and stands in its panel there', async () => {

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { AttentionKind, ProjectRecord } from '#backend/records/project.ts';
 import { go } from '#src/address.ts';
@@ -46,6 +46,9 @@ test('a link from outside leads to the thread that it names, and one that is gon
 });
 
 test('a thread that is newer than what is known of its project is never told to be gone', async () => {
+  // What the backend sends by itself can't be held.
+  localStorage.setItem('plenora.sync.live.queries', 'off');
+  onTestFinished(() => localStorage.removeItem('plenora.sync.live.queries'));
   const { backend, bob, serverId, groupId } = await openProjectPage();
   const messageId = await bob.messages.send({ channelId: groupId, text: 'A new lamp' });
   await backend.misbehave({ to: 'projects.get', how: 'hold' });
