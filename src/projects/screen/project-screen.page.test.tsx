@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { LiveControl } from '#realtime/live-protocol.ts';
+import { rpc } from '#src/lib/backend/link.ts';
 import { button, openProjectPage, tab } from '#src/projects/testing/open-project.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -57,6 +58,32 @@ test('a thread is resolved and comes back, and its name changes for everybody', 
   await type('Poster, again');
   await pressKeys('Enter');
   await expect.element(button('Open thread Poster, again')).toBeVisible();
+});
+
+test('the model of a thread is chosen in its header, by those who may change its bot', async () => {
+  const { serverId } = await openProjectPage();
+  await press(button('Open thread Poster for the tram stop from the chat'));
+  await expect.element(button('Resolve thread')).toBeVisible();
+  await expect.element(button('Thread model')).not.toBeInTheDocument();
+
+  const { groupId } = await rpc.projects.create({ serverId, name: 'Lamps', purpose: 'Light' });
+  const project = () => rpc.projects.get({ groupId });
+  const owner = (await project())?.coordinatorId;
+  const ticket = {
+    title: 'Trim the wick',
+    detail: 'Not too short',
+    status: 'open',
+    owner,
+  } as const;
+  await rpc.projects.save({ ...ticket, groupId, recordKey: 'wick', version: 0 });
+  openPlace({ room: serverId, channelId: groupId });
+  await press(button('Open thread Trim the wick'));
+  await press(button('Thread model'));
+  await press(page.getByRole('button', { name: 'Model', exact: true }));
+  await press(page.getByRole('option', { name: 'GPT-6 Luna', exact: true }));
+  await press(page.getByRole('button', { name: 'Save', exact: true }));
+  const model = async () => (await project())?.team.find(({ threadId }) => threadId)?.model;
+  await expect.poll(model).toBe('openai/gpt-6-luna');
 });
 
 test('a project rests, goes on, is archived and brought back', async () => {
