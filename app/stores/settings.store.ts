@@ -50,6 +50,8 @@ const schema = z.object({
   drafts: z.record(z.string(), z.string()).default({}),
   /** What else is begun there. One that can't be read costs no other setting. */
   unsent: z.record(z.string(), unsent.catch({})).default({}),
+  /** What waits for the backend's answer, by what it is. */
+  kept: z.record(z.string(), z.string()).default({}),
   panelWidths: z.record(z.string(), z.number()).default({}),
   hiddenModels: z.array(z.string()).default([]),
   projectDefaults: z

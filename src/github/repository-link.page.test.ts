@@ -6,6 +6,7 @@ import {
   linkProjectRepository,
   parseRepositoryLink,
   readRepositoryLink,
+  rememberRepositoryLink,
   subscribeRepositoryLink,
 } from '#src/github/repository-link.ts';
 
@@ -51,6 +52,14 @@ test.each([
   clearRepositoryLink('mia', 'g');
   expect(readRepositoryLink('mia', 'g')).toBeUndefined();
   vi.restoreAllMocks();
+});
+
+test('a receipt is there also where the program ended before the page’s storage was written', () => {
+  rememberRepositoryLink('mia', 'g', REPOSITORY);
+  localStorage.clear();
+  expect(parseRepositoryLink(readRepositoryLink('mia', 'g'))).toEqual(REPOSITORY);
+  clearRepositoryLink('mia', 'g');
+  expect(readRepositoryLink('mia', 'g')).toBeUndefined();
 });
 
 test('what is linked already is not linked again', async () => {

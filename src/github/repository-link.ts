@@ -7,6 +7,7 @@
 import { z } from 'zod';
 import { createReleases, type Release } from '#common/releases.ts';
 import { readJson } from '#realtime/read-json.ts';
+import { keepText, readKept } from '#src/lib/kept-texts.ts';
 import type { RepositoryRow } from '#storybook/src/lib/github/project-github.ts';
 
 const CHANGED = 'project-repository-link';
@@ -41,6 +42,7 @@ function store(key: string, text: string | null) {
   } catch {
     unstored.set(key, text);
   }
+  keepText(key, text ?? undefined);
   tell();
 }
 
@@ -57,9 +59,9 @@ export function readRepositoryLink(viewerId: string, groupId: string): string | 
   const held = unstored.get(key);
   if (held !== undefined) return held ?? undefined;
   try {
-    return localStorage.getItem(key) ?? undefined;
+    return localStorage.getItem(key) ?? readKept(key);
   } catch {
-    return;
+    return readKept(key);
   }
 }
 

@@ -9,7 +9,7 @@ const lostAnswer = () => new TypeError('Failed to fetch');
 /** A backend that makes servers, and does with each request what the test says next. */
 function startServers() {
   const clock = createFakeClock();
-  let shelf = '';
+  let shelf: string | undefined;
   const start = () =>
     createMakeOnce(clock, {
       read: () => shelf,

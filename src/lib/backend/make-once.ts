@@ -10,6 +10,7 @@ import { type Clock, systemClock } from '#realtime/clock.ts';
 import { readJson } from '#realtime/read-json.ts';
 import { stableKey } from '#realtime/stable-key.ts';
 import { noAnswer } from '#src/lib/backend/failures.ts';
+import { keepText, readKept } from '#src/lib/kept-texts.ts';
 
 /** Whoever asks for the same thing later than this wants another one. */
 const SAME_WISH_MS = 600_000;
@@ -27,19 +28,26 @@ const lostWish = z.object({ before: z.array(z.string()), at: z.number() });
 type LostWish = z.output<typeof lostWish>;
 
 /** Keeps them beyond the program's end, which may come before the answer. */
-type Shelf = { read(): string; write(text: string): void };
+type Shelf = { read(): string | undefined; write(text: string | undefined): void };
 
 export function createMakeOnce(clock: Clock = systemClock, shelf?: Shelf) {
-  const kept = readJson(z.record(z.string(), lostWish), shelf?.read() ?? '');
-  const lost = new Map<string, LostWish>(Object.entries(kept ?? {}));
+  let lost: Map<string, LostWish> | undefined;
+
+  /** Read with the first wish: the page knows of no shelf while it loads. */
+  function all() {
+    const kept = () => readJson(z.record(z.string(), lostWish), shelf?.read() ?? '') ?? {};
+    lost ??= new Map(Object.entries(kept()));
+    return lost;
+  }
 
   const isFresh = ({ at }: LostWish) => clock.now() - at < SAME_WISH_MS;
 
   function note(key: string, wish: LostWish | undefined) {
-    if (wish) lost.set(key, wish);
-    else lost.delete(key);
-    for (const [other, held] of lost) if (!isFresh(held)) lost.delete(other);
-    shelf?.write(JSON.stringify(Object.fromEntries(lost)));
+    const wishes = all();
+    if (wish) wishes.set(key, wish);
+    else wishes.delete(key);
+    for (const [other, held] of wishes) if (!isFresh(held)) wishes.delete(other);
+    shelf?.write(wishes.size ? JSON.stringify(Object.fromEntries(wishes)) : undefined);
   }
 
   /** @param wish what is wanted, word by word: the same again is another try of it */
@@ -49,7 +57,7 @@ export function createMakeOnce(clock: Clock = systemClock, shelf?: Shelf) {
   ): Promise<Made> {
     const key = stableKey(wish) ?? '';
     const there = await list();
-    const known = lost.get(key);
+    const known = all().get(key);
     const earlier = known && isFresh(known) ? known : undefined;
 
     if (earlier) {
@@ -75,22 +83,10 @@ export function createMakeOnce(clock: Clock = systemClock, shelf?: Shelf) {
   };
 }
 
-const SHELF = 'plenora.lost-wishes';
+const SHELF = 'wishes';
 
 /** The page's own. */
 export const makeOnce = createMakeOnce(systemClock, {
-  read() {
-    try {
-      return localStorage.getItem(SHELF) ?? '';
-    } catch {
-      return '';
-    }
-  },
-  write(text) {
-    try {
-      localStorage.setItem(SHELF, text);
-    } catch {
-      // They are known as long as the page is.
-    }
-  },
+  read: () => readKept(SHELF),
+  write: (text) => keepText(SHELF, text),
 });
