@@ -1,3 +1,4 @@
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
@@ -84,4 +85,29 @@ test('a project with a repository, from its first words to a merged pull request
   clone.git('push', '--quiet', 'origin', 'main');
   await seen.getByRole('button', { name: 'Refresh from GitHub' }).click();
   await seen.getByText('Merged').waitFor();
+
+  // What may hold keys is shown to the project's people, and lies open nowhere.
+  await button(page, 'A boat, project actions').click();
+  await page.getByRole('menuitem', { name: 'Project settings' }).click();
+  await page.getByRole('tab', { name: 'Environment' }).click();
+  await page.getByLabel('Environment variables').fill('KEY=sesame');
+  await button(page, 'Add secret').click();
+  await page.getByLabel('Value').fill('sesame');
+  await page.getByText('Saved').waitFor();
+  await program.quit();
+  expect(filesWith(program.home, 'sesame')).toEqual([]);
+  ({ page } = await program.start());
+  await button(page, 'A boat, project actions').click();
+  await page.getByRole('menuitem', { name: 'Project settings' }).click();
+  await page.getByRole('tab', { name: 'Environment' }).click();
+  expect(await page.getByLabel('Environment variables').inputValue()).toBe('KEY=sesame');
 });
+
+/** Also as Chromium writes what stood in a page. */
+function filesWith(folder: string, text: string): string[] {
+  const forms = [Buffer.from(text), Buffer.from(text, 'utf16le')];
+  return readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map(({ parentPath, name }) => join(parentPath, name))
+    .filter((path) => forms.some((form) => readFileSync(path).includes(form)));
+}

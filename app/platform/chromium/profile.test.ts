@@ -1,4 +1,4 @@
-import { readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
@@ -27,6 +27,15 @@ test('a lock from before the computer got its name is removed, and no other', ()
   symlinkSync('its-old-name-4242', lock);
   prepareProfile(profile);
   expect(locks()).toBe(false);
+});
+
+test('Chromium finds no place to keep what stood in the fields of pages', () => {
+  const profile = testFolder();
+  const sessions = join(profile, 'Default', 'Sessions');
+  mkdirSync(sessions, { recursive: true });
+  writeFileSync(join(sessions, 'Tabs_1'), 'what somebody wrote');
+  for (let start = 0; start < 2; start++) prepareProfile(profile);
+  expect(readFileSync(sessions, 'utf8')).toBe('');
 });
 
 test('a profile that nobody can write to is named', () => {

@@ -6,6 +6,7 @@ import {
   readlinkSync,
   rmSync,
   statfsSync,
+  statSync,
   writeFileSync,
 } from 'node:fs';
 import { hostname } from 'node:os';
@@ -52,11 +53,18 @@ function removeOldLock(profile: string) {
   }
 }
 
-/**
- * Where Chromium would leave pieces of a crashed page's memory, with what people have written there. It
- * can't: where it wants a folder for them stands a file.
- */
+/** Where Chromium would leave pieces of a crashed page's memory. */
 export const crashFolder = (profile: string) => join(profile, 'no-reports');
+
+/**
+ * What people write there and in fields would be left on the disk, keys among it: Chromium keeps the
+ * fields of open pages, too. It can't where a file stands in place of the folder.
+ */
+function keepOut(folder: string) {
+  if (statSync(folder, { throwIfNoEntry: false })?.isFile()) return;
+  rmSync(folder, { recursive: true, force: true });
+  writeFileSync(folder, '');
+}
 
 /** Makes Chromium's profile before its first use; from then on the file is Chromium's own. */
 export function prepareProfile(profile: string) {
@@ -69,8 +77,8 @@ export function prepareProfile(profile: string) {
     for (const each of [profile, folder]) accessSync(each, constants.W_OK);
     if (!existsSync(file)) writeFileSync(file, JSON.stringify(PREFERENCES));
     mkdirSync(crashFolder(profile), { recursive: true });
-    const barrier = join(crashFolder(profile), 'new');
-    if (!existsSync(barrier)) writeFileSync(barrier, '');
+    keepOut(join(crashFolder(profile), 'new'));
+    keepOut(join(folder, 'Sessions'));
   } catch {
     throw new Error(`Plenora can't write to its folder ${profile}.`);
   }
