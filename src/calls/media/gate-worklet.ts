@@ -5,6 +5,7 @@
 import {
   BLOCK,
   createGateRules,
+  FLOOR_DB,
   type GateOrders,
   type GateReport,
 } from '#src/calls/media/gate-rules.ts';
@@ -23,6 +24,7 @@ class GateProcessor extends AudioWorkletProcessor {
   private filling = new Float32Array(BLOCK);
   private passed = new Float32Array(BLOCK);
   private at = 0;
+  private isUsed = false;
 
   constructor({ processorOptions }: { processorOptions: GateStart }) {
     super();
@@ -47,7 +49,10 @@ class GateProcessor extends AudioWorkletProcessor {
     this.at = 0;
     [this.filling, this.passed] = [this.passed, this.filling];
     const report: GateReport = this.rules.pass(this.passed, currentTime * 1000);
-    this.port.postMessage(report);
+    // Between calls it says once that nobody is heard. Another one may be in use by then.
+    if (spoken) this.port.postMessage(report);
+    else if (this.isUsed) this.port.postMessage({ ...report, level: FLOOR_DB, open: false });
+    this.isUsed = spoken !== undefined;
     return true;
   }
 }

@@ -3,6 +3,7 @@ import { createWatchers } from '#common/watchers.ts';
 import { FLOOR_DB, type GateOrders, type GateReport } from '#src/calls/media/gate-rules.ts';
 import type { GateStart } from '#src/calls/media/gate-worklet.ts';
 import worklet from '#src/calls/media/gate-worklet.ts?worker&url';
+import { onceIn } from '#src/calls/media/mic-contexts.ts';
 import type { MicGate } from '#src/calls/media/types.ts';
 
 export function createGate(): MicGate {
@@ -20,29 +21,24 @@ export function createGate(): MicGate {
     for (const { port } of nodes) port.postMessage(orders);
   }
 
-  return {
-    async middleware(context) {
-      await context.audioWorklet.addModule(worklet);
-      const node = new AudioWorkletNode(context, 'plenora-gate', {
-        channelCount: 1,
-        channelCountMode: 'explicit',
-        outputChannelCount: [1],
-        processorOptions: { ...orders, noise: last.noise } satisfies GateStart,
-      });
-      node.port.onmessage = ({ data }: MessageEvent<GateReport>) => {
-        last = data;
-        listeners.notify(data);
-      };
-      nodes.add(node);
-      context.onstatechange = () => {
-        if (context.state !== 'closed') return;
-        nodes.delete(node);
-        // Nobody is heard any more, and nobody says so.
-        if (!nodes.size) last = { ...last, level: FLOOR_DB, open: false };
-      };
-      return node;
-    },
+  const nodeIn = onceIn(async (context) => {
+    await context.audioWorklet.addModule(worklet);
+    const node = new AudioWorkletNode(context, 'plenora-gate', {
+      channelCount: 1,
+      channelCountMode: 'explicit',
+      outputChannelCount: [1],
+      processorOptions: { ...orders, noise: last.noise } satisfies GateStart,
+    });
+    node.port.onmessage = ({ data }: MessageEvent<GateReport>) => {
+      last = data;
+      listeners.notify(data);
+    };
+    nodes.add(node);
+    return node;
+  });
 
+  return {
+    middleware: nodeIn,
     configure: (config) => order({ config }),
     hold: (kind, down) => order(kind === 'push-to-mute' ? { mute: down } : { talk: down }),
     sent: () => (last.open ? last.level : FLOOR_DB),

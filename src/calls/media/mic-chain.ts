@@ -4,17 +4,15 @@
  * A new chain is built beside the one that stands, which goes on until then. Whatever fails leaves it
  * as it was, and nothing passes by a step.
  */
+import { restContext, wakeContext } from '#src/calls/media/mic-contexts.ts';
 import { createTurns } from '#src/calls/media/turns.ts';
 import type { AudioMiddleware, Processing } from '#src/calls/media/types.ts';
-
-/** What the noise suppression needs. The browser converts to and from whatever the devices have. */
-const SAMPLE_RATE = 48_000;
 
 type Chain = {
   steps: readonly AudioMiddleware[];
   device: MediaDeviceInfo | undefined;
   capture: MediaStream;
-  context: AudioContext;
+  way: Way;
 };
 
 type MicChainOptions = {
@@ -49,30 +47,26 @@ export function createMicChain({ processing, onTrack, onLost }: MicChainOptions)
     const before = chain;
     const held = isNewDevice ? undefined : before?.capture;
     const stream = held ?? (await capture(next.device));
-    const context = new AudioContext({ sampleRate: SAMPLE_RATE });
+    const way = openWay(stream);
     try {
-      context.resume().catch(() => {});
-      let node: AudioNode = context.createMediaStreamSource(stream);
-      for (const step of next.steps) node = node.connect(await step(context));
-      const output = new MediaStreamAudioDestinationNode(context, { channelCount: 1 });
-      node.connect(output);
-      const [track] = output.stream.getAudioTracks();
+      for (const step of next.steps) await way.lead(step);
+      const track = way.end();
       const [raw] = stream.getAudioTracks();
       if (isOver || !track || !raw) throw new Error('The microphone was let go');
-      chain = { ...next, capture: stream, context };
+      chain = { ...next, capture: stream, way };
       steps = next.steps;
       raw.onended = () => lose(stream);
       await onTrack(track, raw);
     } catch (failure) {
       if (!held) stop(stream);
-      await close(context);
+      way.close();
       // Whoever has left meanwhile misses nothing.
       if (isOver) return;
       throw failure;
     }
     if (!before) return;
     if (!held) stop(before.capture);
-    await close(before.context);
+    before.way.close();
   }
 
   /** It was unplugged, or the system took it away: any other will do. */
@@ -103,7 +97,7 @@ export function createMicChain({ processing, onTrack, onLost }: MicChainOptions)
       end.abort();
       if (!chain) return;
       stop(chain.capture);
-      void close(chain.context);
+      chain.way.close();
     },
   };
 }
@@ -112,4 +106,30 @@ const stop = (stream: MediaStream) => {
   for (const track of stream.getTracks()) track.stop();
 };
 
-const close = (context: AudioContext) => context.close().catch(() => {});
+type Way = ReturnType<typeof openWay>;
+
+/** From a microphone through one step after the other. */
+function openWay(microphone: MediaStream) {
+  const context = wakeContext();
+  const output = new MediaStreamAudioDestinationNode(context, { channelCount: 1 });
+  const nodes: AudioNode[] = [context.createMediaStreamSource(microphone)];
+  let isClosed = false;
+  return {
+    async lead(step: AudioMiddleware) {
+      const next = await step(context);
+      nodes.at(-1)?.connect(next);
+      nodes.push(next);
+    },
+    end(): MediaStreamTrack | undefined {
+      nodes.at(-1)?.connect(output);
+      return output.stream.getAudioTracks()[0];
+    },
+    close() {
+      if (isClosed) return;
+      isClosed = true;
+      for (const node of nodes) node.disconnect();
+      stop(output.stream);
+      restContext(context);
+    },
+  };
+}

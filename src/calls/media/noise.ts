@@ -3,6 +3,7 @@ import { loadRnnoise, RnnoiseWorkletNode } from '@sapphi-red/web-noise-suppresso
 import plain from '@sapphi-red/web-noise-suppressor/rnnoise.wasm?url';
 import simd from '@sapphi-red/web-noise-suppressor/rnnoise_simd.wasm?url';
 import worklet from '@sapphi-red/web-noise-suppressor/rnnoiseWorklet.js?url';
+import { onceIn } from '#src/calls/media/mic-contexts.ts';
 import type { AudioMiddleware } from '#src/calls/media/types.ts';
 
 const RATE = 48_000;
@@ -19,7 +20,7 @@ function load() {
   return model;
 }
 
-export const noiseMiddleware: AudioMiddleware = async (context) => {
+export const noiseMiddleware: AudioMiddleware = onceIn(async (context) => {
   const { sampleRate, audioWorklet } = context;
   if (sampleRate !== RATE) throw new Error(`RNNoise needs 48 kHz, not ${sampleRate} Hz`);
   const [wasmBinary] = await Promise.all([load(), audioWorklet.addModule(worklet)]);
@@ -28,4 +29,4 @@ export const noiseMiddleware: AudioMiddleware = async (context) => {
   node.channelCount = 1;
   node.channelCountMode = 'explicit';
   return node;
-};
+});
