@@ -1,6 +1,6 @@
 /** What the bots of a project start a thread with, section by section. */
 import { FolderGit2 } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import {
   linkRepository,
   useLinksRepositories,
@@ -10,6 +10,7 @@ import {
 import { ProjectRepositoryDialog } from '#src/github/repository-dialog.tsx';
 import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
+import { unsavedTextsOf } from '#src/project-settings/unsaved-texts.ts';
 import { refetchProject, useProject } from '#src/projects/use-project.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { offer } from '#src/workspace/features.ts';
@@ -18,6 +19,7 @@ import { ProjectInstructions } from '#storybook/src/components/app/project/conte
 import { ProjectMemory } from '#storybook/src/components/app/project/context/project-memory.tsx';
 import { ProjectRepositories } from '#storybook/src/components/app/project/context/project-repositories.tsx';
 import { ProjectSection } from '#storybook/src/components/app/project/project-section.tsx';
+import { UnsavedTextsContext } from '#storybook/src/components/app/project-settings/unsaved-texts.ts';
 
 type ProjectProps = { groupId: string };
 
@@ -84,17 +86,20 @@ export function Instructions({ groupId }: ProjectProps) {
 
 export function Memory({ groupId }: ProjectProps) {
   const files = useProject(groupId, ({ data }) => data?.memoryFiles ?? []);
+  const unsaved = useMemo(() => unsavedTextsOf(groupId), [groupId]);
   return (
-    <ProjectMemory
-      files={files}
-      canEdit={useCanEdit(groupId)}
-      onChange={async (change) => {
-        try {
-          await saying(rpc.projects.memory({ groupId, ...change }), 'Couldn’t save.');
-        } finally {
-          await refetchProject(groupId);
-        }
-      }}
-    />
+    <UnsavedTextsContext value={unsaved}>
+      <ProjectMemory
+        files={files}
+        canEdit={useCanEdit(groupId)}
+        onChange={async (change) => {
+          try {
+            await saying(rpc.projects.memory({ groupId, ...change }), 'Couldn’t save.');
+          } finally {
+            await refetchProject(groupId);
+          }
+        }}
+      />
+    </UnsavedTextsContext>
   );
 }

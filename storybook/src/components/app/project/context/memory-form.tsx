@@ -1,13 +1,14 @@
-import { useId, useState } from 'react';
+import { use, useId, useState } from 'react';
 import type { MemoryFile } from '#backend/records/project.ts';
+import {
+  type MemoryWords,
+  memoryDraft,
+} from '#storybook/src/components/app/project/context/memory-draft.ts';
+import { UnsavedTextsContext } from '#storybook/src/components/app/project-settings/unsaved-texts.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Field, FieldLabel } from '#storybook/src/components/ui/field.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
-
-export type MemoryWords = Pick<MemoryFile, 'name' | 'description' | 'text'>;
-
-const EMPTY: MemoryWords = { name: '', description: '', text: '' };
 
 type MemoryFormProps = {
   /** Missing for a new one. */
@@ -18,7 +19,8 @@ type MemoryFormProps = {
 };
 
 export function MemoryForm({ file, busy, onSave, onCancel }: MemoryFormProps) {
-  const [words, setWords] = useState<MemoryWords>(file ?? EMPTY);
+  const draft = memoryDraft(use(UnsavedTextsContext), file);
+  const [words, setWords] = useState(draft.read);
   const [nameId, aboutId, textId] = [useId(), useId(), useId()];
   const trimmed: MemoryWords = {
     name: words.name.trim(),
@@ -29,7 +31,10 @@ export function MemoryForm({ file, busy, onSave, onCancel }: MemoryFormProps) {
   const save = () => {
     if (isWhole && !busy) onSave(trimmed);
   };
-  const write = (fields: Partial<MemoryWords>) => setWords({ ...words, ...fields });
+  function write(fields: Partial<MemoryWords>) {
+    setWords({ ...words, ...fields });
+    draft.keep(fields);
+  }
   return (
     <form
       aria-label={file ? `Edit ${file.name}` : 'New memory file'}

@@ -1,11 +1,12 @@
 import { BookOpen, Brain, ChevronRight, Plus } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, use, useRef, useState } from 'react';
 import type { MemoryFile } from '#backend/records/project.ts';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import {
-  MemoryForm,
   type MemoryWords,
-} from '#storybook/src/components/app/project/context/memory-form.tsx';
+  memoryDraft,
+} from '#storybook/src/components/app/project/context/memory-draft.ts';
+import { MemoryForm } from '#storybook/src/components/app/project/context/memory-form.tsx';
 import {
   projectRow,
   projectRowIcon,
@@ -13,6 +14,7 @@ import {
 } from '#storybook/src/components/app/project/looks.ts';
 import { ProjectEmpty } from '#storybook/src/components/app/project/project-empty.tsx';
 import { ProjectSection } from '#storybook/src/components/app/project/project-section.tsx';
+import { UnsavedTextsContext } from '#storybook/src/components/app/project-settings/unsaved-texts.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { shortDate, shortDateYear } from '#storybook/src/lib/format-time.ts';
@@ -40,6 +42,13 @@ export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) 
   const isNew = editing === 'new';
   const newest = useRef(files);
   newest.current = files;
+  const unsaved = use(UnsavedTextsContext);
+
+  /** What was written there is saved, or given up. */
+  function leave() {
+    if (editing) memoryDraft(unsaved, isNew ? undefined : editing).forget();
+    setEditing(undefined);
+  }
 
   function edit(next: Editing) {
     if (next === 'new') setOpen(undefined);
@@ -63,7 +72,7 @@ export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) 
       return;
     }
     setOpen(undefined);
-    setEditing(undefined);
+    leave();
     setDeleting(false);
   }
 
@@ -79,7 +88,7 @@ export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) 
           ...(isNew ? { create: true } : { from: editing.name, at: editing.at }),
         })
       }
-      onCancel={() => setEditing(undefined)}
+      onCancel={leave}
     />
   );
 

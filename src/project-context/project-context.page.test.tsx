@@ -23,3 +23,29 @@ test('whoever may decide about repositories sees so at once, but for a timeout',
   await bob.members.timeout({ ...timeout, minutes: 0 });
   await expect.element(link).toBeVisible();
 });
+
+test('a memory that somebody has begun is there when they come back, until it is saved', async () => {
+  const { serverId, idOf } = await openWorkspace({ channels: ['water'] });
+  const { groupId } = await rpc.projects.create({ serverId, name: 'Boat', purpose: 'A boat' });
+  const begin = async () => {
+    openPlace({ room: serverId, channelId: groupId });
+    await press(page.getByRole('tab', { name: 'Context' }));
+    await press(page.getByRole('button', { name: 'New memory file' }));
+  };
+  const text = page.getByLabelText('Text', { exact: true });
+  await begin();
+  await page.getByLabelText('File name').fill('oars');
+  await page.getByLabelText('What it’s about').fill('Where they lie');
+  await text.fill('Under the jetty');
+  openPlace({ room: serverId, channelId: idOf('water') });
+  await expect.element(text).not.toBeInTheDocument();
+
+  await begin();
+  await expect.element(text).toHaveValue('Under the jetty');
+  await press(page.getByRole('button', { name: 'Save', exact: true }));
+  await expect.element(text).not.toBeInTheDocument();
+  const project = await rpc.projects.get({ groupId });
+  expect(project?.memoryFiles).toMatchObject([{ name: 'oars', text: 'Under the jetty' }]);
+  await press(page.getByRole('button', { name: 'New memory file' }));
+  await expect.element(text).toHaveValue('');
+});
