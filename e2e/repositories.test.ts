@@ -1,8 +1,9 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { newClone } from '#backend/local/github/testing.ts';
+import { startBackend } from '#backend/local/start-backend.ts';
 import { createPerson } from '#e2e/plenora.ts';
 
 const button = (page: Page, name: string | RegExp) =>
@@ -101,6 +102,34 @@ test('a project with a repository, from its first words to a merged pull request
   await page.getByRole('menuitem', { name: 'Project settings' }).click();
   await page.getByRole('tab', { name: 'Environment' }).click();
   expect(await page.getByLabel('Environment variables').inputValue()).toBe('KEY=sesame');
+});
+
+test('a program that is killed while a project is made finds it again, and makes no second one', async () => {
+  const backend = await startBackend({ test: true });
+  onTestFinished(backend.close);
+  const program = createPerson(backend.address);
+  let { page } = await program.start();
+  await page.getByRole('main').waitFor();
+  await foundServer(page);
+  await button(page, 'New project').click();
+  await field(page, 'Project name').fill('A boat');
+  await field(page, /^Goal/).fill('It floats');
+  backend.misbehave({ to: 'projects.create', how: 'hold', times: 1 });
+  await button(page, 'Create project').click();
+  const made = () => backend.tables.channels.filter(({ name }) => name === 'A boat').length;
+  await expect.poll(made).toBe(1);
+  const stores = () => readFileSync(join(program.userData, 'stores.json'), 'utf8');
+  for (const kept of ['wishes', 'new-project']) await expect.poll(stores).toContain(kept);
+  for (const process of ['starter', 'shell', 'chromium'] as const) program.kill(process);
+  await program.quit();
+
+  ({ page } = await program.start());
+  await button(page, 'New project').click();
+  expect(await field(page, 'Project name').inputValue()).toBe('A boat');
+  expect(await field(page, /^Goal/).inputValue()).toBe('It floats');
+  await button(page, 'Create project').click();
+  await button(page, 'A boat, project actions').waitFor();
+  expect(made()).toBe(1);
 });
 
 /** Also as Chromium writes what stood in a page. */
