@@ -1,6 +1,10 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { newFolder } from '#backend/local/github/testing.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';
+import { createRpc } from '#realtime/rpc.ts';
 
 type Backend = Awaited<ReturnType<typeof newBackend>>;
 type Person = ReturnType<Backend['join']>;
@@ -71,6 +75,27 @@ test('each part of an environment changes by those who may change it, and by nob
     await expect(call()).rejects.toMatchObject({ status: 404 });
   }
   await owner.rpc.connectors.signOut(one);
+});
+
+test('variables that older records hold as they are get sealed, and leave no trace', async () => {
+  const folder = newFolder();
+  const first = await newBackend({ folder });
+  const ann = first.join('ann');
+  const { serverId } = await ann.rpc.servers.create({ name: 'Rowing' });
+  const { groupId } = await ann.rpc.projects.create({ serverId, name: 'Boat', purpose: 'Boat' });
+  await ann.rpc.projects.setEnvironment({ groupId, network: 'none' });
+  const old = { variables: 'KEY=sesame' } as object;
+  first.tables.environments.patch(`project:${groupId}`, old);
+  await first.close();
+  const isOpen = () => readFileSync(join(folder, 'records.db')).includes('sesame');
+  expect(isOpen()).toBe(true);
+
+  const second = await newBackend({ folder });
+  const rpc = createRpc({ baseUrl: `${second.address}/${ann.token}` });
+  const project = await rpc.projects.get({ groupId });
+  expect(project?.environment).toMatchObject({ network: 'none', variables: 'KEY=sesame' });
+  await second.close();
+  expect(isOpen()).toBe(false);
 });
 
 test('somebody lends out only what is theirs, and takes it along when they leave', async () => {
