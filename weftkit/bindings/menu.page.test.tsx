@@ -267,3 +267,24 @@ test('an arrow with Alt leaves the menu closed for whoever else hears it', async
   expect(heard).toContain('ArrowDown');
   expect(find(container, '#more').ariaExpanded).toBe('false');
 });
+
+test('a long menu has all its items, and a key leads to its last one at once', async () => {
+  const names = Array.from({ length: 200 }, (_, index) => `Channel ${index}`);
+  const { container } = mount(
+    <Menu>
+      <MenuTrigger>Move to</MenuTrigger>
+      <MenuContent>
+        {names.map((name) => (
+          <MenuItem key={name} value={name}>
+            {name}
+          </MenuItem>
+        ))}
+      </MenuContent>
+    </Menu>,
+  );
+  const items = () => container.ownerDocument.querySelectorAll('[role=menuitem]');
+  await press(find(container, 'button'));
+  await expect.poll(() => items().length).toBe(200);
+  await pressKeys('Escape', 'ArrowUp');
+  expect(focused()?.textContent).toBe('Channel 199');
+});

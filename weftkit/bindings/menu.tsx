@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from 'react';
 import { hasChild } from '#weftkit/bindings/child-tree.ts';
 import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
+import { FirstRows } from '#weftkit/bindings/first-rows.tsx';
 import {
   MenuCheckboxItem,
   MenuRadioGroup,
@@ -91,10 +92,12 @@ function ContextTrigger({ disabled, payload, ...props }: MenuContextTriggerProps
   return useFeaturePart(menuContextTrigger, 'context-trigger', own, props);
 }
 
-export function MenuContent({ render, ...props }: Part<'content', 'div'>) {
+export function MenuContent({ render, children, ...given }: Part<'content', 'div'>) {
   usePlaceContent();
   const handle = useMenu();
-  const container = useContainer(props.container);
+  const container = useContainer(given.container);
+  const isLong = Array.isArray(children);
+  const props = { ...given, children: isLong ? <FirstRows>{children}</FirstRows> : children };
   // A submenu stands in its menu's content.
   if (handle.state.submenu) return <Parts.Content render={render} {...props} />;
   return (
