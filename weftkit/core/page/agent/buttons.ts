@@ -13,9 +13,11 @@ const BUTTON = 'button, [role=button], [role^=menuitem]';
 const isVisible = (element: Element) =>
   element.checkVisibility({ visibilityProperty: true, contentVisibilityAuto: true });
 
-/** Whether people see it, and it isn't on its way out. */
-export const isShown = (element: Element) =>
-  isVisible(element) && !element.closest('[aria-hidden=true], [data-ending-style]');
+/** Whether people see it, and it isn't on its way out. A part may have lost it since the look at the page. */
+export const isShown = (element: Element | undefined) =>
+  element !== undefined &&
+  isVisible(element) &&
+  !element.closest('[aria-hidden=true], [data-ending-style]');
 
 /** What a press of that name would mean. */
 export function textOrName(element: Element): string {
