@@ -1,7 +1,8 @@
 /** What holds for every widget on the page, so that a new one is tested by joining it. */
 import { afterEach, expect, onTestFinished, test } from 'vitest';
-import { cdp } from 'vitest/browser';
+import { cdp, page } from 'vitest/browser';
 import '#storybook/src/styles.css';
+import { MotionOnWish } from '#storybook/src/components/app/motion-on-wish.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Checkbox } from '#storybook/src/components/ui/checkbox.tsx';
 import { Dialog, DialogContent } from '#storybook/src/components/ui/dialog.tsx';
@@ -17,8 +18,9 @@ import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
 import { toast } from '#storybook/src/lib/toast.ts';
 import { allExamples } from '#storybook/widgets/example.ts';
 import { showExample } from '#storybook/widgets/show-example.tsx';
+import { cutTexts } from '#weftkit/testing/cut-texts.ts';
 import { settled } from '#weftkit/testing/faults.ts';
-import { pressKeys } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
 const root = document.documentElement;
@@ -100,6 +102,30 @@ test.each(allExamples)('%s keeps its width with words that have no end', (_name,
     (element) => element.getBoundingClientRect().right > edge + 1 && !isCutOff(element),
   );
   expect(wide.map(({ outerHTML }) => outerHTML.slice(0, 160))).toEqual([]);
+});
+
+test.each([480, 1400])('at %i px every word shows, also in the dialogs', async (width) => {
+  const before = { width: innerWidth, height: innerHeight };
+  onTestFinished(() => page.viewport(before.width, before.height));
+  await page.viewport(width, 900);
+  const cut: string[] = [];
+  for (const [name, Example] of allExamples) {
+    const { container, unmount } = mount(
+      <main className="bg-background px-4 text-foreground">
+        <MotionOnWish>
+          <Example />
+        </MotionOnWish>
+      </main>,
+    );
+    const opener = container.querySelector('main > button:only-child');
+    if (opener) {
+      await press(opener);
+      await settled();
+    }
+    cut.push(...cutTexts(container).map((words) => `${name}: ${words}`));
+    unmount();
+  }
+  expect(cut).toEqual([]);
 });
 
 test('a dialog, a menu in it and a notice change their theme together', async () => {

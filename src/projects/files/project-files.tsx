@@ -112,7 +112,12 @@ type ActionsProps = Pick<
 function Actions({ text, setText, sort, setSort, source, setSource, busy, onAdd }: ActionsProps) {
   return (
     <>
-      <ProjectHeaderSearch label="Search files" value={text} onChange={setText} className="me-1" />
+      <ProjectHeaderSearch
+        label="Search files"
+        value={text}
+        onChange={setText}
+        className="me-1 @max-[36rem]/context:basis-7"
+      />
       <DropdownMenu>
         <DropdownMenuTrigger
           aria-label="Sort and filter files"

@@ -1,5 +1,6 @@
 import { useProject } from '#src/projects/use-project.ts';
 import { Entries } from '#src/workspace/entries.tsx';
+import { holdFocus } from '#storybook/src/lib/hold-focus.ts';
 
 /** What the project knows and holds, section by section. */
 export function ContextTab({ groupId }: { groupId: string }) {
@@ -15,8 +16,10 @@ export function ContextTab({ groupId }: { groupId: string }) {
   }
   return (
     <section
+      ref={holdFocus}
       aria-label="Project context"
-      className="motion-safe:rise-in @container/context flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain p-3 pt-2.5"
+      tabIndex={-1}
+      className="motion-safe:rise-in @container/context flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain p-3 pt-2.5 outline-hidden"
     >
       <p className="px-1 text-muted-foreground text-note">
         What this project’s bots start a thread with.

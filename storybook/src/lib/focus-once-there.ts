@@ -2,15 +2,15 @@
 export const EDITOR = ':is([contenteditable="true"], textarea)';
 
 /**
- * Gives the focus to the field of a chat that comes later than the dialog around it, unless the person
- * has done something in the meantime.
+ * Gives the focus to a field that comes later than the dialog around it, that of a chat if nothing else is
+ * said, unless the person has done something in the meantime.
  */
-export function focusOnceThere(area: HTMLElement | null) {
+export function focusOnceThere(area: HTMLElement | null, wanted = EDITOR) {
   // The dialog itself sees to one that is there.
-  if (!area || area.querySelector(EDITOR)) return () => {};
+  if (!area || area.querySelector(wanted)) return () => {};
   const { ownerDocument: page } = area;
   const coming = new MutationObserver(() => {
-    const field = area.querySelector<HTMLElement>(EDITOR);
+    const field = area.querySelector<HTMLElement>(wanted);
     if (!field) return;
     stop();
     field.focus();

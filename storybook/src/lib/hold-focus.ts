@@ -1,28 +1,53 @@
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
-import { focusIsLost } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
+import {
+  FOCUSED_BY_PRESS,
+  focusIsLost,
+  usable,
+} from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 import { neighbourOf, type Path, pathOf } from '#weftkit/core/foundation/popups/focus/neighbour.ts';
 
 /**
  * Gives the focus to the next row when the one that had it goes, as when somebody unmutes one place after
- * the other. After the last one, the page takes it, if it can.
+ * the other. After the last one, the page takes it, if it can. What was disabled only while it was busy
+ * gets it back.
  */
 export function holdFocus(page: HTMLElement | null): (() => void) | undefined {
   if (!page) return;
   let path: Path = [];
-  const end = on(page, 'focusin', ({ target }) => {
-    path = pathOf(target instanceof Element ? target : undefined);
-  });
-  const watcher = new MutationObserver(() => {
-    const gone = path[0]?.node;
-    if (!gone || gone.isConnected || !focusIsLost()) return;
-    const next = neighbourOf(path, gone);
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const ends = [
+    on(page, 'focusin', ({ target }) => {
+      path = pathOf(target instanceof Element ? target : undefined);
+    }),
+    // Whoever presses beside everything wants it nowhere.
+    on(page.ownerDocument, 'pointerdown', ({ target }) => {
+      if (target instanceof Element && !target.closest(FOCUSED_BY_PRESS)) path = [];
+    }),
+  ];
+
+  function giveBack(had: Element) {
+    // What is closing has given it back already.
+    if (!page || !usable(page) || !focusIsLost()) return;
+    const next = had.isConnected ? had : neighbourOf(path, had);
     // Before the next one takes it, and is watched in its turn.
     path = [];
-    (next && page.contains(next) ? next : page).focus();
+    (next instanceof HTMLElement && page.contains(next) ? next : page).focus();
+  }
+  const watcher = new MutationObserver((changes) => {
+    const had = path[0]?.node;
+    if (!had) return;
+    const isBack = () =>
+      changes.some(({ type, target }) => type === 'attributes' && target === had) &&
+      !had.matches(':disabled');
+    if (had.isConnected && !isBack()) return;
+    clearTimeout(timer);
+    // Whoever took it away may have a better place for the focus.
+    timer = setTimeout(giveBack, 0, had);
   });
-  watcher.observe(page, { childList: true, subtree: true });
+  watcher.observe(page, { childList: true, subtree: true, attributeFilter: ['disabled'] });
   return () => {
-    end();
+    for (const end of ends) end();
     watcher.disconnect();
+    clearTimeout(timer);
   };
 }

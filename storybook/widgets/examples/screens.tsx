@@ -79,7 +79,7 @@ function Places() {
                   <SidebarMenuItem key={name}>
                     <SidebarMenuButton isActive={open === name} onClick={() => setOpen(name)}>
                       {name === 'tool-library' ? <Hammer /> : <Hash />}
-                      <span>{name}</span>
+                      <span dir="auto">{name}</span>
                     </SidebarMenuButton>
                     {name === 'general' && <SidebarMenuBadge>2/6</SidebarMenuBadge>}
                   </SidebarMenuItem>

@@ -201,6 +201,7 @@ export function NewProjectDialog({
                   github={github}
                   selectedId={selected?.id}
                   disabled={busy}
+                  autoFocus={changing}
                   onSelect={choose}
                 />
               )}

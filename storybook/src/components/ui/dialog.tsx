@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import { type ComponentProps, createContext, use } from 'react';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { BACKDROP, DIALOG, popupClasses } from '#storybook/src/components/ui/popup-look.ts';
+import { holdFocus } from '#storybook/src/lib/hold-focus.ts';
 import { styled, styledElement } from '#storybook/src/lib/styled.tsx';
 import {
   DialogBackdrop,
@@ -59,6 +60,7 @@ export function DialogContent({
     <>
       <DialogBackdrop className={BACKDROP} />
       <KitContent
+        ref={holdFocus}
         data-size={size}
         {...props}
         className={popupClasses(`${DIALOG} ${SIZES[size]}`, SHEETS[size], className)}

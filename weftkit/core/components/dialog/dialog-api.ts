@@ -9,6 +9,7 @@ import { changeSource } from '#weftkit/core/foundation/kernel/modality.ts';
 import { elements } from '#weftkit/core/foundation/kernel/parts.ts';
 import { activeElement, composedContains } from '#weftkit/core/foundation/platform/composed.ts';
 import { measureViewportEarly } from '#weftkit/core/foundation/platform/keyboard.ts';
+import { findLayer } from '#weftkit/core/foundation/popups/layers/layers.ts';
 import { measureScrollerEarly } from '#weftkit/core/foundation/popups/page-behind/scroll-lock.ts';
 import { createPopup } from '#weftkit/core/foundation/popups/popup/popup.ts';
 import type {
@@ -77,6 +78,8 @@ export function dialogApi(
   const { store, options } = context;
   const { preset = alertDialogPreset, onRefuse, bind } = rules;
   const nesting = createNesting(store, (reason) => popup.internal.control.hide({ reason }));
+  /** What it was opened from, where that stands in a form. */
+  let opener: Element | null = null;
   /** Tells an action that ends after the dialog closed from one that is still waited for. */
   let closes = 0;
 
@@ -102,6 +105,8 @@ export function dialogApi(
         if (isBeside && !(content && composedContains(content, activeElement()))) return;
         core.control.hide({ reason: 'escape-key', event, focus: true });
       },
+      // Taken out of the form, it still belongs to the popup around that: it must not close under it.
+      parent: () => (opener ? findLayer(opener) : undefined),
       persistent: () => resolveElements(options().persistentElements),
       preferredFocus: (content) =>
         preferredIn(content) ??
@@ -118,8 +123,9 @@ export function dialogApi(
           store.set({ pending: null });
           nesting.close();
         } else if (typeof document !== 'undefined') {
-          const opener = core.triggerElement() ?? activeElement();
-          store.set({ inForm: !!opener?.closest('form') });
+          const from = core.triggerElement() ?? activeElement();
+          opener = from?.closest('form') ? from : null;
+          store.set({ inForm: opener !== null });
           if (store.get().modal !== true) return;
           measureScrollerEarly(document);
           measureViewportEarly(window);

@@ -49,7 +49,7 @@ export function BotActivity({ report }: { readonly report: ActivityReport }) {
   ];
   return (
     <Tabs defaultValue="between" className="min-h-0 flex-1 gap-0">
-      <TabsList variant="line" className="px-4" aria-label="Agent activity">
+      <TabsList variant="line" className="px-4 max-sm:flex-wrap" aria-label="Agent activity">
         {tabs.map(({ value, label }) => (
           <TabsTrigger key={value} value={value}>
             {label}

@@ -52,7 +52,7 @@ type ConnectionStateProps = OfGithub & { readonly state: ProjectGithubState };
 
 /** Stands where repositories will be, and keeps its height while that goes on. */
 export const GitHubConnectionState = (props: ConnectionStateProps) => (
-  <div className="flex min-h-44 min-w-0 flex-col items-start justify-center gap-3 rounded-lg bg-muted px-5 py-4">
+  <div className="flex min-h-44 min-w-0 flex-col items-start justify-center gap-3 rounded-lg px-5 py-4 inset-ring inset-ring-border">
     <Phase {...props} />
   </div>
 );

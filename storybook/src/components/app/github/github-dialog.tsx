@@ -57,16 +57,17 @@ export function GitHubDialog({ github, onClose }: GitHubDialogProps) {
                   </p>
                 </div>
               </div>
-              {state.managementURL && (
-                <div className="flex flex-col items-start gap-2">
+              <div className="flex flex-col items-start gap-2">
+                <div>
                   <h3 className="font-medium">Repository access</h3>
-                  <p className="text-muted-foreground text-note">
+                  <p className="text-pretty text-muted-foreground text-note">
                     Choose which repositories this GitHub App can access on GitHub.
                   </p>
-                  <ButtonLink href={state.managementURL}>Manage repository access</ButtonLink>
                 </div>
-              )}
-              {state.details && <Details details={state.details} />}
+                {state.managementURL && (
+                  <ButtonLink href={state.managementURL}>Manage repository access</ButtonLink>
+                )}
+              </div>
               <div className="flex flex-wrap items-start gap-2 border-t pt-4">
                 <GitHubConnectButton github={github} reconnect disabled={busy} />
                 {disconnect && (
@@ -76,6 +77,7 @@ export function GitHubDialog({ github, onClose }: GitHubDialogProps) {
                   />
                 )}
               </div>
+              {state.details && <Details details={state.details} />}
             </>
           ) : (
             <GitHubConnectionState github={github} state={state} />
@@ -85,11 +87,11 @@ export function GitHubDialog({ github, onClose }: GitHubDialogProps) {
         <DialogFooter>
           {organization && phase !== 'waiting' && verify && (
             <Button
-              variant="ghost"
+              variant="outline"
               disabled={busy}
               focusableWhenDisabled
               onClick={() => void run(verify)}
-              className="me-auto -ms-3"
+              className="me-auto"
             >
               {busy ? 'Updating…' : 'Refresh connection'}
             </Button>
@@ -106,10 +108,16 @@ export function GitHubDialog({ github, onClose }: GitHubDialogProps) {
 type DisconnectProps = { readonly busy: boolean; readonly onDisconnect: () => Promise<boolean> };
 
 function Disconnect({ busy, onDisconnect }: DisconnectProps) {
-  const [asking, setAsking] = useState(false);
+  const [asking, setAsking] = useState<boolean>();
   if (!asking) {
     return (
-      <Button variant="ghost" disabled={busy} onClick={() => setAsking(true)}>
+      <Button
+        variant="ghost"
+        // Back from the question.
+        autoFocus={asking === false}
+        disabled={busy}
+        onClick={() => setAsking(true)}
+      >
         Disconnect GitHub…
       </Button>
     );
@@ -133,7 +141,13 @@ function Disconnect({ busy, onDisconnect }: DisconnectProps) {
         >
           {busy ? 'Disconnecting…' : 'Disconnect for this server'}
         </Button>
-        <Button variant="ghost" size="sm" disabled={busy} onClick={() => setAsking(false)}>
+        <Button
+          variant="ghost"
+          size="sm"
+          autoFocus
+          disabled={busy}
+          onClick={() => setAsking(false)}
+        >
           Keep connection
         </Button>
       </div>

@@ -1,6 +1,7 @@
 import { FolderGit2, TriangleAlert } from 'lucide-react';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
+import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 import { useRun } from '#storybook/src/lib/use-run.ts';
 
 type ProjectRepositoryStatusProps = {
@@ -68,6 +69,7 @@ function FailedLink({ pending, onRetry, onSettings }: ProjectRepositoryStatusPro
           data-agent-confirm={`Lets the bots here work on ${pending}`}
           onClick={() => void run(onRetry)}
         >
+          {busy && <QuietSpinner />}
           {busy ? 'Linking…' : 'Retry linking'}
         </Button>
       )}

@@ -14,6 +14,7 @@ import {
   DialogTitle,
 } from '#storybook/src/components/ui/dialog.tsx';
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
+import { focusOnceThere } from '#storybook/src/lib/focus-once-there.ts';
 import type {
   ProjectGithub,
   ProjectGithubState,
@@ -66,6 +67,9 @@ function wordsFor(additional: boolean, current: string | undefined) {
       };
 }
 
+/** The list comes after the dialog. */
+const focusOnSearch = (area: HTMLElement | null) => focusOnceThere(area, 'input');
+
 export function RepositoryPickerDialog({
   github,
   current,
@@ -93,16 +97,18 @@ export function RepositoryPickerDialog({
           <DialogTitle>{title}</DialogTitle>
           <DialogDescription>{description}</DialogDescription>
         </DialogHeader>
-        <RepositoryPicker
-          github={github}
-          selectedId={selected?.id}
-          alreadyAdded={alreadyAdded}
-          disabled={busy}
-          onSelect={({ id }) => {
-            setPick({ id, generation: state.generation });
-            clear();
-          }}
-        />
+        <div ref={focusOnSearch} className="min-w-0">
+          <RepositoryPicker
+            github={github}
+            selectedId={selected?.id}
+            alreadyAdded={alreadyAdded}
+            disabled={busy}
+            onSelect={({ id }) => {
+              setPick({ id, generation: state.generation });
+              clear();
+            }}
+          />
+        </div>
         <FormError>{error}</FormError>
         <DialogFooter>
           <DialogCancel disabled={busy} />

@@ -82,6 +82,8 @@ type RepositoryPickerProps = {
   readonly disabled?: boolean;
   /** By their full names. */
   readonly alreadyAdded?: readonly string[];
+  /** Somebody has just asked for the list. */
+  readonly autoFocus?: boolean;
 };
 
 export function findRepositories(rows: readonly RepositoryRow[], search: string) {
@@ -95,6 +97,7 @@ export function RepositoryPicker({
   onSelect,
   disabled = false,
   alreadyAdded = [],
+  autoFocus = false,
 }: RepositoryPickerProps) {
   const state = useGithub(github);
   const [search, setSearch] = useState('');
@@ -114,6 +117,7 @@ export function RepositoryPicker({
         value={search}
         onValueChange={setSearch}
         disabled={disabled}
+        autoFocus={autoFocus}
       />
       {found.length ? (
         <section

@@ -181,7 +181,9 @@ const Grid = memo(({ models, connections, isHidden, search, onTurn, disabled }: 
             return (
               <GridBoxHead key={id}>
                 <ProviderIcon provider={provider} variant="mark" className="size-3.5" />
-                <span className="truncate @max-[30rem]/models:sr-only">{label}</span>
+                <span title={label} className="truncate @max-[30rem]/models:sr-only">
+                  {label}
+                </span>
                 {ids.length > 0 && (
                   <ModelCheckbox
                     label={

@@ -49,7 +49,8 @@ export function AddConnectorDialog({
   onAdded,
 }: AddConnectorDialogProps) {
   const directory = useDirectory(connectors.onSearch);
-  const [custom, setCustom] = useState(false);
+  /** Nothing before somebody has been anywhere else than in the directory. */
+  const [custom, setCustom] = useState<boolean>();
   const [listing, setListing] = useState<ConnectorListing>();
   /** The address of what is being added. */
   const [pending, setPending] = useState('');
@@ -132,6 +133,7 @@ export function AddConnectorDialog({
     >
       <SearchField
         label="Search connectors"
+        autoFocus={custom === false}
         value={query}
         maxLength={100}
         onValueChange={onQuery}
@@ -201,7 +203,11 @@ const Frame = ({
   <Dialog open onOpenChange={closeUnless(busy, onClose)}>
     <DialogContent
       style={connectorBrandStyle(url)}
-      className={cn('flex max-h-[calc(100dvh-2rem)] flex-col gap-3', wide && 'max-w-160')}
+      className={cn(
+        'flex max-h-[calc(100dvh-2rem)] flex-col gap-3',
+        // As high with many hits as with none, so that nothing moves while somebody types.
+        wide && 'h-136 max-w-160',
+      )}
     >
       <DialogHeader className="mb-0">
         <DialogTitle>{title}</DialogTitle>

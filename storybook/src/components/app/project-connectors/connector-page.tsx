@@ -97,7 +97,7 @@ export function ConnectorPage({
         <code className="font-mono text-caption leading-note">{url}</code>
       </p>
       <FormError>{error}</FormError>
-      <Button variant="ghost" size="sm" onClick={() => onBack()} className="self-start">
+      <Button variant="ghost" size="sm" autoFocus onClick={() => onBack()} className="self-start">
         <ArrowLeft />
         Connectors
       </Button>

@@ -144,7 +144,7 @@ export function ProjectSettings({
                 <TabsList
                   variant="line"
                   aria-label="Settings section"
-                  className="-mb-px gap-4 px-5 before:hidden"
+                  className="-mb-px gap-4 px-5 before:hidden max-sm:gap-2 max-sm:px-4 max-sm:*:text-note"
                 >
                   {panels.map(({ id, label }) => (
                     <TabsTrigger key={id} value={id}>

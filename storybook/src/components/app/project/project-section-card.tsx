@@ -43,7 +43,7 @@ export const ProjectSectionCard = ({
           </CollapsibleTrigger>
         </h2>
         {description && (
-          <p className="truncate text-muted-foreground text-note leading-4.25">{description}</p>
+          <p className="text-pretty text-muted-foreground text-note leading-4.25">{description}</p>
         )}
       </div>
       {action}

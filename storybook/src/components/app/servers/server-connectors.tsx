@@ -16,7 +16,7 @@ export function ServerConnectors({ children }: { children: ReactNode }) {
           Global connectors
         </h3>
         <p className="mt-0.5 text-pretty text-muted-foreground text-note">
-          Bots on this server get these. A project’s environment can connect the same connector to
+          Bots on this server get these. A project's environment can connect the same connector to
           another account, and that one wins there.
         </p>
       </div>

@@ -37,7 +37,7 @@ type Editing = 'new' | MemoryFile;
 export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) {
   const [open, setOpen] = useState<string>();
   const [editing, setEditing] = useState<Editing>();
-  const [deleting, setDeleting] = useState(false);
+  const [deleting, setDeleting] = useState<boolean>();
   const { busy, error, clear, run } = useRun('Couldn’t save. Try again.');
   const isNew = editing === 'new';
   const newest = useRef(files);
@@ -53,14 +53,14 @@ export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) 
   function edit(next: Editing) {
     if (next === 'new') setOpen(undefined);
     setEditing(next);
-    setDeleting(false);
+    setDeleting(undefined);
     clear();
   }
 
   function toggle(name: string) {
     setOpen(open === name ? undefined : name);
     setEditing(undefined);
-    setDeleting(false);
+    setDeleting(undefined);
   }
 
   async function save(change: MemoryChange) {
@@ -73,7 +73,7 @@ export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) 
     }
     setOpen(undefined);
     leave();
-    setDeleting(false);
+    setDeleting(undefined);
   }
 
   const form = editing && canEdit && (
@@ -221,7 +221,8 @@ function Row({ file: { name, description, at, by }, open, onToggle, children }: 
 type ActionsProps = {
   readonly file: MemoryFile;
   readonly busy: boolean;
-  readonly deleting: boolean;
+  /** False once they have kept it. */
+  readonly deleting: boolean | undefined;
   readonly onDeleting: (on: boolean) => void;
   readonly onEdit: () => void;
   readonly onDelete: () => void;
@@ -241,7 +242,13 @@ const Actions = ({ file, busy, deleting, onDeleting, onEdit, onDelete }: Actions
         >
           Delete {file.name}
         </Button>
-        <Button variant="ghost" size="sm" disabled={busy} onClick={() => onDeleting(false)}>
+        <Button
+          variant="ghost"
+          size="sm"
+          autoFocus
+          disabled={busy}
+          onClick={() => onDeleting(false)}
+        >
           Keep
         </Button>
       </>
@@ -253,6 +260,7 @@ const Actions = ({ file, busy, deleting, onDeleting, onEdit, onDelete }: Actions
         <Button
           variant="ghost"
           size="sm"
+          autoFocus={deleting === false}
           aria-label={`Delete ${file.name}…`}
           onClick={() => onDeleting(true)}
         >

@@ -157,7 +157,7 @@ type LinkedProps = {
 
 function Linked({ repository, busy, unlinking, onChange, onUnlink }: LinkedProps) {
   const { full_name, current } = repository;
-  const [asking, setAsking] = useState(false);
+  const [asking, setAsking] = useState<boolean>();
   const hasPage = use(GithubPagesContext);
   return (
     <>
@@ -199,7 +199,14 @@ function Linked({ repository, busy, unlinking, onChange, onUnlink }: LinkedProps
             </Button>
           )}
           {onUnlink && !asking && (
-            <Button variant="ghost" size="sm" disabled={busy} onClick={() => setAsking(true)}>
+            <Button
+              variant="ghost"
+              size="sm"
+              // Back from the question.
+              autoFocus={asking === false}
+              disabled={busy}
+              onClick={() => setAsking(true)}
+            >
               Unlink…
             </Button>
           )}
@@ -236,7 +243,13 @@ function Linked({ repository, busy, unlinking, onChange, onUnlink }: LinkedProps
             >
               {unlinking ? 'Unlinking…' : 'Unlink repository'}
             </Button>
-            <Button variant="ghost" size="sm" disabled={busy} onClick={() => setAsking(false)}>
+            <Button
+              variant="ghost"
+              size="sm"
+              autoFocus
+              disabled={busy}
+              onClick={() => setAsking(false)}
+            >
               Cancel
             </Button>
           </div>

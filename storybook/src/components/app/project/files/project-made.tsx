@@ -72,7 +72,7 @@ function Card({ item, busy, onOpen, thumb }: CardProps) {
       <span dir="auto" className="block truncate font-medium text-note leading-4.25">
         {name}
       </span>
-      <span className="block truncate text-caption text-muted-foreground leading-4">
+      <span title={from} className="block truncate text-caption text-muted-foreground leading-4">
         {ago(at)}
         {from && ` · ${from}`}
       </span>
