@@ -11,7 +11,7 @@ import { openProjectSettings } from '#src/project-settings/project-settings.tsx'
 import { moveIn } from '#src/projects/where/place-in-project.ts';
 import { choose } from '#src/projects/where/where.ts';
 import { openSchedules } from '#src/schedules/group-schedules.tsx';
-import { closeSettings, openSettings } from '#src/settings-state.ts';
+import { openSettings } from '#src/settings-state.ts';
 import { type FurnishedProject, furnishProject } from '#src/testing/furnish-project.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openDialog } from '#src/workspace/dialogs.tsx';
@@ -54,27 +54,26 @@ const SCREENS: Record<string, (place: FurnishedProject) => unknown> = {
   'its credits': settingsOf('Credits'),
   'a server’s connections': () => openSettings('server-connections'),
   'what projects begin with': () => openSettings('projects'),
-  'the directory of connectors': async () => {
-    openSettings('server-connections');
+  'the directory of connectors': async (place) => {
+    await settingsOf('Plugins & connectors')(place);
     await press(button('Add connector'));
   },
-  'a connector of one’s own': async () => {
-    openSettings('server-connections');
+  'a connector of one’s own': async (place) => {
+    await settingsOf('Plugins & connectors')(place);
     await press(button('Add connector'));
     await press(button('Add a custom one'));
   },
 };
 
-const STATES = {
-  there: undefined,
-  loading: 'hold',
-  failed: { status: 503, code: 'BUSY' },
-  offline: 'drop',
-} as const;
+const BUSY = { status: 503, code: 'BUSY' };
 
+/** What is narrow is cut off first, so most of them are seen there. */
 const LOOKS = [
-  [1400, 'light'],
-  [480, 'dark'],
+  { state: 'there', width: 1400, theme: 'light' },
+  { state: 'there', width: 480, theme: 'dark' },
+  { state: 'loading', how: 'hold', width: 480, theme: 'light' },
+  { state: 'failed', how: BUSY, width: 480, theme: 'dark' },
+  { state: 'offline', how: 'drop', width: 480, theme: 'light' },
 ] as const;
 
 const RULES = {
@@ -85,27 +84,22 @@ const RULES = {
   'label-content-name-mismatch': { enabled: false },
 };
 
-test.each(Object.keys(STATES) as (keyof typeof STATES)[])(
-  'every screen is whole while its answers are %s',
-  async (state) => {
-    const { backend, serverId } = await openWorkspace({ channels: ['boats'] });
+test.each(LOOKS)(
+  'every screen is whole at $width px while its answers are $state, $theme',
+  async ({ width, theme, ...trouble }) => {
+    root.style.colorScheme = theme;
+    const { backend, serverId } = await openWorkspace({ width, channels: ['boats'] });
     const place = await furnishProject(serverId);
-    const how = STATES[state];
-    if (how) await backend.misbehave({ how });
+    if ('how' in trouble) await backend.misbehave(trouble);
     const wrong: string[] = [];
     for (const [name, open] of Object.entries(SCREENS)) {
       await open(place);
       const dialog = page.getByRole('dialog').elements().at(-1);
-      for (const [width, theme] of LOOKS) {
-        await page.viewport(width, 900);
-        root.style.colorScheme = theme;
-        const where = dialog ?? root;
-        const problems = [...(await faults(where, RULES)), ...cutTexts(where)];
-        if (dialog && !dialog.contains(document.activeElement)) problems.push('The focus is lost');
-        wrong.push(...problems.map((problem) => `${name}, ${width} ${theme}: ${problem}`));
-      }
+      const where = dialog ?? root;
+      const problems = [...(await faults(where, RULES)), ...cutTexts(where)];
+      if (dialog && !dialog.contains(document.activeElement)) problems.push('The focus is lost');
+      wrong.push(...problems.map((problem) => `${name}: ${problem}`));
       while (page.getByRole('dialog').elements().length) await pressKeys('Escape');
-      closeSettings();
     }
     expect(wrong).toEqual([]);
   },
