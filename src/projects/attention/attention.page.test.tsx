@@ -1,9 +1,11 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { live, rpc } from '#src/lib/backend/link.ts';
+import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
+
+const SERVER_FAULT = { status: 503 };
 
 test('what waits in projects is found from anywhere, and by keyboard alone', async () => {
   const { bob, serverId, idOf } = await openWorkspace();
@@ -47,17 +49,25 @@ test('older attention that fails to load leaves what is there, and the way to mo
   // What the backend sends by itself can't be refused.
   localStorage.setItem('plenora.sync.live.queries', 'off');
   onTestFinished(() => localStorage.removeItem('plenora.sync.live.queries'));
-  const { backend } = await openWorkspace();
+  const { fetch } = window;
+  const outside = vi.spyOn(window, 'fetch').mockImplementation(async (address, options) => {
+    const reply = await fetch(address, options);
+    if (!String(address).endsWith('/projects.attention')) return reply;
+    const { limit } = JSON.parse(String(options?.body));
+    if (limit > 30)
+      return Response.json({ error: { code: 'BUSY', message: 'Later' } }, SERVER_FAULT);
+    const { data } = await reply.json();
+    return Response.json({ data: { ...data, more: true } });
+  });
+  onTestFinished(() => outside.mockRestore());
+  await openWorkspace();
   await press(page.getByRole('button', { name: 'Inbox' }));
   await press(page.getByRole('tab', { name: 'Attention' }));
-  const item = page.getByRole('button', { name: 'Open project question context' });
-  await expect.element(item).toBeVisible();
-  live.update('projects.attention', (answer) => ({ ...answer, more: true }));
-  await backend.misbehave({ to: 'projects.attention', how: { status: 500, code: 'LATER' } });
   const more = page.getByRole('button', { name: 'Load more attention' });
   await press(more);
-  await expect.element(page.getByText('As told: LATER')).toBeVisible();
+  await expect.element(page.getByText('Later', { exact: true })).toBeVisible();
   await expect.element(more).toBeEnabled();
+  const item = page.getByRole('button', { name: 'Open project question context' });
   await expect.element(item).toBeVisible();
 });
 

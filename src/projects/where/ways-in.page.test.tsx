@@ -13,6 +13,12 @@ import { press } from '#weftkit/testing/gestures.ts';
 
 const work = () => page.getByRole('region', { name: 'Project work' });
 const heading = (name: string) => work().getByRole('heading', { name, exact: true }).first();
+/** What the backend sends by itself can't be held back. */
+function sendNothingUnasked() {
+  localStorage.setItem('plenora.sync.live.queries', 'off');
+  onTestFinished(() => localStorage.removeItem('plenora.sync.live.queries'));
+}
+
 const GONE = 'This chat is no longer available.';
 
 test('a card that a message names leads to its ticket, and says so once it is gone', async () => {
@@ -46,9 +52,7 @@ test('a link from outside leads to the thread that it names, and one that is gon
 });
 
 test('a thread that is newer than what is known of its project is never told to be gone', async () => {
-  // What the backend sends by itself can't be held.
-  localStorage.setItem('plenora.sync.live.queries', 'off');
-  onTestFinished(() => localStorage.removeItem('plenora.sync.live.queries'));
+  sendNothingUnasked();
   const { backend, bob, serverId, groupId } = await openProjectPage();
   const messageId = await bob.messages.send({ channelId: groupId, text: 'A new lamp' });
   await backend.misbehave({ to: 'projects.get', how: 'hold' });
@@ -61,13 +65,16 @@ test('a thread that is newer than what is known of its project is never told to 
 });
 
 test('whoever comes for a pull request, or a comment on it, hears that it is gone', async () => {
-  const { serverId: room, groupId } = await openProjectPage();
+  sendNothingUnasked();
+  const { backend, serverId: room, groupId } = await openProjectPage();
   const pull: ProjectRecord = {
     ...pullRecord(Date.now()),
     ...{ key: 'frame', kind: 'pull_request', title: 'Frame', detail: '', status: 'open' },
     ...{ by: 'ink', at: 1, reviews: [], responses: [] },
   };
   await expect.element(button(/^Open thread/)).toBeVisible();
+  // No newer answer takes the pull request away.
+  await backend.misbehave({ to: 'projects.get', how: 'hold' });
   live.update('projects.get', (project) => {
     return project && { ...project, records: [...project.records, pull] };
   });
