@@ -22,6 +22,7 @@ export function LocalDevices({ input, output, onChange }: LocalDevicesProps) {
     setProblem('');
     return testMicrophone(input, {
       devices: setDevices,
+      opened: () => setProblem(''),
       failed: (error) => setProblem(error instanceof Error ? error.message : String(error)),
       level: (level) => bar.current?.style.setProperty('width', percent(level)),
     });
@@ -60,6 +61,7 @@ export const percent = (level: number) => `${Math.min(100, Math.max(0, level + 1
 
 type Reports = {
   devices(found: readonly MediaDeviceInfo[]): void;
+  opened(): void;
   failed(error: unknown): void;
   /** In dB, at each frame. */
   level(level: number): void;
@@ -67,10 +69,11 @@ type Reports = {
 
 const SAMPLES = 1024;
 
-function testMicrophone(deviceId: string, { devices, failed, level }: Reports): Release {
+function testMicrophone(deviceId: string, { devices, opened, failed, level }: Reports): Release {
   const releases = createReleases();
   const { mediaDevices } = navigator;
   let isOver = false;
+  let isOpen = false;
   releases.add(() => {
     isOver = true;
   });
@@ -82,6 +85,7 @@ function testMicrophone(deviceId: string, { devices, failed, level }: Reports): 
   }
 
   async function open() {
+    isOpen = true;
     try {
       const stream = await mediaDevices.getUserMedia({
         audio: deviceId ? { deviceId: { ideal: deviceId } } : true,
@@ -89,8 +93,11 @@ function testMicrophone(deviceId: string, { devices, failed, level }: Reports): 
       releases.add(() => {
         for (const track of stream.getTracks()) track.stop();
       });
-      if (!isOver) listen(stream);
+      if (isOver) return;
+      opened();
+      listen(stream);
     } catch (error) {
+      isOpen = false;
       if (!isOver) failed(error);
     }
     await list();
@@ -112,8 +119,10 @@ function testMicrophone(deviceId: string, { devices, failed, level }: Reports): 
     releases.add(() => cancelAnimationFrame(frame));
   }
 
-  mediaDevices.addEventListener('devicechange', list);
-  releases.add(() => mediaDevices.removeEventListener('devicechange', list));
+  // Somebody may have plugged in the one that was missing.
+  const look = () => void (isOpen ? list() : open());
+  mediaDevices.addEventListener('devicechange', look);
+  releases.add(() => mediaDevices.removeEventListener('devicechange', look));
   void open();
   return releases.release;
 }
