@@ -65,10 +65,10 @@ const OFFERS: Record<
   ],
   schedules: [
     (_, mayAsk) => mayAsk,
-    async ({ rpc, name }, { groupId }) => {
+    async ({ rpc }, { groupId }) => {
       const { bots, epoch } = await rpc.groups.schedules({ groupId });
       await rpc.groups.schedule({
-        ...{ groupId, botId: bots[0]?.id ?? '', text: 'Row', requestKey: name },
+        ...{ groupId, botId: bots[0]?.id ?? '', text: 'Row', requestKey: crypto.randomUUID() },
         ...{ localDateTime: '2099-01-01T10:00', timeZone: 'UTC', expectedEpoch: epoch },
       });
     },
@@ -111,18 +111,25 @@ test('nobody is refused what a project offers them, and everybody what it doesnâ
   const at = { serverId, groupId };
   const stranger = backend.join('stranger');
   const wrong: string[] = [];
-  for (const person of people) {
-    for (const [name, [isOffered, act]] of Object.entries(OFFERS)) {
-      const project = (await person.rpc.projects.get({ groupId })) as Project;
-      const { canCreate } = await person.rpc.groups.schedules({ groupId });
-      const offered = isOffered(project, canCreate);
-      const status = await act(person, at).then(
-        () => 200,
-        (failure) => failure.status,
-      );
-      if (status !== (offered ? 200 : 403)) wrong.push(`${person.name}: ${name} ${status}`);
+  async function tryAll(offers: typeof OFFERS, refusals: number[]) {
+    for (const person of people) {
+      for (const [name, [isOffered, act]] of Object.entries(offers)) {
+        const project = (await person.rpc.projects.get({ groupId })) as Project;
+        const { canCreate } = await person.rpc.groups.schedules({ groupId });
+        const expected = isOffered(project, canCreate) ? [200] : refusals;
+        const status = await act(person, at).then(
+          () => 200,
+          (failure) => failure.status,
+        );
+        if (!expected.includes(status)) wrong.push(`${person.name}: ${name} ${status}`);
+      }
     }
   }
+  await tryAll(OFFERS, [403]);
+  // An archived project rests, and nobody schedules anything there.
+  await owner.rpc.groups.setArchived({ groupId, archived: true });
+  const { pause: _, ...others } = OFFERS;
+  await tryAll(others, [403, 409]);
   expect(wrong).toEqual([]);
   for (const [, act] of Object.values(OFFERS)) {
     await expect(act(stranger, at)).rejects.toMatchObject({ status: 404 });
