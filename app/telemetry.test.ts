@@ -3,7 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { captureException, flush, startSpan } from '@sentry/node';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { startCrashReporter } from '#app/telemetry.ts';
 import { createShellTest, testFolder } from '#app/testing/launch.ts';
 
@@ -43,6 +43,7 @@ test('a crash report tells neither what was sent to the backend nor what came ba
   const token = crypto.randomUUID();
   const password = crypto.randomUUID();
   const reports: string[] = [];
+  vi.spyOn(console, 'log').mockImplementation(() => {});
   const server = createServer(async (request, response) => {
     const body = await text(request);
     if (request.url?.includes('envelope')) reports.push(body);
@@ -65,6 +66,9 @@ test('a crash report tells neither what was sent to the backend nor what came ba
   await shell.plenora.startTelemetry(shell.start());
   await reporter;
 
+  // As the local backend tells of the mails that it can't send.
+  const code = crypto.randomUUID();
+  console.log(`To ann@example.com: ${code}`);
   await startSpan({ name: 'sign-in' }, async () => {
     await fetch(`http://${host}/api/auth/sign-in/email?app=${token}`, {
       method: 'POST',
@@ -79,4 +83,5 @@ test('a crash report tells neither what was sent to the backend nor what came ba
   expect(told).toContain('boom');
   expect(told).not.toContain(password);
   expect(told).not.toContain(token);
+  expect(told).not.toContain(code);
 });

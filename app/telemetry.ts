@@ -80,5 +80,10 @@ export function createTelemetry(
 
 export async function startCrashReporter(options: CrashReports) {
   const { init } = await import('@sentry/node');
-  init({ ...options, tracesSampleRate: 1 });
+  init({
+    ...options,
+    tracesSampleRate: 1,
+    // The terminal has the codes of mails that a local backend can't send.
+    integrations: (all) => all.filter(({ name }) => name !== 'Console'),
+  });
 }

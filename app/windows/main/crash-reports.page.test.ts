@@ -1,5 +1,5 @@
 import { captureException, getClient } from '@sentry/browser';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { createFakeShell } from '#app/testing/fake-shell.ts';
 import { startCrashReports } from '#app/windows/main/crash-reports.ts';
@@ -31,8 +31,10 @@ async function start() {
   await startCrashReports();
 }
 
-test('a crash report names nothing that people clicked', async () => {
+test('a crash report names nothing that people clicked, or that went wrong for them', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
   await start();
+  console.warn('Ada is somewhere else');
   const button = document.createElement('button');
   button.ariaLabel = 'Message Ada Lovelace';
   button.textContent = 'Ada';

@@ -11,8 +11,15 @@ export async function startCrashReports() {
   if (!answer.ok || !answer.value) return;
 
   const { breadcrumbsIntegration, init, setUser } = await import('@sentry/browser');
-  // A click would be told by the label of what was clicked, and names and messages are labels too.
-  init({ ...answer.value, integrations: [breadcrumbsIntegration({ dom: false })] });
+  init({
+    ...answer.value,
+    integrations: (all) => [
+      // The console hears what went wrong, perhaps in somebody's words.
+      ...all.filter(({ name }) => !['Console', 'Breadcrumbs'].includes(name)),
+      // A click would be told by the label of what was clicked, and names and messages are labels too.
+      breadcrumbsIntegration({ dom: false }),
+    ],
+  });
   const name = (id: string | undefined) => setUser(id ? { id } : null);
   name(personId);
   onPerson(name);
