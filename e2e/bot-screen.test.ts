@@ -75,7 +75,9 @@ test('a window that is loaded again leaves its call alone, and the reply ends', 
 
 async function foundServer(page: Page, name: string) {
   await page.keyboard.press('Control+k');
-  await page.getByRole('combobox').fill('>Create or join a server');
+  await page
+    .getByRole('combobox', { name: 'Where would you like to go?' })
+    .fill('>Create or join a server');
   await page.getByRole('option', { name: 'Create or join a server' }).click();
   await page.getByRole('textbox', { name: 'Server name' }).fill(name);
   await page.getByRole('dialog').getByRole('button', { name: 'Create', exact: true }).click();
@@ -93,7 +95,7 @@ test('a lent screen is worked once, in the window in use, wherever its owner is 
   const [owner] = [...backend.tables.accounts.values()].slice(-1);
   await first.getByRole('complementary', { name: 'Members' }).getByText('Pip').click();
   await button(first, 'Lend my screen').click();
-  await button(first, 'Take back my screen').waitFor();
+  await first.getByRole('button', { name: /^Take back my screen/ }).waitFor();
   await first.keyboard.press('Escape');
   await foundServer(first, 'Rowing');
   await computer.quit();
@@ -116,8 +118,17 @@ test('a lent screen is worked once, in the window in use, wherever its owner is 
   await button(used, 'Go ahead').click();
   await ann.getByText('Done.', { exact: true }).waitFor();
   expect(backend.tables.messages.filter(({ text }) => text === 'Rowed')).toHaveLength(1);
-  expect(await other.getByText('is using your screen').count()).toBe(0);
+  const written = await other.getByRole('textbox', { name: 'Message #general' }).textContent();
+  expect(written?.trim()).toBe('');
 });
+
+/** Of the page alone: what adds the token to its requests may be asleep, and would never answer. */
+async function networkOf(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  const speed = { latency: 0, downloadThroughput: -1, uploadThroughput: -1 };
+  return (offline: boolean) =>
+    session.send('Network.emulateNetworkConditions', { offline, ...speed });
+}
 
 test('while the network is gone, a call goes on, and is done and answered once', async () => {
   const backend = await startBackend({ test: true });
@@ -126,12 +137,13 @@ test('while the network is gone, a call goes on, and is done and answered once',
   await tell(ann, 'set "Message #workshop" to "Once" then press "Send"');
   const asks = ann.getByRole('alertdialog');
   await asks.getByText('wants to use your screen').waitFor();
-  await ann.context().setOffline(true);
+  const setOffline = await networkOf(ann);
+  await setOffline(true);
   await button(ann, 'Go ahead').click();
   await asks.getByText('Sends this message as you').waitFor();
   await button(ann, 'Go ahead').click();
   await asks.waitFor({ state: 'detached' });
-  await ann.context().setOffline(false);
+  await setOffline(false);
   await ann.getByText('Done.', { exact: true }).waitFor();
   await expect
     .poll(() => backend.tables.messages.filter(({ text }) => text === 'Once').length)
