@@ -1,6 +1,6 @@
 import { GlobalConnectors } from '#src/connectors/global-connectors.tsx';
 import { usePlace } from '#src/workspace/place.ts';
-import { can } from '#src/workspace/place-store.ts';
+import { can, type Place } from '#src/workspace/place-store.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import { ServerConnectors } from '#storybook/src/components/app/servers/server-connectors.tsx';
 
@@ -15,10 +15,14 @@ function Connectors() {
   );
 }
 
+/** Who finds the server's own connectors in its settings. */
+export const seesConnectors = (place: Place): boolean =>
+  can(place, 'can_manage_server') || can(place, 'can_manage_connectors');
+
 export const connections: Section = {
   page: 'server-connections',
   View: Connectors,
-  applies: (place) => can(place, 'can_manage_server') || can(place, 'can_manage_connectors'),
+  applies: seesConnectors,
   rows: [
     {
       anchor: 'server-connectors',

@@ -5,6 +5,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { openProjectSettings } from '#src/project-settings/project-settings.tsx';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { getPrefs } from '#src/voice-prefs.ts';
+import { openPlace } from '#src/workspace/open-place.ts';
 import { createAgent } from '#weftkit/core/page/agent/agent.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
@@ -124,6 +125,24 @@ test('a key that was entered is never seen again, and the first connector brings
     environmentRef: { name: 'Boat' },
     secrets: [{ name: 'Tide table' }],
   });
+});
+
+test('whoever can’t manage a server’s connectors sees them, and no way there', async () => {
+  const { bob } = await openWorkspace();
+  const { serverId } = await bob.servers.create({ name: 'Harbour' });
+  await rpc.invites.join({ code: await bob.invites.create({ serverId }) });
+  const { groupId } = await bob.projects.create({ serverId, name: 'Boat', purpose: 'It floats' });
+  const connectors = [{ name: 'Tides', url: 'https://tides.invalid/mcp' }];
+  for (const target of [`server:${serverId}`, `project:${groupId}`]) {
+    const { id } = await bob.environments.create({ serverId, name: target });
+    await bob.environments.attach({ id, target });
+    await bob.environments.update({ id, connectors });
+  }
+  openPlace({ room: serverId, channelId: groupId });
+  openProjectSettings(groupId);
+  await press(page.getByRole('tab', { name: 'Plugins & connectors' }));
+  await expect.element(page.getByRole('list', { name: 'Global connectors' })).toBeVisible();
+  expect(page.getByRole('button', { name: 'Server settings' }).elements()).toEqual([]);
 });
 
 type Text = { tab: string; label: string; to: string; kept(project: Project): unknown };

@@ -5,6 +5,7 @@ import type { Project } from '#backend/records/project.ts';
 import type { Answer } from '#realtime/procedure-types.ts';
 import { RpcError } from '#realtime/rpc.ts';
 import { WalletPage } from '#src/billing/wallet/wallet.tsx';
+import { seesConnectors } from '#src/connectors/connections-page.tsx';
 import { attachNewEnvironment } from '#src/connectors/new-environment.ts';
 import { checkUnknownConnectors, projectConnectors } from '#src/connectors/project-connectors.ts';
 import { saying } from '#src/lib/backend/failures.ts';
@@ -58,7 +59,8 @@ function Open({ project, name, groupId, onClose }: OpenProps) {
   );
   const missing = [catalogue, usage, choices, list].filter(({ data }) => data === undefined);
   const retry = useRetry(...missing);
-  const environment = environmentOf({ groupId, project, choices, list, onClose });
+  const manages = usePlace(seesConnectors);
+  const environment = environmentOf({ groupId, project, choices, list, manages, onClose });
   const instruct = useInstructions(groupId, project);
 
   const save = (call: Promise<unknown>) => saying(call.then(() => refetchProject(groupId)));
@@ -159,6 +161,8 @@ type EnvironmentProps = GroupProps & {
   project: Project;
   choices: QueryResult<Answer<'environments.list'>>;
   list: QueryResult<Answer<'connectors.list'>>;
+  /** The person can go to the server's own connectors. */
+  manages: boolean;
 };
 
 function environmentOf({
@@ -166,6 +170,7 @@ function environmentOf({
   project: { serverId, environment, environmentRef, secrets, access },
   choices,
   list,
+  manages,
   onClose,
 }: EnvironmentProps): (EnvironmentSettings & { onOpenPlugins(): void }) | undefined {
   if (!environment) return;
@@ -213,10 +218,12 @@ function environmentOf({
           : undefined,
       global: data?.global && {
         items: data.global.connectors,
-        onManage() {
-          onClose();
-          openSettings('server-connections', 'server-connectors');
-        },
+        onManage: manages
+          ? () => {
+              onClose();
+              openSettings('server-connections', 'server-connectors');
+            }
+          : undefined,
       },
       read: async () => (await now()).environment.connectors,
       save: (connectors: ConnectorLink[]) => change({ connectors }),
