@@ -163,7 +163,7 @@ export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) 
         />
       )}
       {error && (
-        <div className="px-4 pt-1 pb-2">
+        <div className="ps-13 pe-4 pt-1 pb-2">
           <FormError>{error}</FormError>
         </div>
       )}

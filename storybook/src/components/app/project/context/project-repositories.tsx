@@ -106,12 +106,12 @@ export function ProjectRepositories(props: ProjectRepositoriesProps) {
         </button>
       )}
       {repository && !onChoose && (
-        <p className="px-4 pb-2 text-muted-foreground text-note">
+        <p className="ps-13 pe-4 pb-2 text-muted-foreground text-note">
           A server owner or administrator can link or change the GitHub repository.
         </p>
       )}
       {error && (
-        <div className="px-4 pb-2">
+        <div className="ps-13 pe-4 pb-2">
           <FormError>{error}</FormError>
         </div>
       )}
