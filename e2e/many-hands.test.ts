@@ -16,11 +16,15 @@ async function openTickets(address: string) {
   await page.getByRole('tab', { name: 'Tickets' }).click();
   await row(page, 'Attic lamp').waitFor();
   await page.evaluate(() => {
-    const told = new Set<string | null>();
+    const told: string[] = [];
     Object.assign(window, { told });
+    const last = new WeakMap<Element, string>();
     new MutationObserver(() => {
-      const notices = document.querySelectorAll('[role=alert], [role=status]');
-      for (const { textContent } of notices) told.add(textContent);
+      for (const notice of document.querySelectorAll('[role=alert], [role=status]')) {
+        const words = notice.textContent ?? '';
+        if (last.get(notice) !== words) told.push(words);
+        last.set(notice, words);
+      }
     }).observe(document.body, { subtree: true, childList: true, characterData: true });
   });
   return page;
@@ -146,11 +150,14 @@ test('what many change at once stands the same in all windows, or they hear who 
       if (await move(page, title, status)) moves.push({ title, status });
     }
     return async () => {
-      const told = await page.evaluate(() => [...(window as unknown as { told: string[] }).told]);
-      const isKept = ({ title, status }: (typeof moves)[number]) =>
-        ticket(title).changes?.some(({ to }) => to && ticketStatusLabel(to) === status) ||
-        told.some((words) => words.includes(`“${title}”: `));
-      return moves.filter((each) => !isKept(each));
+      const told = await page.evaluate(() => (window as unknown as { told: string[] }).told);
+      return moves.filter(({ title, status }) => {
+        const { changes = [] } = ticket(title);
+        const made = changes.filter(({ to }) => to && ticketStatusLabel(to) === status);
+        const answered = told.filter((words) => words.includes(`“${title}”: `));
+        const wanted = moves.filter((each) => each.title === title && each.status === status);
+        return made.length + answered.length < wanted.length;
+      });
     };
   }
   async function writeAll() {
