@@ -20,6 +20,8 @@ async function startAnalytics(key: string, host: string | undefined) {
     disable_external_dependency_loading: true,
     mask_all_text: true,
     mask_all_element_attributes: true,
+    // It may say what somebody was refused, in their words.
+    enable_recording_console_log: false,
     session_recording: { maskAllInputs: true, maskTextSelector: '*' },
   });
   return posthog;
