@@ -235,9 +235,11 @@ test('signing out asks for nothing that would be refused', async () => {
   const backend = await newBackend();
   const { address } = backend.newPerson('ann');
   const refused: string[] = [];
+  let [asked, answered] = [0, 0];
   const page = openPage(address, {
     async fetch(url, options) {
-      const response = await fetch(url, options);
+      asked++;
+      const response = await fetch(url, options).finally(() => answered++);
       if (response.status === 401) refused.push(url);
       return response;
     },
@@ -265,6 +267,11 @@ test('signing out asks for nothing that would be refused', async () => {
     },
   });
   await page.session.settled();
+  // What is still on its way then would come too late.
+  for (let before = -1; before !== answered || asked !== answered; ) {
+    before = answered;
+    await wait(page.sockets.clock, 500);
+  }
   await page.account.signOut();
   await expect.poll(page.session.signedOut).toBe(true);
   await wait(page.sockets.clock, 2_000);
