@@ -76,11 +76,13 @@ test('the model of a thread is chosen in its header, by those who may change its
     owner,
   } as const;
   await rpc.projects.save({ ...ticket, groupId, recordKey: 'wick', version: 0 });
+  // Rows and buttons move while the bot works.
+  await expect.poll(async () => (await project())?.team.at(-1)?.status).toBe('done');
   openPlace({ room: serverId, channelId: groupId });
   await press(button('Open thread Trim the wick'));
   await press(button('Thread model'));
   await press(page.getByRole('button', { name: 'Model', exact: true }));
-  await press(page.getByRole('option', { name: 'GPT-6 Luna', exact: true }));
+  await page.getByRole('option', { name: 'GPT-6 Luna', exact: true }).click();
   await press(page.getByRole('button', { name: 'Save', exact: true }));
   const model = async () => (await project())?.team.find(({ threadId }) => threadId)?.model;
   await expect.poll(model).toBe('openai/gpt-6-luna');
