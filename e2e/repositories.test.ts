@@ -120,10 +120,17 @@ test('a program that is killed while a project is made finds it again, and makes
   await expect.poll(made).toBe(1);
   const stores = () => readFileSync(join(program.userData, 'stores.json'), 'utf8');
   for (const kept of ['wishes', 'new-project']) await expect.poll(stores).toContain(kept);
+  const { hash } = new URL(page.url());
   for (const process of ['starter', 'shell', 'chromium'] as const) program.kill(process);
   await program.quit();
 
   ({ page } = await program.start());
+  await page.getByRole('main').waitFor();
+  // Where somebody was is written down a little later, and may be lost.
+  await page.evaluate((last) => {
+    location.hash = last;
+  }, hash);
+  await page.getByRole('button', { name: 'Rowing' }).first().waitFor();
   await button(page, 'New project').click();
   expect(await field(page, 'Project name').inputValue()).toBe('A boat');
   expect(await field(page, /^Goal/).inputValue()).toBe('It floats');
