@@ -1,3 +1,4 @@
+import { MessagesSquare } from 'lucide-react';
 import { animate } from 'motion/react';
 import { useLayoutEffect, useRef } from 'react';
 import { NotifyItems } from '#src/inbox/notify-items.tsx';
@@ -44,6 +45,11 @@ export function ServerHeader() {
             server={serverLook(record)}
             className={banner ? 'ring-1 ring-[rgb(255_255_255/0.5)]' : ''}
           />
+        )}
+        {sid === DMS && (
+          <span className="grid size-6 shrink-0 place-items-center rounded-row bg-accent-strong [&_svg]:size-3.5">
+            <MessagesSquare />
+          </span>
         )}
         <MenuOfName name={name}>
           {server ? <MenuOfServer server={server} /> : <PlainMenu />}

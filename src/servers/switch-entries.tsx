@@ -1,4 +1,4 @@
-import { MessageCircle, Plus } from 'lucide-react';
+import { MessagesSquare, Plus } from 'lucide-react';
 import type { ServerRecord } from '#backend/records/server.ts';
 import { NotifyItems } from '#src/inbox/notify-items.tsx';
 import { useMuted } from '#src/inbox/notify-prefs.ts';
@@ -49,7 +49,7 @@ function ConversationsEntry() {
   return (
     <DropdownMenuItem aria-current={open ? 'page' : undefined} onSelect={openHome}>
       <span className="grid size-5 place-items-center">
-        <MessageCircle />
+        <MessagesSquare />
       </span>
       Direct messages
       {unread > 0 && <UnreadDot label={`${unread} unread`} className="ms-auto" />}

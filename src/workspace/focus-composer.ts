@@ -12,6 +12,10 @@ const FIELD =
 const MODAL = ':is(dialog[open], [aria-modal="true"]):not([data-closed])';
 
 let stopLast = () => {};
+let waiting = false;
+
+/** Whether a place that was just opened takes the focus as soon as it is drawn. */
+export const isFocusOnItsWay = () => waiting;
 
 /**
  * @param paneId a channel or a thread; without it, the channel that is open
@@ -50,9 +54,11 @@ function focusOnceDrawn(selector: string, ifLost: boolean) {
   // Whoever presses something else meanwhile stays there.
   const release = on(document, 'pointerdown', () => stop(), { capture: true });
   const stop = () => {
+    waiting = false;
     cancelAnimationFrame(frame);
     release();
   };
   stopLast();
   stopLast = stop;
+  waiting = true;
 }

@@ -12,6 +12,7 @@ import { usePlaceCovered } from '#src/workspace/frame/covered.ts';
 import { ShellSkeleton } from '#src/workspace/frame/shell-skeleton.tsx';
 import { UpdateButton } from '#src/workspace/frame/update-button.tsx';
 import { UserFoot } from '#src/workspace/frame/user-foot.tsx';
+import { keepFocus } from '#src/workspace/keep-focus.ts';
 import { retryPlace, usePlace } from '#src/workspace/place.ts';
 import { keepPlace } from '#src/workspace/place-keeper.ts';
 import { CARDS, type Place } from '#src/workspace/place-store.ts';
@@ -22,6 +23,7 @@ import { ConnectingState } from '#storybook/src/components/app/frame/connecting-
 export function Workspace() {
   useOnline();
   useEffect(keepPlace, []);
+  useEffect(keepFocus, []);
   const known = usePlace(({ me, servers }) => !!me && !!servers);
   const failed = usePlace((place) => place.failed);
   useKeepTrying(failed, retryPlace);

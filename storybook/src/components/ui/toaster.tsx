@@ -89,7 +89,8 @@ function ShownToast({ toast }: { toast: ToastRecord }) {
         )
       )}
       <div className="wrap-anywhere min-w-0 flex-1 py-1">
-        <ToastTitle />
+        {/* Above a second line, it says whom or what that is about. */}
+        <ToastTitle className="not-last:font-medium not-last:leading-4.5" />
         <ToastDescription
           className={cn('text-caption', toast.type !== 'error' && 'text-muted-foreground')}
         />

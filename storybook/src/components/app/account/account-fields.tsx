@@ -12,6 +12,7 @@ import {
 } from '#storybook/src/components/ui/input-group.tsx';
 
 type TextProps = {
+  readonly ref?: Ref<HTMLInputElement>;
   readonly value: string;
   readonly onValueChange: (value: string) => void;
   readonly size?: FieldSize | undefined;

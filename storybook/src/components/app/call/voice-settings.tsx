@@ -100,6 +100,8 @@ export function VoiceSettingsFields({
         <Tabs
           value={prefs.inputMode}
           onValueChange={(mode) => onChange({ inputMode: mode as VoicePrefs['inputMode'] })}
+          // It belongs to what follows.
+          className="px-3! pt-3! pb-0.5! [&+*]:before:hidden"
         >
           <TabsList aria-label="Input mode" className="w-full *:flex-1">
             <TabsTrigger value="voice" aria-controls={undefined}>
@@ -184,7 +186,7 @@ export const VoiceSettingsDialog = ({
           Saved on this computer and used every time you join voice.
         </DialogDescription>
       </DialogHeader>
-      <div className="@container/settings fade-below min-h-0 overflow-y-auto overscroll-contain px-6 pt-1 pb-6">
+      <div className="@container/settings fade-below min-h-0 overflow-y-auto overscroll-contain ps-6 pe-3.5 pt-1 pb-6 [scrollbar-gutter:stable]">
         <SectionHeadingContext value="h3">
           <VoiceSettingsFields {...fields} />
         </SectionHeadingContext>

@@ -53,8 +53,12 @@ export const DmList = <Dm extends { id: string }>({
   <SidebarContent>
     <SidebarGroup className="gap-1.5">
       {onFind && (
-        <Button variant="outline" onClick={onFind} className="justify-start px-2.5 font-normal">
-          <Search />
+        <Button
+          variant="outline"
+          onClick={onFind}
+          className="mx-1 justify-start px-2.5 font-normal"
+        >
+          <Search className="text-muted-foreground" />
           <span className="flex-1 truncate text-start text-muted-foreground">
             Find or start a chat
           </span>

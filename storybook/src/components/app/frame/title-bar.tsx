@@ -90,7 +90,7 @@ function VoicePill({ voice, onToggleMute, onToggleDeafen }: VoicePillProps) {
       className="me-1 flex h-7 min-w-0 max-w-55 items-center gap-1 rounded-full bg-well ps-2.75 pe-1.25 text-note transition-[translate,opacity] duration-move starting:opacity-0 motion-safe:starting:-translate-y-full"
     >
       <span className="size-1.75 shrink-0 rounded-full bg-online" />
-      <span dir="auto" className="truncate px-0.75">
+      <span dir="auto" className="truncate px-0.75 font-medium">
         {channel}
       </span>
       <IconButton small off={muted} label={muted ? 'Unmute' : 'Mute'} onClick={onToggleMute}>

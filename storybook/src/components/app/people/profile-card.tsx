@@ -59,7 +59,7 @@ export const ProfileSection = ({ label, className, children }: ProfileSectionPro
     className={cn('wrap-anywhere flex min-w-0 flex-col gap-px text-note', className)}
   >
     <h3 className="text-caption text-muted-foreground">{label}</h3>
-    <div dir="auto" className="w-fit max-w-full">
+    <div dir="auto" className="w-fit max-w-full has-[>button]:mt-0.75">
       {children}
     </div>
   </section>

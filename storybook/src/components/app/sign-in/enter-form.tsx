@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import {
   EmailInput,
   FormError,
@@ -42,6 +42,7 @@ export function EnterForm(props: EnterFormProps) {
   const { inBrowser = false, onCreateChange, onProvider, onSubmit } = props;
   const [forgot, setForgot] = useState(false);
   const [begunWithEmail] = useState(!!email);
+  const emailField = useRef<HTMLInputElement>(null);
   const typed = create ? !!username && isNewPassword(password) : !!password;
   const ready = !busy && looksLikeEmail(email) && typed;
   const action = create ? 'Create account' : 'Sign in';
@@ -50,6 +51,7 @@ export function EnterForm(props: EnterFormProps) {
     <AccountForm ready={ready} onSubmit={onSubmit} className="flex flex-col">
       <div className="flex flex-col gap-2.5">
         <EmailInput
+          ref={emailField}
           size="lg"
           autoFocus={!begunWithEmail}
           value={email}
@@ -110,6 +112,7 @@ export function EnterForm(props: EnterFormProps) {
           onClick={() => {
             setForgot(false);
             onCreateChange(!create);
+            if (!email) emailField.current?.focus();
           }}
         >
           {create ? 'I already have an account' : 'Create an account'}

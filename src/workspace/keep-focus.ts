@@ -1,0 +1,66 @@
+/**
+ * Others may take away whatever has the focus: a row is deleted, a button goes with a right. The keyboard
+ * then goes on beside it, unless a screen or a popup knows a better place: those are quicker.
+ */
+import type { Release } from '#common/releases.ts';
+import { isFocusOnItsWay } from '#src/workspace/focus-composer.ts';
+import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
+import { hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
+import { focusIsLost } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
+import { neighbourOf, type Path, pathOf } from '#weftkit/core/foundation/popups/focus/neighbour.ts';
+
+/** What closes gives the focus back once it has faded. */
+const WAIT_MS = 300;
+
+export function keepFocus(): Release {
+  let path: Path = [];
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function goOn() {
+    timer = undefined;
+    const gone = path[0]?.node;
+    if (!gone || holdsOn(gone) || !focusIsLost()) return;
+    if (isFocusOnItsWay()) return wait();
+    const next = neighbourOf(path, gone);
+    // What stood there isn't kept any longer.
+    path = [];
+    next?.focus({ preventScroll: true });
+  }
+  function wait() {
+    timer ??= setTimeout(goOn, WAIT_MS);
+  }
+  const stop = joinReleases([
+    on(document, 'focusin', ({ target }) => {
+      path = pathOf(target instanceof Element ? target : undefined);
+    }),
+    on(
+      document,
+      'pointerup',
+      () => {
+        // Whoever has pressed beside everything doesn't want it back.
+        if (hasNoFocus()) path = [];
+      },
+      { capture: true },
+    ),
+  ]);
+  const watcher = new MutationObserver(() => {
+    const focused = path[0]?.node;
+    // Anew each time: what stood beside it may be gone by now, and isn't to be kept.
+    if (focused && holdsOn(focused)) path = pathOf(focused);
+    else if (focused) wait();
+  });
+  watcher.observe(document.body, {
+    subtree: true,
+    childList: true,
+    attributeFilter: ['disabled', 'hidden'],
+  });
+  return () => {
+    clearTimeout(timer);
+    stop();
+    watcher.disconnect();
+  };
+}
+
+const holdsOn = (element: Element) =>
+  element.isConnected && !element.matches(':disabled') && !element.closest('[hidden]');
