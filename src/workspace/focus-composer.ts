@@ -1,4 +1,5 @@
 /** Whoever opened a channel to write there finds the caret in its composer once that is drawn. */
+import { announceFocus } from '#src/workspace/coming-focus.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
 
@@ -12,10 +13,6 @@ const FIELD =
 const MODAL = ':is(dialog[open], [aria-modal="true"]):not([data-closed])';
 
 let stopLast = () => {};
-let waiting = false;
-
-/** Whether a place that was just opened takes the focus as soon as it is drawn. */
-export const isFocusOnItsWay = () => waiting;
 
 /**
  * @param paneId a channel or a thread; without it, the channel that is open
@@ -53,12 +50,12 @@ function focusOnceDrawn(selector: string, ifLost: boolean) {
   let frame = requestAnimationFrame(look);
   // Whoever presses something else meanwhile stays there.
   const release = on(document, 'pointerdown', () => stop(), { capture: true });
+  const arrived = announceFocus();
   const stop = () => {
-    waiting = false;
+    arrived();
     cancelAnimationFrame(frame);
     release();
   };
   stopLast();
   stopLast = stop;
-  waiting = true;
 }

@@ -3,7 +3,7 @@
  * then goes on beside it, unless a screen or a popup knows a better place: those are quicker.
  */
 import type { Release } from '#common/releases.ts';
-import { isFocusOnItsWay } from '#src/workspace/focus-composer.ts';
+import { isFocusComing } from '#src/workspace/coming-focus.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
@@ -21,7 +21,7 @@ export function keepFocus(): Release {
     timer = undefined;
     const gone = path[0]?.node;
     if (!gone || holdsOn(gone) || !focusIsLost()) return;
-    if (isFocusOnItsWay()) return wait();
+    if (isFocusComing()) return wait();
     const next = neighbourOf(path, gone);
     // What stood there isn't kept any longer.
     path = [];
@@ -53,7 +53,7 @@ export function keepFocus(): Release {
   watcher.observe(document.body, {
     subtree: true,
     childList: true,
-    attributeFilter: ['disabled', 'hidden'],
+    attributeFilter: ['hidden'],
   });
   return () => {
     clearTimeout(timer);
@@ -62,5 +62,5 @@ export function keepFocus(): Release {
   };
 }
 
-const holdsOn = (element: Element) =>
-  element.isConnected && !element.matches(':disabled') && !element.closest('[hidden]');
+/** One that is disabled may only be busy, and Tab goes on from it in any case. */
+const holdsOn = (element: Element) => element.isConnected && !element.closest('[hidden]');

@@ -90,7 +90,11 @@ test('a long library is searched, changed by several, and keeps its rows while i
 
   await press(library.getByRole('button', { name: 'More for newest sheet.txt' }));
   await press(page.getByRole('menuitem', { name: 'Show in chat' }));
-  await press(page.getByRole('button', { name: 'Back to files' }));
+  // By its key: a notice may lie over it.
+  const back = page.getByRole('button', { name: 'Back to files' });
+  await expect.element(back).toBeVisible();
+  (back.element() as HTMLElement).focus();
+  await pressKeys('Enter');
   await expect.element(row('newest sheet.txt')).toHaveFocus();
 });
 

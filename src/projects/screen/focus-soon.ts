@@ -1,3 +1,4 @@
+import { announceFocus } from '#src/workspace/coming-focus.ts';
 import { hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
 
 /** A slow line or machine takes its time to bring what is looked for. */
@@ -9,12 +10,20 @@ const WAIT_MS = 10_000;
  */
 export function focusSoon(find: () => HTMLElement | null | undefined): () => void {
   const until = performance.now() + WAIT_MS;
+  const arrived = announceFocus();
   let frame = requestAnimationFrame(function look() {
     const element = find();
-    if (element?.checkVisibility()) {
-      element.scrollIntoView({ block: 'nearest' });
-      if (hasNoFocus()) element.focus({ preventScroll: true });
-    } else if (performance.now() < until) frame = requestAnimationFrame(look);
+    if (!element?.checkVisibility() && performance.now() < until) {
+      frame = requestAnimationFrame(look);
+      return;
+    }
+    arrived();
+    if (!element?.checkVisibility()) return;
+    element.scrollIntoView({ block: 'nearest' });
+    if (hasNoFocus()) element.focus({ preventScroll: true });
   });
-  return () => cancelAnimationFrame(frame);
+  return () => {
+    arrived();
+    cancelAnimationFrame(frame);
+  };
 }
