@@ -68,7 +68,7 @@ const WAYS: { name: string; open?: (place: FurnishedProject) => void; steps: Ste
 ];
 
 test('whoever works by keyboard always has a place', async () => {
-  const { serverId } = await openWorkspace({ channels: ['boats'] });
+  const { backend, serverId } = await openWorkspace({ channels: ['boats'] });
   const place = await furnishProject(serverId);
   for (const { name, open, steps } of WAYS) {
     open?.(place);
@@ -85,6 +85,16 @@ test('whoever works by keyboard always has a place', async () => {
     }
     while (page.getByRole('dialog').elements().length) await pressKeys('Escape');
   }
+
+  // A field that can't be used until the answer is there has the focus again afterwards.
+  const text = page.getByRole('textbox', { name: 'Text' });
+  await page.getByRole('button', { name: 'Edit fuses' }).click();
+  await expect.element(text).toHaveFocus();
+  const how = { status: 503, code: 'BUSY', message: 'Busy just now.' };
+  await backend.misbehave({ to: 'projects.memory', how });
+  await pressKeys('Control+Enter');
+  await expect.element(page.getByText('Busy just now.')).toBeVisible();
+  await expect.element(text).toHaveFocus();
 });
 
 function focusedName(): string {
