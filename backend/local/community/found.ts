@@ -15,6 +15,7 @@ import type { Backend } from '#backend/local/shared/backend.ts';
 import { messageFile, storeUpload, uploadUrl } from '#backend/local/shared/uploads.ts';
 import type { MessageRow, ServerRow, Upload } from '#backend/local/storage/rows.ts';
 import type { MessageFile, MessageKind } from '#backend/records/message.ts';
+import { formatReference } from '#common/texts/references.ts';
 
 const MINUTE_MS = 60_000;
 const FOUNDED_AGO_MS = 60 * 24 * 60 * MINUTE_MS;
@@ -27,6 +28,8 @@ type Founding = {
   picture: Upload;
   /** What was said so far, by channel. */
   said: Map<string, MessageRow[]>;
+  /** The ids of the channels, by their names: a text that names one leads there. */
+  channels: ReadonlyMap<string, string>;
 };
 
 /** Fills an empty backend with people and what they said. */
@@ -48,7 +51,13 @@ export async function foundCommunity(backend: Backend) {
 
   // All of it or nothing: a start that is cut short begins anew.
   backend.records.together(() => {
-    const founding = { backend, ids: settlePeople(backend), picture, said: new Map() };
+    const founding = {
+      backend,
+      ids: settlePeople(backend),
+      picture,
+      said: new Map(),
+      channels: new Map(),
+    };
     const workshop = settle(founding, WORKSHOP);
     for (const { name, upload } of emoji) {
       backend.tables.uploads.set(upload.key, { ...upload, open: true });
@@ -92,13 +101,24 @@ function settle(founding: Founding, settlement: Settlement): ServerRow {
         : [],
     ),
   });
-  for (const { lines = [], ...talk } of talks) {
+  const opened = talks.map(({ lines = [], ...talk }) => {
     const viewers = talk.private ? [`server:${server._id}#moderator`] : [];
-    const channel = newChannel(backend, server, { ...talk, viewers });
-    if (talk.name === BOT.home) addBot(founding, channel._id);
-    founding.said.set(talk.name, say(founding, channel._id, lines));
+    const { _id } = newChannel(backend, server, { ...talk, viewers });
+    return { name: talk.name, id: _id, lines };
+  });
+  const channels = new Map(opened.map(({ name, id }) => [name, id]));
+  for (const { name, id, lines } of opened) {
+    if (name === BOT.home) addBot(founding, id);
+    founding.said.set(name, say({ ...founding, channels }, id, lines));
   }
   return server;
+}
+
+function withLinks({ channels }: Founding, text: string): string {
+  return text.replace(/#([a-z]+)/g, (word, label) => {
+    const id = channels.get(label);
+    return id ? formatReference({ kind: 'channel', id, label }) : word;
+  });
 }
 
 function addBot({ backend: { tables }, ids }: Founding, channelId: string) {
@@ -128,7 +148,7 @@ function say(founding: Founding, channelId: string, lines: Line[]): MessageRow[]
     const message = post(backend, {
       channel_id: channelId,
       author_id: ids[line.by],
-      text: line.by === 'pip' ? '' : (line.text ?? ''),
+      text: line.by === 'pip' ? '' : withLinks(founding, line.text ?? ''),
       created_at: at,
       edited_at: line.edited ? at + MINUTE_MS : null,
       reply_to: said[line.answers ?? -1]?._id ?? null,

@@ -29,7 +29,9 @@ export type ProjectSectionProps = {
 export function ProjectSection({ prominent, ...props }: ProjectSectionProps) {
   if (prominent) return <ProjectSectionCard {...props} />;
   const { label, icon, count, action, defaultOpen = true, band, children } = props;
-  const chevron = <ChevronDown aria-hidden="true" className={projectChevron} />;
+  const chevron = (
+    <ChevronDown aria-hidden="true" className={cn(projectChevron, band && 'me-0.75')} />
+  );
   return (
     <Collapsible
       defaultOpen={defaultOpen}
@@ -46,7 +48,7 @@ export function ProjectSection({ prominent, ...props }: ProjectSectionProps) {
                 : 'font-medium text-muted-foreground hover:text-foreground',
             )}
           >
-            {band && <span className="me-0.75">{chevron}</span>}
+            {band && chevron}
             {icon}
             <span className="truncate font-medium">{label}</span>
             {count !== undefined && (
