@@ -1,25 +1,20 @@
-/** What somebody has written of a new project: it outlasts the settings, and the program's end. */
+/**
+ * What somebody has written of a new project, by the server or chat that it starts from: it outlasts the
+ * settings, and the program's end.
+ */
 import { z } from 'zod';
 import { readJson } from '#realtime/read-json.ts';
 import { getDraft, saveDraft } from '#src/chat/composer/drafts.ts';
 import type { ProjectDraft } from '#storybook/src/components/app/new-project-dialog.tsx';
 
-const KEY = 'new-project';
+const form = z.object({ mode: z.enum(['fresh', 'github']), name: z.string(), goal: z.string() });
 
-const form = z.object({
-  /** Where it starts from: another one begins afresh. */
-  of: z.string(),
-  mode: z.enum(['fresh', 'github']),
-  name: z.string(),
-  goal: z.string(),
-});
+const keyOf = (startId: string) => `new-project:${startId}`;
 
-export function readDraft(of: string): ProjectDraft | undefined {
-  const held = readJson(form, getDraft(KEY));
-  return held?.of === of ? { mode: held.mode, name: held.name, goal: held.goal } : undefined;
-}
+export const readDraft = (startId: string): ProjectDraft | undefined =>
+  readJson(form, getDraft(keyOf(startId)));
 
-export const keepDraft = (of: string, draft: ProjectDraft) =>
-  saveDraft(KEY, JSON.stringify({ of, ...draft }));
+export const keepDraft = (startId: string, draft: ProjectDraft) =>
+  saveDraft(keyOf(startId), JSON.stringify(draft));
 
-export const dropDraft = () => saveDraft(KEY, '');
+export const dropDraft = (startId: string) => saveDraft(keyOf(startId), '');

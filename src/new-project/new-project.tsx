@@ -55,7 +55,7 @@ export function NewProject({ servers, first, viewerId, from, onClose }: NewProje
   const leaving = useRef(false);
   const close = useRef(onClose);
   close.current = onClose;
-  const of = from?.channelId ?? serverId;
+  const startId = from?.channelId ?? serverId;
 
   const github = useMemo(
     () =>
@@ -82,11 +82,11 @@ export function NewProject({ servers, first, viewerId, from, onClose }: NewProje
       onServerChange={setChosen}
       defaultName={from?.projectName}
       description={from && `Starts from ${from.name}. The coordinator reads it first.`}
-      draft={readDraft(of)}
-      onDraft={(draft) => keepDraft(of, draft)}
+      draft={readDraft(startId)}
+      onDraft={(draft) => keepDraft(startId, draft)}
       onSubmit={(input) => create({ serverId, viewerId, from, input })}
       onClose={() => {
-        if (!leaving.current) dropDraft();
+        if (!leaving.current) dropDraft(startId);
         onClose();
       }}
     />
@@ -153,7 +153,7 @@ async function create({ serverId, viewerId, from, input }: Wish) {
       channel.bot_project && channel.name === name ? { groupId: channel.id } : undefined,
   });
   const { groupId } = await saying(made, 'Couldn’t create the project.');
-  dropDraft();
+  dropDraft(from?.channelId ?? serverId);
   if (repository) {
     linkInBackground(viewerId, groupId, repository, {
       read: (id) => rpc.projects.get({ groupId: id }),
