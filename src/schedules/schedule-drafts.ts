@@ -1,4 +1,7 @@
-/** Requests that somebody is still writing, by group: neither a closed dialog nor the program's end loses one. */
+/**
+ * Requests that somebody is still writing, by group: neither a closed dialog nor the program's end loses
+ * one.
+ */
 import { z } from 'zod';
 import { createWatchers } from '#common/watchers.ts';
 import { readJson } from '#realtime/read-json.ts';

@@ -1,4 +1,7 @@
-/** The variables of environments. The people of a project read them, and nobody else does: not even in the records. */
+/**
+ * The variables of environments. Those who are in a project read them, and nobody else does: not even who
+ * has the records.
+ */
 import type { EnvironmentRow } from '#backend/local/environments/tables.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 

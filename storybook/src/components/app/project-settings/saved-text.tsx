@@ -52,7 +52,7 @@ export function SavedText({
   const [base, keep] = useKeptValue(value);
   const unsaved = use(UnsavedTextsContext);
   /** Nothing while it says what is kept. */
-  const [draft, setDraft] = useState(() => unsaved.read(id));
+  const [draft, setDraft] = useState(() => (disabled ? undefined : unsaved.read(id)));
   /** Typed before the dialog closed, or the program ended. */
   const [isLeft, setLeft] = useState(draft !== undefined);
   const [asking, setAsking] = useState(false);
@@ -65,8 +65,8 @@ export function SavedText({
   const failed = isUnsaved && (error || (isLeft && whyLeft(draft?.over === base)));
 
   useEffect(() => {
-    if (!confidential) unsaved.keep(id, isUnsaved ? draft : undefined);
-  }, [confidential, unsaved, id, isUnsaved, draft]);
+    if (!confidential && !disabled) unsaved.keep(id, isUnsaved ? draft : undefined);
+  }, [confidential, disabled, unsaved, id, isUnsaved, draft]);
 
   async function leave(written = draft?.text) {
     if (asking || pending || !onSave || written === undefined) return;
