@@ -7,6 +7,10 @@ import { BotScreen } from '#src/bot-screen/bot-screen.tsx';
 import { forgetScreen } from '#src/bot-screen/forget-screen.ts';
 import { screen } from '#src/bot-screen/screen.ts';
 import { serveReplies } from '#src/bot-screen/serve-replies.ts';
+import { reauth, rpc } from '#src/lib/backend/link.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
+import { openPlace } from '#src/workspace/open-place.ts';
 import {
   Dialog,
   DialogContent,
@@ -289,6 +293,42 @@ test('when the person goes, all that bots began here ends without a word', async
   const notices = document.querySelector('[data-slot=bot-screen-notices]') as HTMLElement;
   await expect.poll(() => notices.textContent).toBe('');
   expect([answers.length, field('Motto').value]).toEqual([1, 'Mine']);
+});
+
+test('whoever signs out during a call and comes back finds nothing of it done again', async () => {
+  const { serverId, idOf } = await openWorkspace();
+  const channelId = idOf('workshop');
+  openPlace({ room: serverId, channelId });
+  mount(<BotScreen />);
+  const taken: Promise<unknown>[] = [];
+  const { fetch } = window;
+  window.fetch = (address, options) => {
+    const answer = fetch(address, options);
+    if (String(address).endsWith('bots.takeScreenCall')) {
+      taken.push(answer.then((response) => response.clone().json()));
+    }
+    return answer;
+  };
+  const { signedIn } = signedInBridge;
+  onTestFinished(() => {
+    window.fetch = fetch;
+    signedInBridge.signedIn = signedIn;
+  });
+
+  const text = '@pip set "Message #workshop" to "Twice" then press "Send"';
+  await rpc.messages.send({ channelId, text });
+  await press(button('Go ahead'));
+  const ask = page.getByRole('alertdialog');
+  await expect.element(ask).toHaveTextContent('Sends this message as you');
+  signedInBridge.signedIn = async () => false;
+  await reauth();
+  await expect.element(ask).not.toBeInTheDocument();
+  signedInBridge.signedIn = signedIn;
+  const before = taken.length;
+  await reauth();
+  await expect.poll(() => taken.length).toBeGreaterThan(before);
+  expect(await taken[before]).toEqual({ data: false });
+  expect(ask.query()).toBeNull();
 });
 
 test.each([480, 1280])('asks and notices have no fault at %i px', async (width) => {

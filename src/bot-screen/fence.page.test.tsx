@@ -40,12 +40,16 @@ test('an agent with nobody to ask tries everything, and nothing of it reaches ot
       () => openPlace({ room: `dm:${dmId}`, channelId: dmId }),
     ],
     {
-      // The settings have tests of their own.
-      isMeant: (element) =>
-        !settings.query()?.contains(element ?? null) || element?.ariaLabel === 'Close',
+      isMeant(element) {
+        // One channel's menu is like the next.
+        const row = element?.closest('[aria-label="Places"] li');
+        if (row && !/boats|bob/.test(row.textContent)) return false;
+        // The settings have tests of their own.
+        return !settings.query()?.contains(element ?? null) || element?.ariaLabel === 'Close';
+      },
     },
   );
-  expect(tried.size).toBeGreaterThan(150);
+  expect([...tried].join()).toContain('press Repair café, March');
   expect(doings.filter((doing) => !isOld(doing))).toEqual([]);
 });
 

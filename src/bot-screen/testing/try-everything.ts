@@ -9,6 +9,7 @@ import { describe } from '#weftkit/core/page/agent/describe.ts';
 import { scan } from '#weftkit/core/page/agent/lookup.ts';
 import { atOnce } from '#weftkit/core/page/agent/slices.ts';
 import { elementOf } from '#weftkit/core/page/observe/observe.ts';
+import { pressKeys } from '#weftkit/testing/gestures.ts';
 
 /** What only looks, and what only the person themselves has something of. Of all else, others do. */
 const OWN = `
@@ -101,6 +102,7 @@ function stepsFor({ ref, actions, buttons = [], items, ...state }: AgentComponen
   });
 }
 
+const COVERS = ':is([role=dialog], [role=alertdialog], [role=menu]):not([inert])';
 const LEAVES = /setOpen|clear|removeToken|Close|Cancel|Not now|Done|Keep|Back/;
 
 type Options = {
@@ -118,6 +120,8 @@ export async function tryEverything(
   const { doings, doing } = watchDoings();
   const agent = createAgent();
   const tried = new Set<string>();
+  /** What has opened a menu, or a further one in it. */
+  const wayIn = new Set<string>();
   /** Which parts of answers held the planted word, and the step that first brought each. */
   const heard = new Map<string, string>();
   const listen = (answer: object, step: string) => {
@@ -147,15 +151,30 @@ export async function tryEverything(
     await expect.poll(stillLoading).toEqual([]);
     return nextStep();
   };
+  /** What lies open may hold nothing new, and cover what does: the person closes it. */
+  const stepBelow = async () => {
+    for (let closed = 0; closed < 3 && document.querySelector(COVERS); closed++) {
+      await pressKeys('Escape');
+      const next = await stepSoon();
+      if (next) return next;
+    }
+  };
   for (const open of begin) {
     open();
-    for (let next = await stepSoon(); next; next = nextStep() ?? (await stepSoon())) {
+    const further = async () => nextStep() ?? (await stepSoon()) ?? (await stepBelow());
+    for (let next = await stepSoon(); next; next = await further()) {
       tried.add(next.name);
       doing.step = next.name;
-      listen(await agent.act({ steps: [next.step] }), next.name);
+      const answer = await agent.act({ steps: [next.step] });
+      listen(answer, next.name);
+      // A menu may close with the next step, before its items have come.
+      await expect.poll(stillLoading).toEqual([]);
       // A menu closes with each item, and the others want their turn.
-      if (/^menu .*: press (?!undefined)/.test(next.name)) {
-        tried.delete(next.name.replace(/: press .*/, ': setOpen true'));
+      const [menu = ''] = /^menu .*?: /.exec(next.name) ?? [];
+      if (menu && answer.open?.some(({ ref }) => ref === next.step.ref)) {
+        wayIn.add(next.name);
+      } else if (menu && !wayIn.has(next.name)) {
+        for (const name of wayIn) if (name.startsWith(menu)) tried.delete(name);
       }
       expect(document.body.textContent, next.name).not.toContain('Something went wrong.');
     }
@@ -165,7 +184,7 @@ export async function tryEverything(
 
 /** What the page says of what is on its way. */
 const stillLoading = () =>
-  [...document.querySelectorAll('[role=status]')]
+  [...document.querySelectorAll('[role=status], [role=menuitem]')]
     .filter((status) => status.checkVisibility())
     .map((status) => status.textContent)
     .filter((text) => /^(Loading|Checking)/.test(text));

@@ -12,12 +12,17 @@ import { statusMark } from '#storybook/src/lib/tickets/status-mark.tsx';
 
 type CardListProps = {
   readonly columns: readonly { readonly status: string; readonly cards: readonly CardLook[] }[];
+  /** Nothing for a bot at the person's screen. */
+  readonly isPrivate: boolean;
   readonly onOpen: (id: string) => void;
 };
 
 /** The same cards, one below the other. */
-export const CardList = ({ columns, onOpen }: CardListProps) => (
-  <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-2 pb-4">
+export const CardList = ({ columns, isPrivate, onOpen }: CardListProps) => (
+  <div
+    data-agent-hidden={isPrivate ? '' : undefined}
+    className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-2 pb-4"
+  >
     <h2 className="sr-only">Cards by status</h2>
     {columns.map(
       ({ status, cards }) =>

@@ -63,6 +63,8 @@ export function ProjectBoard(props: ProjectBoardProps) {
   );
   const columns = useColumns(shown, project === ALL);
   const open = cards.find(({ id }) => id === selected);
+  // A bot at the person's screen reads all cards or none.
+  const isPrivate = shown.some(({ group }) => group.private);
 
   const newest = useRef({ cards, shown, picked });
   newest.current = { cards, shown, picked };
@@ -118,12 +120,11 @@ export function ProjectBoard(props: ProjectBoardProps) {
         onNew={onMake && startMaking}
       >
         {view === 'list' ? (
-          <CardList columns={columns} onOpen={setSelected} />
+          <CardList columns={columns} isPrivate={isPrivate} onOpen={setSelected} />
         ) : (
           <section
             aria-label="Card board"
-            // A bot at the person's screen would read all of its cards.
-            data-agent-hidden={shown.some(({ group }) => group.private) ? '' : undefined}
+            data-agent-hidden={isPrivate ? '' : undefined}
             // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
             tabIndex={0}
             className="focus-visible:-outline-offset-2 flex min-h-0 flex-1 flex-col overflow-x-auto overscroll-contain rounded-b-xl"
