@@ -95,7 +95,8 @@ export function People({ wallet, onLimit }: PeopleProps) {
               Apps and other use
             </span>
             <Amount>{usd(others)} used</Amount>
-            {onLimit && <span className="w-17" />}
+            {/* As wide as the button, whose row ends further out. */}
+            {onLimit && <span className="w-15" />}
           </Line>
         )}
       </SettingsSection>

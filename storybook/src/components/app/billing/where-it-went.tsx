@@ -28,7 +28,12 @@ export function WhereItWent({ usage: { balance, splits } }: { usage: PlanUsage }
         Where the {usd(used)} went
       </h4>
       <Tabs value={open ?? first.id} onValueChange={(id) => id && setChosen(String(id))}>
-        <TabsList variant="line" aria-label="Split by">
+        <TabsList
+          variant="line"
+          aria-label="Split by"
+          // The first word stands where all the others do.
+          className="gap-5 *:px-0 data-[orientation=horizontal]:*:after:inset-x-0"
+        >
           {splits.map(({ id, label }) => (
             <TabsTrigger key={id} value={id} className="text-note">
               {label}

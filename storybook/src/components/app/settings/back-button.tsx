@@ -13,7 +13,7 @@ export function BackButton({ children, onClick }: BackButtonProps) {
       ref={button}
       size="sm"
       variant="ghost"
-      className="-ms-2.5 -mt-3.5 -mb-4 self-start text-muted-foreground"
+      className="-ms-2.5 -mt-1.5 -mb-4 self-start text-muted-foreground"
       onClick={() => onClick()}
     >
       <ChevronLeft />
