@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { type Locator, page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { button, tab } from '#src/projects/testing/open-project.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
@@ -47,11 +47,17 @@ async function openAs({ guest, makes, role, asksBots = true, archived }: Person)
   const { waitingFor } = await rpc.bots.stepAccess(step);
   const decision = waitingFor ? work.getByText(`Waiting for ${waitingFor}`) : button(/^Approve/);
   await expect.element(decision).toBeVisible();
-  return { serverId, groupId, step };
+  const { channels = [] } = (await rpc.servers.get({ serverId })) ?? {};
+  const channelId = channels.find(({ type, bot_project }) => type === 'text' && !bot_project)?._id;
+  const messageId = await rpc.messages.send({ channelId: channelId ?? '', text: 'Look' });
+  const own = { channelId: channelId ?? '', thread: await rpc.threads.create({ messageId }) };
+  return { serverId, groupId, step, own };
 }
 
+type Opened = Awaited<ReturnType<typeof openAs>>;
+
 /** In an order in which each is still possible after those before it. */
-const deeds = ({ serverId, groupId, step }: Awaited<ReturnType<typeof openAs>>) => {
+const deeds = ({ serverId, groupId, step, own }: Opened) => {
   const channel = { serverId, channelId: groupId };
   const ticket = {
     recordKey: 'oar',
@@ -64,6 +70,7 @@ const deeds = ({ serverId, groupId, step }: Awaited<ReturnType<typeof openAs>>) 
     Approve: () => rpc.bots.decide({ ...step, approve: true }),
     Stop: () => rpc.bots.stop(step),
     'New ticket': () => rpc.projects.save({ groupId, ...ticket }),
+    'Add to project': () => rpc.threads.move({ threadId: own.thread, groupId }),
     'Project settings': () => rpc.projects.setGoal({ groupId, purpose: 'It sails' }),
     Name: () => rpc.channels.rename({ ...channel, name: 'Ship' }),
     'Restart coordinator': () => rpc.groups.restartCoordinator({ groupId }),
@@ -75,36 +82,40 @@ const deeds = ({ serverId, groupId, step }: Awaited<ReturnType<typeof openAs>>) 
   };
 };
 
-/** The names of all that can be pressed. */
-async function offered(): Promise<string[]> {
-  const names = (role: 'button' | 'menuitem') =>
-    page
-      .getByRole(role)
-      .elements()
-      .map(
-        (each) => (each.getAttribute('aria-label') ?? each.textContent ?? '').split(':')[0] ?? '',
-      );
+const names = (role: 'button' | 'menuitem') =>
+  page
+    .getByRole(role)
+    .elements()
+    .map((each) => (each.getAttribute('aria-label') ?? each.textContent ?? '').split(':')[0] ?? '');
+
+/** What can be pressed in the project, and in a thread of another channel. */
+async function offered({ serverId, own }: Opened): Promise<string[]> {
   const found = names('button');
   await press(button('Back to threads'));
   await press(tab('Tickets'));
   await expect.element(button(/^[A-Z]+-1 Broom$/)).toBeVisible();
   found.push(...names('button'));
   const menu = button('Boat, project actions');
-  if (!menu.query()) return found;
+  if (menu.query()) found.push(...(await offeredBy(menu)));
+  openPlace({ room: serverId, ...own });
+  await expect.element(button('Archive thread')).toBeVisible();
+  return [...found, ...names('button')];
+}
+
+async function offeredBy(menu: Locator): Promise<string[]> {
   await press(menu);
   await expect.element(page.getByRole('menu')).toBeVisible();
-  found.push(...names('menuitem'));
-  const settings = page.getByRole('menuitem', { name: 'Project settings' });
-  if (!settings.query()) return found;
-  await press(settings);
+  const found = names('menuitem');
+  await press(page.getByRole('menuitem', { name: 'Project settings' }));
   const name = page.getByLabelText('Name', { exact: true });
   await expect.element(name).toBeVisible();
   if (!name.element().matches(':disabled, :read-only')) found.push('Name');
   await pressKeys('Escape');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   return found;
 }
 
-const EDITS = 'New ticket, Project settings';
+const EDITS = 'New ticket, Add to project, Project settings';
 const RUNS = 'Restart coordinator, Pause bot work, Archive project';
 
 test.each<Person>([
@@ -126,7 +137,7 @@ test.each<Person>([
 ])('$who finds in a project what the backend lets them do, and nothing else', async (person) => {
   const project = await openAs(person);
   const all = Object.entries(deeds(project));
-  const found = await offered();
+  const found = await offered(project);
   const may = all.filter(([name]) => found.includes(name));
   expect(may.map(([name]) => name).join(', ')).toBe(person.may);
 

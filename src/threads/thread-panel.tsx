@@ -18,6 +18,8 @@ import { ThreadProject } from '#src/threads/thread-project.tsx';
 import { entryOf } from '#src/workspace/features.ts';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { JumpOnOpen } from '#src/workspace/jump-on-open.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { can } from '#src/workspace/place-store.ts';
 import type { MessageTarget } from '#src/workspace/side-panel.ts';
 import { MarkButton } from '#storybook/src/components/app/mark-picker/mark-button.tsx';
 import { ThreadIntro } from '#storybook/src/components/app/message/intros.tsx';
@@ -54,6 +56,7 @@ export function ThreadPanel({
   paneProps,
 }: ThreadPanelProps) {
   const { data: thread } = useQuery('threads.get', { threadId });
+  const asksBots = usePlace((place) => !place.server || can(place, 'can_ask_bots'));
   const [pinsOpen, setPinsOpen] = useState(false);
   const [openedFrom] = useState(() => document.activeElement);
   const close = () => {
@@ -88,9 +91,11 @@ export function ThreadPanel({
               intro={thread && <Intro threadId={threadId} thread={thread} onJump={onJump} />}
               trailing={
                 <>
-                  {thread?.manage && (thread.moved || !thread.project) && hasProjects() && (
-                    <ThreadProject threadId={threadId} serverId={room} moved={thread.moved} />
-                  )}
+                  {thread?.manage &&
+                    (thread.moved || (asksBots && !thread.project)) &&
+                    hasProjects() && (
+                      <ThreadProject threadId={threadId} serverId={room} moved={thread.moved} />
+                    )}
                   {thread?.manage && (
                     <ArchiveButton threadId={threadId} archived={thread.archived} />
                   )}

@@ -21,7 +21,7 @@ import { ChannelView } from '#src/chat/view/channel-view.tsx';
 import type { ChatTickets } from '#src/chat/view/tickets.tsx';
 import { offer } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { isPrivatePlace } from '#src/workspace/place-store.ts';
+import { can, isPrivatePlace } from '#src/workspace/place-store.ts';
 import {
   PaneHeader,
   PaneHeaderTitle,
@@ -186,6 +186,7 @@ function useKeptEqual<Value>(value: Value): Value {
 function usePaneActions(props: ChannelPaneProps): PaneActions {
   const { me, room, channel, canPin, moderate, profile, onShowPins, onThread } = props;
   const { bots } = room;
+  const asksBots = usePlace((place) => !!props.dm || can(place, 'can_ask_bots'));
   const isOwn = (reply: BotReply) => reply.for_id === me.id;
   const botOf = (id: string) => bots.find((bot) => bot.id === id);
   const canUndo = useCallback(
@@ -201,7 +202,7 @@ function usePaneActions(props: ChannelPaneProps): PaneActions {
     markUnread: room.markUnread,
     stop: room.stop,
     undo: room.undo,
-    retry: room.retry,
+    retry: asksBots ? room.retry : undefined,
     decide: room.decide,
     resend: room.resend,
     discard: room.discard,

@@ -33,7 +33,7 @@ export type PaneActions = {
 
   stop: (id: string) => Promise<unknown>;
   undo: (id: string) => Promise<unknown>;
-  retry: (id: string) => Promise<unknown>;
+  retry?: ((id: string) => Promise<unknown>) | undefined;
   decide: (id: string, key: string, approve: boolean) => Promise<unknown>;
   canStop: (botId: string, reply: BotReply) => boolean;
   canUndo: (botId: string, reply: BotReply) => boolean;

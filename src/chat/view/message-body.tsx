@@ -69,6 +69,7 @@ function Reply({
   waiting,
 }: MessageBodyProps & { reply: NonNullable<ChatLine['reply']> }) {
   const { id, author, overPlan } = line;
+  const { retry } = act;
   return (
     <BotBody
       messageId={id}
@@ -80,7 +81,7 @@ function Reply({
       onChange={act.focusComposer}
       onDecide={(key, approve) => attempt(act.decide(id, key, approve), NOT_THROUGH)}
       onUndo={undoable ? () => attempt(act.undo(id), NOT_THROUGH) : undefined}
-      onRetry={retryable ? () => attempt(act.retry(id), NOT_THROUGH) : undefined}
+      onRetry={retryable && retry ? () => attempt(retry(id), NOT_THROUGH) : undefined}
     />
   );
 }
