@@ -74,6 +74,27 @@ test('who came second is told, and what they wrote stays', async () => {
   await expect.element(source).toHaveValue('# Sunshades');
 });
 
+test('what is told of a change stays while the next one goes through', async () => {
+  const { backend, ticket } = await openTickets();
+  const block = async (title: string) => {
+    row(title).element().focus();
+    await pressKeys('s');
+    await press(option('Blocked'));
+  };
+  const refused = { status: 403, code: 'FORBIDDEN', late: true };
+  await backend.misbehave({ to: 'projects.save', how: refused, times: 1 });
+  await block('Umbrellas');
+  await backend.misbehave({ to: 'projects.save', how: 'hold', times: 1 });
+  await block(BARE);
+  await expect.poll(async () => (await ticket(BARE)).status).toBe('blocked');
+  await backend.behave();
+  const told = page.getByText('As told: FORBIDDEN');
+  await expect.element(told).toBeVisible();
+  // By then the other answer is here as well.
+  expect((await ticket('Umbrellas')).status).toBe('open');
+  await expect.element(told).toBeVisible();
+});
+
 test('what is written as markdown joins what others write in the same text', async () => {
   const { ticket } = await openTickets();
   await press(row(BARE));
