@@ -193,18 +193,48 @@ function startLog(database: Database.Database) {
   }
 }
 
+// Each value that comes as bytes costs more than to read it; but some rows are long.
+const PIECE = 32;
+
+/**
+ * Rows come as bytes, several at once and a line for each id and text: as text, one that is no longer
+ * UTF-8 would end the whole process.
+ */
 function* read(database: Database.Database, table: string): Iterable<[string, object]> {
-  // As bytes: damaged text that is no longer UTF-8 would end the whole process.
-  const rows = database
-    .prepare(`SELECT id, CAST(row AS BLOB) FROM "${table}" ORDER BY rowid`)
-    .raw()
-    .iterate();
-  for (const [id, bytes] of rows as Iterable<[string, Buffer]>) {
-    const row = parse(bytes.toString());
-    // It stays in the file.
-    if (row) yield [id, row];
-    else console.error(`The record "${id}" of "${table}" can't be read.`);
+  const piece = database
+    .prepare(
+      `SELECT max(place), count(*), CAST(group_concat(id || char(10) || row, char(10)) AS BLOB)
+       FROM (SELECT rowid AS place, id, row FROM "${table}" WHERE rowid > ? ORDER BY rowid LIMIT ?)`,
+    )
+    .raw();
+  let from = 0;
+  /** Rows up to here come one by one. */
+  let unclear = 0;
+  for (;;) {
+    const size = from < unclear ? 1 : PIECE;
+    const [last, count, bytes] = piece.get(from, size) as [number | null, number, Buffer];
+    if (last === null) return;
+    const text = bytes.toString();
+    const lines = size === 1 ? cutLast(text) : text.split('\n');
+    if (lines.length !== 2 * count) {
+      // JSON has no line ends of its own: an id has, or something is damaged.
+      unclear = last;
+      continue;
+    }
+    for (let index = 0; index < lines.length; index += 2) {
+      const id = lines[index] ?? '';
+      const row = parse(lines[index + 1] ?? '');
+      // It stays in the file.
+      if (row) yield [id, row];
+      else console.error(`The record "${id}" of "${table}" can't be read.`);
+    }
+    from = last;
   }
+}
+
+function cutLast(text: string): [id: string, row: string] {
+  const end = text.lastIndexOf('\n');
+  return [text.slice(0, end), text.slice(end + 1)];
 }
 
 function parse(text: string): object | undefined {

@@ -116,3 +116,19 @@ test('what was written last is found, though its program was killed and the file
   mended.close();
   expectNearlyAll(rows, written, 'killed');
 });
+
+test('a row that is no text any more is left out, and an odd id stops nothing', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const path = join(newFolder(), 'records.db');
+  const { file } = openDatabase(path, TABLES);
+  const people = [...newRows('people', 40, 20), ['two\nlines', { text: 'Odd' }]] as const;
+  file.write(people.map(([id, row]) => ({ table: 'people', id, row })));
+  file.close();
+  const database = new Database(path);
+  database.exec(`UPDATE people SET row = CAST(x'7b22ff' AS TEXT) WHERE id = 'people/7'`);
+  database.close();
+
+  const { file: again, rows } = openDatabase(path, TABLES);
+  again.close();
+  expect(rows.get('people')).toEqual(people.filter(([id]) => id !== 'people/7'));
+});
