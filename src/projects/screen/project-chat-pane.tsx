@@ -36,13 +36,13 @@ export function ProjectChatPane(props: ProjectChatPaneProps) {
   const place = usePlace(partsOf);
   const tickets = useChatTickets(groupId);
   const focus = useWhere(groupId, (where) => where.focus);
-  const working = room.messages.findLast(
-    ({ kind, data }) =>
-      kind === 'bot' && (data.status === 'thinking' || data.status === 'streaming'),
-  );
   const mayStop = useMayStop(room.bots);
-  const workingId =
-    working?.kind === 'bot' && mayStop(working.author_id, working.data) ? working.id : undefined;
+  const workingId = room.messages.findLast(
+    ({ kind, data, author_id }) =>
+      kind === 'bot' &&
+      (data.status === 'thinking' || data.status === 'streaming') &&
+      mayStop(author_id, data),
+  )?.id;
   const controls = useMemo(
     () => (
       <>
