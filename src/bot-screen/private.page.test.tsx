@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { tryEverything } from '#src/bot-screen/testing/try-everything.ts';
 import { rpc } from '#src/lib/backend/link.ts';
+import { upload } from '#src/lib/upload.ts';
 import { moveIn } from '#src/projects/where/place-in-project.ts';
 import { choose, openChat } from '#src/projects/where/where.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
@@ -50,6 +51,40 @@ test('an agent that tries everything around a private project hears nothing of i
     {
       planted: 'planted',
       isMeant: (element) => !element?.closest('[aria-label="Places"], [aria-label="Message"]'),
+    },
+  );
+  expect(tried.size).toBeGreaterThan(20);
+  expect(heard).toEqual([]);
+});
+
+test('nor of what is said, asked, pinned and shared in private', async () => {
+  const { ann, bob, serverId, idOf } = await openWorkspace({ channels: ['boats', 'keys'] });
+  const dmId = await bob.dms.open({ userId: ann.id });
+  const keys = idOf('keys');
+  const path = await upload(new File(['x'], 'x.txt', { type: 'text/plain' }));
+  const file = { key: path.slice(0, path.indexOf('/')), name: 'planted.txt' };
+  for (const channelId of [dmId, keys]) {
+    await rpc.messages.send({ channelId, text: '@ann planted', files: [file] });
+    const id = await bob.messages.send({ channelId, text: '@ann planted' });
+    await rpc.pins.pin({ id });
+    await bob.messages.poll({
+      channelId,
+      question: 'planted?',
+      answers: ['planted', 'no'],
+      multi: false,
+    });
+  }
+  const access = { serverId, channelId: keys, private: true, viewers: [`user:${ann.id}`] };
+  await rpc.channels.setAccess(access);
+  const places = [
+    { room: `dm:${dmId}`, channelId: dmId },
+    { room: serverId, channelId: keys },
+  ];
+  const { heard, tried } = await tryEverything(
+    places.map((place) => () => openPlace(place)),
+    {
+      planted: 'planted',
+      isMeant: (element) => !element?.closest('[aria-label="Places"], [role=dialog] nav'),
     },
   );
   expect(tried.size).toBeGreaterThan(20);
