@@ -370,7 +370,7 @@ export function createVoice(io: VoiceIo) {
     const warn = (error: unknown) => console.warn("[voice] couldn't change the call", error);
 
     const processing = keepEqual(processed, processingOf(known));
-    if (processing !== processed) self.rawAudioTrack?.applyConstraints(processing).catch(() => {});
+    if (processing !== processed) self.setProcessing(processing).catch(warn);
     processed = processing;
     if (known.enhancedNoise !== before.enhancedNoise) {
       const changed = known.enhancedNoise

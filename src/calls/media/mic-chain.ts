@@ -25,7 +25,8 @@ type MicChainOptions = {
 
 export type MicChain = ReturnType<typeof createMicChain>;
 
-export function createMicChain({ processing, onTrack, onLost }: MicChainOptions) {
+export function createMicChain({ onTrack, onLost, ...first }: MicChainOptions) {
+  let { processing } = first;
   let chain: Chain | undefined;
   let steps: readonly AudioMiddleware[] = [];
   let isOver = false;
@@ -34,8 +35,13 @@ export function createMicChain({ processing, onTrack, onLost }: MicChainOptions)
 
   async function capture(device: MediaDeviceInfo | undefined) {
     const exactly = device && { deviceId: { exact: device.deviceId } };
-    const stream = await navigator.mediaDevices.getUserMedia({
-      audio: { ...processing, ...exactly },
+    const { mediaDevices } = navigator;
+    const ask = (wishes: MediaTrackConstraints) =>
+      mediaDevices.getUserMedia({ audio: { ...wishes, ...exactly } });
+    const stream = await ask(demand(processing)).catch((failure) => {
+      // A microphone that can't do all of it is better than none.
+      if (failure instanceof OverconstrainedError) return ask(processing);
+      throw failure;
     });
     // What comes too late isn't kept open.
     if (isOver) stop(stream);
@@ -92,6 +98,14 @@ export function createMicChain({ processing, onTrack, onLost }: MicChainOptions)
     /** One that can't be opened leaves the old one in use. */
     choose: (device: MediaDeviceInfo) => inTurn(() => build({ steps, device }, true)),
 
+    /** Chromium changes nothing of a microphone that is open, though it says so: it is opened anew. */
+    process(next: Processing) {
+      processing = next;
+      return inTurn(async () => {
+        if (chain && processing === next) await build({ steps, device: chain.device }, true);
+      });
+    },
+
     close() {
       isOver = true;
       end.abort();
@@ -101,6 +115,17 @@ export function createMicChain({ processing, onTrack, onLost }: MicChainOptions)
     },
   };
 }
+
+/**
+ * Where the same microphone is open elsewhere, such as for its test in the settings, Chromium gives it as
+ * it is there, unless it mustn't.
+ */
+const demand = (processing: Processing) => ({
+  ...processing,
+  echoCancellation: { exact: processing.echoCancellation },
+  noiseSuppression: { exact: processing.noiseSuppression },
+  autoGainControl: { exact: processing.autoGainControl },
+});
 
 const stop = (stream: MediaStream) => {
   for (const track of stream.getTracks()) track.stop();

@@ -89,6 +89,7 @@ export const createSfuClient: CreateSfuClient = (
     removeAudioMiddleware: (step: Parameters<SfuSelf['removeAudioMiddleware']>[0]) =>
       chain.change((steps) => steps.filter((each) => each !== step)),
 
+    setProcessing: chain.process,
     getAudioDevices: () => devicesOf('audioinput'),
     getSpeakerDevices: () => devicesOf('audiooutput'),
     async setDevice(device: MediaDeviceInfo) {

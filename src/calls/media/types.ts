@@ -121,6 +121,9 @@ export type SfuSelf = Emitter<SelfEvents> & {
   addAudioMiddleware(step: AudioMiddleware, before?: AudioMiddleware): Promise<{ success: true }>;
   removeAudioMiddleware(step: AudioMiddleware): Promise<void>;
 
+  /** What the browser itself does to the microphone. */
+  setProcessing(processing: Processing): Promise<void>;
+
   getAudioDevices(): Promise<MediaDeviceInfo[]>;
   getSpeakerDevices(): Promise<MediaDeviceInfo[]>;
   /** A microphone that can't be opened leaves the old one in use. */

@@ -143,3 +143,25 @@ test('where the desktop hears no held keys, the window does, until it loses the 
   savePrefs(defaultPrefs);
   await devices.restore();
 });
+
+test('what is switched in the voice settings holds in the call that is on', async () => {
+  const devices = giveVoices();
+  const { serverId } = await openWorkspace({ channels: ['boats'] });
+  const detail = await rpc.servers.get({ serverId });
+  const channelId = detail?.channels.find(({ type }) => type === 'voice')?._id ?? '';
+  await voice.join({ serverId, serverName: 'Rowing', channelId, channelName: 'Lounge' });
+  const { self } = voice.meeting() ?? {};
+  const settings = () => self?.rawAudioTrack?.getSettings();
+  const on = { echoCancellation: true, noiseSuppression: true, autoGainControl: true };
+  expect(settings()).toMatchObject(on);
+
+  savePrefs({ autoGainControl: false });
+  savePrefs({ echoCancellation: false });
+  await expect
+    .poll(settings)
+    .toMatchObject({ ...on, autoGainControl: false, echoCancellation: false });
+  expect(self?.audioEnabled).toBe(true);
+  await expect.poll(devices.live).toBe(1);
+  savePrefs(defaultPrefs);
+  await devices.restore();
+});
