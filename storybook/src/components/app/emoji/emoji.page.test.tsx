@@ -48,6 +48,7 @@ test('an emoji is the same, however it was found', async () => {
   await page.getByRole('button', { name: 'React with 👍' }).click();
   await page.getByRole('button', { name: 'Add' }).click();
   await expect.element(page.getByRole('gridcell', { name: 'saw', exact: true })).toBeVisible();
+  await expect.element(page.getByRole('combobox', { name: 'Search emoji' })).toHaveFocus();
   await type('thumbs up');
   await expect
     .element(page.getByRole('gridcell', { name: 'thumbs up', exact: true }))
