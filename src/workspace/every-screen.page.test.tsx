@@ -15,6 +15,8 @@ import { openSettings } from '#src/settings-state.ts';
 import { type FurnishedProject, furnishProject } from '#src/testing/furnish-project.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openDialog } from '#src/workspace/dialogs.tsx';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { CARDS } from '#src/workspace/place-store.ts';
 import { cutTexts } from '#weftkit/testing/cut-texts.ts';
 import { faults } from '#weftkit/testing/faults.ts';
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
@@ -35,6 +37,8 @@ const settingsOf =
   };
 
 const SCREENS: Record<string, (place: FurnishedProject) => unknown> = {
+  'threads of a project': ({ groupId }) => moveIn(groupId, (where) => choose(where, 'overview')),
+  'its tickets': ({ groupId }) => moveIn(groupId, (where) => choose(where, 'tickets')),
   'a project’s context': ({ groupId }) => moveIn(groupId, (where) => choose(where, 'context')),
   'a new project': () => startProject(),
   'a new project from GitHub': async () => {
@@ -63,6 +67,7 @@ const SCREENS: Record<string, (place: FurnishedProject) => unknown> = {
     await press(button('Add connector'));
     await press(button('Add a custom one'));
   },
+  'cards of a server': ({ serverId: room }) => openPlace({ room, channelId: CARDS }),
 };
 
 const BUSY = { status: 503, code: 'BUSY' };
