@@ -11,9 +11,11 @@ import { openPage } from '#src/testing/open-page.ts';
 async function openWindows(...names: string[]) {
   const backend = await newBackend();
   const groupId = backend.channel('Repair café, March');
-  const windows = names.map((name) => {
+  const open = async (name: string) => {
     const person = backend.join(name);
     const page = openPage(person.address);
+    // What was read before is forgotten once it is known who reads.
+    await page.session.settled();
     const sources = ticketSources(page);
     const changes = createTicketChanges({
       ...sources,
@@ -29,7 +31,8 @@ async function openWindows(...names: string[]) {
     const ticket = (title: string) => tickets().find((one) => one.title === title) as ProjectRecord;
     const makeTicket = createNewTicket({ ...sources, me: () => person.id });
     return { ...person, page, changes, tickets, ticket, makeTicket };
-  });
+  };
+  const windows = await Promise.all(names.map(open));
   for (const { tickets } of windows) await expect.poll(() => tickets().length).toBe(30);
   return { backend, groupId, windows };
 }
