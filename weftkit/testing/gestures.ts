@@ -195,9 +195,11 @@ function leaveAfterTest() {
   leaves = true;
   onTestFinished(async () => {
     leaves = false;
-    await moveMouse({ x: window.innerWidth - 1, y: window.innerHeight - 1 });
+    await leave();
   });
 }
+
+const leave = () => moveMouse({ x: window.innerWidth - 1, y: window.innerHeight - 1 });
 
 const nextFrame = () => new Promise(requestAnimationFrame);
 
@@ -208,9 +210,14 @@ async function pointOf(spot: Spot): Promise<Point> {
     const element = 'findElement' in spot ? await spot.findElement({ timeout: PATIENCE_MS }) : spot;
     element.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' });
     const place = await placeOf(element, begun);
-    if (place) return { x: place.x + place.width / 2, y: place.y + place.height / 2 };
+    if (place) return middleOf(place);
   }
 }
+
+const middleOf = ({ x, y, width, height }: DOMRect): Point => ({
+  x: x + width / 2,
+  y: y + height / 2,
+});
 
 /** Where it stands still. Nothing once it has left the page, where another may be in its place. */
 async function placeOf(element: Element, begun: number) {
@@ -221,7 +228,8 @@ async function placeOf(element: Element, begun: number) {
     if (!element.isConnected) return;
     const next = element.getBoundingClientRect();
     const stays = next.x === box.x && next.y === box.y && (next.width || next.height);
-    still = stays && !isAboutToMove(element) ? still + 1 : 0;
+    still =
+      stays && !isAboutToMove(element) && !(await isUnderNotice(next, element)) ? still + 1 : 0;
     box = next;
   }
   return box;
@@ -236,6 +244,15 @@ const isAboutToMove = (element: Element) =>
     const moved = effect instanceof KeyframeEffect ? effect.target : null;
     return pending && timeline === document.timeline && moved?.contains(element);
   });
+
+/** A notice goes by itself, unless the mouse rests on it. */
+async function isUnderNotice(place: DOMRect, element: Element) {
+  const { x, y } = middleOf(place);
+  const notices = document.elementFromPoint(x, y)?.closest('[data-slot=toast-region]');
+  if (!notices || notices.contains(element)) return false;
+  await leave();
+  return true;
+}
 
 /** The tests run in a frame, while input is told in the window's own pixels. */
 function inWindow({ x, y }: Point): Point {

@@ -168,7 +168,7 @@ export async function tryEverything(
       const answer = await agent.act({ steps: [next.step] });
       listen(answer, next.name);
       // A menu may close with the next step, before its items have come.
-      await expect.poll(stillLoading).toEqual([]);
+      await expect.poll(stillLoading, { message: next.name }).toEqual([]);
       // A menu closes with each item, and the others want their turn.
       const [menu = ''] = /^menu .*?: /.exec(next.name) ?? [];
       if (menu && answer.open?.some(({ ref }) => ref === next.step.ref)) {
