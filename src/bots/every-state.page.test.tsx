@@ -45,6 +45,9 @@ test.each([
       await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
     };
 
+    // Its first reply moves what stands above it.
+    await expect.poll(async () => (await rpc.bots.activity({ key }))?.working).toBe(false);
+    await settled();
     // The card, from its message.
     await press(
       page
