@@ -11,6 +11,10 @@ import { Tabs, TabsList, TabsPanel, TabsTab } from '#weftkit/bindings/tabs.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#weftkit/bindings/tooltip.tsx';
 import { createAgent } from '#weftkit/core/page/agent/agent.ts';
 import type { AgentComponent, AgentStep } from '#weftkit/core/page/agent/agent-types.ts';
+import { capture } from '#weftkit/core/page/agent/changes.ts';
+import { describe } from '#weftkit/core/page/agent/describe.ts';
+import { scan } from '#weftkit/core/page/agent/lookup.ts';
+import { atOnce } from '#weftkit/core/page/agent/slices.ts';
 import { elementOf } from '#weftkit/core/page/observe/observe.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
@@ -242,6 +246,15 @@ test('what is listed holds nothing private, nothing off limits and no mere toolt
     ...{ actions: ['setChecked'], checked: false },
   });
   expect(labelled('Save')).toMatchObject([{ disabled: true, actions: [] }]);
+});
+
+test('what leaves while the page is looked through is left out of the answer', () => {
+  createAgent();
+  const { unmount } = mount(<Input aria-label="Display name" data-agent-confirm="Renames you" />);
+  const seen = atOnce(scan());
+  expect(seen).toHaveLength(1);
+  unmount();
+  expect(capture(seen).found.map(describe)).toEqual([]);
 });
 
 test('a field that comes back has the ref that it had, and its element can be found', async () => {

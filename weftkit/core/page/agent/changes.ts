@@ -2,6 +2,7 @@
 import { sameValue } from '#weftkit/core/foundation/kernel/equality.ts';
 import type { AgentComponent, StepReport } from '#weftkit/core/page/agent/agent-types.ts';
 import type { Found } from '#weftkit/core/page/agent/describe.ts';
+import { stillThere } from '#weftkit/core/page/agent/lookup.ts';
 import {
   entries,
   offPage,
@@ -24,7 +25,8 @@ type Changes = Pick<StepReport, 'changes' | 'gone'>;
 const VALUES_TOLD = 100;
 const GONE_TOLD = 10;
 
-export function capture(found: readonly Found[]): Capture {
+export function capture(seen: readonly Found[]): Capture {
+  const found = stillThere(seen);
   const states = new Map<string, State>();
   for (const { ref, instance } of entries.values()) {
     const state = instance.deref()?.get();

@@ -31,6 +31,13 @@ export function* scan(): Work<Found[]> {
   return found;
 }
 
+/** What is there by now: looking through a large page takes a while, in which parts come and go. */
+export const stillThere = (found: readonly Found[]): Found[] =>
+  found.flatMap(({ entry, instance }) => {
+    const parts = bound(instance);
+    return parts.length ? [{ entry, instance, parts }] : [];
+  });
+
 /** One component as it is now, if it shows. */
 export function look(entry: RegistryEntry): Found | undefined {
   const instance = entry.instance.deref();
@@ -53,8 +60,9 @@ export function* list(): Work<AgentComponent[]> {
     if (entry.component !== 'tooltip') for (const { el } of parts) owned.add(el);
   }
   const components: AgentComponent[] = [];
-  for (const one of found) {
-    if (!isMereTooltip(one, owned)) components.push(describe(one));
+  for (const seen of found) {
+    for (const one of stillThere([seen]))
+      if (!isMereTooltip(one, owned)) components.push(describe(one));
     yield;
   }
   return cut([...components, ...offPage.values()]);

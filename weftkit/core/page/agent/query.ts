@@ -7,7 +7,15 @@ import type {
 import { describe, type Found } from '#weftkit/core/page/agent/describe.ts';
 import { dataOf } from '#weftkit/core/page/agent/items.ts';
 import { itemsOf } from '#weftkit/core/page/agent/list-items.ts';
-import { cut, find, isKind, StepError, scan, titleOf } from '#weftkit/core/page/agent/lookup.ts';
+import {
+  cut,
+  find,
+  isKind,
+  StepError,
+  scan,
+  stillThere,
+  titleOf,
+} from '#weftkit/core/page/agent/lookup.ts';
 import { actionsOf } from '#weftkit/core/page/agent/operations.ts';
 import { inPieces } from '#weftkit/core/page/agent/slices.ts';
 import { fold, hasWords, wordsOf } from '#weftkit/core/page/agent/words.ts';
@@ -22,7 +30,7 @@ export async function ask(
   if (!text && !within && !kind) {
     return { error: 'query takes text, within or kind. snapshot lists everything.' };
   }
-  const found = await inPieces(scan());
+  const found = stillThere(await inPieces(scan()));
   try {
     return within ? [inList(find(found, within), text)] : cut(search(found, text, kind));
   } catch (failure) {
