@@ -123,6 +123,12 @@ async function moveOne() {
 }
 
 const FRAMES = 240;
+const pointAt = (frame: number) => ({
+  x: 580 + 540 * Math.sin(frame / 20),
+  y: 400 + 250 * Math.cos(frame / 20),
+});
+/** Two a second. */
+const isMove = (frame: number) => frame % 30 === 15;
 
 /** A card is dragged over all others while two of them change each second. */
 async function dragWhileOthersMove() {
@@ -139,19 +145,40 @@ async function dragWhileOthersMove() {
         ...{ buttons: type === 'pointerup' ? 0 : 1, bubbles: true, cancelable: true },
       }),
     );
-  const pointAt = (frame: number) => ({
-    x: 580 + 540 * Math.sin(frame / 20),
-    y: 400 + 250 * Math.cos(frame / 20),
-  });
   fire(card, 'pointerdown', { x: x + 20, y: y + 20 });
   const smooth = await onTime(FRAMES, (frame) => {
     fire(document, 'pointermove', pointAt(frame));
-    if (frame % 30 !== 15) return;
+    if (!isMove(frame)) return;
     shown = moved(shown, frame);
     draw(board(shown));
   });
   fire(document, 'pointerup', pointAt(FRAMES));
   remove();
+  return smooth;
+}
+
+/** The same cards as plain HTML: one follows the pointer, and two a second change their column. */
+async function dragPlainCards() {
+  const sample = mount(board(groups));
+  const html = sample.container.innerHTML;
+  sample.unmount();
+  const plain = document.createElement('div');
+  document.body.append(plain);
+  plain.innerHTML = html;
+  await painted();
+  const cards = [...plain.querySelectorAll<HTMLElement>('[data-card]')];
+  const [dragged] = cards;
+  if (!dragged) throw new Error('No card');
+  dragged.style.cssText = 'position: fixed; inset: 0 auto auto 0; width: 276px';
+  const lists = new Set(cards.map((card) => card.parentElement));
+  plain.append(dragged);
+  const smooth = await onTime(FRAMES, (frame) => {
+    const { x, y } = pointAt(frame);
+    dragged.style.translate = `${x}px ${y}px`;
+    const card = isMove(frame) && cards[frame];
+    if (card) [...lists].find((list) => list !== card.parentElement)?.prepend(card);
+  });
+  plain.remove();
   return smooth;
 }
 
@@ -209,6 +236,7 @@ export default async function cards(): Promise<Figure[]> {
       name: 'frames of 100 on time, a card dragged while two others a second move',
       unit: 'count',
       ours: await dragWhileOthersMove(),
+      bare: await dragPlainCards(),
     },
     { name: 'a letter searched in 500 long tickets, painted', unit: 'ms', ours: median(letters) },
     { name: 'the letter that takes longest', unit: 'ms', ours: Math.max(...letters) },

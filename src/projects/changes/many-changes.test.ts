@@ -5,6 +5,7 @@ import { createQuickClock } from '#realtime/testing/quick-clock.ts';
 import {
   type Changed,
   createTicketChanges,
+  type TicketField,
   type TicketFields,
 } from '#src/projects/changes/ticket-changes.ts';
 import { ticketSources } from '#src/projects/changes/ticket-sources.ts';
@@ -24,6 +25,8 @@ test('four windows and three bots change 300 cards, and all of it stands or was 
     const own = { id: `card-${index}`, key: `card-${index}`, title: `Card ${index}` };
     work.set(own.id, { ...model, ...own, number: 1_000 + index });
   }
+
+  const first = new Map(work);
 
   let offline = false;
   const clock = createQuickClock(20);
@@ -47,7 +50,10 @@ test('four windows and three bots change 300 cards, and all of it stands or was 
         .map(changes.lay);
     return { person, page, changes, tickets, index };
   });
-  for (const { tickets } of windows) await expect.poll(() => tickets().length).toBeGreaterThan(200);
+  for (const { page, tickets } of windows) {
+    await page.session.settled();
+    await expect.poll(() => tickets().length).toBeGreaterThan(200);
+  }
 
   // Three bots work on cards of their own, which people move as well.
   const { rpc } = backend.join('eve');
@@ -107,9 +113,14 @@ test('four windows and three bots change 300 cards, and all of it stands or was 
   for (const { by, changed } of stands) {
     const { changes = [] } = work.get(changed.ticket.id) ?? {};
     for (const [field, value] of Object.entries(changed.after)) {
+      // What is so already is noted for nobody: at first, or once somebody else has wanted the same.
       const isNoted = (one: (typeof changes)[number]) =>
-        one.by === by && one.field === field && (field === 'detail' || (one.to ?? null) === value);
-      expect(changes.some(isNoted), `${changed.ticket.title}: ${field} ${value}`).toBe(true);
+        one.field === field && (field === 'detail' ? one.by === by : (one.to ?? null) === value);
+      const was = first.get(changed.ticket.id)?.[field as TicketField] ?? null;
+      expect(
+        was === value || changes.some(isNoted),
+        `${changed.ticket.title}: ${field} ${value}`,
+      ).toBe(true);
     }
   }
 
