@@ -54,9 +54,7 @@ export async function perform(
     throw new StepError(`A step on "${ref}" takes its args as a list, like ["Save"].`);
   }
   const text = action === 'press' ? buttonText(ref, args[0]) : undefined;
-  const known = find(page, ref, action, text);
-  // Looking through a large page takes a while, in which parts come and go.
-  const found = { ...known, parts: bound(known.instance) };
+  const found = find(page, ref, action, text);
   const approvals = createApprovals(turn);
   const result =
     action === 'press'
