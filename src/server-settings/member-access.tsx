@@ -1,5 +1,4 @@
 /** What one member or bot may do, and what the viewer may change about that. */
-
 import type { ReactNode } from 'react';
 import { PERMISSIONS } from '#backend/permission-names/index.ts';
 import { actsOn } from '#backend/permission-names/ranks.ts';

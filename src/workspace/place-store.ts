@@ -261,13 +261,13 @@ export const can = ({ server }: Place, permission: OpenServer['can'][number]) =>
 /** Whether only a few hear what is said there: then no bot reads it from the screen. */
 export const isPrivatePlace = ({ dm, channel }: Place) => !!dm || !!channel?.private;
 
-/** Until when the person is sent out of the talk of the open server, if ever. */
-export const ownTimeout = ({ server, me }: Place) =>
-  server?.members.find(({ id }) => id === me?.id)?.timeout;
-
 /** The same of any channel of the open server. */
 export const isPrivateChannel = ({ server }: Place, channelId: string) =>
   !!server?.channels.some(({ _id, private: isPrivate }) => _id === channelId && isPrivate);
+
+/** Until when the person is sent out of the talk of the open server, if ever. */
+export const ownTimeout = ({ server, me }: Place) =>
+  server?.members.find(({ id }) => id === me?.id)?.timeout;
 
 /** Whether the person may hand a chat over to a project. */
 export const mayHandOver = (

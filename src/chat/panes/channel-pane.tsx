@@ -1,10 +1,9 @@
 /** The pane of one channel, conversation or thread: its room, joined to the view that draws it. */
-import { type ReactNode, useCallback, useMemo, useRef } from 'react';
+import { type ReactNode, useCallback, useMemo } from 'react';
 import type { BotReply } from '#backend/records/bot-reply.ts';
 import type { CatchUpSource } from '#backend/records/catch-up.ts';
 import type { OwnRecord } from '#backend/records/person.ts';
 import { MAX_TEXT, mentions } from '#common/limits.ts';
-import { keepEqual } from '#realtime/keep-equal.ts';
 import { currentPath, go } from '#src/address.ts';
 import { useMayStop } from '#src/bots/may-stop.ts';
 import { meetBot, startBot } from '#src/bots/talking/start-bot.ts';
@@ -27,6 +26,7 @@ import {
   PaneHeaderTitle,
   PaneHeaderTopic,
 } from '#storybook/src/components/app/frame/pane-header.tsx';
+import { useKeptEqual } from '#storybook/src/hooks/use-kept-equal.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 export type ChannelPaneProps = {
@@ -174,13 +174,6 @@ function kindOf({ thread, coordinator, dm }: ChannelPaneProps) {
   if (thread) return 'thread';
   if (coordinator) return 'project';
   return dm === 'group' ? 'group' : dm ? 'dm' : 'channel';
-}
-
-/** The same object until something in it changes: the log is put together by it. */
-function useKeptEqual<Value>(value: Value): Value {
-  const kept = useRef(value);
-  kept.current = keepEqual(kept.current, value);
-  return kept.current;
 }
 
 function usePaneActions(props: ChannelPaneProps): PaneActions {

@@ -1,5 +1,4 @@
 /** The names of people in a text, and the one profile card that they share. */
-
 import {
   createContext,
   type MouseEvent,

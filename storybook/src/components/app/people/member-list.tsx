@@ -1,5 +1,4 @@
 /** Who is in a place, beside its conversation. */
-
 import { Plus, UserPlus } from 'lucide-react';
 import { type ReactNode, useEffect, useReducer, useRef } from 'react';
 import { VList } from 'virtua';

@@ -20,6 +20,7 @@ import { NewCard } from '#storybook/src/components/app/project/board/new-card.ts
 import { NO_PROJECT } from '#storybook/src/components/app/project/board/project-items.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Skeleton } from '#storybook/src/components/ui/skeleton.tsx';
+import { useKeptEqual } from '#storybook/src/hooks/use-kept-equal.ts';
 import { type BoardCard, boardCards } from '#storybook/src/lib/project-work/board-cards.ts';
 
 type ProjectBoardProps = CardDetailActions & {
@@ -164,13 +165,6 @@ export function ProjectBoard(props: ProjectBoardProps) {
       )}
     </div>
   );
-}
-
-/** The same object until something in it changes. */
-function useKeptEqual<Value>(value: Value): Value {
-  const kept = useRef(value);
-  kept.current = keepEqual(kept.current, value);
-  return kept.current;
 }
 
 function toggled(ids: ReadonlySet<string>, id: string): ReadonlySet<string> {
