@@ -13,9 +13,11 @@ type Waiting = Omit<AttentionItem, 'seen'> & { source: AttentionSource };
 
 function waitingFor(call: Call): Waiting[] {
   const { tables, me } = call;
-  const open = tables.projects.filter(({ id }) => {
+  const open = tables.projects.filter(({ id, paused }) => {
     const channel = tables.channels.get(id);
-    return channel && !channel.bot_archived && seesChannel(tables, channel, me._id);
+    // One that was put away asks for nobody, until its bots are sent on.
+    const rests = channel?.bot_archived && paused;
+    return channel && !rests && seesChannel(tables, channel, me._id);
   });
   const ids = new Map(open.map(({ id }) => [id, mayEdit(tables, me._id, id)]));
   return [...questions(call, ids), ...approvals(call, ids), ...failures(call, ids)].sort(
