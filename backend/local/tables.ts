@@ -15,6 +15,7 @@ import type {
   Account,
   Ban,
   BotRow,
+  CardTextRow,
   ChannelRow,
   Conversation,
   Emoji,
@@ -44,8 +45,8 @@ export const createTables = () => ({
   uploads: new Table<Upload>(),
   /** "<person>/<channel>" */
   reads: new Table<ReadMark>(),
-  /** The shared documents of card texts, by surface. */
-  cardTexts: new Table<{ state: string }>(),
+  /** By surface. */
+  cardTexts: new Table<CardTextRow>(),
   /** By person. */
   prefs: new Table<Prefs>(),
   /** "<server>/<person>" */

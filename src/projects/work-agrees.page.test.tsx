@@ -77,18 +77,18 @@ test('threads, pills, cards and the inbox agree, whatever is done while bots wor
   async function expectTold(act: string, { threads, pill, cards, asked }: Told) {
     const sections = () =>
       find('Open thread ').map((row) => row?.closest('section')?.getAttribute('aria-label'));
-    await expect.poll(sections, act).toEqual(threads);
+    await expect.poll(sections, { message: act }).toEqual(threads);
     const working = page.getByRole('button', { name: /working. Open threads$/ });
-    await expect.poll(() => working.query() !== null, act).toBe(pill);
+    await expect.poll(() => working.query() !== null, { message: act }).toBe(pill);
 
     openPlace({ room: serverId, channelId: CARDS });
     await expect.element(button('New card')).toBeVisible();
-    await expect.poll(() => find('Open card ').map(cardLook), act).toEqual(cards);
+    await expect.poll(() => find('Open card ').map(cardLook), { message: act }).toEqual(cards);
 
     await press(button('Inbox'));
     await press(tab('Attention'));
     const question = page.getByText('asks: now or later?');
-    await expect.poll(() => question.query() !== null, act).toBe(asked);
+    await expect.poll(() => question.query() !== null, { message: act }).toBe(asked);
     await pressKeys('Escape');
     openPlace({ room: serverId, channelId: groupId });
   }

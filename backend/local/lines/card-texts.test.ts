@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
-import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs';
+import { applyUpdate, Doc, encodeStateAsUpdate, XmlElement, XmlText } from 'yjs';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { openSocket } from '#backend/local/testing/open-socket.ts';
+import type { ProjectRecord } from '#backend/records/project.ts';
+import { seedDocument } from '#common/card-text/card-document.ts';
+import { createSavedTexts, FIELD } from '#common/card-text/saved-texts.ts';
 import type { CardFrame } from '#realtime/card-protocol.ts';
 
 const toBase64 = (bytes: Uint8Array) => Buffer.from(bytes).toString('base64');
@@ -39,6 +42,41 @@ test('editors of one card share its text, and one of them brings the stored one'
   const dora = await join('dora');
   expect(dora.seeds()).toEqual([false]);
   expect(textOf(dora.frames)).toBe('Paint the gate');
+});
+
+test('what somebody wrote before their window crashed gets into the ticket, in their name', async () => {
+  const backend = await newBackend();
+  const groupId = backend.channel('Repair café, March');
+  const ticket = () =>
+    backend.tables.work.find(({ title }) => title === 'Umbrellas') as ProjectRecord;
+  const { key, detail } = ticket();
+  const ann = backend.join('ann');
+  const path = `/cards/card:${groupId}:${key}`;
+  const doc = new Doc();
+  const { socket, send } = await openSocket<CardFrame>(ann.address, path);
+  doc.on('update', (update) => send({ type: 'yjs.update', update: toBase64(update) }));
+  seedDocument(doc, detail);
+  const line = new XmlElement('paragraph');
+  line.insert(0, [new XmlText('Bring *glue*')]);
+  doc.getXmlFragment(FIELD).push([line]);
+  await expect
+    .poll(() => backend.tables.cardTexts.get(`card:${groupId}:${key}`)?.unsaved?.by)
+    .toBe(ann.id);
+  backend.passTime(60_000);
+  const other = await openSocket<CardFrame>(backend.join('ben').address, path);
+  socket.terminate();
+
+  await expect.poll(() => ticket().detail).toBe(`${detail}\n\nBring \\*glue\\*`.trim());
+  expect(ticket().changes?.at(-1)).toMatchObject({ field: 'detail', by: ann.id });
+  // To everybody who has it open, that is no news from elsewhere.
+  const seen = new Doc();
+  const read = () => {
+    for (const { update } of other.frames as CardFrame[]) {
+      applyUpdate(seen, Buffer.from(update, 'base64'));
+    }
+    return createSavedTexts(seen, '').has(ticket().detail);
+  };
+  await expect.poll(read).toBe(true);
 });
 
 test('nobody can make the text of a card endless', async () => {

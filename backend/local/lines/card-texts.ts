@@ -1,7 +1,8 @@
 import type { WebSocket } from 'ws';
-import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs';
+import { applyUpdate, Doc, encodeStateAsUpdate, type Transaction } from 'yjs';
 import { hold, type Visitor } from '#backend/local/lines/socket.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
+import { savedIn } from '#common/card-text/saved-texts.ts';
 import { type CardFrame, cardFrame } from '#realtime/card-protocol.ts';
 import { readJson } from '#realtime/read-json.ts';
 
@@ -11,19 +12,26 @@ import { readJson } from '#realtime/read-json.ts';
  */
 const MAX_STATE = 2 ** 21;
 
-type Send = (frame: CardFrame) => void;
+/** Whose connection broke is mostly back by then. */
+const LEFT_MS = 10_000;
+
+type Guest = { send: (frame: CardFrame) => void; personId: string };
 
 type Room = {
   doc: Doc;
-  sockets: Map<WebSocket, Send>;
+  sockets: Map<WebSocket, Guest>;
   /** Who was told to put the card's stored text in. Two who did would write it twice. */
   seeder: WebSocket | undefined;
 };
 
 /** Keeps the shared text of each card, and its editors in step. */
 export function createCardTexts(backend: Backend) {
-  const { cardTexts } = backend.tables;
+  const { tables, clock, now } = backend;
+  const { cardTexts } = tables;
   const rooms = new Map<string, Room>();
+  clock.watch(() => {
+    saveForOthers().catch((failure) => console.error('[backend]', failure));
+  });
 
   function enter(surface: string): Room {
     const held = rooms.get(surface);
@@ -39,29 +47,60 @@ export function createCardTexts(backend: Backend) {
     const doc = new Doc();
     const stored = cardTexts.get(surface);
     if (stored) applyUpdate(doc, Buffer.from(stored.state, 'base64'));
-    doc.on('update', (update: Uint8Array, origin: unknown) => {
+    doc.on('update', (update: Uint8Array, origin: unknown, _doc: Doc, { changed }: Transaction) => {
       const state = encodeStateAsUpdate(doc);
       if (state.length > MAX_STATE) throw new RangeError(`The text of "${surface}" is too long`);
-      cardTexts.set(surface, { state: toBase64(state) });
-      for (const [socket, send] of sockets) {
+      const by = sockets.get(origin as WebSocket)?.personId;
+      const types: unknown[] = [...changed.keys()];
+      const isSaved = by === undefined || types.includes(savedIn(doc));
+      cardTexts.set(surface, {
+        state: toBase64(state),
+        ...(!isSaved && { unsaved: { by, at: now() } }),
+      });
+      for (const [socket, { send }] of sockets) {
         if (socket !== origin) send({ type: 'yjs.update', update: toBase64(update) });
       }
     });
     return doc;
   }
 
-  function greet(surface: string, room: Room, socket: WebSocket, send: Send) {
+  function leave(surface: string, room: Room) {
+    if (room.sockets.size) return;
+    rooms.delete(surface);
+    room.doc.destroy();
+  }
+
+  /** Whose window ended before it could save what they wrote has it done for them. */
+  async function saveForOthers() {
+    for (const [surface, { state, unsaved }] of cardTexts) {
+      if (!unsaved || now() - unsaved.at < LEFT_MS) continue;
+      const there = [...(rooms.get(surface)?.sockets.values() ?? [])];
+      if (there.some(({ personId }) => personId === unsaved.by)) continue;
+      // Whatever comes of it, it's tried once.
+      cardTexts.set(surface, { state });
+      // All that reads such texts loads with the first one that needs it.
+      const { saveCardText } = await import('#backend/local/projects/save-card-text.ts');
+      const room = enter(surface);
+      try {
+        saveCardText(backend, surface, room.doc, unsaved.by);
+      } finally {
+        leave(surface, room);
+      }
+    }
+  }
+
+  function greet(surface: string, room: Room, socket: WebSocket, { send }: Guest) {
     const seed = !cardTexts.has(surface) && !room.seeder;
     if (seed) room.seeder = socket;
     send({ type: 'yjs.state', update: toBase64(encodeStateAsUpdate(room.doc)), seed });
   }
 
   return (visitor: Visitor) => {
-    const { socket, surface } = visitor;
+    const { socket, surface, me } = visitor;
     const room = enter(surface);
-    const send = hold<CardFrame>(backend, 'cards', visitor);
-    room.sockets.set(socket, send);
-    greet(surface, room, socket, send);
+    const guest = { send: hold<CardFrame>(backend, 'cards', visitor), personId: me._id };
+    room.sockets.set(socket, guest);
+    greet(surface, room, socket, guest);
 
     socket.on('message', (data) => {
       const frame = readJson(cardFrame, String(data));
@@ -85,10 +124,7 @@ export function createCardTexts(backend: Backend) {
         // The text still has to come from somebody.
         if (next && !cardTexts.has(surface)) greet(surface, room, ...next);
       }
-      if (!next) {
-        rooms.delete(surface);
-        room.doc.destroy();
-      }
+      leave(surface, room);
     });
   };
 }

@@ -201,3 +201,10 @@ export type Upload = {
   /** A copy that is only there to be fetched. */
   temporary?: boolean;
 };
+
+/** The shared document of a card's text. */
+export type CardTextRow = {
+  state: string;
+  /** Who wrote last, until somebody has put that into the card as well. */
+  unsaved?: { by: string; at: number };
+};

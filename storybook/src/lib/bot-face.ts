@@ -3,7 +3,7 @@
  *
  * The drawing's origin is its middle; it reaches 12 units to each side.
  */
-import { hash } from '#storybook/src/lib/hash.ts';
+import { hash } from '#common/hash.ts';
 
 type Shape = {
   readonly kind: 'circle' | 'ellipse' | 'rect';

@@ -1,4 +1,4 @@
-import { hash } from '#storybook/src/lib/hash.ts';
+import { hash } from '#common/hash.ts';
 
 /** A person's or a server's own colour: pale and translucent, so that text reads over it in both themes. */
 export function tint(id: string): string {

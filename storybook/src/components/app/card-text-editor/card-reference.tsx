@@ -1,7 +1,7 @@
 import { type NodeViewProps, NodeViewWrapper, ReactNodeViewRenderer } from '@tiptap/react';
+import { ReferenceNode } from '#common/card-text/reference-node.ts';
 import type { Reference } from '#common/texts/references.ts';
 import { ReferenceChip } from '#storybook/src/components/app/reference-chip/reference-chip.tsx';
-import { ReferenceNode } from '#storybook/src/lib/reference-node/reference-node.ts';
 
 /** References show as the same chips as everywhere. */
 export const CardReference = ReferenceNode.extend({

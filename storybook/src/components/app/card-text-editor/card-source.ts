@@ -3,23 +3,11 @@
  *
  * What they change is carried over like any other edit: the words of the others stay.
  */
-import { updateYFragment, yXmlFragmentToProseMirrorRootNode } from '@tiptap/y-tiptap';
+import { updateYFragment } from '@tiptap/y-tiptap';
 import { applyUpdate, Doc, encodeStateAsUpdate, encodeStateVector } from 'yjs';
-import {
-  createSavedTexts,
-  FIELD,
-  noteSaved,
-  seedDocument,
-} from '#storybook/src/components/app/card-text-editor/card-document.ts';
-import {
-  readCardText,
-  showsCardText,
-  writeCardText,
-} from '#storybook/src/lib/card-text/card-text.ts';
-import { cardSchema } from '#storybook/src/lib/card-text/extensions.ts';
-
-const nodeIn = (doc: Doc) =>
-  yXmlFragmentToProseMirrorRootNode(doc.getXmlFragment(FIELD), cardSchema);
+import { nodeIn, seedDocument } from '#common/card-text/card-document.ts';
+import { readCardText, showsCardText, writeCardText } from '#common/card-text/card-text.ts';
+import { createSavedTexts, FIELD, noteSaved } from '#common/card-text/saved-texts.ts';
 
 function copyOf(doc: Doc): Doc {
   const copy = new Doc();

@@ -1,8 +1,8 @@
 import { Extension } from '@tiptap/core';
 import { type Node, Slice } from '@tiptap/pm/model';
 import { Plugin } from '@tiptap/pm/state';
+import { readCardText } from '#common/card-text/card-text.ts';
 import { formatReference, type Reference, referenceCodec } from '#common/texts/references.ts';
-import { readCardText } from '#storybook/src/lib/card-text/card-text.ts';
 import { readTokens } from '#weftkit/core/components/token-input/token-clipboard.ts';
 import { tokensOf, toText } from '#weftkit/core/components/token-input/token-input-model.ts';
 

@@ -3,11 +3,10 @@ import Collaboration from '@tiptap/extension-collaboration';
 import { type Editor, EditorContent, useEditor } from '@tiptap/react';
 import { useCallback, useContext, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { Doc } from 'yjs';
+import { seedDocument } from '#common/card-text/card-document.ts';
+import { basics } from '#common/card-text/extensions.ts';
+import { FIELD } from '#common/card-text/saved-texts.ts';
 import { REFERENCE_KINDS, referenceHref } from '#common/texts/references.ts';
-import {
-  FIELD,
-  seedDocument,
-} from '#storybook/src/components/app/card-text-editor/card-document.ts';
 import { CardReference } from '#storybook/src/components/app/card-text-editor/card-reference.tsx';
 import { ReferenceClipboard } from '#storybook/src/components/app/card-text-editor/reference-clipboard.ts';
 import { richTextAdapter } from '#storybook/src/components/app/card-text-editor/rich-text-adapter.ts';
@@ -19,7 +18,6 @@ import { Suggestions } from '#storybook/src/components/app/composer-editor/sugge
 import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { typography } from '#storybook/src/components/ui/typography.ts';
-import { basics } from '#storybook/src/lib/card-text/extensions.ts';
 import { EditorContext } from '#weftkit/bindings/editor-context.ts';
 
 type RichTextProps = {

@@ -1,7 +1,7 @@
 import { Extension } from '@tiptap/core';
 import { Plugin } from '@tiptap/pm/state';
+import { writeCardText } from '#common/card-text/card-text.ts';
 import { isFromOthers } from '#storybook/src/components/app/card-text-editor/rich-text-adapter.ts';
-import { writeCardText } from '#storybook/src/lib/card-text/card-text.ts';
 
 /** What a card keeps of its description. */
 export const MAX_LENGTH = 8_000;

@@ -1,16 +1,9 @@
 import type { Editor } from '@tiptap/core';
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import type { Doc, Transaction } from 'yjs';
-import {
-  createSavedTexts,
-  noteSaved,
-} from '#storybook/src/components/app/card-text-editor/card-document.ts';
+import { readCardText, showsCardText, writeCardText } from '#common/card-text/card-text.ts';
+import { createSavedTexts, noteSaved } from '#common/card-text/saved-texts.ts';
 import { MAX_LENGTH } from '#storybook/src/components/app/card-text-editor/text-limit.ts';
-import {
-  readCardText,
-  showsCardText,
-  writeCardText,
-} from '#storybook/src/lib/card-text/card-text.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 

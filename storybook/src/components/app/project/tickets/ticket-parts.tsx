@@ -8,6 +8,7 @@ import {
   TriangleAlert,
   User,
 } from 'lucide-react';
+import { hash } from '#common/hash.ts';
 import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
 import { projectChip } from '#storybook/src/components/app/project/looks.ts';
 import type { RowActions } from '#storybook/src/components/app/project/tickets/row-actions.ts';
@@ -16,7 +17,6 @@ import type {
   TicketLook,
 } from '#storybook/src/components/app/project/tickets/ticket-look.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
-import { hash } from '#storybook/src/lib/hash.ts';
 import type { Assignee } from '#storybook/src/lib/tickets/assignee.ts';
 import { statusMark } from '#storybook/src/lib/tickets/status-mark.tsx';
 import { isTicketStatus, ticketStatusLabel } from '#storybook/src/lib/tickets/ticket-status.ts';

@@ -1,10 +1,7 @@
 import { expect, test } from 'vitest';
 import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs';
-import {
-  createSavedTexts,
-  noteSaved,
-  seedDocument,
-} from '#storybook/src/components/app/card-text-editor/card-document.ts';
+import { seedDocument } from '#common/card-text/card-document.ts';
+import { createSavedTexts, noteSaved } from '#common/card-text/saved-texts.ts';
 
 test('a text that two pages put into the document stands there once', () => {
   const [one, two] = [new Doc(), new Doc()];

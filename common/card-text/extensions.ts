@@ -1,7 +1,7 @@
 /** What the description of a card may hold while it's written. */
 import { getSchema, Node } from '@tiptap/core';
 import StarterKit from '@tiptap/starter-kit';
-import { ReferenceNode } from '#storybook/src/lib/reference-node/reference-node.ts';
+import { ReferenceNode } from '#common/card-text/reference-node.ts';
 
 /**
  * A block that shows as its markdown: a table, a picture, a spoiler, or anything else that the editor

@@ -7,10 +7,10 @@
 import { Fragment, type Node } from '@tiptap/pm/model';
 import MarkdownIt from 'markdown-it';
 import { MarkdownParser, type ParseSpec } from 'prosemirror-markdown';
+import { cardSchema } from '#common/card-text/extensions.ts';
+import { referenceRule } from '#common/card-text/reference-rule.ts';
+import { writeBlock } from '#common/card-text/write.ts';
 import { parseMessage } from '#common/texts/chat-dialect/parse-message.ts';
-import { cardSchema } from '#storybook/src/lib/card-text/extensions.ts';
-import { writeBlock } from '#storybook/src/lib/card-text/write.ts';
-import { referenceRule } from '#storybook/src/lib/reference-node/reference-rule.ts';
 
 type Block = {
   readonly node: Node;

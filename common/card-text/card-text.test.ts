@@ -1,8 +1,8 @@
 import type { Node } from '@tiptap/pm/model';
 import { expect, test } from 'vitest';
+import { readCardText, writeCardText } from '#common/card-text/card-text.ts';
+import { cardSchema } from '#common/card-text/extensions.ts';
 import { parseMessage } from '#common/texts/chat-dialect/parse-message.ts';
-import { readCardText, writeCardText } from '#storybook/src/lib/card-text/card-text.ts';
-import { cardSchema } from '#storybook/src/lib/card-text/extensions.ts';
 
 const TEXTS = [
   'One line',
