@@ -3,6 +3,7 @@ import react from '@vitejs/plugin-react';
 import { defineConfig, type EnvironmentOptions } from 'vite';
 import { emojiFont } from './scripts/emoji-font.mjs';
 import { plainScripts } from './scripts/plain-scripts.mjs';
+import { plainSelectors } from './scripts/plain-selectors.mjs';
 
 /** What runs in Node.js: its packages are read from node_modules, not built in. */
 const program = (input: string, folder: string): EnvironmentOptions => ({
@@ -21,7 +22,7 @@ const program = (input: string, folder: string): EnvironmentOptions => ({
  */
 export default defineConfig({
   root: 'app/windows',
-  plugins: [react(), tailwindcss(), emojiFont(), plainScripts()],
+  plugins: [react(), tailwindcss(), emojiFont(), plainScripts(), plainSelectors()],
   build: {
     outDir: '../../dist/page',
     emptyOutDir: false,

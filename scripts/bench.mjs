@@ -6,6 +6,7 @@
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { emojiFont } from './emoji-font.mjs';
+import { plainSelectors } from './plain-selectors.mjs';
 import { ROOT, setUp } from './setup.mjs';
 
 const chromium = setUp();
@@ -21,7 +22,7 @@ const common = {
   configFile: false,
   root,
   logLevel: 'warn',
-  plugins: [react(), tailwindcss(), emojiFont()],
+  plugins: [react(), tailwindcss(), emojiFont(), plainSelectors()],
 };
 
 function print(file, figures) {
