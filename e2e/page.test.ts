@@ -221,6 +221,13 @@ test('a window that was made too small grows again', async () => {
   await expect.poll(size).toEqual([480, 600]);
 });
 
+test('lists fade out where they go on, also by styles that were packed', async () => {
+  const list = plenora.page.locator('[class*="fade-below"]').first();
+  expect(await list.evaluate((element) => getComputedStyle(element).animationName)).toBe(
+    'fade-below',
+  );
+});
+
 test('a window that closes to the tray keeps its page', async () => {
   await plenora.leave();
   const id = await plenora.pageId();

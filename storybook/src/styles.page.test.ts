@@ -58,6 +58,7 @@ const PAIRS = [
     least: 3,
   })),
   { color: '--muted-foreground', ground: '--muted', least: 4.5 },
+  { color: '--muted-foreground', ground: '--muted-afloat', least: 4.5 },
   { color: '--foreground', ground: '--about-you', least: 4.5 },
   { color: '--mention-foreground', ground: '--mention', least: 4.5 },
   { color: '--primary-foreground', ground: '--primary', least: 4.5 },

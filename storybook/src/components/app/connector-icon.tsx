@@ -21,7 +21,9 @@ export function ConnectorIcon({ url, name, icon, size = 'md', className }: Conne
     return (
       <Avatar aria-hidden="true" className={cn(SIZES[size], 'rounded-md p-0', className)}>
         {icon && <AvatarImage src={icon} />}
-        <AvatarFallback>{[...name.trim()][0]?.toUpperCase() ?? '?'}</AvatarFallback>
+        <AvatarFallback className="font-semibold text-foreground">
+          {[...name.trim()][0]?.toUpperCase() ?? '?'}
+        </AvatarFallback>
       </Avatar>
     );
   }

@@ -40,10 +40,7 @@ export const CommandDialog = ({
   ...props
 }: CommandDialogProps) => (
   <Dialog open={open} onOpenChange={onOpenChange}>
-    <DialogContent
-      initialFocus="input"
-      className="top-[12vh] mt-0 flex max-h-[68vh] max-w-150 flex-col overflow-hidden p-0"
-    >
+    <DialogContent size="search" initialFocus="input">
       <DialogTitle className="sr-only">{title}</DialogTitle>
       {description && <DialogDescription className="sr-only">{description}</DialogDescription>}
       <Command {...props} />

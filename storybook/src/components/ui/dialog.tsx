@@ -31,6 +31,8 @@ export const closeUnless =
 
 const SIZES = {
   default: 'max-w-106 px-6 pt-5.5 pb-5',
+  /** A field along the upper edge, over what it finds. */
+  search: 'top-[12vh] mt-0 flex max-h-[68vh] max-w-150 flex-col overflow-hidden',
   /** A main pane with an aside: in one column where there is no room for two. */
   workspace:
     'flex h-full max-h-full w-full flex-col overflow-hidden rounded-none md:h-[calc(100dvh-5rem)] md:w-[calc(100vw-5rem)] md:flex-row md:rounded-2xl',
@@ -38,11 +40,16 @@ const SIZES = {
 
 const SHEETS = {
   default: 'px-6 pt-5.5 pb-5',
+  search: 'flex flex-col overflow-hidden',
   workspace: 'flex h-full flex-col overflow-hidden',
 } as const;
 
-/** The workspace's lies in its main pane. */
-const CLOSE = { default: 'end-3.5 top-4', workspace: 'end-5.5 top-5.5' } as const;
+/** Beside the title, in the field's row, and in the workspace's main pane. */
+const CLOSE = {
+  default: 'end-3.5 top-4',
+  search: 'end-4.5 top-3.25',
+  workspace: 'end-5.5 top-5.5',
+} as const;
 
 type DialogContentProps = ComponentProps<typeof KitContent> & {
   readonly size?: keyof typeof SIZES;

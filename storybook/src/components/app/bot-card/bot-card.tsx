@@ -85,7 +85,8 @@ export function BotCard(props: BotCardProps) {
   return (
     <div
       data-slot="bot-card"
-      className="max-h-[calc(100dvh-2rem)] overflow-y-auto overscroll-contain"
+      // A scrollbar would cut off the banner.
+      className="fade-below max-h-[calc(100dvh-2rem)] overflow-y-auto overscroll-contain [scrollbar-width:none]"
     >
       <ProfileCard
         member={member}
@@ -230,13 +231,13 @@ function Actions(props: BotCardProps) {
               : `Lets ${name} use your screen for 30 minutes, when anyone asks it to`
           }
           onClick={() => onLendScreen(!lentUntil)}
-          className={`${HALF} h-auto min-h-8 whitespace-normal *:[span]:whitespace-normal`}
+          className={`${HALF} h-auto min-h-7 whitespace-normal *:[span]:whitespace-normal`}
         >
           {lentUntil ? `Take back my screen (lent until ${time(lentUntil)})` : 'Lend my screen'}
         </PendingButton>
       )}
       {onOpenComputer && (
-        <Button variant="outline" onClick={onOpenComputer} className={HALF}>
+        <Button size="sm" variant="outline" onClick={onOpenComputer} className={HALF}>
           <MonitorCog className="size-3.5" />
           Computer
         </Button>
@@ -260,7 +261,9 @@ function Actions(props: BotCardProps) {
 const Dismiss = ({ name, onDismiss }: { name: string; onDismiss: () => void }) => (
   <AlertDialog>
     <AlertDialogTrigger
-      render={<Button variant="ghost" className="text-destructive hover:text-destructive" />}
+      render={
+        <Button size="sm" variant="ghost" className="text-destructive hover:text-destructive" />
+      }
     >
       Dismiss
     </AlertDialogTrigger>

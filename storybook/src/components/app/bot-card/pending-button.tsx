@@ -15,6 +15,7 @@ export function PendingButton({ icon: Icon, onClick, children, ...props }: Pendi
   const [pending, start] = useTransition();
   return (
     <Button
+      size="sm"
       {...props}
       disabled={pending}
       focusableWhenDisabled

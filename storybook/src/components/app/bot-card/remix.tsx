@@ -15,7 +15,7 @@ export function Remix({ name, onRemix, className }: RemixProps) {
   const [open, setOpen] = useState(false);
   return (
     <>
-      <Button variant="outline" onClick={() => setOpen(true)} className={className}>
+      <Button size="sm" variant="outline" onClick={() => setOpen(true)} className={className}>
         <CopyPlus className="size-3.5" />
         Remix
       </Button>
