@@ -33,6 +33,8 @@ function isCut(text: Text): boolean {
 }
 
 function isLineCut(line: DOMRect, parent: Element): boolean {
+  // From there on it stands wherever it was scrolled to.
+  let isScrolled = false;
   for (let around: Element | null = parent; around; around = around.parentElement) {
     const style = getComputedStyle(around);
     const { overflowX, overflowY } = style;
@@ -40,16 +42,19 @@ function isLineCut(line: DOMRect, parent: Element): boolean {
       const box = around.getBoundingClientRect();
       // Said to screen readers alone.
       if (box.width <= 1) return false;
-      const isBeside = line.right > box.right + SPARE.beside || line.left < box.left - SPARE.beside;
+      const isBeside =
+        !isScrolled &&
+        (line.right > box.right + SPARE.beside || line.left < box.left - SPARE.beside);
       const isBelow = line.bottom > box.bottom + SPARE.below || line.top < box.top - SPARE.below;
       // A long line of things is scrolled, but nobody looks for a tab.
       if (isBeside && scrolls(overflowX)) return around.role === 'tablist';
       if (isBeside) return style.textOverflow !== 'ellipsis' || !around.closest(THEIRS);
       if (isBelow) return !scrolls(overflowY) && style.webkitLineClamp === 'none';
+      isScrolled ||= scrolls(overflowX) && around.scrollWidth > around.clientWidth;
     }
     if (style.position === 'fixed') break;
   }
-  return line.right > innerWidth + SPARE.beside || line.left < -SPARE.beside;
+  return !isScrolled && (line.right > innerWidth + SPARE.beside || line.left < -SPARE.beside);
 }
 
 const scrolls = (overflow: string) => overflow === 'auto' || overflow === 'scroll';

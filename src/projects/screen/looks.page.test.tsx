@@ -1,7 +1,8 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
 import { button, openProjectPage } from '#src/projects/testing/open-project.ts';
-import { openProject } from '#src/projects/where/place-in-project.ts';
+import { moveIn, openProject } from '#src/projects/where/place-in-project.ts';
 import {
   choose,
   openChat,
@@ -9,25 +10,31 @@ import {
   selectRecord,
   type Where,
 } from '#src/projects/where/where.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { CARDS } from '#src/workspace/place-store.ts';
+import { cutTexts } from '#weftkit/testing/cut-texts.ts';
 import { faults } from '#weftkit/testing/faults.ts';
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 
 /** Buttons of a row are named by whom they are about. */
 const RULES = { 'label-content-name-mismatch': { enabled: false } };
 
-/** Heads and rows of tabs that have no room for what stands in them. */
-const cutOff = () =>
-  Array.from(document.querySelectorAll('[role=tablist], header')).filter(
-    (row) => row.checkVisibility() && row.scrollWidth > row.clientWidth,
-  );
+const root = document.documentElement;
+afterEach(() => {
+  root.style.colorScheme = '';
+});
 
-test('every page of a project has no fault that axe knows and cuts nothing off, wide and narrow', async () => {
-  const { serverId: room, groupId, ticket, read } = await openProjectPage();
-  onTestFinished(() => {
-    document.documentElement.style.colorScheme = '';
-  });
+const problems = async () => [...(await faults(document.body, RULES)), ...cutTexts(document.body)];
+
+test.each([
+  { width: 1440, theme: 'light' },
+  { width: 1100, theme: 'dark' },
+  { width: 800, theme: 'light' },
+  { width: 480, theme: 'dark' },
+])('every page of a project is whole at $width px, $theme', async ({ width, theme }) => {
+  const { serverId: room, groupId, ticket, read } = await openProjectPage({ width });
+  root.style.colorScheme = theme;
   const { records, threads } = await read();
   const { id: booking } = await ticket('Booking page asks what is broken');
   const question = records.find(({ kind }) => kind === 'decision')?.id;
@@ -41,35 +48,75 @@ test('every page of a project has no fault that axe knows and cuts nothing off, 
     ['ticket', (where) => openTicket(where, booking), 'Source'],
     ['tickets', (where) => choose(where, 'tickets'), /^Status for/],
   ];
-
-  for (const [width, theme] of [
-    [1440, 'light'],
-    [480, 'dark'],
-  ] as const) {
-    await page.viewport(width, 900);
-    document.documentElement.style.colorScheme = theme;
-    const look = async (name: string) => {
-      expect(await faults(document.body, RULES), `${name} at ${width}`).toEqual([]);
-      expect(cutOff(), `${name} at ${width}`).toEqual([]);
-    };
-    for (const [name, step, shows] of ways) {
-      openProject({ room, groupId }, step);
-      await expect.element(button(shows)).toBeVisible();
-      await look(name);
-    }
-    await press(button(/^Assignee for/));
-    await expect.element(page.getByRole('menu')).toBeVisible();
-    await look('assignees');
+  const wrong: string[] = [];
+  const look = async (name: string) =>
+    wrong.push(...(await problems()).map((problem) => `${name}: ${problem}`));
+  const lookInto = async (role: 'menu' | 'dialog', name: string | RegExp) => {
+    await press(button(name));
+    await expect.element(page.getByRole(role)).toBeVisible();
+    await look(`${role} of ${name}`);
     await pressKeys('Escape');
+    await expect.element(page.getByRole(role)).not.toBeInTheDocument();
+  };
 
-    openPlace({ room, channelId: CARDS });
-    await press(button('List view'));
-    await look('list of cards');
-    await press(button('Board view'));
-    await press(button(/^Open card REP-\d+: Booking/));
-    await expect.element(page.getByRole('dialog')).toBeVisible();
-    await look('card');
-    await pressKeys('Escape');
-    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  for (const [name, step, shows] of ways) {
+    openProject({ room, groupId }, step);
+    await expect.element(button(shows)).toBeVisible();
+    await look(name);
   }
+  await lookInto('menu', /^Assignee for/);
+  await lookInto('dialog', 'New ticket');
+  await press(button('Filter tickets'));
+  await lookInto('menu', 'Assignee');
+  await press(button('Board view'));
+  await look('board of tickets');
+
+  openPlace({ room, channelId: CARDS });
+  await press(button('List view'));
+  await look('list of cards');
+  await press(button('Board view'));
+  await lookInto('dialog', 'New card');
+  await lookInto('dialog', /^Open card REP-\d+: Booking/);
+  expect(wrong).toEqual([]);
+});
+
+const BUSY = { status: 503, code: 'BUSY' };
+
+type State = { state: string; name?: string; how?: 'hold' | 'drop' | typeof BUSY };
+
+test.each<State>([
+  { state: 'archived', name: 'Warm in winter' },
+  { state: 'no project yet', name: 'Cold frame for the yard' },
+  { state: 'empty' },
+  { state: 'loading', name: 'Repair café, March', how: 'hold' },
+  { state: 'failed', name: 'Repair café, March', how: BUSY },
+  { state: 'offline', name: 'Repair café, March', how: 'drop' },
+])('a project is whole at any width while it is $state', async ({ name, how }) => {
+  if (how) {
+    // What the backend sends by itself can't be held back.
+    localStorage.setItem('plenora.sync.live.queries', 'off');
+    onTestFinished(() => localStorage.removeItem('plenora.sync.live.queries'));
+  }
+  const { backend, serverId, idOf } = await openWorkspace();
+  const made = { serverId, name: 'Lamps', purpose: 'Light' };
+  const groupId = name ? idOf(name) : (await rpc.projects.create(made)).groupId;
+  if (how) await backend.misbehave({ to: 'projects.get', how });
+  openPlace({ room: serverId, channelId: groupId });
+  await expect.element(page.getByRole('region', { name: 'Project workspace' })).toBeVisible();
+
+  const wrong: string[] = [];
+  for (const view of ['main', 'overview', 'tickets', 'context'] as const) {
+    for (const [width, theme] of [
+      [1440, 'dark'],
+      [1100, 'light'],
+      [800, 'dark'],
+      [480, 'light'],
+    ] as const) {
+      await page.viewport(width, 900);
+      root.style.colorScheme = theme;
+      moveIn(groupId, (where) => choose(where, view));
+      wrong.push(...(await problems()).map((problem) => `${view} at ${width}: ${problem}`));
+    }
+  }
+  expect(wrong).toEqual([]);
 });

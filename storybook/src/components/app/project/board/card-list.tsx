@@ -52,7 +52,7 @@ export const CardList = ({ columns, isPrivate, onOpen }: CardListProps) => (
                     <span dir="auto" className="min-w-0 flex-1 truncate">
                       {card.title}
                     </span>
-                    <span className="flex min-w-0 shrink items-center gap-1 overflow-hidden @max-xl:hidden">
+                    <span className="flex min-w-0 shrink items-center gap-1 overflow-hidden @max-xl:hidden [&>:has(.truncate)]:shrink">
                       <CardChips card={card} />
                     </span>
                     <span className={projectRowMeta}>{shortDate(card.at)}</span>

@@ -54,7 +54,7 @@ export const TicketRow = memo(({ ticket, picked, nested, canEdit, act }: TicketR
           {title}
         </span>
         {parts && <span className={`${projectChip} tabular-nums`}>{parts}</span>}
-        <span className="flex min-w-0 shrink-[2] items-center gap-1.5 overflow-hidden empty:hidden @max-xl:hidden">
+        <span className="flex min-w-0 shrink-[2] items-center gap-1.5 overflow-hidden empty:hidden @max-xl:hidden [&>:has(.truncate)]:shrink">
           <TicketChips ticket={ticket} />
         </span>
       </button>
