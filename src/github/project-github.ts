@@ -2,6 +2,8 @@ import { createProjectGithub, rowOf } from '#src/github/create-project-github.ts
 import { hasGithubPages } from '#src/github/has-pages.ts';
 import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
+import { getPlace } from '#src/workspace/place.ts';
+import { can } from '#src/workspace/place-store.ts';
 
 type Client = { serverId: string; viewerId: string; serverSettings?: (() => void) | undefined };
 
@@ -9,6 +11,8 @@ type Client = { serverId: string; viewerId: string; serverSettings?: (() => void
 export const projectGithubClient = ({ serverId, viewerId, serverSettings }: Client) =>
   createProjectGithub({
     async access() {
+      // Who may do nothing about the connection needn't hear that it can't be looked at.
+      if (isKnownStranger(serverId)) return { canManage: false };
       const detail = await rpc.servers.get({ serverId });
       const me = detail?.members.find(({ id }) => id === viewerId);
       const isOut = me?.timeout != null && me.timeout > Date.now();
@@ -28,3 +32,8 @@ export const projectGithubClient = ({ serverId, viewerId, serverSettings }: Clie
     verify: () => saying(rpc.github.refresh({ serverId })),
     ...(serverSettings && { serverSettings }),
   });
+
+function isKnownStranger(serverId: string): boolean {
+  const place = getPlace();
+  return place.server?._id === serverId && !can(place, 'can_manage_github');
+}

@@ -42,6 +42,7 @@ function store(key: string, text: string | null) {
   } catch {
     unstored.set(key, text);
   }
+  // For a program that ends before the page's storage has reached the disk.
   keepText(key, text ?? undefined);
   tell();
 }

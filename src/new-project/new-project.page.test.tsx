@@ -64,6 +64,15 @@ test('a draft outlasts the way to GitHub, and lost answers make one project that
   await expect.element(field('Project name')).toHaveValue('');
 });
 
+test('members aren’t sent to settings that they may not see, also while nothing loads', async () => {
+  const { backend } = await openWorkspace();
+  await backend.misbehave({ to: 'servers.get', how: { status: 503, code: 'BUSY' } });
+  await press(button('New project'));
+  await press(page.getByRole('tab', { name: 'From GitHub' }));
+  await expect.element(page.getByText('Administrator access needed')).toBeVisible();
+  expect(button('Open Server settings').query()).toBeNull();
+});
+
 test('a chat is handed to a project once, however often it is pressed', async () => {
   const { serverId, idOf } = await openWorkspace({ channels: ['lobby'] });
   const purpose = 'Boats';
