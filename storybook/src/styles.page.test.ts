@@ -93,6 +93,19 @@ test('emoji are in colour everywhere, and load no more of their font than they n
   expect(loaded()).toBe(1);
 });
 
+const selectorsIn = (rules: Iterable<CSSRule>): string[] =>
+  [...rules].flatMap((rule) => [
+    ...(rule instanceof CSSStyleRule ? [rule.selectorText] : []),
+    ...('cssRules' in rule ? selectorsIn(rule.cssRules as CSSRuleList) : []),
+  ]);
+
+// One such rule is enough: the browser then styles every list anew, as a whole, when a row joins it.
+test('no rule goes by having just anything before it', () => {
+  const selectors = selectorsIn([...document.styleSheets].flatMap((sheet) => [...sheet.cssRules]));
+  expect(selectors.length).toBeGreaterThan(1_000);
+  expect(selectors.filter((selector) => /(^|[\s>+~(,])\*\s*[+~]/.test(selector))).toEqual([]);
+});
+
 test('what fades otherwise changes its theme with everything else', async () => {
   const setTheme = (value: string) =>
     cdp().send('Emulation.setEmulatedMedia', {
