@@ -3,7 +3,7 @@
  * single blanks. So "aegir" finds "Ægir", and "jon" finds "Jón".
  */
 
-/** Letters that stand for others, where taking marks away doesn't tell. */
+/** Letters and signs that stand for others, where taking marks away doesn't tell. */
 const OTHERS: Readonly<Record<string, string>> = {
   æ: 'ae',
   œ: 'oe',
@@ -20,6 +20,15 @@ const OTHERS: Readonly<Record<string, string>> = {
   ς: 'σ',
   // Compatibility forms end up with these beside a letter.
   '⁄': '/',
+  // Phones and word processors write these by themselves.
+  '’': "'",
+  '‘': "'",
+  ʼ: "'",
+  '“': '"',
+  '”': '"',
+  '‐': '-',
+  '–': '-',
+  '—': '-',
 };
 const OTHER = new RegExp(`[${Object.keys(OTHERS).join('')}]`, 'gu');
 

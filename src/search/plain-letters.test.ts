@@ -30,6 +30,7 @@ const NAMES = [
   ['が', 'がっこう'],
   ['full', 'Ｆｕｌｌ'],
   ['fish', 'ﬁsh'],
+  ["o'neil", 'O’Neil'],
 ] as const;
 
 test.each(NAMES)('"%s" finds "%s" wherever people look for a name', (typed, name) => {

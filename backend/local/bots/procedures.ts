@@ -22,6 +22,7 @@ import type { Router } from '#backend/local/shared/router.ts';
 import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';
 import type { RoomBot } from '#backend/records/bot.ts';
+import { plainLetters } from '#common/search/plain-letters.ts';
 
 type ReplyRow = MessageRow & { kind: 'bot' };
 
@@ -144,7 +145,7 @@ function roomBot(call: Call, bot: BotRow): RoomBot {
 function forgetLike({ backend, bot, placeId }: Maker, words: string) {
   const { tables } = backend;
   const like = notesOf(tables, bot.id, audienceOf(tables, placeId)).filter(({ text }) =>
-    text.toLowerCase().includes(words.toLowerCase()),
+    plainLetters(text).includes(plainLetters(words)),
   );
   if (!like.length) throw new Refusal(404, 'NO_NOTE', `${bot.name} remembers nothing like that.`);
   forgetForGood(

@@ -5,6 +5,7 @@ import { textOf } from '#backend/local/messages/message-records.ts';
 import { chatAt, handedOver } from '#backend/local/projects/hand-over.ts';
 import { recordsOf } from '#backend/local/projects/work-records.ts';
 import { mentions } from '#common/limits.ts';
+import { plainLetters } from '#common/search/plain-letters.ts';
 
 const ITEM = /^\s*(?:[-*+•]|\d+[.)])\s+(?:\[[ x]\]\s*)?(.+)$/i;
 const SUGGEST = /\bsuggest:?\s+(.+)/is;
@@ -91,13 +92,13 @@ export const coordinate: Skill = ({ backend, bot, asker, text }) => {
         );
       }
       case 'start': {
-        const wanted = wish.name.replace(/^(?:the|a)\s+/i, '').toLowerCase();
+        const wanted = plainLetters(wish.name.replace(/^(?:the|a)\s+/i, ''));
         const ticket = backend.tables.work.find(
           ({ group_id, kind, status, title }) =>
             group_id === bot.channel_id &&
             kind === 'goal' &&
             status !== 'done' &&
-            title.toLowerCase().includes(wanted),
+            plainLetters(title).includes(wanted),
         );
         const { text: said, failed } = await desk.use('team_start', {
           title: (ticket?.title ?? wish.name).slice(0, TITLE_LENGTH),

@@ -68,3 +68,13 @@ test('a new card belongs to no project unless told so, and opens with its coordi
   await press(button('Open with its coordinator'));
   await expect.element(page.getByRole('heading', { name: 'Oil the hinges' })).toBeVisible();
 });
+
+test('cards are found by what they say and by their project, in plain letters', async () => {
+  await openCards();
+  const search = page.getByRole('searchbox', { name: 'Search cards' });
+  await search.fill('COFFEE');
+  await expect.element(card('Umbrellas')).not.toBeInTheDocument();
+  await expect.element(card('Coffee')).toBeVisible();
+  await search.fill('repair cafe');
+  await expect.element(card('Umbrellas')).toBeVisible();
+});

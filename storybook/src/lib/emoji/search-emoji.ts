@@ -1,3 +1,4 @@
+import { plainLetters } from '#common/search/plain-letters.ts';
 import { emojiData, type StandardEmoji } from '#storybook/src/lib/emoji/emoji-data.ts';
 import { skinTone } from '#storybook/src/lib/emoji/emoji-storage.ts';
 import type { CustomEmoji } from '#storybook/src/lib/message-text/custom-emoji.ts';
@@ -42,4 +43,4 @@ function rankOf({ label, tags }: StandardEmoji, wanted: string) {
 }
 
 /** People write "thumbs_up" as well. */
-const plain = (text: string) => text.toLowerCase().replace(/[_:]+/g, ' ').trim();
+const plain = (text: string) => plainLetters(text).replace(/[_:]+/g, ' ').trim();

@@ -23,6 +23,7 @@ import {
   SegmentedControlItem,
 } from '#storybook/src/components/ui/segmented-control.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import { memberWords } from '#storybook/src/lib/look/member-words.ts';
 
 /** Whom a channel is for: "user:" and a person's id, or "server:" and the server's, "#" and a role. */
 type Access = { readonly private: boolean; readonly viewers: readonly string[] };
@@ -116,7 +117,7 @@ export function ChannelAccessDialog({
                     <PersonItem
                       key={id}
                       value={id}
-                      keywords={[member.name]}
+                      {...memberWords(member)}
                       member={member}
                       {...rowOf(`user:${id}`)}
                     />

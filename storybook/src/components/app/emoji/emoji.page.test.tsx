@@ -117,6 +117,7 @@ test('picks and skin tone are kept, also where storage refuses them', async () =
 test('names come before tags, whole ones before beginnings', async () => {
   await loadEmojiData();
   expect(searchEmoji('cat')[0]).toEqual({ emoji: '🐈', label: 'cat' });
+  expect(searchEmoji('pinata')[0]).toEqual({ emoji: '🪅', label: 'piñata' });
   expect(searchEmoji('no such thing at all')).toEqual([]);
   setSkinTone('medium');
   expect(searchEmoji('+1', 1)).toEqual([{ emoji: '👍🏽', label: 'thumbs up' }]);

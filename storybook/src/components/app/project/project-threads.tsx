@@ -1,6 +1,7 @@
 /** The threads of a project by how they stand, and what waits for people among them. */
 import { CircleHelp, Pause } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { plainLetters } from '#common/search/plain-letters.ts';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
 import { PanelHeadPart } from '#storybook/src/components/app/project/panel-head.tsx';
 import { ProjectHeaderSearch } from '#storybook/src/components/app/project/project-header-search.tsx';
@@ -33,9 +34,9 @@ type ProjectThreadsProps = {
 export function ProjectThreads(props: ProjectThreadsProps) {
   const { paused, threads, waiting, made, onWrite } = props;
   const [text, setText] = useState('');
-  const words = text.trim().toLowerCase();
+  const words = plainLetters(text.trim());
   const has = (...texts: (string | undefined)[]) =>
-    texts.some((each) => each?.toLowerCase().includes(words));
+    texts.some((each) => each !== undefined && plainLetters(each).includes(words));
   const found = {
     threads: threads.filter(({ title, last }) => has(title, last)),
     waiting: waiting.filter(({ title }) => has(title)),

@@ -2,6 +2,7 @@
 import { type ReactNode, useCallback, useDeferredValue, useMemo, useRef, useState } from 'react';
 import { type CardGroup, TICKET_STATUSES } from '#backend/records/project.ts';
 import { groupBy } from '#common/group-by.ts';
+import { plainLetters } from '#common/search/plain-letters.ts';
 import { keepEqual } from '#realtime/keep-equal.ts';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
 import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
@@ -56,7 +57,7 @@ export function ProjectBoard(props: ProjectBoardProps) {
   const project = [ALL, NO_PROJECT, ...projects.map(({ groupId }) => groupId)].includes(filter)
     ? filter
     : ALL;
-  const words = useDeferredValue(text).trim().toLowerCase();
+  const words = plainLetters(useDeferredValue(text).trim());
   const cards = useMemo(() => boardCards(groups ?? []), [groups]);
   const shown = useMemo(
     () => cards.filter((card) => isIn(card, project) && hasWords(card, words)),
@@ -179,7 +180,7 @@ const isIn = ({ group }: BoardCard, project: string) =>
 const hasWords = ({ ref, ticket: { title, detail }, group }: BoardCard, words: string) =>
   !words ||
   [ref, title, detail, group.loose ? '' : group.name].some((each) =>
-    each.toLowerCase().includes(words),
+    plainLetters(each).includes(words),
   );
 
 type Column = { status: string; cards: readonly CardLook[] };
