@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { createReleases } from '#common/releases.ts';
 import { switcherRows } from '#src/switcher/rows.ts';
 import { Switcher } from '#src/switcher/switcher.tsx';
 import { createDialogs, DialogsOf } from '#src/workspace/dialogs.tsx';
@@ -11,17 +12,23 @@ const dialogs = createDialogs();
 
 const openSwitcher = () => dialogs.openDialog(Switcher);
 
-/** The keys close it, too. */
+/** On every system, since people come from others. They close it, too. */
+const KEYS = ['ctrl+k', 'meta+k'];
+
 function SwitcherKeys() {
-  useEffect(
-    () =>
-      shortcuts.register('mod+k', () => void (dialogs.closeDialog() || openSwitcher()), {
-        allowInInput: true,
-        // A dialog holds back the keys of what lies beneath it, the switcher its own too.
-        layer: () => activeLayers().at(-1)?.el ?? document.body,
-      }),
-    [],
-  );
+  useEffect(() => {
+    const releases = createReleases();
+    for (const keys of KEYS) {
+      releases.add(
+        shortcuts.register(keys, () => void (dialogs.closeDialog() || openSwitcher()), {
+          allowInInput: true,
+          // A dialog holds back the keys of what lies beneath it, the switcher its own too.
+          layer: () => activeLayers().at(-1)?.el ?? document.body,
+        }),
+      );
+    }
+    return releases.release;
+  }, []);
   return <DialogsOf dialogs={dialogs} />;
 }
 

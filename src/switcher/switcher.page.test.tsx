@@ -13,7 +13,7 @@ test('the switcher fades as it closes, begins anew, and leads to where the perso
   await pressKeys('Control+k');
   await expect.element(field).toHaveFocus();
   await type('nowhere');
-  await pressKeys('Control+k', 'Control+k');
+  await pressKeys('Control+k', 'Meta+k');
   await expect.element(field).toHaveValue('');
   await expect.element(field).toHaveFocus();
   await type('boats');
@@ -45,4 +45,13 @@ test("the channel that keeps a server's loose cards is no place to go to", async
   await type('#card');
   await expect.element(page.getByRole('option', { name: /cardboard/ })).toBeVisible();
   await expect.element(page.getByRole('option', { name: /Cards/ })).not.toBeInTheDocument();
+});
+
+test('a project that was put away is still found', async () => {
+  await openWorkspace();
+  await pressKeys('Control+k');
+  await type('#warm');
+  await expect.element(page.getByRole('option', { name: /Warm in winter/ })).toBeVisible();
+  await pressKeys('Enter');
+  await expect.element(page.getByRole('heading', { name: 'Warm in winter' })).toBeVisible();
 });

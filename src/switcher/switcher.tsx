@@ -35,7 +35,7 @@ export function Switcher({ onClose }: { onClose: () => void }) {
 
   const rows = useMemo(() => {
     const isNew = (id: string) => !!unread?.channels.includes(id) || !!unread?.rooms.includes(id);
-    const known = (channels.data ?? NONE).filter((each) => isListed(each) && !each.bot_archived);
+    const known = (channels.data ?? NONE).filter(isListed);
     const [voice, spoken] = [known.filter(isVoice), known.filter((each) => !isVoice(each))];
     const talkedTo = new Set(
       dms.filter(({ group, bot }) => !group && !bot).map(({ user }) => user.id),

@@ -1,5 +1,9 @@
 import { type RefObject, useEffect } from 'react';
+import { createReleases } from '#common/releases.ts';
 import { shortcuts } from '#weftkit/core/foundation/shortcuts/shortcuts.ts';
+
+/** Those of every system, since people come from others. */
+const KEYS = ['ctrl+f', 'meta+f'];
 
 /** The usual key for searching leads to this field from everywhere, also while somebody writes. */
 export function useSearchKey(field: RefObject<HTMLInputElement | null>) {
@@ -8,6 +12,10 @@ export function useSearchKey(field: RefObject<HTMLInputElement | null>) {
       field.current?.focus();
       field.current?.select();
     };
-    return shortcuts.register('mod+f', focus, { allowInInput: true });
+    const releases = createReleases();
+    for (const keys of KEYS) {
+      releases.add(shortcuts.register(keys, focus, { allowInInput: true }));
+    }
+    return releases.release;
   }, [field]);
 }
