@@ -3,6 +3,8 @@ import type { Release } from '#common/releases.ts';
 /** What a page learns of its window and of the machine's network. */
 export type Surroundings = {
   visible(): boolean;
+  /** False only where the machine surely has no network. */
+  online(): boolean;
   /**
    * "online": the network is back. What was open before may be dead without having closed, and what
    * was asked may never be answered.
@@ -12,6 +14,7 @@ export type Surroundings = {
 
 export const browserSurroundings: Surroundings = {
   visible: () => document.visibilityState === 'visible',
+  online: () => navigator.onLine,
 
   on(event, run) {
     const target = event === 'visible' ? document : window;

@@ -8,12 +8,12 @@ export function createFakeLiveBackend() {
   const sources: FakeSource[] = [];
   const batches: string[][] = [];
   const replies: (Reply | Error | Promise<Reply>)[] = [];
-  let opens = true;
+  let meets: 'open' | 'fail' | undefined = 'open';
 
   const openSource: OpenSource = (url) => {
     const source = new FakeSource(url);
     sources.push(source);
-    queueMicrotask(() => (opens ? source.open() : source.fail()));
+    queueMicrotask(() => meets && source[meets]());
     return source;
   };
 
@@ -41,7 +41,11 @@ export function createFakeLiveBackend() {
     replyNext: (...next: (Reply | Error | Promise<Reply>)[]) => replies.push(...next),
 
     refuseStreams(refuse: boolean) {
-      opens = !refuse;
+      meets = refuse ? 'fail' : 'open';
+    },
+    /** From now on streams wait for ever. */
+    ignoreStreams() {
+      meets = undefined;
     },
 
     fire(topic: string, subscriptionId = topic, eventId?: string) {

@@ -10,6 +10,7 @@ export function createFakeSurroundings() {
 
   return {
     visible: () => visible,
+    online: () => true,
     on: (event: Event, run: () => void) => watchers[event].add(run),
 
     tell: (event: Event) => watchers[event].notify(),

@@ -3,6 +3,7 @@ import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { wait } from '#realtime/clock.ts';
 import { createRpc } from '#realtime/rpc.ts';
 import { createFakeClock, settle } from '#realtime/testing/fake-clock.ts';
+import { createFakeSurroundings } from '#realtime/testing/fake-surroundings.ts';
 import { createQuickClock } from '#realtime/testing/quick-clock.ts';
 import type { SyncFlag } from '#src/sync/sync-flags.ts';
 import { openPage, type TestPage } from '#src/testing/open-page.ts';
@@ -147,6 +148,20 @@ test.each<{ died: ('live' | 'sync')[]; off?: SyncFlag }>([
     await bob.rpc.messages.send({ channelId, text });
     await expect.poll(() => texts().at(-1)).toBe(text);
   }
+});
+
+test('while the machine has no network, what was left is still there', async () => {
+  const backend = await newBackend();
+  const clock = createQuickClock(200);
+  const surroundings = { ...createFakeSurroundings(), online: () => false };
+  const page = openPage(backend.newPerson('ann').address, { clock, surroundings });
+  const channelId = backend.channel('general');
+  const left = page.live.query('messages.list', { channelId, limit: 10 });
+  const leave = left.subscribe(() => {});
+  await expect.poll(() => left.getSnapshot().status).toBe('ready');
+  leave();
+  await wait(clock, 70_000);
+  expect(left.getSnapshot().status).toBe('ready');
 });
 
 test('the next person sees nothing of the former one', async () => {

@@ -42,6 +42,8 @@ export function createLink(platform: Platform) {
   const fetch: Fetch = async (url, options) => {
     const response = await platform.fetch(url, options);
     if (response.status === 401) session.doubt();
+    // Something gets through again, but a stream that was opened in between may wait for ever.
+    if (streamStatus.down()) guard?.suspect();
     return response;
   };
   const request = createRequest(fetch, address, clock);
@@ -99,7 +101,7 @@ export function createLink(platform: Platform) {
     transport: {
       subscribe: listen,
       onReconnect: stream.onReconnect,
-      isDown: streamStatus.down,
+      isDown: () => !surroundings.online() || streamStatus.doubtful(),
     },
     topics: topicsOf,
     push: (name, input) => (pushable(name) ? (to) => pushTo(name, input, to) : undefined),

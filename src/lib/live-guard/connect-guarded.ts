@@ -78,5 +78,12 @@ export function connectGuarded(options: GuardedOptions) {
     onDown: () => status.setStreamDown(true),
     clock,
   });
-  return guard;
+  return {
+    ...guard,
+    rest() {
+      guard.rest();
+      // Nobody misses it.
+      status.setStreamDown(false);
+    },
+  };
 }

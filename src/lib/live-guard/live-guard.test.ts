@@ -112,6 +112,18 @@ test('a stream that comes back soon was never down', async () => {
   expect([status.down(), changes]).toEqual([true, 1]);
 });
 
+test('a stream that was replaced and never opens again is down, until nobody misses it', async () => {
+  const { backend, clock, status, guard } = await openGuarded();
+  backend.ignoreStreams();
+  guard.renew();
+  await clock.pass(100);
+  expect([status.down(), status.doubtful()]).toEqual([false, true]);
+  await clock.pass(3000);
+  expect(status.down()).toBe(true);
+  guard.rest();
+  expect(status.doubtful()).toBe(false);
+});
+
 test('what failed is tried again after ever longer waits, and at once when there is hope', async () => {
   const clock = createFakeClock();
   const surroundings = createFakeSurroundings();

@@ -10,6 +10,7 @@ export const STREAM_DOWN_MS = 3000;
 export function createStreamStatus(clock: Clock) {
   const watchers = createWatchers();
   let isDown = false;
+  let wasOpen = false;
   let cancelDown: Release | undefined;
 
   function setStreamDown(down: boolean) {
@@ -20,17 +21,26 @@ export function createStreamStatus(clock: Clock) {
     watchers.notify();
   }
 
+  function doubt() {
+    if (!isDown) cancelDown ??= clock.after(STREAM_DOWN_MS, () => setStreamDown(true));
+  }
+
   return {
     setStreamDown,
     down: () => isDown,
+    /** Also while it may come back soon. */
+    doubtful: () => isDown || cancelDown !== undefined,
     subscribe: watchers.add,
 
     /** Judges by how this source fares. */
     watch(source: StreamSource) {
-      source.addEventListener('open', () => setStreamDown(false));
-      source.addEventListener('error', () => {
-        if (!isDown) cancelDown ??= clock.after(STREAM_DOWN_MS, () => setStreamDown(true));
+      // Where nothing gets through any more, the one that takes another's place never fails.
+      if (wasOpen) doubt();
+      source.addEventListener('open', () => {
+        wasOpen = true;
+        setStreamDown(false);
       });
+      source.addEventListener('error', doubt);
     },
   };
 }
