@@ -110,7 +110,7 @@ export const projects = {
   removeSecret: procedure(z.object({ ...ofGroup, id })).answers<void>(),
 
   answer: procedure(
-    z.object({ ...ofGroup, recordId: id, text: z.string().trim().min(1).max(8_000), version }),
+    z.object({ ...ofGroup, recordId: id, text: z.string().regex(/\S/).max(8_000), version }),
   ).answers<void>(),
 
   /** Starts threads that the coordinator suggests, or dismisses them. */

@@ -24,7 +24,9 @@ export const NOT_THROUGH = "That didn't go through.";
 
 /** One sentence for the person: the backend's own words where it gave some, else `failed`. */
 export function sayError(error: unknown, failed = NOT_THROUGH, again = 'try again'): string {
-  if (noAnswer(error)) return `${failed} Check your connection, then ${again}.`;
+  // Where `failed` asks for another try as well, once is enough.
+  const what = failed.replace(/ Try again\.$/, '');
+  if (noAnswer(error)) return `${what} Check your connection, then ${again}.`;
   if (!(error instanceof Error && error.message)) return failed;
   const issues = issuesOf(error)
     .slice(0, 3)

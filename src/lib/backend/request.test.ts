@@ -86,6 +86,13 @@ test.each([
   expect(sayError(error)).toBe(says);
 });
 
+test('who got no answer is asked to try again once', () => {
+  const failed = 'Couldn’t update the thread. Try again.';
+  const said = 'Couldn’t update the thread. Check your connection, then try again.';
+  expect(sayError(new TypeError('Failed to fetch'), failed)).toBe(said);
+  expect(sayError('odd', failed)).toBe(failed);
+});
+
 test('a failed attempt is shown and gives nothing; a failed saying fails with the sentence', async () => {
   expect(await attempt(Promise.resolve(1))).toBe(1);
   expect(await attempt(Promise.reject(new Error('Full')))).toBeUndefined();

@@ -1,9 +1,8 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import type { Answer } from '#realtime/procedure-types.ts';
-import { sayError } from '#src/lib/backend/failures.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
-import { toast } from '#storybook/src/lib/toast.ts';
+import { useLostPage } from '#src/projects/use-lost-page.ts';
 
 const PAGE = 30;
 
@@ -14,21 +13,18 @@ export function useAttention() {
   const [pages, setPages] = useState(1);
   const query = useQuery('projects.attention', { limit: pages * PAGE });
   const { failed, onRetry } = useRetry(query);
-  const { error } = query;
-  const isLongerLost = pages > 1 && !query.data && !!error;
-  useEffect(() => {
-    if (!isLongerLost) return;
-    toast.error(sayError(error, 'Couldn’t load more attention.'));
-    // What was there stays, and so does the way to more.
-    setPages((count) => count - 1);
-  }, [isLongerLost, error]);
+  const { data } = query;
+  useLostPage(query, pages, {
+    failed: 'Couldn’t load more attention.',
+    back: () => setPages(pages - 1),
+  });
   const last = useRef<Answer<'projects.attention'> | undefined>(undefined);
-  if (query.data) last.current = query.data;
+  if (data) last.current = data;
   const { items = [], more = false } = last.current ?? {};
   return {
     rows: items,
     more,
-    loading: !query.data && !failed,
+    loading: !data && !failed,
     failed,
     loadMore: () => setPages(pages + 1),
     reload: onRetry,

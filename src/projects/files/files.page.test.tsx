@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { upload } from '#src/lib/upload.ts';
@@ -13,7 +13,7 @@ const library = page.getByRole('region', { name: 'Project library' });
 const row = (name: string) => library.getByRole('button', { name: `Open file ${name} from` });
 
 async function openLibrary() {
-  const { bob, serverId, idOf } = await openWorkspace();
+  const { backend, bob, serverId, idOf } = await openWorkspace();
   const groupId = idOf('Repair café, March');
   openPlace({ room: serverId, channelId: groupId });
   moveIn(groupId, (where) => choose(where, 'context'));
@@ -22,7 +22,7 @@ async function openLibrary() {
     (await bob.projects.files({ groupId, limit: 500, source: 'person', ...input })).files.map(
       ({ name }) => name,
     );
-  return { bob, groupId, names };
+  return { backend, bob, groupId, names };
 }
 
 function drop(files: File[]) {
@@ -50,16 +50,40 @@ test('dropped files go into the library by tens, up to those that are too large'
   await expect.element(row('part-19.txt')).toBeVisible();
 });
 
-test('a long library is searched, changed by several, and keeps its rows while it grows', async () => {
-  const { bob, names, groupId } = await openLibrary();
+/** Shares files in the project's chat, as many as wanted with each message. */
+async function sender(channelId: string) {
   const path = await upload(new File(['x'], 'x.txt'));
   const key = path.slice(0, path.indexOf('/'));
-  const send = (name: string, count: number) =>
-    rpc.messages.send({
-      channelId: groupId,
-      text: '',
-      files: Array.from({ length: count }, (_, index) => ({ key, name: `${name}-${index}.txt` })),
-    });
+  return (name: string, count: number) => {
+    const files = Array.from({ length: count }, (_, index) => ({
+      key,
+      name: `${name}-${index}.txt`,
+    }));
+    return rpc.messages.send({ channelId, text: '', files });
+  };
+}
+
+test('further files that fail to load leave those that are there, and the way to more', async () => {
+  // What the backend sends by itself can't be refused.
+  localStorage.setItem('plenora.sync.live.queries', 'off');
+  onTestFinished(() => localStorage.removeItem('plenora.sync.live.queries'));
+  const { backend, groupId } = await openLibrary();
+  const send = await sender(groupId);
+  for (let sheet = 1; sheet < 7; sheet++) await send(`sheet-${sheet}`, 10);
+  const more = library.getByRole('button', { name: 'Show more' });
+  await expect.element(more).toBeVisible();
+  await backend.misbehave({ to: 'projects.files', how: { status: 503, code: 'BUSY' } });
+  await press(more);
+  await expect.element(page.getByText('As told: BUSY')).toBeVisible();
+  await expect.element(row('sheet-6-0.txt')).toBeInTheDocument();
+  await backend.behave();
+  await press(more);
+  await expect.element(row('sheet-1-0.txt')).toBeInTheDocument();
+});
+
+test('a long library is searched, changed by several, and keeps its rows while it grows', async () => {
+  const { bob, names, groupId } = await openLibrary();
+  const send = await sender(groupId);
   for (let sheet = 10; sheet < 22; sheet++) await send(`sheet-${sheet}`, 10);
   await press(library.getByRole('button', { name: 'Show more' }));
   await press(library.getByRole('button', { name: 'Show more' }));

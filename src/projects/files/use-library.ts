@@ -2,6 +2,7 @@ import { useDeferredValue, useRef, useState } from 'react';
 import type { LibraryFile } from '#backend/records/project.ts';
 import type { Input } from '#realtime/procedure-types.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
+import { useLostPage } from '#src/projects/use-lost-page.ts';
 
 const PAGE = 50;
 
@@ -28,7 +29,12 @@ export function useLibrary(groupId: string, enabled: boolean) {
     ...(search && { search }),
     ...(source !== 'all' && { source }),
   };
-  const { data, status, refetch, fetching } = useQuery('projects.files', input, { enabled });
+  const query = useQuery('projects.files', input, { enabled });
+  useLostPage(query, pages, {
+    failed: 'Couldn’t load more files.',
+    back: () => setLonger({ key, pages: pages - 1 }),
+  });
+  const { data, status, refetch, fetching } = query;
   // A longer list is another answer: until it comes, the shorter one shows.
   const last = useRef<{ key: string; shown: Shown } | undefined>(undefined);
   if (data) last.current = { key, shown: data };
@@ -40,7 +46,7 @@ export function useLibrary(groupId: string, enabled: boolean) {
     isNarrowed: !!search || source !== 'all',
     failed: status === 'error',
     retry: { status, refetch, fetching },
-    isLengthening: pages > 1 && !data && status !== 'error',
+    isLengthening: pages > 1 && !data,
     showMore: () => setLonger({ key, pages: pages + 1 }),
   };
 }

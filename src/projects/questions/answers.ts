@@ -58,8 +58,8 @@ export function createAnswers({ answer, read, me }: Sources) {
     /** Tells whether it went out. A failure stands with the question, and the draft stays. */
     async send(groupId: string, question: ProjectRecord, words?: string): Promise<boolean> {
       const { draft, sending, done } = of(question);
-      const text = (words ?? draft).trim();
-      if (sending !== undefined || done === question.version || !text) return false;
+      const text = words ?? draft.trim();
+      if (sending !== undefined || done === question.version || !text.trim()) return false;
       set(question, { draft, sending: text });
       try {
         const { id: recordId, version } = question;

@@ -127,7 +127,8 @@ function OpenAnswerForm({ groupId, question }: GroupProps & { question: ProjectR
       data-agent-hidden=""
       onSubmit={(submit) => {
         submit.preventDefault();
-        onSend();
+        // Here an answer has several lines, and may begin with blanks on purpose.
+        onSend(draft);
       }}
       className="grid grid-cols-1 gap-2.5"
     >

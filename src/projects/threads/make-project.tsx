@@ -16,7 +16,7 @@ type ProjectProps = { groupId: string };
 const MAX_PURPOSE = 1_000;
 
 /** Switches tickets, memory and files on, one press at a time. */
-function useInitialize(groupId: string, failed: string) {
+function useInitialize(groupId: string, failed: string, onDone?: () => void) {
   const [pending, setPending] = useState(false);
   const [error, setError] = useState('');
   const running = useRef(false);
@@ -31,7 +31,7 @@ function useInitialize(groupId: string, failed: string) {
       try {
         await rpc.projects.initialize({ groupId, purpose: purpose.trim().slice(0, MAX_PURPOSE) });
         await refetchProject(groupId);
-        moveIn(groupId, (where) => choose(where, 'overview'));
+        onDone?.();
       } catch (failure) {
         setError(sayError(failure, failed));
       }
@@ -45,7 +45,11 @@ function useInitialize(groupId: string, failed: string) {
 export function MakeProject({ groupId }: ProjectProps) {
   const topic = usePlace(({ channel }) => channel?.topic ?? '');
   const [purpose, setPurpose] = useState(topic);
-  const { pending, error, initialize } = useInitialize(groupId, 'Couldn’t create the project.');
+  const { pending, error, initialize } = useInitialize(
+    groupId,
+    'Couldn’t create the project.',
+    () => moveIn(groupId, (where) => choose(where, 'overview')),
+  );
   const asksBots = usePlace((place) => can(place, 'can_ask_bots'));
   if (!asksBots) {
     return <EmptyPanel title="No project yet" description="This group isn’t a project yet." />;

@@ -46,11 +46,6 @@ export function ProjectRecordDetail(props: ProjectRecordDetailProps) {
       <EmptyPanel
         title={from === 'Pull requests' ? 'Pull request unavailable' : 'Record unavailable'}
         description="This record is no longer available in the current project."
-        action={
-          <Button variant="outline" size="sm" onClick={onBack}>
-            Back to {from}
-          </Button>
-        }
       />
     );
   }

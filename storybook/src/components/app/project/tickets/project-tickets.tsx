@@ -397,6 +397,7 @@ const isShown = (element: HTMLElement) => element.isConnected && element.checkVi
 
 /** For whoever leaves the dialog while what they opened it with is gone. */
 const fallbackFocus = (pane: Element | null) =>
-  document.querySelector<HTMLElement>('[data-new-ticket], [aria-label="Search tickets"]') ??
+  document.querySelector<HTMLElement>('[data-new-ticket]') ??
+  document.querySelector<HTMLElement>('[aria-label="Search tickets"]') ??
   pane?.querySelector<HTMLElement>('h2') ??
   null;

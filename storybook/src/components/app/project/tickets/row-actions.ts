@@ -35,7 +35,8 @@ export function ticketKeys(id: string, act: RowActions) {
       a: () => pressIn('[data-ticket-assignee]'),
       s: () => pressIn('[data-ticket-status]'),
       x() {
-        if (act.canPick()) act.pick(id, shiftKey);
+        if (!act.canPick()) return false;
+        act.pick(id, shiftKey);
         return true;
       },
       escape: act.unpick,

@@ -52,7 +52,7 @@ export const AssigneeButton = ({ ticket, canEdit, act }: TicketPartProps) => (
     data-ticket-assignee=""
     aria-haspopup="menu"
     aria-label={`Assignee for ${ticket.ref}: ${ticket.ownerLabel}`}
-    title="Assign (A)"
+    title={`${ticket.ownerLabel}\nAssign (A)`}
     disabled={!canEdit || !isTicketStatus(ticket.status)}
     onClick={({ currentTarget }) => act.openAssignee(ticket, currentTarget)}
     className={ROUND}
