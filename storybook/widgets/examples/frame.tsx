@@ -141,7 +141,7 @@ export const examples: Examples = {
   ),
 
   'Server menu and user bar': () => (
-    <div className="w-60.5 rounded-lg bg-sidebar [--ground:var(--sidebar)]">
+    <div className="w-60.5 rounded-lg bg-sidebar">
       <MenuOfName name="Harbour Lane Workshop">
         <ServerMenu owner admin onInvite={nothing} onCreateChannel={nothing} onSettings={nothing} />
       </MenuOfName>
@@ -154,7 +154,7 @@ export const examples: Examples = {
   ),
 
   'Member list': () => (
-    <div className="flex h-72 w-62 flex-col rounded-lg bg-sidebar [--ground:var(--sidebar)]">
+    <div className="flex h-72 w-62 flex-col rounded-lg bg-sidebar">
       <MemberList
         members={[{ ...maud, note: 'At the band saw' }, yusuf, priya, pip]}
         onSelect={nothing}

@@ -50,7 +50,7 @@ export const TypingLine = ({ who }: { who: readonly MemberLook[] }) => (
   </div>
 );
 
-const FACE = 'size-5 rounded-full bg-background ring-1 ring-background';
+const FACE = 'size-5 rounded-full bg-ground ring-1 ring-ground';
 
 /** People bob, one after the other. A bot thinks, which its own face shows. */
 function Face({ typer, index }: { typer: MemberLook; index: number }) {

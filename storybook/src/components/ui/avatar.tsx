@@ -45,5 +45,5 @@ export const AvatarFallback = styled(
 export const AvatarBadge = styledElement(
   'span',
   'avatar-badge',
-  'absolute end-[max(-1px,round(8cqw-4px,1px))] bottom-[max(-1px,round(8cqw-4px,1px))] grid size-[round(max(min(10px,38cqw),22cqw),1px)] place-items-center rounded-full bg-background ring-2 ring-ground group-data-[size=sm]/avatar:[&_svg]:hidden',
+  'absolute end-[max(-1px,round(8cqw-4px,1px))] bottom-[max(-1px,round(8cqw-4px,1px))] grid size-[round(max(min(10px,38cqw),22cqw),1px)] place-items-center rounded-full bg-ground ring-2 ring-ground group-data-[size=sm]/avatar:[&_svg]:hidden',
 );

@@ -54,7 +54,7 @@ export function BotComputer(props: BotComputerProps) {
         size="workspace"
         showCloseButton={false}
         initialFocus={chat ? `[data-slot="${CHAT}"] ${EDITOR}` : 'content'}
-        className="gap-1.5 bg-sidebar p-0 [--ground:var(--sidebar)] md:p-1.5"
+        className="gap-1.5 bg-sidebar p-0 md:p-1.5"
       >
         <Main {...props} />
         {chat && (
@@ -62,7 +62,7 @@ export function BotComputer(props: BotComputerProps) {
             ref={focusOnceThere}
             data-slot={CHAT}
             aria-label={`Chat with ${name}`}
-            className="flex min-h-0 min-w-0 flex-col overflow-hidden bg-background shadow-sheet [--ground:var(--background)] max-md:h-1/2 md:w-72 md:rounded-lg lg:w-98"
+            className="flex min-h-0 min-w-0 flex-col overflow-hidden bg-background shadow-sheet max-md:h-1/2 md:w-72 md:rounded-lg lg:w-98"
           >
             {chat}
           </aside>

@@ -39,7 +39,7 @@ export function ComposerDock({ isPrivate, children }: ComposerDockProps) {
       ref={measure}
       data-slot="composer-dock"
       data-agent-secret={isPrivate ? '' : undefined}
-      className="absolute inset-x-0 bottom-0 z-2 bg-background px-margin pb-margin"
+      className="absolute inset-x-0 bottom-0 z-2 bg-ground px-margin pb-margin"
     >
       {children}
     </div>

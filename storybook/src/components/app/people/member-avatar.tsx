@@ -75,10 +75,7 @@ function StatusBadge({ status }: { status: MemberStatus }) {
     <AvatarBadge
       role="img"
       aria-label={STATUS_LABEL[status]}
-      className={cn(
-        'transition-colors',
-        color ?? 'inset-ring-2 inset-ring-muted-foreground bg-ground',
-      )}
+      className={cn('transition-colors', color ?? 'inset-ring-2 inset-ring-muted-foreground')}
     >
       {status === 'dnd' && <span className="h-1/5 w-3/5 rounded-full bg-ground" />}
     </AvatarBadge>

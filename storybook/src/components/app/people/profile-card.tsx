@@ -22,7 +22,7 @@ type ProfileCardProps = {
 export function ProfileCard({ member, lines = [], about, avatar, children }: ProfileCardProps) {
   const tint = member.bot ? undefined : member.tint;
   return (
-    <div data-slot="profile-card" className="min-w-0 [--ground:var(--popover)]">
+    <div data-slot="profile-card" className="min-w-0">
       <div
         style={tint ? tinted(`oklch(from ${tint} l c h / 0.42)`) : undefined}
         className={cn('h-16', member.bot ? 'bg-mention' : 'bg-muted')}

@@ -18,8 +18,7 @@ import { renderElement } from '#weftkit/bindings/render-element.ts';
 const SlipContext = createContext('sidebar');
 
 /** Whoever lets people widen it gives `--sidebar-width`. */
-const COLUMN =
-  'flex min-h-0 w-(--sidebar-width,--spacing(60.5)) flex-col bg-sidebar [--ground:var(--sidebar)]';
+const COLUMN = 'flex min-h-0 w-(--sidebar-width,--spacing(60.5)) flex-col bg-sidebar';
 
 type SidebarProps = ComponentProps<'div'> & {
   /** "none" stays where it is, also in a narrow window. */
