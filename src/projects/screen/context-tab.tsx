@@ -19,7 +19,7 @@ export function ContextTab({ groupId }: { groupId: string }) {
       ref={holdFocus}
       aria-label="Project context"
       tabIndex={-1}
-      className="motion-safe:rise-in @container/context flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain p-3 pt-2.5 outline-hidden"
+      className="motion-safe:rise-in @container/context fade-below flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain p-3 pt-2.5 outline-hidden"
     >
       <p className="px-1 text-muted-foreground text-note">
         What this project’s bots start a thread with.

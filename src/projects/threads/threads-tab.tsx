@@ -30,7 +30,7 @@ export const PullsTab = ({ groupId }: TabProps) => (
     <section
       aria-label="Pull requests"
       tabIndex={-1}
-      className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-2 outline-hidden"
+      className="fade-below min-h-0 flex-1 overflow-y-auto overscroll-contain p-2 outline-hidden"
     >
       <SoughtPull groupId={groupId}>
         <Selected groupId={groupId} from="Pull requests">

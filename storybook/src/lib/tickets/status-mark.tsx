@@ -12,7 +12,11 @@ const MARKS = new Map<string, ReactNode>([
   ],
   [
     'in_progress',
-    <CircleDot key="in_progress" aria-hidden="true" className="size-4 shrink-0 text-idle" />,
+    <CircleDot
+      key="in_progress"
+      aria-hidden="true"
+      className="size-4 shrink-0 text-idle [&>[r='1']]:fill-current [&>[r='1']]:stroke-none [&>[r='1']]:[r:4px]"
+    />,
   ],
   [
     'blocked',

@@ -128,7 +128,7 @@ export function DmRow({ member, mark, active, unread, muted, className, ...props
       ) : (
         <MemberAvatar member={member} className={cn('size-5.5', muted && !active && 'grayscale')} />
       )}
-      <span dir="auto" className="min-w-0 flex-1">
+      <span dir="auto" className="flex-1 truncate">
         {member.name}
       </span>
     </SidebarMenuButton>

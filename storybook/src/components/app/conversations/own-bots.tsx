@@ -26,9 +26,14 @@ export const OwnBots = ({ bots, onBot }: OwnBotsProps) =>
           <li key={id} className="min-w-0">
             <SidebarMenuButton onClick={() => onBot(id)} className="h-11 gap-2.25">
               <MemberAvatar member={member} className="size-5.5" />
-              <span dir="auto" className="grid min-w-0 flex-1">
-                <span className="truncate">{member.name}</span>
-                <span className="truncate font-normal text-caption text-muted-foreground">
+              <span className="grid min-w-0 flex-1">
+                <span dir="auto" className="truncate">
+                  {member.name}
+                </span>
+                <span
+                  dir="auto"
+                  className="truncate font-normal text-caption text-muted-foreground"
+                >
                   {where}
                 </span>
               </span>

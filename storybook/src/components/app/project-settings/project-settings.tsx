@@ -102,7 +102,7 @@ export function ProjectSettings({
       panels.push({ id: 'credits', label: 'Credits', content: credits });
     }
   }
-  const body = 'min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 py-4.5';
+  const body = 'fade-below min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 py-4.5';
   return (
     <Dialog
       open={open}

@@ -79,7 +79,7 @@ export const ProjectTabs = <Id extends string>({
           >
             <Icon
               className={cn(
-                'size-3.75 @max-[44rem]/head:hidden',
+                'size-3.75 @max-[36rem]/head:hidden @max-[44rem]/head:group-has-[[data-actions]>:nth-child(3)]/tabs:hidden',
                 TIGHT[tabs.length > 3 ? 'four' : 'fewer'].icon,
               )}
             />

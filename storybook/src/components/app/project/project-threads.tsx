@@ -47,7 +47,7 @@ export function ProjectThreads(props: ProjectThreadsProps) {
     <section
       aria-label="Project threads"
       tabIndex={-1}
-      className="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain p-2 outline-hidden"
+      className="fade-below flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain p-2 outline-hidden"
     >
       {paused && (
         <p

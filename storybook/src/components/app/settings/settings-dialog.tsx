@@ -230,7 +230,7 @@ function Panel({ title, wide, anchor, children }: PanelProps) {
   return (
     <div
       ref={panel}
-      className="min-h-0 flex-1 overflow-y-auto overscroll-contain [scrollbar-gutter:stable_both-edges]"
+      className="fade-below min-h-0 flex-1 overflow-y-auto overscroll-contain [scrollbar-gutter:stable_both-edges]"
     >
       <section
         aria-labelledby={title === undefined ? undefined : heading}

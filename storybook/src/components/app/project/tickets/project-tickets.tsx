@@ -324,7 +324,7 @@ export function ProjectTickets(props: ProjectTicketsProps) {
             onShow={(status) => setColumns((now) => [...now, status])}
           />
         ) : (
-          <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-2 pb-18">
+          <div className="fade-below min-h-0 flex-1 overflow-y-auto overscroll-contain p-2 pb-18">
             <TicketList {...shared} records={records} onNew={startMaking} />
             <RecentChanges
               tickets={found}
