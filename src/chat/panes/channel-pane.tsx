@@ -87,7 +87,11 @@ export function ChannelPane(props: ChannelPaneProps) {
         {titleControl}
       </span>
       {heading ?? <PaneHeaderTitle>{channel.name}</PaneHeaderTitle>}
-      <PaneHeaderTopic divider={false} className="max-md:invisible max-md:mx-0">
+      {/* Two words of it would tell nobody anything. */}
+      <PaneHeaderTopic
+        divider={false}
+        className="@container/topic @max-[7rem]/topic:*:invisible max-md:invisible max-md:mx-0"
+      >
         {channel.topic}
       </PaneHeaderTopic>
       {trailing}

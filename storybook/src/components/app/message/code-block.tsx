@@ -16,7 +16,7 @@ type CodeBlockProps = {
 
 /** What the highlighter marks, in ink and the one accent. */
 const COLOURS =
-  '[&_:is(.hljs-comment,.hljs-quote,.hljs-meta)]:text-muted-foreground [&_:is(.hljs-number,.hljs-literal,.hljs-string,.hljs-regexp,.hljs-symbol,.hljs-attr)]:text-primary [&_:is(.hljs-keyword,.hljs-selector-tag,.hljs-built_in,.hljs-name,.hljs-section)]:font-semibold [&_.hljs-deletion]:text-destructive [&_.hljs-addition]:text-success';
+  '[&_:is(.hljs-comment,.hljs-quote,.hljs-meta)]:text-muted-foreground [&_:is(.hljs-number,.hljs-literal,.hljs-string,.hljs-regexp,.hljs-symbol)]:text-primary [&_:is(.hljs-keyword,.hljs-selector-tag,.hljs-built_in,.hljs-name,.hljs-section)]:font-semibold [&_.hljs-deletion]:text-destructive [&_.hljs-addition]:text-success';
 
 export function CodeBlock({ language, title, actions, className, children }: CodeBlockProps) {
   const code = useRef<HTMLPreElement>(null);

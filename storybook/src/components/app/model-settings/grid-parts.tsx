@@ -20,7 +20,7 @@ export const GridHead = styledElement('div', 'grid-head', 'min-w-0', { role: 'co
 
 /** What is chosen has the accent, though the brand tints its row. */
 const BOX =
-  'flex w-28 items-center justify-end gap-1.5 px-3 @max-[30rem]/models:w-14 [--brand-ink:var(--primary-foreground)] [--brand:var(--primary)]';
+  'flex w-33 items-center justify-end gap-1.5 px-3 @max-[30rem]/models:w-14 [--brand-ink:var(--primary-foreground)] [--brand:var(--primary)]';
 
 export const GridCell = styledElement('div', 'grid-cell', BOX, { role: 'cell' });
 
