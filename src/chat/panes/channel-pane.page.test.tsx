@@ -258,3 +258,13 @@ test('each channel keeps what is begun in it', async () => {
   await pressKeys('Enter');
   await expect.poll(async () => (await stored())[0]?.text).toBe('Oars are wet again');
 });
+
+test('whoever copies the whole window copies what people wrote, and no controls', async () => {
+  await openChannel();
+  await write('The oars are wet');
+  await expect.element(log()).toHaveTextContent('The oars are wet');
+  getSelection()?.selectAllChildren(document.body);
+  const copied = String(getSelection());
+  expect(copied).toContain('The oars are wet');
+  expect(copied).not.toMatch(/Ctrl|Drop to upload|Jump to present|quiet/);
+});

@@ -69,7 +69,7 @@ export const ComposerDropOverlay = ({ open, title, description }: ComposerDropOv
   <div
     aria-hidden={!open}
     className={cn(
-      'pointer-events-none absolute inset-2 z-10 grid place-content-center justify-items-center gap-1 rounded-lg border-2 border-primary-line border-dashed bg-background/90 text-center transition-opacity duration-150',
+      'pointer-events-none absolute inset-2 z-10 grid select-none place-content-center justify-items-center gap-1 rounded-lg border-2 border-primary-line border-dashed bg-background/90 text-center transition-opacity duration-150',
       !open && 'opacity-0',
     )}
   >

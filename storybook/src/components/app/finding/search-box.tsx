@@ -77,7 +77,7 @@ export function SearchBox({
         if (press.target !== field.current) press.preventDefault();
         field.current?.focus();
       }}
-      className="relative ms-1.5 flex h-8 w-42 shrink-0 items-center gap-2 rounded-md bg-well px-2.5 text-muted-foreground text-note transition-colors focus-within:ring-2 focus-within:ring-ring hover:bg-accent max-sm:w-28"
+      className="relative ms-1.5 flex h-8 w-42 shrink-0 select-none items-center gap-2 rounded-md bg-well px-2.5 text-muted-foreground text-note transition-colors focus-within:ring-2 focus-within:ring-ring hover:bg-accent max-sm:w-28"
     >
       <Search />
       <input
