@@ -28,11 +28,7 @@ export const HeaderOptions: ChannelButton = ({ channel }) => {
   const label = dm ? 'Chat options' : 'Channel options';
   return (
     <DropdownMenu>
-      <DropdownMenuTrigger
-        aria-label={label}
-        title={label}
-        render={<Button variant="ghost" size="icon" />}
-      >
+      <DropdownMenuTrigger render={<Button variant="ghost" size="icon" label={label} />}>
         <Ellipsis />
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end">

@@ -21,13 +21,7 @@ function ProjectButton({ groupId }: { groupId: string }) {
 }
 
 const OpenButton = ({ groupId }: { groupId: string }) => (
-  <Button
-    variant="ghost"
-    size="icon"
-    aria-label={LABEL}
-    title={LABEL}
-    onClick={() => openSchedules(groupId)}
-  >
+  <Button variant="ghost" size="icon" label={LABEL} onClick={() => openSchedules(groupId)}>
     <CalendarClock />
   </Button>
 );

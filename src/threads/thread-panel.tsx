@@ -170,8 +170,7 @@ function ArchiveButton({ threadId, archived }: { threadId: string; archived: boo
     <Button
       variant="ghost"
       size="icon"
-      aria-label={label}
-      title={label}
+      label={label}
       data-agent-confirm={`${archived ? 'Unarchives' : 'Archives'} this thread for everybody`}
       onClick={toggle}
     >

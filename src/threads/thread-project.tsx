@@ -47,11 +47,7 @@ function AddToProject({ threadId, serverId }: Omit<ThreadProjectProps, 'moved'>)
   });
   return (
     <DropdownMenu open={open} onOpenChange={setOpen}>
-      <DropdownMenuTrigger
-        aria-label="Add to project"
-        title="Add to project"
-        render={<Button variant="ghost" size="icon" />}
-      >
+      <DropdownMenuTrigger render={<Button variant="ghost" size="icon" label="Add to project" />}>
         <FolderInput />
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end">

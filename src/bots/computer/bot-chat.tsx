@@ -34,7 +34,7 @@ export function BotChat({ botId, onClose }: BotChatProps) {
   }, [botId, tries]);
 
   const close = (
-    <Button variant="ghost" size="icon" aria-label="Close" title="Close" onClick={onClose}>
+    <Button variant="ghost" size="icon" label="Close" onClick={onClose}>
       <X />
     </Button>
   );

@@ -175,8 +175,7 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
             variant="ghost"
             size="icon-lg"
             disabled={muted}
-            aria-label="Attach a file (up to 10 files, 25 MB each)"
-            title="Attach a file (up to 10 files, 25 MB each)"
+            label="Attach a file (up to 10 files, 25 MB each)"
             onFiles={(files) => {
               uploads.attach(channelId, files);
               // There, Enter would ask for files again.
@@ -231,7 +230,7 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
             }}
             onPick={(emoji) => input?.insert(emoji)}
             trigger={
-              <ComposerButton aria-label="Add an emoji" title="Add an emoji" disabled={muted}>
+              <ComposerButton label="Add an emoji" disabled={muted}>
                 <Smile />
               </ComposerButton>
             }

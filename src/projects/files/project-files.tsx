@@ -137,8 +137,7 @@ function Actions({ text, setText, sort, setSort, source, setSource, busy, onAdd 
       <FileButton
         variant="ghost"
         size="icon-sm"
-        aria-label="Add files"
-        title="Add files"
+        label="Add files"
         multiple
         disabled={busy}
         onFiles={onAdd}

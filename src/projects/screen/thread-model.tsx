@@ -15,11 +15,7 @@ type ThreadModelProps = {
 
 export const ThreadModel = (props: ThreadModelProps) => (
   <Popover>
-    <PopoverTrigger
-      aria-label="Thread model"
-      title="Thread model"
-      render={<Button variant="ghost" size="icon" />}
-    >
+    <PopoverTrigger render={<Button variant="ghost" size="icon" label="Thread model" />}>
       <Cpu />
     </PopoverTrigger>
     <PopoverContent align="end" aria-label="Thread model" className="w-80">

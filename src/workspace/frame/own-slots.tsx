@@ -43,9 +43,7 @@ function WindowControls({ open, onShow }: { open: boolean; onShow: () => void })
   const spacing = chrome ? (chrome.trafficLights && !open ? 'ps-18' : '') : 'mx-1';
   return (
     <div className={`flex items-center gap-0.5 ${spacing}`}>
-      {!open && (
-        <SidebarTrigger aria-label="Show the sidebar" title="Show the sidebar" onClick={onShow} />
-      )}
+      {!open && <SidebarTrigger label="Show the sidebar" onClick={onShow} />}
       {chrome && (
         <>
           <Button

@@ -65,12 +65,7 @@ export function PasswordInput({
           data-agent-secret=""
         />
         <InputGroupAddon align="inline-end">
-          <InputGroupButton
-            size="icon-xs"
-            aria-label={toggle}
-            title={toggle}
-            onClick={() => setShown(!shown)}
-          >
+          <InputGroupButton size="icon-xs" label={toggle} onClick={() => setShown(!shown)}>
             {shown ? <EyeOff /> : <Eye />}
           </InputGroupButton>
         </InputGroupAddon>

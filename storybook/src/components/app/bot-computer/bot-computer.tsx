@@ -111,11 +111,7 @@ function Main(props: BotComputerProps) {
           ))}
         </TabsList>
         {!chat && (
-          <DialogClose
-            aria-label="Close"
-            title="Close"
-            render={<Button variant="ghost" size="icon" />}
-          >
+          <DialogClose render={<Button variant="ghost" size="icon" label="Close" />}>
             <X />
           </DialogClose>
         )}

@@ -73,7 +73,7 @@ export const DmList = <Dm extends { id: string }>({
     <SidebarGroup>
       <SidebarGroupLabel>Direct messages</SidebarGroupLabel>
       {onNew && (
-        <SidebarGroupAction aria-label="New chat" title="New chat" onClick={onNew}>
+        <SidebarGroupAction label="New chat" onClick={onNew}>
           <Plus className="size-3.5" />
         </SidebarGroupAction>
       )}

@@ -45,9 +45,7 @@ export function ChannelPanelPopover({
   return (
     <Popover open={open} onOpenChange={onOpenChange}>
       <PopoverTrigger
-        aria-label={label}
-        title={label}
-        render={<Button variant="ghost" size="icon" />}
+        render={<Button variant="ghost" size="icon" label={label} />}
         className="relative"
       >
         <Icon />

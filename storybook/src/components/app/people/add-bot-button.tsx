@@ -24,9 +24,7 @@ const ROW =
 export const AddBotButton = ({ bots, onAdd, onSetup }: AddBotButtonProps) => (
   <Popover>
     <PopoverTrigger
-      aria-label="Add a bot"
-      title="Add a bot"
-      render={<Button variant="ghost" size="icon-xs" className="-mb-1" />}
+      render={<Button variant="ghost" size="icon-xs" className="-mb-1" label="Add a bot" />}
     >
       <Plus className="size-3.5" />
     </PopoverTrigger>

@@ -149,9 +149,7 @@ function More({ title, actions }: { title: string; actions: readonly ThreadActio
   return (
     <DropdownMenu>
       <DropdownMenuTrigger
-        aria-label={label}
-        title={label}
-        render={<Button variant="ghost" size="icon-sm" />}
+        render={<Button variant="ghost" size="icon-sm" label={label} />}
         onPointerEnter={() => setWanted(true)}
         onFocus={() => setWanted(true)}
         className="absolute end-1 opacity-0 group-focus-within/row:opacity-100 group-hover/row:opacity-100 data-open:opacity-100 pointer-coarse:opacity-100"

@@ -71,7 +71,7 @@ export function SidebarTrigger({ onClick, ...props }: ButtonProps) {
     <Button
       variant="ghost"
       size="icon"
-      aria-label="Toggle sidebar"
+      label="Toggle sidebar"
       {...props}
       onClick={(event, details) => {
         onClick?.(event, details);

@@ -60,7 +60,7 @@ export const BoardTools = memo((props: BoardToolsProps) => {
         onChange={props.onView}
       />
       {onNew && (
-        <Button variant="ghost" size="icon" aria-label="New card" title="New card" onClick={onNew}>
+        <Button variant="ghost" size="icon" label="New card" onClick={onNew}>
           <Plus />
         </Button>
       )}

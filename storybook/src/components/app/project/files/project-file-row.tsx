@@ -131,9 +131,7 @@ function End({
       <DropdownMenu>
         <DropdownMenuTrigger
           ref={trigger}
-          aria-label={`More for ${name}`}
-          title={`More for ${name}`}
-          render={<Button variant="ghost" size="icon-sm" />}
+          render={<Button variant="ghost" size="icon-sm" label={`More for ${name}`} />}
           className="absolute end-1 opacity-0 data-open:opacity-100 group-focus-within/row:opacity-100 group-hover/row:opacity-100 pointer-coarse:opacity-100"
         >
           <MoreHorizontal />
