@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
@@ -118,6 +118,26 @@ test('who deletes the open channel is led on, without being told that it is gone
   await release();
   expect(page.getByText(/is gone/).query()).toBeNull();
   await expect.element(page.getByRole('textbox', { name: 'Message #general' })).toHaveFocus();
+});
+
+test('a muted channel says until when, and isn’t muted any more once that is over', async () => {
+  await openWorkspace({ channels: ['oars'] });
+  const openMenu = async () => {
+    await press(row('oars'), { button: 'right' });
+    await press(item('Notifications'));
+  };
+  await openMenu();
+  await press(item('Mute for 15 minutes'));
+  await expect.element(item('Notifications')).not.toBeInTheDocument();
+  await openMenu();
+  await expect.element(item('Unmute channel')).toHaveTextContent('Muted until');
+  await pressKeys('Escape', 'Escape');
+  await expect.element(item('Notifications')).not.toBeInTheDocument();
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 16 * 60_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  await openMenu();
+  await expect.element(item('Mute for 15 minutes')).toBeVisible();
 });
 
 test('everything about a channel is changed by keyboard alone, and others have it at once', async () => {

@@ -55,6 +55,12 @@ test('the place follows the address and what happens there', async () => {
   await bob.rpc.messages.send({ channelId: backend.channel('general'), text: 'Hi', key: 'k' });
   expect(await changes()).toBe(before);
 
+  // In a voice channel people talk: nothing of it opens as a chat.
+  const lounge = store.get().server?.channels.find(({ type }) => type === 'voice')?._id;
+  go(`/channels/${serverId}/${lounge}`);
+  await expect.poll(() => store.get().cid).toBe(lounge);
+  expect(store.get().channel).toBeUndefined();
+
   const dmId = await bob.rpc.dms.open({ userId: store.get().me?.id ?? '' });
   await bob.rpc.messages.send({ channelId: dmId, text: 'Hi there', key: 'k2' });
   go(`/channels/dms/${dmId}`);

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { Field, FieldLabel } from '#weftkit/bindings/field.tsx';
 import {
   createTokenInputController,
@@ -466,6 +466,24 @@ test('only Enter alone submits, once for each press', async () => {
   await pressKeys('Shift+Enter', 'Control+Enter', 'Alt+Enter');
   expect(sent).toEqual(['hi']);
   expect(text()).toMatch(/^hi\n/);
+});
+
+test('markup in a kept draft is text, and nothing of it runs', async () => {
+  const ran: string[] = [];
+  Object.assign(window, { ran });
+  onTestFinished(() => void Reflect.deleteProperty(window, 'ran'));
+  const markup = (from: string) => `<img src="" onerror="ran.push('${from}')">`;
+  const label = markup('label');
+  const { field, text } = mountField({ defaultValue: [markup('text'), { ...ada, label }] });
+  expect(text()).toBe(`${markup('text')}*`);
+  expect(field.textContent).toContain(label);
+  // It fails later than those would have.
+  await new Promise((resolve) => {
+    const picture = new Image();
+    picture.onerror = resolve;
+    picture.src = '';
+  });
+  expect(ran).toEqual([]);
 });
 
 test('the application renders tokens into the text, and all goes with the field', async () => {

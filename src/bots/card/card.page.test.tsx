@@ -1,5 +1,5 @@
 import '#src/testing/watch-renders.ts';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
@@ -64,6 +64,19 @@ test('what its maker changes on the card of a bot is so for everybody', async ()
   await press(page.getByRole('alertdialog').getByRole('button', { name: 'Dismiss' }));
   await expect.poll(async () => (await bob.bots.list({ room: serverId })).length).toBe(1);
   await expect.element(page.getByRole('log')).toHaveTextContent(/dismissed/i);
+});
+
+test('its maker takes the files of a bot home', async () => {
+  const { name } = await openCard();
+  const saved: string[] = [];
+  const save = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (
+    this: HTMLAnchorElement,
+  ) {
+    saved.push(this.download);
+  });
+  onTestFinished(() => save.mockRestore());
+  await press(button('Download source'));
+  await expect.poll(() => saved).toEqual([`${name}.zip`]);
 });
 
 test('whoever may not change a bot is offered nothing that would be refused', async () => {

@@ -92,7 +92,13 @@ test('a long library is searched, changed by several, and keeps its rows while i
   await expect.element(row('newest-0.txt')).toBeInTheDocument();
   await expect.element(row('sheet-10-0.txt')).toBeInTheDocument();
 
-  await press(library.getByRole('searchbox', { name: 'Search files' }));
+  const search = library.getByRole('searchbox', { name: 'Search files' });
+  await press(search);
+  await type('no such file');
+  await expect.element(library.getByText('No files match.')).toBeVisible();
+  await press(library.getByRole('button', { name: 'Clear search' }));
+  await expect.element(search).toHaveValue('');
+  await expect.element(search).toHaveFocus();
   await type('newest');
   await expect.element(row('sheet-21-0.txt')).not.toBeInTheDocument();
   await press(row('newest-0.txt'));
