@@ -28,6 +28,7 @@ const TEXTS = [
   'named [here][x]\n\n[x]: https://a.example',
   'a note[^1]\n\n[^1]: told',
   '- [x] done\n- [ ] open',
+  '- [ ] one\n  - [x] **part**\n\n* plain\n\n- [ ] other',
   '1\\. March, a \\* b, &amp; and &lt;b&gt;',
   '<b>no markup</b>',
   ':rocket: a || b | c',
@@ -94,6 +95,11 @@ test('what stands as its source is what nothing else could show', () => {
   expect(kinds('a\n\n| b |\n|---|\n\n![c](d)\n\n||e||\n\n-# f')).toEqual([
     'paragraph',
     ...Array(4).fill('source'),
+  ]);
+  expect(kinds('- [x] a\n- [ ] b\n  - [ ] c\n\n1. d\n\n- [ ] e\n- f')).toEqual([
+    'taskList',
+    'orderedList',
+    'source',
   ]);
   expect(kinds('**a**\n\n- b\n\n1. c\n\n> d\n\n```\ne\n```\n\n# f\n\n[@Ada](person:u1)')).toEqual([
     'paragraph',

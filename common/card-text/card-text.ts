@@ -9,6 +9,7 @@ import MarkdownIt from 'markdown-it';
 import { MarkdownParser, type ParseSpec } from 'prosemirror-markdown';
 import { cardSchema } from '#common/card-text/extensions.ts';
 import { referenceRule } from '#common/card-text/reference-rule.ts';
+import { taskRule } from '#common/card-text/task-rule.ts';
 import { writeBlock } from '#common/card-text/write.ts';
 import { parseMessage } from '#common/texts/chat-dialect/parse-message.ts';
 
@@ -19,7 +20,7 @@ type Block = {
   readonly gap: string;
 };
 
-const markdown = new MarkdownIt({ html: false }).use(referenceRule);
+const markdown = new MarkdownIt({ html: false }).use(referenceRule).use(taskRule);
 
 const specs: Record<string, ParseSpec> = {
   paragraph: { block: 'paragraph' },
@@ -31,6 +32,8 @@ const specs: Record<string, ParseSpec> = {
     getAttrs: (token) => ({ start: Number(token.attrGet('start') ?? 1) }),
   },
   list_item: { block: 'listItem' },
+  task_list: { block: 'taskList' },
+  task_item: { block: 'taskItem', getAttrs: ({ meta }) => ({ checked: meta.checked }) },
   code_block: { block: 'codeBlock', noCloseToken: true },
   fence: {
     block: 'codeBlock',
@@ -119,6 +122,9 @@ const ownNode = (node: Node) =>
 /** Whether an editor shows just this text. */
 export const showsCardText = (doc: Node, text: string) => readCardText(text).eq(ownNode(doc));
 
+/** Plain lists and lists of tasks begin alike. */
+const kindOf = ({ type }: Node) => (type.name === 'taskList' ? 'bulletList' : type.name);
+
 /** Writes a description. What is as it was in `before` is written as it was there. */
 export function writeCardText(doc: Node, before = ''): string {
   const known = readBlocks(before);
@@ -129,7 +135,7 @@ export function writeCardText(doc: Node, before = ''): string {
   ownNode(doc).forEach((node) => {
     const at = known.findIndex((block, index) => index >= next && block.node.eq(node));
     const block = known[at];
-    const above = last?.node.type === node.type ? last.written : '';
+    const above = last && kindOf(last.node) === kindOf(node) ? last.written : '';
     const written = block?.source ?? writeBlock(node, above);
     if (!written) return;
     last = { node, written };

@@ -1,5 +1,6 @@
 /** What the description of a card may hold while it's written. */
 import { getSchema, Node } from '@tiptap/core';
+import { TaskItem, TaskList } from '@tiptap/extension-list';
 import StarterKit from '@tiptap/starter-kit';
 import { ReferenceNode } from '#common/card-text/reference-node.ts';
 
@@ -28,6 +29,11 @@ export const basics = [
     link: { openOnClick: false, autolink: false },
   }),
   SourceBlock,
+  TaskList,
+  TaskItem.configure({
+    nested: true,
+    a11y: { checkboxLabel: ({ firstChild }) => firstChild?.textContent || 'Task' },
+  }),
 ];
 
 export const cardSchema = getSchema([...basics, ReferenceNode]);

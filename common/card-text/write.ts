@@ -32,7 +32,7 @@ const createSerializer = ({ bullet, point }: ListMarks) =>
       ...(blockquote && { blockquote }),
       ...(paragraph && { paragraph }),
       ...(heading && { heading }),
-      ...(listItem && { listItem }),
+      ...(listItem && { listItem, taskItem: listItem }),
       codeBlock(state, node) {
         const longest = node.textContent.match(/`{3,}/g)?.sort().at(-1);
         const fence = longest ? `${longest}\`` : '```';
@@ -51,6 +51,11 @@ const createSerializer = ({ bullet, point }: ListMarks) =>
         state.closeBlock(node);
       },
       bulletList: (state, node) => state.renderList(node, '  ', () => `${bullet} `),
+      taskList: (state, node) =>
+        state.renderList(node, '  ', (index) => {
+          const mark = node.child(index).attrs.checked ? 'x' : ' ';
+          return `${bullet} [${mark}] `;
+        }),
       orderedList(state, node) {
         const start = Number(node.attrs.start ?? 1);
         const width = `${start + node.childCount - 1}`.length + 2;

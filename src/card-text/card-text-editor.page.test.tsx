@@ -1,5 +1,6 @@
 import { StrictMode, useSyncExternalStore } from 'react';
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { startPageBackend } from '#backend/local/testing/page-backend.ts';
 import type { Reference } from '#common/texts/references.ts';
 import { createWatchers } from '#common/watchers.ts';
@@ -138,6 +139,29 @@ test('a description is written as rich text, and what nobody touched stays as it
   await pressKeys(...Array(8).fill('Control+z'));
   leave();
   expect(stored.get()).toBe(RICH);
+});
+
+test('tasks are ticked where they stand, and begin as they are typed', async () => {
+  const stored = createStoredText('- [x] Sand it\n- [ ] Paint it');
+  const { container } = mount(
+    <>
+      <Card stored={stored} />
+      <button type="button">Elsewhere</button>
+    </>,
+  );
+  const field = await editorIn(container);
+  const leave = () => find(container, 'button').focus();
+  expect(await faults(container)).toEqual([]);
+  await press(page.getByRole('checkbox', { name: 'Paint it' }));
+  leave();
+  expect(stored.get()).toBe('- [x] Sand it\n- [x] Paint it');
+  field.focus();
+  await pressKeys('Control+End', 'Enter');
+  await type('Hang it');
+  await pressKeys('Enter', 'Enter');
+  await type('[ ] Oil it');
+  leave();
+  expect(stored.get()).toBe('- [x] Sand it\n- [x] Paint it\n- [ ] Hang it\n\n* [ ] Oil it');
 });
 
 test('references stay references between a description and the composer', async () => {

@@ -81,12 +81,17 @@ test('a list becomes tickets, and a bot works on one of them until it is done', 
   const { coordinatorId } = await read();
   const given = await ann.rpc.projects.save({
     ...saveOf(groupId, await ticket('Paint the gate')),
-    detail: '- Sand it\n- red or green?\n- buy the paint',
+    detail: '- Sand \\*it\\*\n- red or green?\n- buy the paint',
     status: 'open',
     owner: coordinatorId,
   });
   const worker = async () => (await read()).team.find(({ task }) => task === 'Paint the gate');
   await expect.poll(worker).toMatchObject({ status: 'waiting', leaderId: coordinatorId });
+  expect((await worker())?.steps).toEqual([
+    { text: 'Sand *it*', status: 'done' },
+    { text: 'red or green?', status: 'active' },
+    { text: 'buy the paint', status: 'pending' },
+  ]);
   const question = await ticket('red or green?');
   expect(question).toMatchObject({ goalId: given.id, choices: ['red', 'green'] });
 

@@ -8,7 +8,8 @@ import type { Call } from '#backend/local/shared/backend.ts';
 import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import { botText } from '#backend/records/bot-reply.ts';
-import type { ProjectBot } from '#backend/records/project.ts';
+import type { PlanStep, ProjectBot } from '#backend/records/project.ts';
+import { snippet } from '#common/texts/chat-dialect/snippet.ts';
 
 const SAID_LENGTH = 300;
 
@@ -28,7 +29,7 @@ const ITEM = /^\s*(?:[-*+]|\d+[.)])\s+(?:\[[ x]\]\s*)?/i;
 export function linesOf(detail: string): string[] {
   const lines = detail.split('\n').filter((line) => line.trim());
   const items = lines.filter((line) => ITEM.test(line));
-  return (items.length ? items : lines).map((line) => line.replace(ITEM, '').trim());
+  return (items.length ? items : lines).map((line) => snippet(line.replace(ITEM, '')));
 }
 
 export function teamOf(call: Reader, project: ProjectRow): ProjectBot[] {
@@ -61,7 +62,10 @@ function workerOf(call: Reader, project: ProjectRow, worker: WorkerRow, bot: Bot
   const ticket = tables.work.get(ticket_id);
   const lines = linesOf(ticket?.detail ?? '');
   const isOver = ticket?.status === 'done';
-  const doing = isOver ? '' : (lines[done] ?? '');
+  // It stays at what it asks about until it has an answer.
+  const asked = lines.indexOf(openQuestion(tables, bot.id, project.id)?.title ?? '');
+  const current = asked < 0 ? done : asked;
+  const doing = isOver ? '' : (lines[current] ?? '');
   return {
     ...commonOf(call, bot, said),
     status: statusOf(tables, project, worker, said.open),
@@ -74,10 +78,15 @@ function workerOf(call: Reader, project: ProjectRow, worker: WorkerRow, bot: Bot
     ...(lines.length > 0 && {
       steps: lines.map((text, index) => ({
         text,
-        status: isOver || index < done ? ('done' as const) : index === done ? 'active' : 'pending',
+        status: stepStatus(isOver ? lines.length : current, index),
       })),
     }),
   };
+}
+
+function stepStatus(current: number, index: number): PlanStep['status'] {
+  if (index < current) return 'done';
+  return index === current ? 'active' : 'pending';
 }
 
 function statusOf(
@@ -93,11 +102,14 @@ function statusOf(
   return tables.work.get(ticket_id)?.status === 'done' ? 'done' : 'idle';
 }
 
-export const asksSomething = ({ work }: Tables, botId: string, groupId: string): boolean =>
+const openQuestion = ({ work }: Tables, botId: string, groupId: string) =>
   work.find(
     ({ by, kind, status, group_id }) =>
       by === botId && kind === 'decision' && status === 'pending' && group_id === groupId,
-  ) !== undefined;
+  );
+
+export const asksSomething = (tables: Tables, botId: string, groupId: string): boolean =>
+  openQuestion(tables, botId, groupId) !== undefined;
 
 const waitsIn = (reply: MessageRow | undefined): boolean =>
   reply?.kind === 'bot' &&
