@@ -38,6 +38,9 @@ const plainMenu = (
 async function openAgainAndAgain(content: ReactNode) {
   const { container, unmount } = mount(content);
   const trigger = container.querySelector('button');
+  // Nobody presses a button before they have seen it.
+  await painted();
+  await new Promise((done) => requestIdleCallback(done));
 
   const times: number[] = [];
   for (let opening = 0; opening < OPENINGS; opening++) {

@@ -1,5 +1,7 @@
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { expect, onTestFinished, test } from 'vitest';
 import { Checkbox, CheckboxGroupContext, CheckboxIndicator } from '#weftkit/bindings/checkbox.tsx';
 import { Field, FieldLabel } from '#weftkit/bindings/field.tsx';
 import { Switch } from '#weftkit/bindings/switch.tsx';
@@ -11,7 +13,7 @@ import type { ChangeDetails } from '#weftkit/core/foundation/kernel/details.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import { holdKey, press } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
-import { find } from '#weftkit/testing/place.ts';
+import { find, placeHtml } from '#weftkit/testing/place.ts';
 import { focused, heard } from '#weftkit/testing/questions.ts';
 
 const formData = (container: Element) => Array.from(new FormData(find(container, 'form')));
@@ -225,4 +227,17 @@ test('a group holds the values of its checkboxes, and a parent stands for all', 
   }
   await press(boxes[1] ?? container);
   await expect.poll(() => formData(container)).toEqual([['topping', 'oil']]);
+});
+
+test.each(['page', 'shadow root'])('what only the form sees takes no room in a %s', (where) => {
+  const page = placeHtml('');
+  const place = where === 'page' ? page : page.attachShadow({ mode: 'open' });
+  const root = createRoot(place);
+  onTestFinished(() => flushSync(() => root.unmount()));
+  flushSync(() => root.render(<Checkbox />));
+  expect(getComputedStyle(find(place, 'input'))).toMatchObject({
+    position: 'absolute',
+    opacity: '0',
+    pointerEvents: 'none',
+  });
 });

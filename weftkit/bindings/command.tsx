@@ -1,8 +1,8 @@
 import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
+import { followedBy } from '#weftkit/bindings/followed-by.tsx';
 import { type ItemTextProps, useItemText } from '#weftkit/bindings/item-text.ts';
 import { type ItemContent, ListItems } from '#weftkit/bindings/list-items.tsx';
 import { whileEmpty } from '#weftkit/bindings/list-popup.tsx';
-import { resolve } from '#weftkit/bindings/merge-props.ts';
 import { sharesProps, useHandle } from '#weftkit/bindings/scope.tsx';
 import { command } from '#weftkit/core/components/command/command.ts';
 import type { ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
@@ -49,12 +49,7 @@ export function CommandItem({ children, shortcut, ...props }: CommandItemProps) 
   if (!shortcut) return <Parts.Item {...props}>{children}</Parts.Item>;
   return (
     <Parts.Item {...props} shortcut={shortcut}>
-      {(state) => (
-        <>
-          {resolve(children, state)}
-          <CommandShortcut shortcut={shortcut} />
-        </>
-      )}
+      {followedBy(children, <CommandShortcut shortcut={shortcut} />)}
     </Parts.Item>
   );
 }

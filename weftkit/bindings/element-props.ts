@@ -1,6 +1,6 @@
 /** A part's attributes, handlers and binding as the props of a React element. */
 import type { SyntheticEvent } from 'react';
-import { mergeProps, type Props, styleObject } from '#weftkit/bindings/merge-props.ts';
+import { addProp, type Props, styleObject } from '#weftkit/bindings/merge-props.ts';
 import { isAuthorOwned } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { takeOwnId } from '#weftkit/core/foundation/kernel/author-ids.ts';
 import { type Host, hear, heardTypes, ref } from '#weftkit/core/foundation/kernel/bind.ts';
@@ -60,26 +60,44 @@ const REACT: Host = { by: 'framework', attaches: new Set(HANDLER_NAMES.keys()) }
  * The part's props merged with its author's. The kit's attributes win, but for the id and the names
  * that belong to the author; the author's handlers run first.
  */
-export function elementProps(part: KernelPart, attributes: Attributes, author: Props): Props {
-  const { id } = author;
+export function elementProps(
+  part: KernelPart,
+  attributes: Attributes,
+  author: Props,
+  id = author.id,
+): Props {
   if (typeof id === 'string' && !part.el && part.definition.attrs) takeOwnId(part, id);
-  return mergeProps(handlersOf(part), author, propsOf(attributes, author), {
-    id,
-    ref: ref(part, REACT),
-  });
-}
-
-function propsOf(attributes: Attributes, author: Props) {
-  const props: Props = {};
+  // One object from the first to the last, since every element of a page comes by here.
+  const props = handlersOf(part);
+  for (const name in author) if (name !== 'render') addProp(props, name, author[name]);
   for (const attribute in attributes) {
     const value = attributes[attribute];
     if (value === undefined) continue;
-    const name = PROP_NAMES.get(attribute) ?? attribute;
-    if (isAuthorOwned(attribute) && author[name] != null) continue;
-    if (attribute === 'style') props.style = styleObject(value);
-    else props[name] = BOOLEANS.has(attribute) || value;
+    const { name, isFlag, isAuthors } = propOf(attribute);
+    if (isAuthors && author[name] != null) continue;
+    addProp(props, name, attribute === 'style' ? styleObject(value) : isFlag || value);
   }
+  addProp(props, 'id', id);
+  addProp(props, 'ref', ref(part, REACT));
   return props;
+}
+
+type ElementProp = {
+  readonly name: string;
+  readonly isFlag: boolean;
+  readonly isAuthors: boolean;
+};
+const elementPropsByName = new Map<string, ElementProp>();
+
+/** What React calls an attribute, and how it takes it. */
+function propOf(attribute: string) {
+  let prop = elementPropsByName.get(attribute);
+  if (!prop) {
+    const name = PROP_NAMES.get(attribute) ?? attribute;
+    prop = { name, isFlag: BOOLEANS.has(attribute), isAuthors: isAuthorOwned(attribute) };
+    elementPropsByName.set(attribute, prop);
+  }
+  return prop;
 }
 
 /** The handlers that React attaches. */

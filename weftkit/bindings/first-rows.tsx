@@ -2,8 +2,8 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { sourceOf } from '#weftkit/core/foundation/kernel/modality.ts';
 import { afterPaint } from '#weftkit/core/foundation/kernel/styles.ts';
 
-/** More than have room on any screen. */
-const FIRST = 80;
+/** No row is lower than a line of small text. */
+const ROW_PX = 16;
 // A window that nobody sees isn't painted.
 const UNPAINTED_MS = 100;
 
@@ -13,7 +13,9 @@ const UNPAINTED_MS = 100;
  */
 export function FirstRows({ children }: { readonly children: readonly ReactNode[] }) {
   // A key may lead straight to the last one.
-  const [isWhole, setWhole] = useState(() => children.length <= FIRST || sourceOf() === 'keyboard');
+  const [isWhole, setWhole] = useState(
+    () => children.length <= rowsInWindow() || sourceOf() === 'keyboard',
+  );
   useEffect(() => {
     if (isWhole) return;
     const show = () => setWhole(true);
@@ -24,5 +26,7 @@ export function FirstRows({ children }: { readonly children: readonly ReactNode[
       clearTimeout(late);
     };
   }, [isWhole]);
-  return isWhole ? children : children.slice(0, FIRST);
+  return isWhole ? children : children.slice(0, rowsInWindow());
 }
+
+const rowsInWindow = () => Math.ceil(innerHeight / ROW_PX);

@@ -2,6 +2,7 @@ import { type ReactNode, useId } from 'react';
 import { hasChild } from '#weftkit/bindings/child-tree.ts';
 import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
 import { FirstRows } from '#weftkit/bindings/first-rows.tsx';
+import { followedBy } from '#weftkit/bindings/followed-by.tsx';
 import {
   MenuCheckboxItem,
   MenuRadioGroup,
@@ -9,7 +10,6 @@ import {
   useRadioGroup,
 } from '#weftkit/bindings/menu-checkable.tsx';
 import { useFeaturePart } from '#weftkit/bindings/menu-feature.ts';
-import { resolve } from '#weftkit/bindings/merge-props.ts';
 import { Placed, usePlaceContent, usePlacedContent } from '#weftkit/bindings/placed-content.tsx';
 import {
   PlainTrigger,
@@ -108,16 +108,8 @@ export function MenuContent({ render, children, ...given }: Part<'content', 'div
 export function MenuItem({ children, ...props }: Part<'item', 'div'>) {
   const { shortcut } = props;
   if (!shortcut) return <Parts.Item {...props}>{children}</Parts.Item>;
-  return (
-    <Parts.Item {...props}>
-      {(state) => (
-        <>
-          {resolve(children, state)}
-          <MenuShortcut>{({ apple }) => formatShortcut(shortcut, apple)}</MenuShortcut>
-        </>
-      )}
-    </Parts.Item>
-  );
+  const keys = <MenuShortcut>{({ apple }) => formatShortcut(shortcut, apple)}</MenuShortcut>;
+  return <Parts.Item {...props}>{followedBy(children, keys)}</Parts.Item>;
 }
 
 export const MenuShortcut = Parts.Shortcut;

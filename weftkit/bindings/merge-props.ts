@@ -17,14 +17,16 @@ const mergedRefs = new WeakMap<object, WeakMap<object, RefCallback<unknown>>>();
 export function mergeProps(...sources: (Props | undefined)[]): Props {
   const merged: Props = {};
   for (const source of sources) {
-    for (const name in source) {
-      const value = source[name];
-      if (value === undefined) continue;
-      const earlier = merged[name];
-      merged[name] = earlier === undefined ? value : mergeProp(name, earlier, value);
-    }
+    for (const name in source) addProp(merged, name, source[name]);
   }
   return merged;
+}
+
+/** Merges one more prop into those that were merged before. */
+export function addProp(merged: Props, name: string, value: unknown) {
+  if (value === undefined) return;
+  const earlier = merged[name];
+  merged[name] = earlier === undefined ? value : mergeProp(name, earlier, value);
 }
 
 /** One ref that feeds both; the same one for the same two, so that elements stay bound. */

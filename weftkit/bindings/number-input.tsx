@@ -4,8 +4,8 @@ import {
   useFieldControl,
   useFieldControlId,
 } from '#weftkit/bindings/field-context.tsx';
+import { followedBy } from '#weftkit/bindings/followed-by.tsx';
 import { withInitialValue } from '#weftkit/bindings/initial-value.ts';
-import { resolve } from '#weftkit/bindings/merge-props.ts';
 import { useNearest } from '#weftkit/bindings/scope.tsx';
 import { numberInput } from '#weftkit/core/components/number-input/number-input.ts';
 
@@ -35,12 +35,7 @@ export function NumberInput({ disabled, name, children, ...props }: NumberInputP
       name={field.name}
       controlId={useFieldControlId()}
     >
-      {(state) => (
-        <>
-          {resolve(children, state)}
-          <Parts.HiddenInput />
-        </>
-      )}
+      {followedBy(children, <Parts.HiddenInput />)}
     </Parts.Root>
   );
 }

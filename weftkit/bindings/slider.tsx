@@ -7,8 +7,8 @@ import {
   useFieldControlId,
   useJoinField,
 } from '#weftkit/bindings/field-context.tsx';
+import { followedBy } from '#weftkit/bindings/followed-by.tsx';
 import { withInitialValue } from '#weftkit/bindings/initial-value.ts';
-import { resolve } from '#weftkit/bindings/merge-props.ts';
 import { useNearest } from '#weftkit/bindings/scope.tsx';
 import { slider } from '#weftkit/core/components/slider/slider.ts';
 import {
@@ -64,12 +64,7 @@ export function Slider<Numbers extends SliderNumbers = number>({
       thumbInputId={useFieldControlId()}
       render={controlRender(group, 'div', render)}
     >
-      {(state) => (
-        <>
-          {resolve(children, state)}
-          <Parts.Input />
-        </>
-      )}
+      {followedBy(children, <Parts.Input />)}
     </Parts.Root>
   );
 }
@@ -88,16 +83,14 @@ export function SliderThumb({
   const field = useJoinField(isRange(handle.state.value) ? undefined : nearest);
   return (
     <Parts.Thumb {...props} index={index}>
-      {(state) => (
-        <>
-          {resolve(children, state)}
-          <Parts.ThumbInput
-            aria-label={label}
-            aria-labelledby={labelledBy}
-            aria-describedby={describedBy}
-            render={controlRender(field, 'input', withInitialValue())}
-          />
-        </>
+      {followedBy(
+        children,
+        <Parts.ThumbInput
+          aria-label={label}
+          aria-labelledby={labelledBy}
+          aria-describedby={describedBy}
+          render={controlRender(field, 'input', withInitialValue())}
+        />,
       )}
     </Parts.Thumb>
   );

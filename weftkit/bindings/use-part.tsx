@@ -65,19 +65,21 @@ export function usePartElement(
   handle: object,
   slot: string,
   props: object,
-  { render, ...given }: AuthorProps<never> = {},
+  given: AuthorProps<never> = {},
   tag = 'div',
   around?: AroundProps,
 ): ReactNode {
   const known = handle as Handle;
   const author: Props = given;
+  const { render } = given;
   const reads = readsState(render, author);
   const rendered = useRendered(known, slot, props as Props, around, true, reads);
   if (!rendered.present) return undefined;
 
-  if (isValidElement<Props>(render) && render.props.id) author.id = render.props.id;
+  const ownId = isValidElement<Props>(render) && render.props.id ? render.props.id : author.id;
   const { part, attributes, state } = rendered;
-  const show = () => renderElement(tag, elementProps(part, attributes, author), render, state);
+  const show = () =>
+    renderElement(tag, elementProps(part, attributes, author, ownId), render, state);
   return readIn(known, show, around);
 }
 

@@ -14,6 +14,7 @@ import {
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { BoundPart, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
+import { whenIdle } from '#weftkit/core/foundation/kernel/styles.ts';
 import { adoptPlatform, keyWhileBound } from '#weftkit/core/foundation/platform/bound-keys.ts';
 import { ariaKeyshortcuts } from '#weftkit/core/foundation/platform/shortcut-text.ts';
 import { shortcutPress } from '#weftkit/core/foundation/popups/opening/shortcut-trigger.ts';
@@ -116,8 +117,18 @@ function toggleByClick(event: MouseEvent, { key, props, api, store }: Trigger) {
   else api.show(request);
 }
 
+let isPrepared = false;
+
+/** One menu wakes by itself, so that the first to be opened finds what all of them run on. */
+function prepareMenus(part: Trigger) {
+  if (isPrepared) return;
+  isPrepared = true;
+  whenIdle(() => part.api);
+}
+
 function bindMenuTrigger(element: HTMLElement, part: Trigger) {
   const { key, store } = part;
+  prepareMenus(part);
   adoptPlatform(store);
   const { triggerElements } = store.get();
   const kind = buttonElement(element);

@@ -17,8 +17,8 @@ import {
   valueText,
 } from '#weftkit/core/components/slider/slider-state.ts';
 import {
-  coverThumb,
   indicatorStyle,
+  styleSliders,
   thumbStyle,
 } from '#weftkit/core/components/slider/slider-styles.ts';
 import { percentOf, thumbBounds } from '#weftkit/core/components/slider/slider-values.ts';
@@ -76,19 +76,21 @@ export const slider = definePrimitive({
         // In a field, the first thumb has the id that labels look for.
         id: state.thumbInputId && isRange(state.value) ? `${id}-group` : undefined,
       }),
-      bind: (element, { store }) =>
-        bindPageLocale(element, (pageLocale) => store.set({ pageLocale })),
+      bind(element, { store }) {
+        styleSliders(element);
+        return bindPageLocale(element, (pageLocale) => store.set({ pageLocale }));
+      },
     }),
     control: slot({
       selects: textless,
       state: sliderSlotState,
-      attrs: (state) => ({ ...common(state), style: 'touch-action:none' }),
+      attrs: common,
       on: { pointerdown: (event, { el, api }) => api.internal.press(event, el) },
     }),
     track: slot({
       selects: textless,
       state: sliderSlotState,
-      attrs: (state) => ({ ...common(state), style: 'position:relative' }),
+      attrs: common,
     }),
     indicator: slot({
       selects: textless,
@@ -154,7 +156,6 @@ export const slider = definePrimitive({
           api.internal.adjust(event, el as HTMLInputElement, props.index ?? 0),
       },
       bind(input: HTMLInputElement, part) {
-        coverThumb(input);
         const sync = () => part.api.internal.syncInput(input, part.props.index ?? 0);
         sync();
         // A reset of the form moves the native input as well.

@@ -6,10 +6,10 @@
 import { watchFieldsets } from '#weftkit/core/foundation/forms/disabled.ts';
 import { isLabelable, labelledBy, labelsOf } from '#weftkit/core/foundation/forms/labels.ts';
 import { onReset } from '#weftkit/core/foundation/forms/reset.ts';
-import { css } from '#weftkit/core/foundation/kernel/css.ts';
 import { on, trusted } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
+import { enforceHidden, styleScopeOf } from '#weftkit/core/foundation/kernel/styles.ts';
 
 type Input = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
@@ -24,27 +24,16 @@ type FormControl = {
 
 type Bound = FormControl & { subscribe(listener: () => void): () => void };
 
-/**
- * What keeps a hidden input from everybody but the form. Nothing of it is drawn, so nothing is clipped:
- * a long form pays for every declaration.
- */
+/** What keeps a hidden input from everybody but the form. */
 export const hiddenInputAttrs: Attributes = {
   'aria-hidden': 'true',
   tabindex: '-1',
-  style: css({
-    position: 'absolute',
-    width: '1px',
-    height: '1px',
-    margin: '-1px',
-    padding: 0,
-    border: 0,
-    opacity: 0,
-    'pointer-events': 'none',
-  }),
+  'data-form-only': '',
 };
 
 /** Joins an input to its control. `write` puts the control's value back into the input. */
 export function associate(input: Input, control: FormControl & { write(): void }) {
+  enforceHidden(styleScopeOf(input));
   const releases = [
     onReset(input, () => {
       control.reset();

@@ -39,7 +39,8 @@ const named = new WeakMap<AnySlot, boolean>();
 
 /** Notes the slots whose elements get an id from the kit, also one that comes and goes. */
 export function noteNamed(slot: AnySlot, attributes: object) {
-  if (!named.get(slot)) named.set(slot, 'id' in attributes);
+  const isNamed = 'id' in attributes;
+  if (isNamed ? !named.get(slot) : !named.has(slot)) named.set(slot, isNamed);
 }
 
 /** Names the author's ids wherever the attributes name the kit's. */

@@ -1,16 +1,30 @@
 /**
  * The few style rules that behaviour needs, and inline styles that can be taken back.
  *
- * Rules are written once for each document. They all lie in the cascade layer `weftkit`, so that a
- * page which names that layer first overrides every one of them.
+ * Rules are written once for each document or shadow root. They all lie in the cascade layer `weftkit`, so
+ * that a page which names that layer first overrides every one of them.
  */
+import { css } from '#weftkit/core/foundation/kernel/css.ts';
 import { pageWide } from '#weftkit/core/foundation/kernel/page-wide.ts';
 
 type Written = { readonly sheet: CSSStyleSheet; css: string };
+/** How far a rule reaches. */
+type Scope = Document | ShadowRoot;
 
 const LAYER = 'weftkit';
+// Nothing of it is drawn, so nothing is clipped.
+const FORM_ONLY = {
+  position: 'absolute',
+  width: '1px',
+  height: '1px',
+  margin: '-1px',
+  padding: 0,
+  border: 0,
+  opacity: 0,
+  'pointer-events': 'none',
+};
 const nonces = new WeakMap<Document, string | undefined>();
-const hiding = new WeakSet<Document>();
+const hiding = new WeakSet<Scope>();
 const queued: (() => void)[] = [];
 
 /** Sets one inline property. What it gives back restores the old value, unless somebody else wrote. */
@@ -38,22 +52,40 @@ export function pageNonce(doc: Document): string | undefined {
   return nonces.get(doc);
 }
 
-/** Writes the rules `css`, or replaces what was written under the same id. */
-export function writeStyle(doc: Document, id: string, css: string) {
-  if (!doc.head) return;
-  const text = `@layer ${LAYER} { ${css} }`;
-  const nonce = pageNonce(doc);
-  const Sheet = doc.defaultView?.CSSStyleSheet;
-  if (nonce === undefined && Sheet && 'adoptedStyleSheets' in doc) adopt(doc, id, text, Sheet);
-  else writeElement(doc, id, text, nonce);
+/** Where rules for an element have to stand. */
+export function styleScopeOf(element: Element): Scope {
+  const root = element.getRootNode();
+  return root instanceof ShadowRoot ? root : element.ownerDocument;
 }
 
-/** Hides what carries `hidden`, whatever `display` the page's own styles give it. */
-export function enforceHidden(doc: Document) {
-  if (hiding.has(doc)) return;
-  hiding.add(doc);
+/** Writes the rules, or replaces what was written under the same id. */
+export function writeStyle(scope: Scope, id: string, rules: string) {
+  const doc = scope.ownerDocument ?? (scope as Document);
+  if (!doc.head) return;
+  const text = `@layer ${LAYER} { ${rules} }`;
+  const nonce = pageNonce(doc);
+  const Sheet = doc.defaultView?.CSSStyleSheet;
+  if (nonce === undefined && Sheet && 'adoptedStyleSheets' in doc) adopt(scope, id, text, Sheet);
+  else writeElement(scope, id, text, nonce);
+}
+
+/**
+ * A rule that holds as an inline style would, whatever the page says. One for all elements costs a long
+ * form much less than a style for each.
+ */
+export const firmRule = (selector: string, declarations: Parameters<typeof css>[0]) =>
+  `${selector} { ${css(declarations).replaceAll(';', ' !important;')} !important }`;
+
+/** Hides what carries `hidden`, whatever `display` the page's own styles give it, and what only forms see. */
+export function enforceHidden(scope: Scope) {
+  if (hiding.has(scope)) return;
+  hiding.add(scope);
   const hidden = ':where([data-slot][hidden]:not([hidden="until-found"]))';
-  writeStyle(doc, 'weftkit-hidden', `${hidden} { display: none !important }`);
+  writeStyle(
+    scope,
+    'weftkit-hidden',
+    firmRule(hidden, { display: 'none' }) + firmRule('[data-form-only]', FORM_ONLY),
+  );
 }
 
 /** Registers custom properties that end at the element they're written on. */
@@ -75,11 +107,15 @@ export function ahead(work: () => void) {
     return;
   }
   if (queued.push(work) > 1) return;
-  const run = () => {
+  whenIdle(() => {
     for (const next of queued.splice(0)) next();
-  };
-  if (typeof requestIdleCallback === 'function') requestIdleCallback(run);
-  else setTimeout(run);
+  });
+}
+
+/** Does what can wait until the page has nothing else to do. */
+export function whenIdle(work: () => void) {
+  if (typeof requestIdleCallback === 'function') requestIdleCallback(work);
+  else setTimeout(work);
 }
 
 /** Runs `work` when the next picture has been shown. Gives the cancel. */
@@ -94,33 +130,32 @@ export function afterPaint(work: () => void) {
   };
 }
 
-function adopt(doc: Document, id: string, css: string, Sheet: typeof CSSStyleSheet) {
-  const documents = pageWide(
-    'weftkit.styles@1',
-    () => new WeakMap<Document, Map<string, Written>>(),
-  );
-  const sheets = documents.get(doc) ?? new Map<string, Written>();
-  documents.set(doc, sheets);
+function adopt(scope: Scope, id: string, text: string, Sheet: typeof CSSStyleSheet) {
+  const scopes = pageWide('weftkit.styles@1', () => new WeakMap<Scope, Map<string, Written>>());
+  const sheets = scopes.get(scope) ?? new Map<string, Written>();
+  scopes.set(scope, sheets);
   const written = sheets.get(id) ?? { sheet: new Sheet(), css: '' };
   sheets.set(id, written);
-  if (written.css !== css) {
-    written.css = css;
-    written.sheet.replaceSync(css);
+  if (written.css !== text) {
+    written.css = text;
+    written.sheet.replaceSync(text);
   }
-  if (!doc.adoptedStyleSheets.includes(written.sheet)) doc.adoptedStyleSheets.push(written.sheet);
+  if (!scope.adoptedStyleSheets.includes(written.sheet))
+    scope.adoptedStyleSheets.push(written.sheet);
 }
 
-function writeElement(doc: Document, id: string, css: string, nonce: string | undefined) {
-  const existing = doc.getElementById(id);
+function writeElement(scope: Scope, id: string, text: string, nonce: string | undefined) {
+  const existing = scope.getElementById(id);
   if (existing) {
-    if (existing.textContent !== css) existing.textContent = css;
+    if (existing.textContent !== text) existing.textContent = text;
     return;
   }
-  const style = doc.createElement('style');
+  const place = 'head' in scope ? scope.head : scope;
+  const style = document.createElement('style');
   style.id = id;
   if (nonce) style.nonce = nonce;
-  style.textContent = css;
-  const last = [...doc.head.querySelectorAll('style[id^="weftkit-"]')].at(-1);
+  style.textContent = text;
+  const last = [...place.querySelectorAll('style[id^="weftkit-"]')].at(-1);
   if (last) last.after(style);
-  else doc.head.prepend(style);
+  else place.prepend(style);
 }

@@ -4,14 +4,16 @@ export const clamp = (value: number, min: number, max: number) =>
 
 /** How many decimals a number is written with. */
 export function decimalsOf(value: number): number {
+  if (Number.isInteger(value)) return 0;
   const [digits = '', exponent = '0'] = String(value).split('e');
   const decimals = digits.split('.')[1]?.length ?? 0;
   return Math.max(0, decimals - Number(exponent));
 }
 
 export function roundTo(value: number, decimals: number): number {
+  const rounded = Number.isInteger(value) ? value : Number(value.toFixed(Math.min(decimals, 100)));
   // The addition turns a negative zero into zero, which stores would tell apart.
-  return Number(value.toFixed(Math.min(decimals, 100))) + 0;
+  return rounded + 0;
 }
 
 /** The numbers of a text such as "20/80"; nothing where one of them isn't a number. */

@@ -53,8 +53,10 @@ const baseOf = (range: StepRange) => (Number.isFinite(range.min) ? range.min : 0
 const withinGrid = (value: number, range: StepRange) => clamp(value, range.min, maxOnGrid(range));
 
 /** How many steps a value lies from the start; the last digits are only the division's dust. */
-const placeOf = (value: number, range: StepRange) =>
-  Number(((value - baseOf(range)) / range.step).toPrecision(15));
+function placeOf(value: number, range: StepRange) {
+  const place = (value - baseOf(range)) / range.step;
+  return Number.isInteger(place) ? place : Number(place.toPrecision(15));
+}
 
 function valueAt(place: number, range: StepRange) {
   const base = baseOf(range);

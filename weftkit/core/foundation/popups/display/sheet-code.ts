@@ -1,4 +1,5 @@
 /** What shows popups as bottom sheets: large, and of use on small touch screens alone. */
+import { whenIdle } from '#weftkit/core/foundation/kernel/styles.ts';
 import type { PopupLayer } from '#weftkit/core/foundation/popups/popup/popup-core.ts';
 import type { SheetBinding } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
@@ -27,13 +28,11 @@ export function loadSheet() {
 /** Loads it while nobody waits for it. */
 export function loadSheetAhead() {
   if (loading) return;
-  const load = () => {
+  whenIdle(() => {
     loadSheet().then(
       ({ prepareVariables }) => prepareVariables(),
       // Whoever opens a popup then learns of it.
       () => {},
     );
-  };
-  if (typeof requestIdleCallback === 'function') requestIdleCallback(load);
-  else setTimeout(load);
+  });
 }
