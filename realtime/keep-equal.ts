@@ -40,7 +40,7 @@ function keepRows(before: unknown[], after: unknown[]) {
   return same ? before : kept;
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const idOf = (row: unknown) => (isRecord(row) ? (row.id ?? row._id) : undefined);

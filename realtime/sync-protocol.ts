@@ -110,7 +110,9 @@ const syncFrame = z.union([
     z.object({ type: z.literal('topics'), topics: texts }),
     /** These topics are no longer heard. */
     z.object({ type: z.literal('unheard'), topics: texts }),
-    /** The answer to a query; without `value` it can't be sent any more. */
+    /**
+     * The answer to a query, as `createSentAnswers` shortens it; without `value` it can't be sent any more.
+     */
     z.object({ type: z.literal('result'), id: z.string(), value: z.unknown().optional() }),
   ]),
   /** The person may no longer see these groups. */

@@ -13,6 +13,7 @@ import { keepSocket, type OpenSocket } from '#realtime/kept-socket.ts';
 import { createPulse } from '#realtime/pulse.ts';
 import type { Push } from '#realtime/query-entry.ts';
 import type { QueryStore } from '#realtime/query-store.ts';
+import { createSentAnswers } from '#realtime/sent-answers.ts';
 import { createSentParts } from '#realtime/sent-parts.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
 import {
@@ -62,6 +63,7 @@ export function createChatSync(options: ChatSyncOptions) {
   let lastId = 0;
   let stopRooms: Release | undefined;
   let sent = createSentParts();
+  let answers = createSentAnswers();
 
   const socket = keepSocket({
     openSocket: options.openSocket,
@@ -71,6 +73,7 @@ export function createChatSync(options: ChatSyncOptions) {
 
     onOpen() {
       sent = createSentParts();
+      answers = createSentAnswers();
       socket.settled();
       pulse.start();
       send({ type: 'watch', groups: [...groups.keys()], id: ++lastId, ...(seq && { after: seq }) });
@@ -142,7 +145,7 @@ export function createChatSync(options: ChatSyncOptions) {
         if (!query) return;
         if (frame.value === undefined) return lose(query);
         query.covered = true;
-        return query.receiver.accept(frame.value);
+        return query.receiver.accept(answers.complete(frame.id, frame.value));
       }
       case 'removed': {
         const channels = channelsOf(frame.removed);
@@ -249,7 +252,9 @@ export function createChatSync(options: ChatSyncOptions) {
       if (socket.isOpen()) send(request);
       else socket.open();
       return () => {
-        if (queries.delete(id)) send({ type: 'unquery', ids: [id] });
+        if (!queries.delete(id)) return;
+        answers.forget(id);
+        send({ type: 'unquery', ids: [id] });
       };
     },
 

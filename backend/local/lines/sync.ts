@@ -9,6 +9,7 @@ import { audiencesOf, sees } from '#backend/local/shared/rights.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 import { liveTopics, pushable } from '#realtime/live-topics.ts';
 import { readJson } from '#realtime/read-json.ts';
+import { createSentAnswers } from '#realtime/sent-answers.ts';
 import { createSentParts } from '#realtime/sent-parts.ts';
 import {
   type SyncChange,
@@ -29,6 +30,7 @@ export function serveSync(backend: Backend, procedures: ProcedureRunner, visitor
   const queries = new Map<string, Query>();
 
   const sent = createSentParts();
+  const answers = createSentAnswers();
 
   const told = (changes: readonly Change[]) =>
     changes.flatMap((change) => (groups.has(change.group) ? tell(change) : []));
@@ -77,20 +79,24 @@ export function serveSync(backend: Backend, procedures: ProcedureRunner, visitor
         break;
       }
       case 'unquery':
-        for (const id of request.ids) queries.delete(id);
+        for (const id of request.ids) {
+          queries.delete(id);
+          answers.forget(id);
+        }
     }
   }
 
   function answer(id: string, { name, input }: Query) {
-    let frame: SyncFrame;
+    let value: unknown;
     try {
-      const value = procedures.run(tables.accounts.get(me._id), name, input);
-      frame = { type: 'result', id, value: value ?? null };
+      value = procedures.run(tables.accounts.get(me._id), name, input) ?? null;
     } catch {
       // Asked for over HTTP it says what is wrong.
-      frame = { type: 'result', id };
+      answers.forget(id);
+      return send({ type: 'result', id });
     }
-    send(frame);
+    const news = answers.shorten(id, value);
+    if (news !== undefined) send({ type: 'result', id, value: news });
   }
 
   const leave = hub.listen(({ topics, changes }: News) => {
