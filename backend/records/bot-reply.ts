@@ -4,6 +4,8 @@ export type BotReply = {
   parts: ReplyPart[];
   /** The last sign of life, in epoch milliseconds. */
   beat?: number;
+  /** When it was finished: others may have written meanwhile. */
+  ended?: number;
   error?: string;
   /** It failed at a limit of the person's plan. */
   cap?: boolean;

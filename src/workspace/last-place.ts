@@ -1,23 +1,15 @@
 /** Where each person was when the program ended, as this machine remembers it. */
 import { z } from 'zod';
 import { readJson } from '#realtime/read-json.ts';
+import { keepText, readKept } from '#src/lib/kept-texts.ts';
 
 const KEY = 'plenora.last-place';
 const record = z.object({ personId: z.string(), path: z.string() });
 
-export function rememberPlace(personId: string, path: string) {
-  try {
-    localStorage.setItem(KEY, JSON.stringify({ personId, path }));
-  } catch {
-    // A storage that refuses: they begin at their first server.
-  }
-}
+export const rememberPlace = (personId: string, path: string) =>
+  keepText(KEY, JSON.stringify({ personId, path }));
 
 export function lastPlace(personId: string): string | undefined {
-  try {
-    const last = readJson(record, localStorage.getItem(KEY) ?? '');
-    return last?.personId === personId ? last.path : undefined;
-  } catch {
-    return;
-  }
+  const last = readJson(record, readKept(KEY) ?? '');
+  return last?.personId === personId ? last.path : undefined;
 }

@@ -8,7 +8,7 @@ import type { Tables } from '#backend/local/tables.ts';
 /** What somebody hasn't read in a place. Between its ends may lie a hundred thousand messages. */
 export type Unread = {
   first: MessageRow;
-  /** The newest, after what a bot was still writing when the person was last there. */
+  /** The newest, after what bots have finished since the person was there. */
   last: [...MessageRow[], MessageRow];
 };
 
@@ -23,7 +23,9 @@ export function unreadIn(tables: Tables, personId: string, placeId: string): Unr
   if (!newest) return;
   const first =
     early[0] ?? (newest === found ? firstFrom(all, startAfter(all, until), fits) : newest);
-  return { first: first ?? newest, last: [...early, newest] };
+  const finished = tables.messages.get(tables.messages.finished.get(placeId) ?? '');
+  const isLate = finished && finished.created_at > until && fits(finished);
+  return { first: first ?? newest, last: [...early, ...(isLate ? [finished] : []), newest] };
 }
 
 function firstFrom(

@@ -9,7 +9,8 @@ import type { BotReply, ReplyPart } from '#backend/records/bot-reply.ts';
 export function endReply(backend: Backend, id: string, outcome: Partial<BotReply>) {
   const row = backend.tables.messages.get(id);
   if (row?.kind !== 'bot' || !isUnfinished(row)) return;
-  const data = { ...row.data, ...outcome, parts: row.data.parts.map(stopPart) };
+  const parts = row.data.parts.map(stopPart);
+  const data = { ...row.data, ...outcome, parts, ended: backend.now() };
   backend.records.together(() => {
     change(backend, id, { data });
     const ended = { ...row, data };

@@ -61,6 +61,23 @@ test('what somebody marks as unread is no news to them, and what follows it is',
   expect(await ben.rpc.unread.notices()).toMatchObject([{ text: 'Peas' }]);
 });
 
+test('what a bot has finished is news, whatever was written meanwhile', async () => {
+  const backend = await newBackend();
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const channelId = backend.channel('workshop');
+  const notice = async () => (await ben.rpc.unread.notices())[0];
+  await ann.rpc.messages.send({ channelId, text: '@Pip hello' });
+  await expect.poll(() => backend.tables.messages.unfinished.size).toBe(1);
+  await ann.rpc.messages.send({ channelId, text: 'Still waiting' });
+  const before = await notice();
+  expect(before?.text).toBe('Still waiting');
+  await expect.poll(async () => (await notice())?.author).toBe('Pip');
+  expect((await notice())?.at).toBeGreaterThan(before?.at ?? 0);
+
+  await ann.rpc.messages.send({ channelId, text: 'At last' });
+  expect(await notice()).toMatchObject({ text: 'At last' });
+});
+
 test('whatever is written in a conversation counts as a mention', async () => {
   const backend = await newBackend();
   const [ann, ben] = [backend.join('ann'), backend.join('ben')];

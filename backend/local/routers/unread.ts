@@ -15,6 +15,7 @@ import {
   requirePlace,
 } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
+import { saidAt } from '#backend/local/storage/message-table.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { UnreadMessage } from '#backend/records/unread.ts';
 import { snippet } from '#common/texts/chat-dialect/snippet.ts';
@@ -123,10 +124,10 @@ type Newest = { place: Place; message: MessageRow };
 function newestByRoom(places: Unread[]): Map<string, Newest> {
   const rooms = new Map<string, Newest>();
   for (const { place, last } of places) {
-    const message = last.at(-1);
-    const held = rooms.get(place.room);
-    if (message && (held?.message.created_at ?? 0) < message.created_at) {
-      rooms.set(place.room, { place, message });
+    for (const message of last) {
+      const held = rooms.get(place.room);
+      if (!held || saidAt(held.message) < saidAt(message))
+        rooms.set(place.room, { place, message });
     }
   }
   return rooms;
@@ -138,7 +139,7 @@ function unreadMessage({ tables }: Call, { place, message }: Newest): UnreadMess
     channel: place.channel?.name,
     author_id: message.author_id,
     author: authorName(tables, message.author_id),
-    at: message.created_at,
+    at: saidAt(message),
     text: passOn(message).text,
   };
 }

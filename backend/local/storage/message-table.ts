@@ -6,12 +6,18 @@ import { createSignal } from '#common/signal.ts';
 export const isUnfinished = (row: MessageRow): boolean =>
   row.kind === 'bot' && (row.data.status === 'thinking' || row.data.status === 'streaming');
 
+/** When it could first be read as a whole. */
+export const saidAt = (row: MessageRow): number =>
+  (row.kind === 'bot' && row.data.ended) || row.created_at;
+
 /** Messages, also by channel and by their sender's key. */
 export class MessageTable extends Table<MessageRow> {
   #channels = new Map<string, MessageRow[]>();
   #keys = new Map<string, string>();
   /** The ids of those that a bot is still writing. */
   readonly unfinished = new Set<string>();
+  /** By channel, the one that a bot was the last to finish since the backend began. */
+  readonly finished = new Map<string, string>();
   /** Every change, also when one is taken back: for what is worked out from messages and kept. */
   readonly changes = createSignal<{
     before: MessageRow | undefined;
@@ -31,7 +37,7 @@ export class MessageTable extends Table<MessageRow> {
     }
     if (row.client_key) this.#keys.set(`${row.author_id}/${row.client_key}`, id);
     if (isUnfinished(row)) this.unfinished.add(id);
-    else this.unfinished.delete(id);
+    else if (this.unfinished.delete(id)) this.finished.set(row.channel_id, id);
     super.set(id, row);
     this.changes.emit({ before, row });
     return this;

@@ -53,9 +53,13 @@ export function createLink(platform: Platform) {
   const accountChanges = createWatchers();
   let bridge: AccountBridge | undefined;
 
+  let reported: unknown;
   function report(failure: unknown, topic = 'stream') {
     const forbidden = failure instanceof Error && failure.message === 'Forbidden';
-    if (!forbidden) platform.log(`[live] ${topic}`, failure);
+    // One outage ends what was asked for every topic.
+    if (forbidden || failure === reported) return;
+    reported = failure;
+    platform.log(`[live] ${topic}`, failure);
   }
 
   let guard: ReturnType<typeof connectGuarded> | undefined;
