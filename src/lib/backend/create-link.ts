@@ -59,7 +59,8 @@ export function createLink(platform: Platform) {
     // One outage ends what was asked for every topic.
     if (forbidden || failure === reported) return;
     reported = failure;
-    platform.log(`[live] ${topic}`, failure);
+    // The console would keep an event, and with it a stream that has ended.
+    platform.log(`[live] ${topic}`, failure instanceof Error ? failure : 'broke off');
   }
 
   let guard: ReturnType<typeof connectGuarded> | undefined;
