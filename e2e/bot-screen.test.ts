@@ -98,18 +98,13 @@ test('a lent screen is worked once, in the window in use, wherever its owner is 
   await first.getByRole('button', { name: /^Take back my screen/ }).waitFor();
   await first.keyboard.press('Escape');
   await foundServer(first, 'Rowing');
-  const place = new URL(first.url()).hash;
   await computer.quit();
   // A copy of the program's data is signed in as the same person.
   cpSync(computer.userData, laptop.userData, { recursive: true });
   const [used, other] = await Promise.all(
     [computer, laptop].map(async (program) => {
       const { page } = await program.start();
-      await page.getByRole('main').waitFor();
-      // Chromium writes down where they were after some seconds only.
-      await page.evaluate((hash) => {
-        location.hash = hash;
-      }, place);
+      // Where they were, though it has only just ended.
       await page.getByRole('textbox', { name: 'Message #general' }).waitFor();
       return page;
     }),
