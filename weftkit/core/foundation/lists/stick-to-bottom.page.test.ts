@@ -55,6 +55,15 @@ test('follows its end, also while the box shrinks and grows with what is written
   expect(log.get()).toEqual({ following: true, atBottom: true, unseen: false });
 });
 
+test('begins at its end, though its content shrinks and grows before anybody sees it', async () => {
+  const { scroller, rows, rest } = openLog();
+  rows.lastElementChild?.remove();
+  // The web view takes the scroller along at once, and tells of it later.
+  expect(scroller.scrollTop).toBe(650);
+  rows.append(row(400));
+  await expect.poll(rest).toBe(0);
+});
+
 test('follows again whoever comes back to the very place where it had been', async () => {
   const { scroller, log } = openLog();
   await frames();

@@ -56,6 +56,8 @@ export function createStickToBottom({
   let partners: ReturnType<typeof joinScroller> | undefined;
   /** Runs while the reader scrolls up and is still near the end. */
   let leaving: ReturnType<typeof setTimeout> | undefined;
+  /** No frame has shown the log yet: where its size changes, that has moved it, and no reader. */
+  let isNew = false;
   /** Where the log has just scrolled to itself. */
   let ours: number | undefined;
   let lastTop = 0;
@@ -145,6 +147,7 @@ export function createStickToBottom({
 
   /** Whether somebody scrolled up, and not the web view because the content or the log's box changed. */
   function turnedAway(element: HTMLElement) {
+    if (isNew && element.scrollHeight !== lastHeight) return false;
     const reachable = Math.min(lastHeight, element.scrollHeight) - element.clientHeight;
     return element.scrollTop < Math.min(lastTop, reachable) - 1 && !isAtBottom(element);
   }
@@ -157,6 +160,7 @@ export function createStickToBottom({
   function onResize(element: HTMLElement, known = 0) {
     // Its event is still to come.
     if ((stays && turnedAway(element)) || wentOn(element)) onScroll(element);
+    isNew = false;
     const height = element.scrollHeight;
     let unseen = false;
     if (state.following) {
@@ -289,6 +293,7 @@ export function createStickToBottom({
         stopWatching,
         joined.leave,
       ]);
+      isNew = true;
       lastHeight = element.scrollHeight;
       if (state.following) goToEnd(element);
       lastTop = element.scrollTop;
