@@ -131,7 +131,7 @@ function Body({ thread, hasMenu }: ThreadProps & { hasMenu: boolean }) {
           className={cn(
             'shrink-0 text-caption text-muted-foreground tabular-nums',
             hasMenu &&
-              'group-has-data-open/row:invisible pointer-coarse:me-7 pointer-fine:group-focus-within/row:invisible pointer-fine:group-hover/row:invisible',
+              'group-has-data-open/row:invisible pointer-coarse:me-7 not-pointer-coarse:group-focus-within/row:invisible not-pointer-coarse:group-hover/row:invisible',
           )}
         >
           {ago(at)}

@@ -124,7 +124,7 @@ function End({
       <time
         dateTime={new Date(at).toISOString()}
         title={`${by} · ${dateTime(at)}${archived ? ' · Archived thread' : ''}`}
-        className={`${projectRowMeta} min-w-9 max-w-24 truncate text-end group-has-data-open/row:invisible pointer-coarse:me-7 pointer-fine:group-focus-within/row:invisible pointer-fine:group-hover/row:invisible`}
+        className={`${projectRowMeta} min-w-9 max-w-24 truncate text-end group-has-data-open/row:invisible pointer-coarse:me-7 not-pointer-coarse:group-focus-within/row:invisible not-pointer-coarse:group-hover/row:invisible`}
       >
         {ago(at)}
       </time>

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { iconOf } from '#storybook/src/components/app/project/files/file-kind.ts';
 import { ProjectSection } from '#storybook/src/components/app/project/project-section.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
@@ -25,11 +25,22 @@ type ProjectMadeProps = {
 };
 
 /** What bots have made, as cards in a strip. */
-export const ProjectMade = ({ items, onOpen, pending, thumb }: ProjectMadeProps) =>
-  items.length > 0 && (
+export function ProjectMade({ items, onOpen, pending, thumb }: ProjectMadeProps) {
+  const strip = useRef<HTMLUListElement>(null);
+  const isAtStart = !strip.current?.scrollLeft;
+  const newest = items[0]?.id;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the browser goes on with the card that was first
+  useLayoutEffect(() => {
+    if (isAtStart) strip.current?.scrollTo({ left: 0, behavior: 'instant' });
+  }, [newest]);
+  if (!newest) return null;
+  return (
     <ProjectSection label="Made in this project" count={items.length}>
       {/* It runs on to the panel's edge. Its scrollbar shows to those who could use it. */}
-      <ul className="-me-2 flex snap-x snap-proximity scroll-px-2.5 gap-2.5 overflow-x-auto px-2.5 pt-0.5 not-focus-within:not-hover:[&::-webkit-scrollbar-thumb]:bg-transparent">
+      <ul
+        ref={strip}
+        className="-me-2 flex snap-x snap-proximity scroll-px-2.5 gap-2.5 overflow-x-auto px-2.5 pt-0.5 not-focus-within:not-hover:[&::-webkit-scrollbar-thumb]:bg-transparent"
+      >
         {items.map((item) => (
           <li key={item.id} className="w-37 shrink-0 snap-start last:snap-end">
             <Card item={item} busy={item.id === pending} onOpen={onOpen} thumb={thumb} />
@@ -38,6 +49,7 @@ export const ProjectMade = ({ items, onOpen, pending, thumb }: ProjectMadeProps)
       </ul>
     </ProjectSection>
   );
+}
 
 type CardProps = Pick<ProjectMadeProps, 'onOpen' | 'thumb'> & { item: MadeFile; busy: boolean };
 
