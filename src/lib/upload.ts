@@ -1,10 +1,6 @@
 import { z } from 'zod';
 import { readJson } from '#realtime/read-json.ts';
 import { backendUrl } from '#src/lib/backend/link.ts';
-import { IMAGE_TYPES } from '#storybook/src/lib/image-types.ts';
-
-/** Shown inline as images. */
-export const INLINE_TYPES = IMAGE_TYPES.split(',');
 
 const stored = z.object({ key: z.string().min(1) });
 const refused = z.object({ error: z.string().min(1) });

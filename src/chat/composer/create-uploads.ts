@@ -9,7 +9,7 @@ import type { UnsentFile } from '#app/stores/unsent.ts';
 import type { Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';
 import type { SentFile } from '#src/chat/sending/create-send.ts';
-import { INLINE_TYPES } from '#src/lib/upload.ts';
+import { INLINE_TYPES } from '#storybook/src/lib/image-types.ts';
 
 export const MAX_FILES = 10;
 export const MAX_BYTES = 26_214_400;

@@ -2,7 +2,6 @@ import { useRef, useState } from 'react';
 import type { LibraryFile, OpenedLibraryFile } from '#backend/records/project.ts';
 import { sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
-import { INLINE_TYPES } from '#src/lib/upload.ts';
 import { showSource } from '#src/projects/files/file-source.ts';
 import { folderOf, PROJECT_CHAT, projectFileTree } from '#src/projects/files/file-tree.ts';
 import { useProject } from '#src/projects/use-project.ts';
@@ -10,6 +9,7 @@ import { Files } from '#storybook/src/components/app/message/files.tsx';
 import { ProjectFileFolder } from '#storybook/src/components/app/project/files/project-file-folder.tsx';
 import { ProjectFileRow } from '#storybook/src/components/app/project/files/project-file-row.tsx';
 import { fileUrl } from '#storybook/src/lib/file-url.ts';
+import { INLINE_TYPES } from '#storybook/src/lib/image-types.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 type FileRowsProps = { groupId: string; rows: readonly LibraryFile[] };

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import type { LibraryFile } from '#backend/records/project.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
-import { INLINE_TYPES } from '#src/lib/upload.ts';
 import { showSource } from '#src/projects/files/file-source.ts';
 import { useProject } from '#src/projects/use-project.ts';
 import { ProjectMade } from '#storybook/src/components/app/project/files/project-made.tsx';
 import { fileUrl } from '#storybook/src/lib/file-url.ts';
+import { INLINE_TYPES } from '#storybook/src/lib/image-types.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 const SHOWN = 12;

@@ -20,11 +20,9 @@ import {
   DialogTitle,
 } from '#storybook/src/components/ui/dialog.tsx';
 import { bytes } from '#storybook/src/lib/file-size.ts';
+import { INLINE_TYPES } from '#storybook/src/lib/image-types.ts';
 import { saveFile } from '#storybook/src/lib/save-file.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
-
-/** Drawn inline. */
-export const IMAGES = ['image/png', 'image/jpeg', 'image/gif', 'image/webp', 'image/avif'];
 
 const MAX_WIDTH = 400;
 const MAX_HEIGHT = 320;
@@ -32,7 +30,7 @@ const MAX_HEIGHT = 320;
 type File = Omit<MessageFile, 'key'>;
 type FilesProps = { files: readonly File[]; inlineTypes?: readonly string[] };
 
-export function Files({ files, inlineTypes = IMAGES }: FilesProps) {
+export function Files({ files, inlineTypes = INLINE_TYPES }: FilesProps) {
   // By its address: each change of the message brings other records of its files.
   const [shown, setShown] = useState<string>();
   const [open, setOpen] = useState(false);
