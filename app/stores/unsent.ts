@@ -25,6 +25,14 @@ const send = z.object({
   refused: z.string().optional(),
 });
 
+/** As its form holds it: `next` is the key of the next row. */
+const poll = z.object({
+  question: z.string(),
+  rows: z.array(z.object({ key: z.number(), text: z.string() })).readonly(),
+  multi: z.boolean(),
+  next: z.number(),
+});
+
 /** What somebody has begun in a channel, besides the draft of its next message. */
 export const unsent = z.object({
   replyTo: z.object({ ...message, name: z.string() }).optional(),
@@ -33,6 +41,7 @@ export const unsent = z.object({
   files: z.array(file).optional(),
   /** In a forum, that of the next post. */
   title: z.string().optional(),
+  poll: poll.optional(),
   sends: z.array(send).optional(),
 });
 

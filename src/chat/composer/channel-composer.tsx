@@ -14,6 +14,7 @@ import { botSessionFrom, lacksJob } from '#common/texts/bot-draft.ts';
 import { isRunnable } from '#src/chat/composer/commands.ts';
 import { ComposerInput } from '#src/chat/composer/composer-input.tsx';
 import { MAX_BYTES } from '#src/chat/composer/create-uploads.ts';
+import { getUnsent, saveUnsent } from '#src/chat/composer/drafts.ts';
 import type { ComposerInputHandle } from '#src/chat/composer/input-props.ts';
 import { uploads, useUploads } from '#src/chat/composer/uploads.ts';
 import { useDraft } from '#src/chat/composer/use-draft.ts';
@@ -33,7 +34,7 @@ import {
 import { ComposerReplyBar } from '#storybook/src/components/app/composer/composer-bars.tsx';
 import { EmojiPopover } from '#storybook/src/components/app/emoji/emoji-popover.tsx';
 import { FileButton } from '#storybook/src/components/app/file-button.tsx';
-import type { NewPoll } from '#storybook/src/components/app/poll/poll-form.ts';
+import { isBegun, type NewPoll } from '#storybook/src/components/app/poll/poll-form.ts';
 import { PollMaker } from '#storybook/src/components/app/poll/poll-maker.tsx';
 import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
@@ -193,6 +194,8 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
                 setPolling(open);
                 if (!open) setTimeout(() => input?.focus());
               }}
+              begun={getUnsent(channelId).poll}
+              onWrite={(poll) => saveUnsent(channelId, { poll: isBegun(poll) ? poll : undefined })}
               onStart={(poll) => act.onStartPoll(poll)}
             />
           )}

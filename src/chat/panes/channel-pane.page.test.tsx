@@ -248,6 +248,20 @@ test('each channel keeps what is begun in it', async () => {
   await expect.element(answered).not.toBeInTheDocument();
   await expect.element(failed).toBeVisible();
 
+  await type('/poll');
+  await pressKeys('Escape', 'Enter');
+  const question = page.getByRole('textbox', { name: 'Question' });
+  await expect.element(question).toHaveFocus();
+  await type('When?');
+  await pressKeys('Escape');
+  await expect.element(field()).toHaveFocus();
+  await goAndComeBack();
+  field().element().focus();
+  await type('/poll');
+  await pressKeys('Escape', 'Enter');
+  await expect.element(question).toHaveValue('When?');
+  await pressKeys('Escape');
+
   await use('Oars are wet', 'Edit');
   const correction = page.getByRole('textbox', { name: 'Edit message' });
   await expect.element(correction).toHaveFocus();

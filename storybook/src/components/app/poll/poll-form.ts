@@ -23,6 +23,10 @@ export const BLANK_POLL: PollForm = {
   next: 2,
 };
 
+/** Whether anything is written in it. */
+export const isBegun = ({ question, rows }: PollForm): boolean =>
+  question !== '' || rows.some(({ text }) => text !== '');
+
 /** What can be started; nothing while too little is written. */
 export function pollFrom({ question, rows, multi }: PollForm): NewPoll | undefined {
   const answers = new Map<string, string>();

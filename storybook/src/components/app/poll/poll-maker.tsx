@@ -21,22 +21,35 @@ import { isComposing } from '#weftkit/core/foundation/kernel/events.ts';
 type PollMakerProps = {
   open: boolean;
   onOpenChange: (open: boolean) => void;
+  /** What was begun before. */
+  begun?: PollForm | undefined;
+  onWrite?: ((form: PollForm) => void) | undefined;
   /** Fails when no poll was started, which is told elsewhere. */
   onStart: (poll: NewPoll) => Promise<unknown>;
 };
 
 /** Opens above the composer. What is written there stays for the next time, until a poll was started. */
-export function PollMaker({ open, onOpenChange, onStart }: PollMakerProps) {
-  const [form, setForm] = useState(BLANK_POLL);
+export function PollMaker({
+  open,
+  onOpenChange,
+  begun = BLANK_POLL,
+  onWrite,
+  onStart,
+}: PollMakerProps) {
+  const [form, setForm] = useState(begun);
   const [busy, setBusy] = useState(false);
   const poll = pollFrom(form);
+  const write = (next: PollForm) => {
+    setForm(next);
+    onWrite?.(next);
+  };
 
   const start = async () => {
     if (!poll || busy) return;
     setBusy(true);
     try {
       await onStart(poll);
-      setForm(BLANK_POLL);
+      write(BLANK_POLL);
       onOpenChange(false);
     } catch {
       // Whoever started it has told why; what was written stays.
@@ -66,7 +79,7 @@ export function PollMaker({ open, onOpenChange, onStart }: PollMakerProps) {
         className="w-80 max-w-[calc(100vw-2rem)] gap-3 p-4"
       >
         <h2 className="font-semibold text-body">Start a poll</h2>
-        <Fields form={form} onChange={setForm} />
+        <Fields form={form} onChange={write} />
         <Button
           data-agent-confirm={`Asks everybody here as you: ${form.question}`}
           disabled={!poll || busy}
