@@ -127,6 +127,18 @@ test('the first call asks for leave, the next ones do not, and the person sees w
   expect(field('Motto').dataset.botChanged).toBeUndefined();
 });
 
+test('a bot reads all that is on the screen, or only what it looks for', async () => {
+  const { call } = begin({ lent: true });
+  const read = async (input: object) => {
+    const { result } = await call('read', input);
+    return Array.isArray(result) && result.map(({ label }) => label);
+  };
+  expect(await read({})).toEqual(['Settings', 'Motto', 'Mira']);
+  expect(await read({ text: 'motto' })).toEqual(['Motto']);
+  expect(await read({ kind: 'dialog' })).toEqual(['Settings']);
+  expect(await read({ within: 'Mira' })).toEqual(['Mira']);
+});
+
 test('after a no, all calls of the reply are told so, and nothing happens', async () => {
   const { call } = begin();
   const first = call('act', { steps: [set('Motto', 'Break it')] });

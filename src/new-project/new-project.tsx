@@ -153,7 +153,6 @@ async function create({ serverId, viewerId, from, input }: Wish) {
       channel.bot_project && channel.name === name ? { groupId: channel.id } : undefined,
   });
   const { groupId } = await saying(made, 'Couldn’t create the project.');
-  dropDraft(from?.channelId ?? serverId);
   if (repository) {
     linkInBackground(viewerId, groupId, repository, {
       read: (id) => rpc.projects.get({ groupId: id }),

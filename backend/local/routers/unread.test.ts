@@ -179,6 +179,10 @@ test('a mention calls for as long as it stands, is unread and comes from somebod
   await ben.rpc.users.unblock({ userId: ann.id });
   await ben.rpc.unread.markRead({ channelId });
   expect(await called()).toBe(false);
+  await ann.rpc.messages.send({ channelId, text: 'Peas' });
+  expect(await called()).toBe(false);
+  await ann.rpc.messages.edit({ id, text: 'Beans, dear @ben?' });
+  expect(await called()).toBe(false);
   await ben.rpc.unread.markUnread({ messageId: id });
   expect(await called()).toBe(true);
   await ann.rpc.messages.remove({ id });

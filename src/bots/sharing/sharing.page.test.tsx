@@ -75,6 +75,11 @@ test('sharing shows its dialog at once, and the link as soon as it is there', as
   await expect
     .element(page.getByRole('textbox', { name: 'Bot link' }))
     .toHaveValue(expect.stringMatching(/\/b\/[\w-]+$/));
+
+  await press(page.getByRole('textbox', { name: "Friend's email 1" }));
+  await type('cleo@nowhere.example');
+  await pressKeys('Enter');
+  await expect.element(page.getByText('Sent to 1 person.')).toBeVisible();
 });
 
 test('what bots do shows as they do it, until it is paused', async () => {

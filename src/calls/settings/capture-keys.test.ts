@@ -36,6 +36,7 @@ test.each([
     'CommandOrControl+Control+K',
   ],
   ['nothing any more', '+Backspace', {}, ''],
+  ['nothing either, by the other key', '+Delete', {}, ''],
   ['no change', '+Escape', {}, undefined],
   ['a bare key, held', '+F13', { held: true }, 'F13'],
   ['a modifier, held', '+AltLeft -AltLeft', { held: true }, 'Alt'],

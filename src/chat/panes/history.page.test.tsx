@@ -79,10 +79,16 @@ test('a message of long ago comes to the middle, also the second time', async ()
     await turnWheel(log(), { y: 300 });
     await expect.poll(() => offMiddle(target.id)).toBeGreaterThan(280);
   }
-  await page.getByRole('textbox').click();
-  await type('Here I am');
-  await pressKeys('Enter');
-  await expect.element(page.getByRole('log')).toHaveTextContent('Here I am');
+  // Whoever writes sees it, from wherever they read, and each time.
+  for (const text of ['Here I am', 'And here']) {
+    await page.getByRole('textbox').click();
+    await type(text);
+    await pressKeys('Enter');
+    const sent = page.getByRole('log').getByText(text);
+    await expect.element(sent).toBeInViewport();
+    await turnWheel(log(), { y: -1_500 });
+    await expect.element(sent).not.toBeInViewport();
+  }
 });
 
 test('a message stays in the page while it is corrected, however far its author looks elsewhere', async () => {

@@ -314,14 +314,16 @@ describe.each([
     expect(row(203) && Math.round(left())).toBe(0);
   });
 
-  test('keeps a row in which the focus is, and goes to the end after a send', async () => {
+  test('keeps the rows that are edited or have the focus, and goes to the end after a send', async () => {
     const { log, row, change, left } = open();
     await expect.poll(() => row(199)).not.toBeNull();
+    change({ keep: 'r195' });
     find(row(199) as HTMLElement, 'button').focus();
     await turnWheel(log, { y: -3_000 });
     await expect.poll(() => left()).toBeGreaterThan(2_000);
     await expect.poll(() => row(190)).toBeNull();
     expect(row(199)?.contains(document.activeElement)).toBe(true);
+    expect(row(195)).not.toBeNull();
     change({ toEnd: 1 });
     await expect.poll(() => Math.round(left())).toBe(0);
   });
