@@ -69,9 +69,11 @@ function Row({ row, total }: { row: SplitRow; total: number }) {
       </div>
       <span
         aria-hidden="true"
+        data-slot="progress-track"
         className="h-1 rounded-full bg-accent-strong @max-[40rem]/settings:hidden"
       >
         <span
+          data-slot="progress-indicator"
           className="block h-full rounded-full bg-primary"
           style={{ width: `${Math.min(share ?? 0, 100)}%` }}
         />
