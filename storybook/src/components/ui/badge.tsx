@@ -6,6 +6,7 @@ import { renderElement } from '#weftkit/bindings/render-element.ts';
 const VARIANTS = {
   default: 'bg-primary text-primary-foreground [a&]:hover:bg-primary-hover',
   secondary: 'bg-secondary text-secondary-foreground [a&]:hover:bg-secondary-hover',
+  success: 'bg-success-soft text-success [a&]:hover:text-success-hover',
   destructive: 'bg-destructive-soft text-destructive [a&]:hover:text-destructive-hover',
   outline: 'inset-ring inset-ring-border [a&]:hover:bg-accent',
   ghost: '[a&]:hover:bg-accent',

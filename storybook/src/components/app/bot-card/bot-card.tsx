@@ -231,7 +231,11 @@ function Actions(props: BotCardProps) {
               : `Lets ${name} use your screen for 30 minutes, when anyone asks it to`
           }
           onClick={() => onLendScreen(!lentUntil)}
-          className={`${HALF} h-auto min-h-7 whitespace-normal *:[span]:whitespace-normal`}
+          className={
+            lentUntil
+              ? 'h-auto min-h-7 w-full whitespace-normal py-1 *:[span]:whitespace-normal'
+              : HALF
+          }
         >
           {lentUntil ? `Take back my screen (lent until ${time(lentUntil)})` : 'Lend my screen'}
         </PendingButton>

@@ -22,8 +22,8 @@ export function PullActivitySummary({ record, now }: PullActivitySummaryProps) {
     >
       <div className="flex flex-wrap items-center justify-between gap-2">
         <h3 className="wrap-anywhere min-w-0 font-semibold text-read">Checks and reviews</h3>
-        <Badge id={heading} variant={current ? 'secondary' : 'outline'}>
-          {current && <Check aria-hidden="true" className="text-success" />}
+        <Badge id={heading} variant={current ? 'success' : 'outline'}>
+          {current && <Check aria-hidden="true" />}
           {current
             ? 'Observed current'
             : partial
