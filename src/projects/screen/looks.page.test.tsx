@@ -80,6 +80,19 @@ test.each([
   expect(wrong).toEqual([]);
 });
 
+test('a question leaves the way into the project free, however low the window', async () => {
+  await openProjectPage({ width: 720 });
+  await page.viewport(720, 450);
+  const question = page.getByRole('region', { name: 'Decisions waiting on you' });
+  await expect.element(question).toBeVisible();
+  const bounds = (element: Element) => element.getBoundingClientRect();
+  await expect
+    .poll(
+      () => bounds(question.element()).top - bounds(button(/, project actions$/).element()).bottom,
+    )
+    .toBeGreaterThan(0);
+});
+
 const BUSY = { status: 503, code: 'BUSY' };
 
 type State = { state: string; name?: string; how?: 'hold' | 'drop' | typeof BUSY };

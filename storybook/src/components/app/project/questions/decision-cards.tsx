@@ -140,7 +140,7 @@ function Slide({ ref, steady, ...props }: SlideProps) {
         click.preventDefault();
         click.stopPropagation();
       }}
-      className="relative z-1 max-h-[min(32rem,60vh)] overflow-y-auto overscroll-contain rounded-xl border border-about-you-line bg-card py-3.25 outline-hidden focus-visible:ring-2 focus-visible:ring-ring ps-[calc(var(--text-edge,3.5rem)-var(--margin,1rem)-1px)] pe-3.75"
+      className="relative z-1 max-h-[max(7rem,min(32rem,60vh,100vh-17rem))] overflow-y-auto overscroll-contain rounded-xl border border-about-you-line bg-card py-3.25 outline-hidden focus-visible:ring-2 focus-visible:ring-ring ps-[calc(var(--text-edge,3.5rem)-var(--margin,1rem)-1px)] pe-3.75"
     >
       <Card {...props} />
     </motion.div>
