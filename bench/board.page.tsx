@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import type { Figure } from '#bench/figure.ts';
 import { onTime, placeLive } from '#bench/frames.ts';
 import { Kanban, KanbanCard, KanbanColumn } from '#weftkit/bindings/kanban.tsx';
@@ -16,22 +16,34 @@ const everyCard: Lists = Object.fromEntries(
 
 const CARD = { display: 'block', width: 180, height: 48, marginBottom: 6 } as const;
 
-function Board({ drawn }: { readonly drawn: () => void }) {
+type ColumnProps = {
+  readonly value: string;
+  readonly cards: readonly string[] | undefined;
+  readonly drawn: () => void;
+};
+
+const Column = memo(({ value, cards, drawn }: ColumnProps) => {
+  drawn();
+  return (
+    <KanbanColumn value={value} style={{ height: 600, overflowY: 'auto' }}>
+      {cards?.map((card) => (
+        <KanbanCard key={card} value={card} style={CARD}>
+          Ticket {card}
+        </KanbanCard>
+      ))}
+    </KanbanColumn>
+  );
+});
+
+function Board({ drawn }: Pick<ColumnProps, 'drawn'>) {
   const [lists, setLists] = useState(everyCard);
   return (
     <Kanban lists={lists} onListsChange={setLists} style={{ display: 'flex', gap: 12 }}>
-      {COLUMNS.map((column) => (
-        <KanbanColumn key={column} value={column} style={{ height: 600, overflowY: 'auto' }}>
-          {({ cards }) => {
-            drawn();
-            return cards.map((card) => (
-              <KanbanCard key={card} value={card} style={CARD}>
-                Ticket {card}
-              </KanbanCard>
-            ));
-          }}
-        </KanbanColumn>
-      ))}
+      {({ lists: shown }) =>
+        COLUMNS.map((column) => (
+          <Column key={column} value={column} cards={shown[column]} drawn={drawn} />
+        ))
+      }
     </Kanban>
   );
 }

@@ -53,7 +53,7 @@ test('a card that somebody else moves draws itself and two columns', async () =>
     await expect.element(column('Blocked')).toHaveTextContent('Umbrellas');
     await untilCalm();
   });
-  expect(drawn).toMatchObject({ Cards: 2, Card: 1, KanbanCard: 1 });
+  expect(drawn).toMatchObject({ Column: 2, Card: 1, KanbanCard: 1 });
 });
 
 test('a new card belongs to no project unless told so, and opens with its coordinator', async () => {

@@ -56,14 +56,14 @@ function Board() {
       cardLabel={(card) => TICKETS[card] ?? card}
       className="grid grid-cols-3 gap-2"
     >
-      {Object.keys(lists).map((column) => (
-        <KanbanColumn
-          key={column}
-          value={column}
-          className="flex min-h-36 flex-col gap-1.5 rounded-lg bg-muted p-1.5 data-over:bg-accent-strong"
-        >
-          {({ cards }) =>
-            cards.map((card) => (
+      {({ lists: shown }) =>
+        Object.entries(shown).map(([column, cards]) => (
+          <KanbanColumn
+            key={column}
+            value={column}
+            className="flex min-h-36 flex-col gap-1.5 rounded-lg bg-muted p-1.5 data-over:bg-accent-strong"
+          >
+            {cards.map((card) => (
               <KanbanCard
                 key={card}
                 value={card}
@@ -71,10 +71,10 @@ function Board() {
               >
                 {TICKETS[card]}
               </KanbanCard>
-            ))
-          }
-        </KanbanColumn>
-      ))}
+            ))}
+          </KanbanColumn>
+        ))
+      }
     </Kanban>
   );
 }

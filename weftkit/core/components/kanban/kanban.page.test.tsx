@@ -1,4 +1,5 @@
-import { Profiler, useState } from 'react';
+import { memo, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { expect, test } from 'vitest';
 import { Kanban, KanbanCard, KanbanColumn } from '#weftkit/bindings/kanban.tsx';
 import type { KanbanDetails, kanban } from '#weftkit/core/components/kanban/kanban.ts';
@@ -18,9 +19,36 @@ const controller = createController<ReturnType<typeof kanban>['api']>();
 type BoardProps = {
   start: Lists;
   told: (lists: Lists, details: KanbanDetails) => void;
-  drawn: (column: string) => void;
+  /** Hears of columns and cards. */
+  drawn: (name: string) => void;
   change: { current: (lists: Lists) => void };
 };
+
+type ColumnProps = Pick<BoardProps, 'drawn'> & { value: string; cards: readonly string[] };
+
+const Column = memo(({ value, cards, drawn }: ColumnProps) => {
+  drawn(value);
+  return (
+    <KanbanColumn
+      value={value}
+      style={{ width: 150, height: 400, overflowY: 'auto', background: '#eee' }}
+    >
+      {cards.map((card) => (
+        <KanbanCard
+          key={card}
+          value={card}
+          data-card={card}
+          style={() => {
+            drawn(card);
+            return { display: 'block', width: 140, height: 40 };
+          }}
+        >
+          {card}
+        </KanbanCard>
+      ))}
+    </KanbanColumn>
+  );
+});
 
 function Board({ start, told, drawn, change }: BoardProps) {
   const [lists, setLists] = useState(start);
@@ -37,28 +65,12 @@ function Board({ start, told, drawn, change }: BoardProps) {
       }}
       style={{ display: 'flex', gap: 10 }}
     >
-      {COLUMNS.filter((column) => lists[column]).map((column) => (
-        <KanbanColumn
-          key={column}
-          value={column}
-          style={{ width: 150, height: 400, overflowY: 'auto', background: '#eee' }}
-        >
-          {({ cards }) => (
-            <Profiler id={column} onRender={() => drawn(column)}>
-              {cards.map((card) => (
-                <KanbanCard
-                  key={card}
-                  value={card}
-                  data-card={card}
-                  style={{ display: 'block', width: 140, height: 40 }}
-                >
-                  {card}
-                </KanbanCard>
-              ))}
-            </Profiler>
-          )}
-        </KanbanColumn>
-      ))}
+      {({ lists: shown }) =>
+        COLUMNS.map((column) => {
+          const cards = shown[column];
+          return cards && <Column key={column} value={column} cards={cards} drawn={drawn} />;
+        })
+      }
     </Kanban>
   );
 }
@@ -74,7 +86,7 @@ function show({
     <Board
       start={start}
       change={change}
-      drawn={(column) => drawn.add(column)}
+      drawn={(name) => drawn.add(name)}
       told={(_lists, details) => {
         const { reason, key, from, to, index } = details;
         moves.push(`${reason}: ${key} ${from} > ${to} ${index}`);
@@ -155,7 +167,7 @@ test('a card is dragged, and only the columns that change are drawn', async () =
   drawn.clear();
   await held.moveBy(160, 50);
   await expect.poll(shown).toBe('bc|da|');
-  expect([...drawn].sort()).toEqual(['doing', 'todo']);
+  expect([...drawn].sort()).toEqual(['a', 'b', 'c', 'd', 'doing', 'todo']);
   expect(find(container, '[data-over]').ariaLabel).toBe('Doing');
   expect(document.querySelectorAll('[data-drag-preview]')).toHaveLength(1);
   await held.release();
@@ -170,6 +182,14 @@ test('a card is dragged, and only the columns that change are drawn', async () =
   await pressKeys('Escape');
   await again.release();
   await expect.poll(shown).toBe('bc|da|');
+});
+
+test('what somebody else moves draws two columns, and asks nothing of the cards in others', () => {
+  const { shown, drawn, change } = show({ start: { todo: ['a', 'b'], doing: ['c'], done: ['d'] } });
+  drawn.clear();
+  flushSync(() => change({ todo: ['a'], doing: ['b', 'c'], done: ['d'] }));
+  expect(shown()).toBe('a|bc|d');
+  expect([...drawn].sort()).toEqual(['a', 'b', 'c', 'doing', 'todo']);
 });
 
 test('a card held at the edge of a long column scrolls it, and lands where that leads', async () => {

@@ -1,8 +1,8 @@
 /**
  * A board: cards in columns, moved by pointer and by keyboard.
  *
- * Each column is drawn from its own cards, so that a card on its way draws only the columns it leaves
- * and enters.
+ * A list that holds what it held stays the same one, so that a card on its way draws only the columns it
+ * leaves and enters.
  */
 import {
   keepSame,
@@ -132,13 +132,10 @@ export const kanban = definePrimitive({
         moving: [],
         held: [],
         dragged: [],
-        shown: ({ props }) => [props.value],
+        shown: [],
         over: ({ props }) => [props.value],
       },
-      state: ({ shown, over }, { props: { value } }) => ({
-        cards: shown[value] ?? [],
-        over: over === value,
-      }),
+      state: ({ over }, { props: { value } }) => ({ over: over === value }),
       attrs: ({ over }, { api, props: { value } }) => ({
         'aria-label': api.internal.columnLabel(value),
         'data-over': flag(over === value),

@@ -61,6 +61,8 @@ export function bindDragPreview(
     pointerEvents: 'none',
     zIndex: '2147483647',
     translate: 'none',
+    // On a layer of its own, it moves without being painted again.
+    willChange: 'translate',
   });
   element.ownerDocument.body.append(copy);
   try {

@@ -188,7 +188,7 @@ export function createTransfer<State extends object>(
     if (nearest === undefined || !held) return;
     const others = (held.lists[nearest] ?? []).filter((one) => one !== key);
     const elements = others.map((one) => items.get(one)).filter((one) => one !== undefined);
-    moveTo(nearest, dropIndex(elements, point.y));
+    moveTo(nearest, dropIndex(elements, point.y, placeOf(key, held.lists).index));
   }
 
   function follow(press: PointerEvent, key: string, item: HTMLElement) {
@@ -221,9 +221,10 @@ export function createTransfer<State extends object>(
       onMove({ x, y, event }) {
         event.preventDefault();
         point = { x, y };
+        // Before anything moves: what is measured after that makes the browser lay the page out twice.
+        track(key, point);
         preview?.move(point);
         scrolling?.update(point);
-        track(key, point);
       },
       onEnd(event, canceled) {
         scrolling?.stop();

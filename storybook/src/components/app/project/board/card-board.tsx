@@ -1,5 +1,6 @@
 /** Cards in columns, which people move by pointer and by keyboard. */
 import { type KeyboardEvent, type MouseEvent, memo, useMemo } from 'react';
+import { hash } from '#common/hash.ts';
 import { CardChips, hasChips } from '#storybook/src/components/app/project/board/card-chips.tsx';
 import type { CardLook } from '#storybook/src/components/app/project/board/card-look.ts';
 import { projectRowMeta } from '#storybook/src/components/app/project/looks.ts';
@@ -41,9 +42,15 @@ export function CardBoard({ columns, picked, canMove, act }: CardBoardProps) {
       cardLabel={(id) => act.lookOf(id)?.title ?? id}
       className="flex min-h-0 min-w-max flex-1 gap-1.5 px-2 pb-2"
     >
-      {columns.map(({ status, cards }) => (
-        <Column key={status} status={status} cards={cards} picked={picked} act={act} />
-      ))}
+      {({ lists: shown }) =>
+        columns.map(({ status, cards }) => (
+          <Column
+            key={status}
+            {...{ status, cards, picked, act }}
+            shown={shown[status] ?? idsOf(cards)}
+          />
+        ))
+      }
     </Kanban>
   );
 }
@@ -60,31 +67,17 @@ function idsOf(cards: readonly CardLook[]): string[] {
 type ColumnProps = Pick<CardBoardProps, 'picked' | 'act'> & {
   status: string;
   cards: readonly CardLook[];
+  /** With the card that is on its way, wherever it belongs. */
+  shown: readonly string[];
 };
 
-const Column = memo(function Column({ status, cards, picked, act }: ColumnProps) {
+const Column = memo(function Column({ status, cards, shown, picked, act }: ColumnProps) {
   const own = useMemo(() => new Map(cards.map((card) => [card.id, card])), [cards]);
   return (
     <KanbanColumn
       value={status}
       className="flex w-72 shrink-0 flex-col contain-content rounded-lg bg-sidebar data-over:inset-ring-[1.5px] data-over:inset-ring-primary-line"
     >
-      {({ cards: shown }) => (
-        <Cards status={status} shown={shown} own={own} picked={picked} act={act} />
-      )}
-    </KanbanColumn>
-  );
-});
-
-type CardsProps = Omit<ColumnProps, 'cards'> & {
-  /** With the card that is on its way, wherever it belongs. */
-  shown: readonly string[];
-  own: ReadonlyMap<string, CardLook>;
-};
-
-const Cards = memo(function Cards({ status, shown, own, picked, act }: CardsProps) {
-  return (
-    <>
       <h2 className="flex h-9 shrink-0 items-center gap-2 px-3.5 pt-1.5 font-medium text-note">
         {statusMark(status)}
         <span className="min-w-0 truncate">{projectStatus(status)}</span>
@@ -92,14 +85,41 @@ const Cards = memo(function Cards({ status, shown, own, picked, act }: CardsProp
       </h2>
       <div className="flex min-h-0 flex-1 flex-col gap-1.5 overflow-y-auto overscroll-contain p-1.5">
         {!shown.length && <p className="px-2 py-1 text-muted-foreground text-note">No cards</p>}
-        {shown.map((id) => {
-          const card = own.get(id) ?? act.lookOf(id);
-          return card && <Card key={id} card={card} picked={picked.has(id)} act={act} />;
-        })}
+        {blocksOf(shown).map((ids) => (
+          <div
+            key={ids[0]}
+            style={{ containIntrinsicBlockSize: `auto ${CARD_PX * ids.length}px` }}
+            className="flex shrink-0 flex-col gap-1.5 [content-visibility:auto] [overflow-clip-margin:6px]"
+          >
+            {ids.map((id) => {
+              const card = own.get(id) ?? act.lookOf(id);
+              return card && <Card key={id} card={card} picked={picked.has(id)} act={act} />;
+            })}
+          </div>
+        ))}
       </div>
-    </>
+    </KanbanColumn>
   );
 });
+
+/** As most of them are high, with the space between. */
+const CARD_PX = 110;
+const CARDS_A_BLOCK = 8;
+
+/**
+ * The browser skips those blocks that are out of sight. It has to look after each thing that it may skip,
+ * in every frame: for a thousand single cards that takes longer than all the rest. A card itself says
+ * whether it begins a block, so that the others stay in theirs, whoever comes and goes.
+ */
+function blocksOf(ids: readonly string[]): string[][] {
+  const blocks: string[][] = [];
+  for (const id of ids) {
+    const last = blocks.at(-1);
+    if (last && hash(id) % CARDS_A_BLOCK) last.push(id);
+    else blocks.push([id]);
+  }
+  return blocks;
+}
 
 type CardProps = { card: CardLook; picked: boolean; act: BoardActions };
 
@@ -123,7 +143,7 @@ const Card = memo(function Card({ card, picked, act }: CardProps) {
       onFocus={showFocused}
       onClick={press}
       onKeyDown={onKeyDown}
-      className="focus-visible:-outline-offset-2 block shrink-0 rounded-sm bg-slip px-3 pt-2.5 pb-2.25 text-start shadow-slip [contain-intrinsic-block-size:auto_104px] [content-visibility:auto] data-drag-preview:rotate-[1.5deg] data-dragging:bg-accent data-dragging:shadow-none data-drag-preview:shadow-float data-dragging:*:invisible data-moving:not-data-dragging:ring-2 data-moving:not-data-dragging:ring-ring data-picked:ring-[1.5px] data-picked:ring-primary"
+      className="focus-visible:-outline-offset-2 block shrink-0 rounded-sm bg-slip px-3 pt-2.5 pb-2.25 text-start shadow-slip data-drag-preview:rotate-[1.5deg] data-dragging:bg-accent data-dragging:shadow-none data-drag-preview:shadow-float data-dragging:*:invisible data-moving:not-data-dragging:ring-2 data-moving:not-data-dragging:ring-ring data-picked:ring-[1.5px] data-picked:ring-primary"
     >
       <span className="flex h-4 items-center gap-1.75 text-caption text-muted-foreground tabular-nums [&_svg]:size-3.5">
         <span className="flex-1 truncate">{ref}</span>
