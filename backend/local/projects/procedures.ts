@@ -25,7 +25,6 @@ import {
   seesChannel,
 } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import { TICKET_STATUSES } from '#backend/records/project.ts';
 import { ticketSlug } from '#common/ticket-slug.ts';
 
 const changed = (what: string) =>
@@ -156,9 +155,6 @@ function changeTicket(
   const ticket = recordsOf(call.tables, groupId).find(isCalled(recordKey));
   if (ticket?.kind !== 'goal') throw notFound('ticket');
   if (ticket.version !== version) throw changed('ticket');
-  if (!(TICKET_STATUSES as readonly string[]).includes(ticket.status)) {
-    throw new Refusal(409, 'READ_ONLY', "Tickets can't be changed while they have that status.");
-  }
   return editTicket(call, ticket, edit, call.me._id);
 }
 

@@ -1,7 +1,8 @@
 import '#src/testing/watch-renders.ts';
 
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { live } from '#src/lib/backend/link.ts';
 import { button, openProjectPage } from '#src/projects/testing/open-project.ts';
 import { rendersOf, untilCalm } from '#src/testing/watch-renders.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
@@ -32,6 +33,28 @@ test('a card is where it was dropped at once, and one press takes all that moved
   await press(button('Undo'));
   await expect.poll(async () => (await ticket('Umbrellas')).status).toBe('open');
   await expect.element(column('Open')).toHaveTextContent(/Umbrellas.*Coffee/);
+});
+
+test('a card leaves a column of another status, which none goes back to', async () => {
+  // What the backend sends by itself can't be held back.
+  localStorage.setItem('plenora.sync.live.queries', 'off');
+  onTestFinished(() => localStorage.removeItem('plenora.sync.live.queries'));
+  const { backend } = await openCards();
+  await backend.misbehave({ to: 'projects.board', how: 'hold' });
+  live.update('projects.board', (groups) =>
+    groups.map((group) => ({
+      ...group,
+      records: group.records.map((record) =>
+        record.title === 'Umbrellas' ? { ...record, status: 'shipped' } : record,
+      ),
+    })),
+  );
+  await expect.element(column('shipped')).toHaveTextContent('Umbrellas');
+  card('Umbrellas').element().focus();
+  await pressKeys('Space', 'ArrowLeft', 'Space');
+  await expect.element(page.getByText('Moved to Done')).toBeVisible();
+  expect(button('Undo').query()).toBeNull();
+  await expect.element(column('Done')).toHaveTextContent('Umbrellas');
 });
 
 test('a move that is refused puts the card back and says why', async () => {
