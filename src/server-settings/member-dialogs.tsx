@@ -1,38 +1,46 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { type ComponentType, useEffect, useEffectEvent, useState } from 'react';
 import { wordOf } from '#src/account/use-step.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { makeResetCode, rpc } from '#src/lib/backend/link.ts';
-import { openDialog } from '#src/workspace/dialogs.tsx';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { openDialog, useCloseWithout } from '#src/workspace/dialogs.tsx';
+import { usePlace } from '#src/workspace/place.ts';
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
 import { ResetCodeDialog } from '#storybook/src/components/app/servers/reset-code-dialog.tsx';
 import { copyText } from '#storybook/src/lib/copy-text.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 type About = { serverId: string; serverName: string; memberId: string; name: string };
-type Dialog<More = unknown> = About & More & { onClose: () => void };
+type AboutMember<More = unknown> = About & More & { onClose: () => void };
 
-const RemoveMember = ({
-  serverId,
-  serverName,
-  memberId,
-  name,
-  isPublic,
-  onClose,
-}: Dialog<{ isPublic: boolean }>) => (
-  <ConfirmDialog
-    title={`Remove ${name}?`}
-    description={
-      isPublic
-        ? `They lose access to ${serverName}, but it's public, so they can join again at once. Ban them to keep them out. Their bots leave too.`
-        : `They lose access to ${serverName} until someone invites them again. Their bots leave too.`
-    }
-    action="Remove"
-    onConfirm={() => attempt(rpc.members.remove({ serverId, memberId }))}
-    onClose={onClose}
-  />
+/** A dialog about somebody in the open server. It goes when they do. */
+const aboutMember = <More,>(Dialog: ComponentType<AboutMember<More>>) =>
+  function AboutMember(props: AboutMember<More>) {
+    const { serverId, memberId, onClose } = props;
+    const isThere = usePlace(
+      ({ server }) => server?._id === serverId && server.members.some(({ id }) => id === memberId),
+    );
+    useCloseWithout(isThere, onClose);
+    return <Dialog {...props} />;
+  };
+
+const RemoveMember = aboutMember<{ isPublic: boolean }>(
+  ({ serverId, serverName, memberId, name, isPublic, onClose }) => (
+    <ConfirmDialog
+      title={`Remove ${name}?`}
+      description={
+        isPublic
+          ? `They lose access to ${serverName}, but it's public, so they can join again at once. Ban them to keep them out. Their bots leave too.`
+          : `They lose access to ${serverName} until someone invites them again. Their bots leave too.`
+      }
+      action="Remove"
+      onConfirm={() => attempt(rpc.members.remove({ serverId, memberId }))}
+      onClose={onClose}
+    />
+  ),
 );
 
-const BanMember = ({ serverId, serverName, memberId, name, onClose }: Dialog) => (
+const BanMember = aboutMember(({ serverId, serverName, memberId, name, onClose }) => (
   <ConfirmDialog
     title={`Ban ${name}?`}
     description={`They lose access to ${serverName} and can't rejoin with an invite until you unban them. Their bots leave too.`}
@@ -44,22 +52,27 @@ const BanMember = ({ serverId, serverName, memberId, name, onClose }: Dialog) =>
     }}
     onClose={onClose}
   />
-);
+));
 
 type RemoveBotProps = { id: string; name: string; onClose: () => void };
 
-const RemoveBot = ({ id: key, name, onClose }: RemoveBotProps) => (
-  <ConfirmDialog
-    title={`Remove ${name}?`}
-    description="It leaves the server, and its sandbox, files and previews are deleted. This can't be undone."
-    action="Remove"
-    hold
-    onConfirm={() => attempt(rpc.bots.remove({ key }))}
-    onClose={onClose}
-  />
-);
+function RemoveBot({ id: key, name, onClose }: RemoveBotProps) {
+  const room = usePlace(({ server }) => server?._id) ?? '';
+  const { data: bots } = useQuery('bots.list', { room }, { enabled: !!room });
+  useCloseWithout(!bots || bots.some(({ id }) => id === key), onClose);
+  return (
+    <ConfirmDialog
+      title={`Remove ${name}?`}
+      description="It leaves the server, and its sandbox, files and previews are deleted. This can't be undone."
+      action="Remove"
+      hold
+      onConfirm={() => attempt(rpc.bots.remove({ key }))}
+      onClose={onClose}
+    />
+  );
+}
 
-function ResetCode({ serverId, memberId, name, onClose }: Dialog) {
+const ResetCode = aboutMember(({ serverId, memberId, name, onClose }) => {
   const [code, setCode] = useState<string>();
   const giveUp = useEffectEvent(onClose);
   useEffect(() => {
@@ -88,7 +101,7 @@ function ResetCode({ serverId, memberId, name, onClose }: Dialog) {
       onClose={onClose}
     />
   );
-}
+});
 
 export const openRemove = (about: About & { isPublic: boolean }) => openDialog(RemoveMember, about);
 export const openBan = (about: About) => openDialog(BanMember, about);

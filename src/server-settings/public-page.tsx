@@ -2,6 +2,7 @@
 import { attempt } from '#src/lib/backend/failures.ts';
 import { backendUrl, rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
+import { keepingWords } from '#src/lib/offer-words.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { can, isManager } from '#src/workspace/place-store.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
@@ -40,7 +41,7 @@ function Listing() {
       isPublic={visibility === 'public'}
       link={backendUrl(`/s/${serverId}`)}
       onDescription={(text) =>
-        void attempt(rpc.servers.setDescription({ serverId, description: text }))
+        void keepingWords(text, rpc.servers.setDescription({ serverId, description: text }))
       }
       onAsk={() => attempt(rpc.servers.askListing({ serverId }))}
     />
@@ -69,7 +70,7 @@ function Rules() {
     <ServerRules
       key={serverId}
       rules={rules}
-      onSave={(text) => void attempt(rpc.servers.setRules({ serverId, rules: text }))}
+      onSave={(text) => void keepingWords(text, rpc.servers.setRules({ serverId, rules: text }))}
     />
   );
 }

@@ -51,7 +51,7 @@ export function ServerHeader() {
             <MessagesSquare />
           </span>
         )}
-        <MenuOfName name={name}>
+        <MenuOfName id={sid} name={name}>
           {server ? <MenuOfServer server={server} /> : <PlainMenu />}
         </MenuOfName>
         <NewElsewhere />

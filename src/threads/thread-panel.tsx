@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import type { MessageRecord } from '#backend/records/message.ts';
 import type { OwnRecord } from '#backend/records/person.ts';
 import type { ThreadDetail } from '#backend/records/thread.ts';
+import { wordsBegun } from '#src/chat/composer/drafts.ts';
 import { useAuthor } from '#src/chat/lines/people.ts';
 import { tellSourceMissing } from '#src/chat/notices.ts';
 import { ChannelPane, type ChannelPaneProps } from '#src/chat/panes/channel-pane.tsx';
@@ -12,6 +13,7 @@ import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { attempt, NOT_THROUGH, succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
+import { offerWords } from '#src/lib/offer-words.ts';
 import { PinsButton } from '#src/pins/pins-button.tsx';
 import { cardProps } from '#src/search/card-props.ts';
 import { ThreadProject } from '#src/threads/thread-project.tsx';
@@ -68,7 +70,12 @@ export function ThreadPanel({
 
   return (
     <section aria-label="Thread" data-channel={threadId} className="flex h-full min-h-0 flex-col">
-      <ThreadAvailability info={thread} exact={focus?.exact} onClose={onClose} />
+      <ThreadAvailability
+        threadId={threadId}
+        info={thread}
+        exact={focus?.exact}
+        onClose={onClose}
+      />
       <WithRoom room={room} channelId={threadId}>
         {(shown) => (
           <>
@@ -121,18 +128,21 @@ export function ThreadPanel({
 const hasProjects = () => entryOf('channelKinds', 'project') !== undefined;
 
 type ThreadAvailabilityProps = {
+  threadId: string;
   info: ThreadDetail | null | undefined;
   exact: boolean | undefined;
   onClose: () => void;
 };
 
 /** A thread that is gone, or that the person may no longer see, closes. */
-function ThreadAvailability({ info, exact, onClose }: ThreadAvailabilityProps) {
+function ThreadAvailability({ threadId, info, exact, onClose }: ThreadAvailabilityProps) {
   const gone = info === null;
   // biome-ignore lint/correctness/useExhaustiveDependencies: told once, when it is gone
   useEffect(() => {
     if (!gone) return;
-    if (exact) tellSourceMissing();
+    const words = wordsBegun(threadId);
+    if (words) offerWords('That thread is gone: it was deleted or made private', words);
+    else if (exact) tellSourceMissing();
     onClose();
   }, [gone]);
   return null;

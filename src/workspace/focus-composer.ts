@@ -1,7 +1,7 @@
 /** Whoever opened a channel to write there finds the caret in its composer once that is drawn. */
 import { announceFocus } from '#src/workspace/coming-focus.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
-import { hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
+import { activeElement, hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
 
 /** A slow line or machine takes its time to bring a channel. */
 const WAIT_MS = 20_000;
@@ -20,21 +20,27 @@ let stopLast = () => {};
  */
 export function focusComposer(paneId?: string, { ifLost = false } = {}) {
   const pane = paneId === undefined ? 'main' : `[data-channel="${CSS.escape(paneId)}"]`;
-  focusOnceDrawn(`${pane} ${FIELD}`, ifLost);
+  focusOnceDrawn(`${pane} ${FIELD}`, () => ifLost && !hasNoFocus());
 }
 
 /**
  * For somebody whose channel others took away: they are led to another one, and what they are still
  * typing mustn't go there.
  */
-export const focusMessages = () => focusOnceDrawn('main [role="log"]', true);
+export function focusMessages() {
+  const had = activeElement();
+  // A dialog that closes with the channel leads to whatever stands next, where nobody wants to go on.
+  const isLeft = () => !had?.isConnected || !!had.closest('[data-closed]');
+  focusOnceDrawn('main [role="log"]', () => !hasNoFocus() && !isLeft());
+}
 
-function focusOnceDrawn(selector: string, ifLost: boolean) {
+/** @param isElsewhere whether the person has something better to do by then */
+function focusOnceDrawn(selector: string, isElsewhere: () => boolean) {
   const until = performance.now() + WAIT_MS;
   function look() {
     const field = document.querySelector<HTMLElement>(selector);
     const waits = document.querySelector(MODAL);
-    if (ifLost && !waits && !hasNoFocus()) return stop();
+    if (!waits && isElsewhere()) return stop();
     if (!field || waits) {
       if (performance.now() < until) frame = requestAnimationFrame(look);
       else stop();

@@ -12,7 +12,13 @@ export type PlaceMemory = { was?: Was; unavailable: ReadonlySet<string>; quiet?:
 
 export const NO_MEMORY: PlaceMemory = { unavailable: new Set() };
 
-type Step = { memory: PlaceMemory; tell?: string; go?: string };
+type Step = {
+  memory: PlaceMemory;
+  tell?: string;
+  /** The channel that was open where others took something away. */
+  lost?: string;
+  go?: string;
+};
 
 export function followPlace(memory: PlaceMemory, place: Place): Step {
   const unavailable = availability(memory.unavailable, place);
@@ -24,6 +30,7 @@ export function followPlace(memory: PlaceMemory, place: Place): Step {
       quiet: lost ? undefined : memory.quiet,
     },
     tell: lost && lost.id !== memory.quiet ? lost.notice : undefined,
+    lost: lost && memory.was?.channel.id,
     go: correction(place, unavailable),
   };
 }

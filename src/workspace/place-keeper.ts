@@ -1,10 +1,13 @@
 import type { Release } from '#common/releases.ts';
 import { currentPath, go, isLinkPath } from '#src/address.ts';
+import { wordsBegun } from '#src/chat/composer/drafts.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
+import { offerWords } from '#src/lib/offer-words.ts';
 import { focusMessages } from '#src/workspace/focus-composer.ts';
 import { followPlace, NO_MEMORY, type PlaceMemory } from '#src/workspace/keep-place.ts';
 import { lastPlace, rememberPlace } from '#src/workspace/last-place.ts';
 import { getPlace, watchPlace } from '#src/workspace/place.ts';
+import { sidePanel } from '#src/workspace/side-panel.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 let memory: PlaceMemory = NO_MEMORY;
@@ -42,11 +45,20 @@ export function keepPlace(): Release {
     memory = step.memory;
     if (step.go) go(step.go, { replace: true });
     if (step.tell) {
-      toast(step.tell);
+      const words = step.lost === undefined ? '' : wordsWrittenIn(step.lost);
+      if (words) offerWords(step.tell, words);
+      else toast(step.tell);
       focusMessages();
     }
   }
   const stop = watchPlace(follow);
   follow();
   return stop;
+}
+
+/** In the channel itself, and in its thread that stood beside it. */
+function wordsWrittenIn(channelId: string): string {
+  const beside = sidePanel();
+  const thread = beside?.kind === 'thread' && beside.channelId === channelId;
+  return wordsBegun(channelId, ...(thread ? [beside.threadId] : []));
 }

@@ -3,7 +3,8 @@ import type { RoomBot } from '#backend/records/bot.ts';
 import { inviteTo } from '#src/bots/sharing/invite-to.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { backendUrl, rpc } from '#src/lib/backend/link.ts';
-import { openDialog } from '#src/workspace/dialogs.tsx';
+import { useQuery } from '#src/lib/backend/use-query.ts';
+import { openDialog, useCloseWithout } from '#src/workspace/dialogs.tsx';
 import { ShareBotDialog } from '#storybook/src/components/app/share-bot/share-bot-dialog.tsx';
 import { copyText } from '#storybook/src/lib/copy-text.ts';
 
@@ -13,6 +14,8 @@ type ShareBotProps = Pick<RoomBot, 'id' | 'name'> & { onClose: () => void };
 function ShareBot({ id: key, name, onClose }: ShareBotProps) {
   const [code, setCode] = useState<string>();
   const giveUp = useEffectEvent(onClose);
+  const { data: activity } = useQuery('bots.activity', { key });
+  useCloseWithout(activity !== null, onClose);
   useEffect(() => {
     let wanted = true;
     void attempt(rpc.bots.share({ key }), "Couldn't make a share link.").then((made) => {

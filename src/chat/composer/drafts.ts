@@ -36,3 +36,13 @@ export const { getDraft, saveDraft, getUnsent, saveUnsent, placesUnsent, onDraft
 
 export const useUnsent = <Part>(channelId: string, pick: (unsent: Unsent) => Part): Part =>
   usePicked(onDrafts, () => getUnsent(channelId), pick);
+
+/** All that the person has written there and nobody has read, as one text. */
+export const wordsBegun = (...channelIds: string[]): string =>
+  channelIds
+    .flatMap((id) => {
+      const { title, edit, sends = [] } = getUnsent(id);
+      return [...sends.map(({ text }) => text), title, getDraft(id), edit?.words];
+    })
+    .filter(Boolean)
+    .join('\n\n');

@@ -6,7 +6,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
-import { openDialog } from '#src/workspace/dialogs.tsx';
+import { openDialog, useCloseWithout } from '#src/workspace/dialogs.tsx';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { ForwardPicker } from '#storybook/src/components/app/finding/forward-picker.tsx';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
@@ -19,6 +19,9 @@ type Message = Pick<ChatLine, 'id' | 'at' | 'forwarded'>;
 export const openForward = (message: Message, from: string) =>
   openDialog(ForwardDialog, { message, from });
 
+/** Several may have come at the same moment. */
+const AROUND = 10;
+
 type ForwardDialogProps = { message: Message; from: string; onClose: () => void };
 
 export function ForwardDialog({ message, from, onClose }: ForwardDialogProps) {
@@ -26,6 +29,16 @@ export function ForwardDialog({ message, from, onClose }: ForwardDialogProps) {
   const channels = useQuery('servers.channels');
   const { failed, ...retry } = useRetry(dms, channels);
   const loading = !dms.data || !channels.data;
+  const { data: around } = useQuery('messages.list', {
+    channelId: from,
+    since: message.at,
+    limit: AROUND,
+  });
+  const leave = () => {
+    onClose();
+    focusComposer(from);
+  };
+  useCloseWithout(!around || around.messages.some(({ id }) => id === message.id), leave);
   return (
     <ForwardPicker
       loading={loading}
@@ -40,10 +53,7 @@ export function ForwardDialog({ message, from, onClose }: ForwardDialogProps) {
         .filter((channel) => channel.type === 'text' && isListed(channel))
         .map(({ _id: id, name, mark, server_name: server }) => ({ id, name, mark, server }))}
       onPick={(to, label) => void forward(message, to, label)}
-      onClose={() => {
-        onClose();
-        focusComposer(from);
-      }}
+      onClose={leave}
     />
   );
 }

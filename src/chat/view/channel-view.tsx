@@ -33,6 +33,7 @@ import { useFinishedReplies } from '#src/chat/view/use-finished-replies.ts';
 import { useJump } from '#src/chat/view/use-jump.ts';
 import { thinking, useReplies } from '#src/chat/view/use-replies.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
+import { offerWords } from '#src/lib/offer-words.ts';
 import { syncFlag } from '#src/sync/sync-flags.ts';
 import { ComposerOlderBar } from '#storybook/src/components/app/composer/composer-bars.tsx';
 import { ComposerDock } from '#storybook/src/components/app/composer/composer-dock.tsx';
@@ -46,6 +47,7 @@ import { MessageList } from '#storybook/src/components/app/message-list/message-
 import { MessageListFindable } from '#storybook/src/components/app/message-list/message-list-findable.tsx';
 import { MessageSwipe } from '#storybook/src/components/app/message-list/message-swipe.tsx';
 import { TypingLine } from '#storybook/src/components/app/typing-line.tsx';
+import { LeavingContext } from '#storybook/src/components/ui/dialog.tsx';
 import { time } from '#storybook/src/lib/format-time.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
@@ -139,7 +141,10 @@ export function ChannelView(props: ChannelViewProps) {
   const isAnyGone = Object.keys(gone).length > 0;
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is gone is looked up as it goes
   useEffect(() => {
-    if (isAnyGone) saveUnsent(channelId, gone);
+    if (!isAnyGone) return;
+    const words = 'edit' in gone && getUnsent(channelId).edit?.words;
+    if (words) offerWords('The message you were changing was deleted', words);
+    saveUnsent(channelId, gone);
   }, [isAnyGone, channelId]);
 
   const { loaded, done, failed, unreadFrom, catchUp, loadNewer, jumpToPresent } = room;
@@ -315,13 +320,15 @@ export function ChannelView(props: ChannelViewProps) {
       </DropPane>
       <ProfilePopover ref={profile} profile={actions.profile} />
       {deleting && (
-        <ConfirmDialog
-          title="Delete message?"
-          description="It's deleted for everyone, with its files. Hold Shift when you click delete to skip this."
-          action="Delete"
-          onConfirm={() => attempt(actions.remove(deleting.id), "Couldn't delete that.")}
-          onClose={() => setDeleting(undefined)}
-        />
+        <LeavingContext value={isGone(deleting, lines, room)}>
+          <ConfirmDialog
+            title="Delete message?"
+            description="It's deleted for everyone, with its files. Hold Shift when you click delete to skip this."
+            action="Delete"
+            onConfirm={() => attempt(actions.remove(deleting.id), "Couldn't delete that.")}
+            onClose={() => setDeleting(undefined)}
+          />
+        </LeavingContext>
       )}
     </Names>
   );

@@ -53,7 +53,7 @@ function WindowControls({ open, onShow }: { open: boolean; onShow: () => void })
             disabled={!chrome.canGoBack}
             onClick={chrome.onBack}
           >
-            <ArrowLeft />
+            <ArrowLeft className="rtl:rotate-180" />
           </Button>
           <Button
             variant="ghost"
@@ -62,7 +62,7 @@ function WindowControls({ open, onShow }: { open: boolean; onShow: () => void })
             disabled={!chrome.canGoForward}
             onClick={chrome.onForward}
           >
-            <ArrowRight />
+            <ArrowRight className="rtl:rotate-180" />
           </Button>
         </>
       )}

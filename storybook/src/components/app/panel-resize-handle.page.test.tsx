@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import {
   PanelResizeHandle,
   usePanelResizing,
@@ -101,6 +101,22 @@ test('keys and a double press resize as well', async () => {
   await pressKeys('End');
   await press(handle, { times: 2 });
   expect(saved.at(-1)).toBe(240);
+});
+
+test('where text runs from right to left, it sits and moves on the other side', async () => {
+  document.dir = 'rtl';
+  onTestFinished(() => {
+    document.dir = '';
+  });
+  const { handle, saved } = show();
+  const { left } = handle.parentElement?.getBoundingClientRect() ?? {};
+  expect(handle.getBoundingClientRect().left).toBe((left ?? 0) - 4);
+  handle.focus();
+  await pressKeys('ArrowLeft');
+  const held = await hold(handle);
+  await held.moveBy(-20, 0);
+  await held.release();
+  expect(saved).toEqual([256, 276]);
 });
 
 test('a panel that its window shows narrower follows the pointer and the keys at once', async () => {

@@ -10,9 +10,10 @@ import { cn } from '#storybook/src/lib/cn.ts';
 import { bindDrag, isFreePress } from '#weftkit/core/foundation/drag-and-drop/drag.ts';
 import { createStore } from '#weftkit/core/foundation/kernel/store.ts';
 import { clamp } from '#weftkit/core/foundation/number/numbers.ts';
+import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 
 type PanelResizeHandleProps = {
-  /** The side of the panel that it sits on. */
+  /** The side of the panel that it sits on. Where text runs from right to left, the other one. */
   readonly edge: 'left' | 'right';
   readonly label: string;
   readonly width: number;
@@ -27,6 +28,10 @@ type PanelResizeHandleProps = {
 };
 
 const STEP_PX = 16;
+
+/** Whether the panel gets wider to the right. */
+const growsRight = (handle: Element, edge: PanelResizeHandleProps['edge']) =>
+  (edge === 'right') !== isRTL(handle);
 
 /** A narrow window may show the panel narrower than it's meant to be. */
 const shownWidth = (handle: HTMLElement, width: number) =>
@@ -50,7 +55,6 @@ export function PanelResizeHandle(props: PanelResizeHandleProps) {
   // The panel may go while it is dragged.
   useEffect(() => () => endDrag.current?.(), []);
 
-  const grows = edge === 'right' ? 1 : -1;
   const withinBounds = (next: number) => clamp(Math.round(next), min, max);
   const save = (next: number) => onResize(withinBounds(next), true);
 
@@ -59,6 +63,7 @@ export function PanelResizeHandle(props: PanelResizeHandleProps) {
     press.preventDefault();
     endDrag.current?.();
     const from = shownWidth(press.currentTarget, width);
+    const grows = growsRight(press.currentTarget, edge) ? 1 : -1;
     let current = withinBounds(width);
 
     const stop = bindDrag(press.currentTarget, press.nativeEvent, {
@@ -93,9 +98,10 @@ export function PanelResizeHandle(props: PanelResizeHandleProps) {
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     const wider = width + STEP_PX;
     const narrower = shownWidth(event.currentTarget, width) - STEP_PX;
+    const toRight = growsRight(event.currentTarget, edge);
     const widths: Record<string, number> = {
-      ArrowRight: edge === 'right' ? wider : narrower,
-      ArrowLeft: edge === 'right' ? narrower : wider,
+      ArrowRight: toRight ? wider : narrower,
+      ArrowLeft: toRight ? narrower : wider,
       Home: min,
       End: max,
       Enter: defaultWidth,
@@ -122,7 +128,7 @@ export function PanelResizeHandle(props: PanelResizeHandleProps) {
       onKeyDown={onKeyDown}
       className={cn(
         'group/handle absolute inset-y-0 z-10 flex w-2 cursor-col-resize touch-none select-none justify-center outline-hidden focus-visible:bg-primary-soft',
-        edge === 'right' ? '-right-1' : '-left-1',
+        edge === 'right' ? '-end-1' : '-start-1',
         className,
       )}
     >

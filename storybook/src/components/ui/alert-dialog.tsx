@@ -1,5 +1,6 @@
-import type { ComponentProps } from 'react';
+import { type ComponentProps, use } from 'react';
 import { Button, type ButtonProps } from '#storybook/src/components/ui/button.tsx';
+import { LeavingContext } from '#storybook/src/components/ui/dialog.tsx';
 import { BACKDROP, DIALOG } from '#storybook/src/components/ui/popup-look.ts';
 import { confirmOf } from '#storybook/src/lib/confirm-of.ts';
 import { styled, styledElement, withClasses } from '#storybook/src/lib/styled.tsx';
@@ -8,10 +9,15 @@ import {
   AlertDialogClose,
   AlertDialogContent as KitContent,
   AlertDialogDescription as KitDescription,
+  AlertDialog as KitDialog,
   AlertDialogTitle as KitTitle,
 } from '#weftkit/bindings/alert-dialog.tsx';
 
-export { AlertDialog, AlertDialogTrigger } from '#weftkit/bindings/alert-dialog.tsx';
+export { AlertDialogTrigger } from '#weftkit/bindings/alert-dialog.tsx';
+
+export const AlertDialog = (props: ComponentProps<typeof KitDialog>) => (
+  <KitDialog {...props} {...(use(LeavingContext) && { open: false })} />
+);
 
 type ContentProps = ComponentProps<typeof KitContent> & { readonly size?: 'default' | 'sm' };
 

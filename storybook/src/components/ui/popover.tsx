@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { FLOAT, popupClasses, SLIDE } from '#storybook/src/components/ui/popup-look.ts';
+import { holdFocus } from '#storybook/src/lib/hold-focus.ts';
 import { styled, styledElement } from '#storybook/src/lib/styled.tsx';
 import {
   PopoverContent as KitContent,
@@ -15,6 +16,7 @@ const CONTENT = `flex w-72 max-w-(--available-width) max-h-(--available-height) 
 
 export const PopoverContent = ({ className, ...props }: ComponentProps<typeof KitContent>) => (
   <KitContent
+    ref={holdFocus}
     align="center"
     sideOffset={4}
     {...props}

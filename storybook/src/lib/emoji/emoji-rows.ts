@@ -1,5 +1,6 @@
 /** Where each emoji of the picker lies, in rows beneath headings, and where the arrow keys lead. */
 import type { FoundEmoji } from '#storybook/src/lib/emoji/search-emoji.ts';
+import { stepFor } from '#weftkit/core/foundation/focus/collection.ts';
 
 export const COLUMNS = 9;
 export const ROW_PX = 34;
@@ -39,9 +40,14 @@ export function layOutEmoji(sections: readonly EmojiSection[]) {
 }
 
 /** The cell that an arrow key leads to: sideways on into the next row, at the ends nowhere. */
-export function cellBeside(rows: readonly EmojiRow[], { row, column }: Cell, key: string): Cell {
+export function cellBeside(
+  rows: readonly EmojiRow[],
+  { row, column }: Cell,
+  key: string,
+  rtl: boolean,
+): Cell {
   const lastOf = (index: number) => (rows[index]?.emoji.length ?? 0) - 1;
-  const across = key === 'ArrowLeft' ? -1 : key === 'ArrowRight' ? 1 : 0;
+  const across = Number(stepFor(key, 'horizontal', rtl) ?? 0);
   if (across && column + across >= 0 && column + across <= lastOf(row)) {
     return { row, column: column + across };
   }

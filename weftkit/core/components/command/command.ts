@@ -13,6 +13,7 @@ import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import type { SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import type { ListData } from '#weftkit/core/foundation/lists/engine/list-data.ts';
+import { pressKeepsFocus } from '#weftkit/core/foundation/lists/parts/field-focus.ts';
 import { listName } from '#weftkit/core/foundation/lists/parts/field-name.ts';
 import { itemTextPart } from '#weftkit/core/foundation/lists/parts/item-text.ts';
 import {
@@ -86,8 +87,18 @@ function commandSlots(slot: SlotMaker<CommandState, CommandApi>) {
       attrs: ({ searchable, fieldName, status }, { id }) => ({
         id: `${id}-list`,
         ...(searchable && listName({ labeled: false, fieldName }, id)),
+        // Browsers make a stop of whatever scrolls, and keys would do nothing there.
+        tabindex: searchable ? '-1' : undefined,
         'aria-busy': status === 'loading' ? 'true' : undefined,
       }),
+      on: {
+        pointerdown(event, part) {
+          if (part.store.get().searchable) pressKeepsFocus.pointerdown(event, part);
+        },
+        mousedown(event, part) {
+          if (part.store.get().searchable) pressKeepsFocus.mousedown(event, part);
+        },
+      },
       bind(element, { store, api }) {
         afterBind(() => store.set({ settled: true }));
         return joinReleases([

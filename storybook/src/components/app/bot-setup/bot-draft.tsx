@@ -197,7 +197,7 @@ function Greeting({ made, show }: { made: MadeBot | undefined; show: boolean }) 
         >
           <Button onClick={made.onGreet} className="w-full">
             <span className="truncate">Say hi to {made.name}</span>
-            <ArrowRight className="size-3.5" />
+            <ArrowRight className="size-3.5 rtl:rotate-180" />
           </Button>
           <p className="text-caption text-muted-foreground">You can still change it here first.</p>
         </motion.div>

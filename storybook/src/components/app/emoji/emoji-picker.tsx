@@ -1,4 +1,5 @@
 /** All emoji, the server's own first. It comes on demand, so others import `EmojiPopover`. */
+
 import {
   type KeyboardEvent,
   useCallback,
@@ -33,6 +34,7 @@ import {
 } from '#storybook/src/lib/emoji/emoji-storage.ts';
 import { customHits, inTone, searchEmoji } from '#storybook/src/lib/emoji/search-emoji.ts';
 import { useServerEmoji } from '#storybook/src/lib/message-text/contexts.ts';
+import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 
 type EmojiPickerProps = { readonly quick: boolean; readonly onPick: (emoji: string) => void };
 
@@ -70,7 +72,7 @@ export default function EmojiPicker({ quick, onPick }: EmojiPickerProps) {
     }
     if (!event.key.startsWith('Arrow') || rows.length === 0) return;
     event.preventDefault();
-    const next = active ? cellBeside(rows, active, event.key) : FIRST_CELL;
+    const next = active ? cellBeside(rows, active, event.key, isRTL(list.current)) : FIRST_CELL;
     setActive(next);
     if (list.current) reveal(list.current, rows[next.row]?.top ?? 0);
   };

@@ -60,8 +60,11 @@ test('an emoji is the same, however it was found', async () => {
   await expect.element(page.getByRole('button', { name: 'Add' })).toHaveFocus();
 });
 
-test('all emoji are in reach of the keyboard', async () => {
-  mount(<Chat />);
+test.each([
+  { dir: 'ltr', on: 'ArrowRight', back: 'ArrowLeft' },
+  { dir: 'rtl', on: 'ArrowLeft', back: 'ArrowRight' },
+])('all emoji are in reach of the keyboard, $dir', async ({ dir, on, back }) => {
+  mount(<Chat />).container.dir = dir;
   await page.getByRole('button', { name: 'Add' }).click();
   const field = page.getByRole('combobox', { name: 'Search emoji' });
   const first = page.getByRole('gridcell', { name: 'saw', exact: true });
@@ -74,9 +77,9 @@ test('all emoji are in reach of the keyboard', async () => {
   };
 
   // One of the server's own, then nine that are recent.
-  await pressKeys('ArrowDown', 'ArrowRight', 'ArrowRight', 'ArrowUp');
+  await pressKeys('ArrowDown', on, on, 'ArrowUp');
   await expect.poll(active).toBe('saw');
-  await pressKeys('ArrowLeft', 'ArrowDown', 'ArrowLeft');
+  await pressKeys(back, 'ArrowDown', back);
   await expect.poll(active).toBe('saw');
 
   await pressKeys(...Array.from({ length: 40 }, () => 'ArrowDown'));

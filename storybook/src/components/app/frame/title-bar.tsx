@@ -47,10 +47,10 @@ export function TitleBar({
       )}
     >
       <IconButton label="Back" disabled={!canGoBack} onClick={onBack}>
-        <ArrowLeft />
+        <ArrowLeft className="rtl:rotate-180" />
       </IconButton>
       <IconButton label="Forward" disabled={!canGoForward} onClick={onForward}>
-        <ArrowRight />
+        <ArrowRight className="rtl:rotate-180" />
       </IconButton>
 
       <div className="flex min-w-0 flex-1 items-center justify-center gap-2 px-2">

@@ -1,4 +1,5 @@
 /** What is attached to a message: pictures as they are, everything else to be saved. */
+
 import { ChevronLeft, ChevronRight, Download, FileText, X } from 'lucide-react';
 import { type ComponentProps, type KeyboardEvent, useState } from 'react';
 import type { MessageFile } from '#backend/records/message.ts';
@@ -23,6 +24,8 @@ import { bytes } from '#storybook/src/lib/file-size.ts';
 import { INLINE_TYPES } from '#storybook/src/lib/image-types.ts';
 import { saveFile } from '#storybook/src/lib/save-file.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
+import { stepFor } from '#weftkit/core/foundation/focus/collection.ts';
+import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 
 const MAX_WIDTH = 400;
 const MAX_HEIGHT = 320;
@@ -141,9 +144,9 @@ function Viewer({ at, pictures, onShow, ...dialog }: ViewerProps) {
     const next = pictures[(at + by + pictures.length) % pictures.length];
     if (next) onShow(next);
   };
-  const onKeyDown = ({ key }: KeyboardEvent) => {
-    if (key === 'ArrowLeft') step(-1);
-    else if (key === 'ArrowRight') step(1);
+  const onKeyDown = ({ key, currentTarget }: KeyboardEvent<HTMLElement>) => {
+    const by = stepFor(key, 'horizontal', isRTL(currentTarget));
+    if (typeof by === 'number') step(by);
   };
   if (!picture) return null;
   return (
@@ -166,11 +169,11 @@ function Viewer({ at, pictures, onShow, ...dialog }: ViewerProps) {
               aria-label="Previous image"
               onClick={() => step(-1)}
             >
-              <ChevronLeft />
+              <ChevronLeft className="rtl:rotate-180" />
             </Button>
             {at + 1} of {pictures.length}
             <Button variant="ghost" size="icon-sm" aria-label="Next image" onClick={() => step(1)}>
-              <ChevronRight />
+              <ChevronRight className="rtl:rotate-180" />
             </Button>
           </div>
         )}

@@ -1,6 +1,6 @@
 /** Everything that can be done with a message, in the menu of its toolbar and at a right click. */
 import { MoreHorizontal } from 'lucide-react';
-import { type ComponentProps, Fragment, type ReactNode, useRef, useState } from 'react';
+import { type ComponentProps, Fragment, type ReactNode, useEffect, useRef, useState } from 'react';
 import { markOpen } from '#storybook/src/components/app/message-list/open-popups.ts';
 import {
   ContextMenu,
@@ -15,6 +15,7 @@ import {
 import { MenuItem, MenuSeparator } from '#storybook/src/components/ui/menu-parts.tsx';
 import { ToolbarButton } from '#storybook/src/components/ui/toolbar.tsx';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
+import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
 
 export type MessageMenuItem = {
   label: string;
@@ -97,13 +98,19 @@ export function MessageContextMenu({ menuAt, children, ...props }: MessageContex
   const [menu, setMenu] = useState<ReturnType<typeof menuAt>>();
   const pressed = useRef<Element>(null);
   const unmark = useRef<() => void>(undefined);
+  const [controller] = useState(createPopupController);
   const [watchShift, shiftHeld] = useShiftHeld();
   const note = ({ target }: { target: EventTarget }) => {
     pressed.current = target as Element;
     setMenu(menuAt(pressed.current));
   };
+  useEffect(() => {
+    // Somebody else may have deleted the message.
+    if (pressed.current && controller.isOpen() && !menuAt(pressed.current)) controller.close();
+  });
   return (
     <ContextMenu
+      controller={controller}
       onOpenChange={(open) => {
         unmark.current?.();
         unmark.current = open && pressed.current ? markOpen(pressed.current) : undefined;

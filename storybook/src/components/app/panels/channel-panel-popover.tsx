@@ -2,7 +2,6 @@ import type { LucideIcon } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#storybook/src/components/ui/popover.tsx';
-import { holdFocus } from '#storybook/src/lib/hold-focus.ts';
 import { withClasses } from '#storybook/src/lib/styled.tsx';
 
 type ChannelPanelPopoverProps = {
@@ -52,7 +51,6 @@ export function ChannelPanelPopover({
         {indicator}
       </PopoverTrigger>
       <PopoverContent
-        ref={holdFocus}
         aria-label={label}
         align="end"
         {...content}

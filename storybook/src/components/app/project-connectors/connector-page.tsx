@@ -98,7 +98,7 @@ export function ConnectorPage({
       </p>
       <FormError>{error}</FormError>
       <Button variant="ghost" size="sm" autoFocus onClick={() => onBack()} className="self-start">
-        <ArrowLeft />
+        <ArrowLeft className="rtl:rotate-180" />
         Connectors
       </Button>
     </div>

@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -8,21 +8,34 @@ import {
   DropdownMenuShortcut,
   DropdownMenuTrigger,
 } from '#storybook/src/components/ui/dropdown-menu.tsx';
+import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
 
-type MenuOfNameProps = { name: string; defaultOpen?: boolean; children: ReactNode };
+type MenuOfNameProps = {
+  /** Tells places apart that have the same name. */
+  id?: string | undefined;
+  name: string;
+  defaultOpen?: boolean;
+  children: ReactNode;
+};
 
 /** What is open, by name, with a menu behind it. */
-export const MenuOfName = ({ name, defaultOpen, children }: MenuOfNameProps) => (
-  <DropdownMenu defaultOpen={defaultOpen}>
-    <DropdownMenuTrigger className="flex h-8 min-w-0 max-w-full items-center gap-0.75 rounded-md px-1 transition-colors hover:bg-accent active:bg-accent-strong aria-expanded:bg-accent-strong">
-      <span dir="auto" className="truncate font-semibold tracking-tight">
-        {name}
-      </span>
-      <ChevronDown className="size-3.5 opacity-65" />
-    </DropdownMenuTrigger>
-    {children}
-  </DropdownMenu>
-);
+export function MenuOfName({ id, name, defaultOpen, children }: MenuOfNameProps) {
+  const [controller] = useState(createPopupController);
+  // Whoever is led elsewhere meanwhile mustn't leave another server than they meant to.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each place anew
+  useEffect(() => () => void controller.close(), [controller, id]);
+  return (
+    <DropdownMenu controller={controller} defaultOpen={defaultOpen}>
+      <DropdownMenuTrigger className="flex h-8 min-w-0 max-w-full items-center gap-0.75 rounded-md px-1 transition-colors hover:bg-accent active:bg-accent-strong aria-expanded:bg-accent-strong">
+        <span dir="auto" className="truncate font-semibold tracking-tight">
+          {name}
+        </span>
+        <ChevronDown className="size-3.5 opacity-65" />
+      </DropdownMenuTrigger>
+      {children}
+    </DropdownMenu>
+  );
+}
 
 type ServerMenuProps = {
   owner: boolean;

@@ -16,7 +16,7 @@ export function BackButton({ children, onClick }: BackButtonProps) {
       className="-ms-2.5 -mt-1.5 -mb-4 self-start text-muted-foreground"
       onClick={() => onClick()}
     >
-      <ChevronLeft />
+      <ChevronLeft className="rtl:rotate-180" />
       {children}
     </Button>
   );

@@ -5,6 +5,7 @@
 import { isTabbable, tabbables } from '#weftkit/core/foundation/focus/tab-order.ts';
 import { isAfter } from '#weftkit/core/foundation/kernel/order.ts';
 import { isPopupElement } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
+import { inPersistentLayer } from '#weftkit/core/foundation/popups/layers/layers.ts';
 
 const NEXT = 'nextElementSibling';
 const PREVIOUS = 'previousElementSibling';
@@ -37,7 +38,9 @@ export function neighbourOf(path: Path, popup: Element, strict = false): HTMLEle
   const start = path[0]?.node;
   if (!start) return undefined;
   const places = [...path.map(({ node }) => node), start.ownerDocument.body];
-  const stopsIn = (place: Element) => tabbables(place).filter((stop) => !popup.contains(stop));
+  // Notices stand beside everything, and soon go by themselves.
+  const stopsIn = (place: Element) =>
+    tabbables(place).filter((stop) => !popup.contains(stop) && !inPersistentLayer(stop));
 
   if (start.isConnected && !popup.contains(start)) {
     for (const place of places.slice(1)) {

@@ -258,7 +258,8 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
         return;
       }
       if (tab === 'close') options.close({ reason: 'focus-out', event, focus: false });
-      else if (tab === 'flow') flowTab(event, layer, trigger());
+      // What was opened at a place, and from no trigger, stands after whatever had the focus there.
+      else if (tab === 'flow') flowTab(event, layer, trigger() ?? layer.returnTarget());
       if (!event.defaultPrevented) passTab(event, layer, tab === 'close');
     },
     triggerKeydown(event) {

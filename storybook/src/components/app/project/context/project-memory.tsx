@@ -76,6 +76,8 @@ export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) 
     setDeleting(undefined);
   }
 
+  // Somebody else has deleted or renamed it: what is written there becomes a new file.
+  const isLost = editing && !isNew && !busy && !files.some(({ name }) => name === editing.name);
   const form = editing && canEdit && (
     <MemoryForm
       key={isNew ? '' : editing.name}
@@ -85,7 +87,7 @@ export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) 
         void save({
           operation: 'write',
           ...words,
-          ...(isNew ? { create: true } : { from: editing.name, at: editing.at }),
+          ...(isNew || isLost ? { create: true } : { from: editing.name, at: editing.at }),
         })
       }
       onCancel={leave}
@@ -113,7 +115,7 @@ export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) 
         )
       }
     >
-      {isNew && form}
+      {(isNew || isLost) && form}
       {files.length > 0 && (
         <ul aria-label="Memory files">
           {files.map((file) => (
@@ -148,7 +150,7 @@ export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) 
           ))}
         </ul>
       )}
-      {!files.length && !isNew && (
+      {!files.length && !isNew && !isLost && (
         <ProjectEmpty
           title="Nothing remembered yet"
           description="Bots save decisions and learnings here for future threads."

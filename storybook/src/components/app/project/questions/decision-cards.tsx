@@ -17,7 +17,9 @@ import { Button } from '#storybook/src/components/ui/button.tsx';
 import { useReducedMotion } from '#storybook/src/hooks/use-reduced-motion.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { exit, glide } from '#storybook/src/lib/motion.ts';
+import { stepFor } from '#weftkit/core/foundation/focus/collection.ts';
 import { hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
+import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 
 /** How far, or how fast, a card is pulled to bring another one. */
 const FAR = 120;
@@ -55,16 +57,18 @@ export function DecisionCards(props: DecisionCardsProps) {
   const busy = answer.sending !== undefined;
 
   function press(event: KeyboardEvent) {
-    const { key, metaKey, ctrlKey, altKey, target } = event;
+    const { key, metaKey, ctrlKey, altKey, target, currentTarget } = event;
     if (metaKey || ctrlKey || altKey || target instanceof HTMLInputElement) return;
     const choice = key.length === 1 && choices?.[key.toUpperCase().charCodeAt(0) - 65];
     if (canAnswer && !busy && choice) {
       event.preventDefault();
       if (!event.repeat && steady) answer.onSend(choice);
-    } else if (key === 'ArrowLeft' || key === 'ArrowRight') {
-      event.preventDefault();
-      onMove(key === 'ArrowLeft' ? -1 : 1);
+      return;
     }
+    const step = stepFor(key, 'horizontal', isRTL(currentTarget));
+    if (typeof step !== 'number') return;
+    event.preventDefault();
+    onMove(step);
   }
 
   return (

@@ -1,13 +1,17 @@
 import { useEffect, useRef } from 'react';
 import type { TicketLook } from '#storybook/src/components/app/project/tickets/ticket-look.ts';
 import { keepFocus } from '#weftkit/core/foundation/focus/keep-focus.ts';
+import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 
 /**
- * A ticket that was changed from its row may stand elsewhere afterwards, and is another element there:
- * whoever goes by keyboard goes on from it. Gives where a menu that closes leads to.
+ * A ticket that was changed may stand elsewhere afterwards, and is another element there: whoever goes
+ * by keyboard goes on from it. Gives where a menu that closes leads to.
  */
 export function useFollowedRow(pane: { current: Element | null }, looks: readonly TicketLook[]) {
   const followed = useRef<string>(undefined);
+  // As it is before the change is drawn.
+  const focused = activeElement()?.closest('[data-ticket-open]');
+  const inFocus = focused?.closest<HTMLElement>('[data-ticket]')?.dataset.ticket;
   const find = (id: string) =>
     pane.current?.querySelector<HTMLElement>(
       `[data-ticket="${CSS.escape(id)}"] [data-ticket-open]`,
@@ -15,7 +19,7 @@ export function useFollowedRow(pane: { current: Element | null }, looks: readonl
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each list may have it at another place
   useEffect(() => {
-    const id = followed.current;
+    const id = followed.current ?? inFocus;
     followed.current = undefined;
     if (id !== undefined) keepFocus(() => find(id) ?? undefined);
   }, [looks]);
