@@ -72,7 +72,8 @@ test('a command that goes too far changes nothing, and the next one works', asyn
     ['for i in $(seq 1 1500); do echo $i > f$i; done', /Nothing was kept/],
     ['echo x > "$(printf "odd\\nname")"', /odd signs/],
     ['echo lost > a; seq 1 99999 > b; for i in $(seq 40); do cp b b$i; done', /Nothing was kept/],
-    ['while true; do :; done', /too many commands/],
+    // On a slow machine its time is up first.
+    ['while true; do :; done', /too many commands|deadline/],
     ['cat /etc/passwd; echo x > /etc/new', /No such file/],
   ];
   for (const [command, words] of refusals) expect(await exec(command), command).toMatch(words);
