@@ -1,5 +1,4 @@
-/** All emoji, the server's own first. It comes on demand, so others import `EmojiPopover`. */
-
+/** All emoji, the server's own first. */
 import {
   type KeyboardEvent,
   useCallback,
@@ -38,7 +37,7 @@ import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 
 type EmojiPickerProps = { readonly quick: boolean; readonly onPick: (emoji: string) => void };
 
-export default function EmojiPicker({ quick, onPick }: EmojiPickerProps) {
+export function EmojiPicker({ quick, onPick }: EmojiPickerProps) {
   const [query, setQuery] = useState('');
   const [active, setActive] = useState<Cell>();
   const [scrolled, setScrolled] = useState(0);

@@ -1,9 +1,14 @@
-import { lazy, type ReactElement, Suspense, useState } from 'react';
+import { type ReactElement, useState } from 'react';
+import { EmojiPicker } from '#storybook/src/components/app/emoji/emoji-picker.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#storybook/src/components/ui/popover.tsx';
-import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
+import { loadEmojiData } from '#storybook/src/lib/emoji/emoji-data.ts';
 
-// With it come all the emoji there are.
-const EmojiPicker = lazy(() => import('#storybook/src/components/app/emoji/emoji-picker.tsx'));
+/** Whoever comes near the button is about to open it, and is to find the emoji there. */
+const loadAhead = () => {
+  loadEmojiData().catch(() => {
+    // The picker tries again.
+  });
+};
 
 type EmojiPopoverProps = {
   /** What opens it. */
@@ -37,7 +42,7 @@ export function EmojiPopover({
   };
   return (
     <Popover open={given ?? own} onOpenChange={setOpen}>
-      <PopoverTrigger render={trigger} />
+      <PopoverTrigger render={trigger} onPointerEnter={loadAhead} onFocus={loadAhead} />
       <PopoverContent
         align={align}
         aria-label="Pick an emoji"
@@ -45,16 +50,14 @@ export function EmojiPopover({
         finalFocus={returnFocus ? undefined : 'none'}
         className="h-86 w-82 overflow-hidden p-0"
       >
-        <Suspense fallback={<Spinner className="m-auto text-muted-foreground" />}>
-          <EmojiPicker
-            quick={quick}
-            onPick={(emoji) => {
-              // The pick may move the focus, which then doesn't return.
-              onPick(emoji);
-              setOpen(false);
-            }}
-          />
-        </Suspense>
+        <EmojiPicker
+          quick={quick}
+          onPick={(emoji) => {
+            // The pick may move the focus, which then doesn't return.
+            onPick(emoji);
+            setOpen(false);
+          }}
+        />
       </PopoverContent>
     </Popover>
   );
