@@ -12,6 +12,7 @@ import { ticketRefs } from '#storybook/src/lib/tickets/refs.ts';
 import { writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
 
 const ROUNDS = 10;
+const DRAGS = 5;
 const STATUSES = ['open', 'in_progress', 'blocked', 'done'];
 const nothing = () => {};
 const wait = async () => {};
@@ -182,6 +183,16 @@ async function dragPlainCards() {
   return smooth;
 }
 
+/** In turns, so that a busy moment of the machine strikes both. */
+async function dragInTurns() {
+  const smooth = { ours: [] as number[], bare: [] as number[] };
+  for (let round = 0; round < DRAGS; round++) {
+    smooth.ours.push(await dragWhileOthersMove());
+    smooth.bare.push(await dragPlainCards());
+  }
+  return { ours: median(smooth.ours), bare: median(smooth.bare) };
+}
+
 const LONG = 'The lamp over the bench flickers when the band saw starts. '.repeat(136);
 const tickets = filteredTickets(
   Array.from({ length: 500 }, (_, index) => ticket(`t${index}`, index, LONG)),
@@ -235,8 +246,7 @@ export default async function cards(): Promise<Figure[]> {
     {
       name: 'frames of 100 on time, a card dragged while two others a second move',
       unit: 'count',
-      ours: await dragWhileOthersMove(),
-      bare: await dragPlainCards(),
+      ...(await dragInTurns()),
     },
     { name: 'a letter searched in 500 long tickets, painted', unit: 'ms', ours: median(letters) },
     { name: 'the letter that takes longest', unit: 'ms', ours: Math.max(...letters) },
