@@ -1,5 +1,6 @@
 import { flushSync } from 'react-dom';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { Ago } from '#storybook/src/components/app/ago.tsx';
 import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
 import { useNow } from '#storybook/src/hooks/use-now.ts';
 import { usePageVisible } from '#storybook/src/hooks/use-page-visible.ts';
@@ -28,6 +29,24 @@ test('the time moves on by its period, and stands still while off', () => {
   update(<Clock on />);
   expect(container.textContent).toBe('1750');
 
+  unmount();
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test('how long ago something was stays true for whoever leaves it on screen', () => {
+  vi.useFakeTimers({ now: 0, toFake: ['Date', 'setInterval', 'clearInterval'] });
+  onTestFinished(() => {
+    vi.useRealTimers();
+  });
+  const { container, unmount } = mount(<Ago at={0} />);
+  expect(container.textContent).toBe('just now');
+  flushSync(() => vi.advanceTimersByTime(60_000));
+  expect(container.textContent).toBe('1m ago');
+
+  // The machine slept, and no timer ran.
+  vi.setSystemTime(3 * 3_600_000);
+  flushSync(() => document.dispatchEvent(new Event('visibilitychange')));
+  expect(container.textContent).toBe('3h ago');
   unmount();
   expect(vi.getTimerCount()).toBe(0);
 });

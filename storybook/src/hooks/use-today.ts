@@ -1,13 +1,7 @@
 import { useSyncExternalStore } from 'react';
-
-const CHECK_MS = 60_000;
-
-function subscribe(notify: () => void) {
-  const timer = setInterval(notify, CHECK_MS);
-  return () => clearInterval(timer);
-}
+import { everyMinute } from '#storybook/src/hooks/every-minute.ts';
 
 const startOfDay = () => new Date().setHours(0, 0, 0, 0);
 
 /** When today began: whoever says "Yesterday" is drawn anew at midnight, and only then. */
-export const useToday = (): number => useSyncExternalStore(subscribe, startOfDay);
+export const useToday = (): number => useSyncExternalStore(everyMinute, startOfDay);

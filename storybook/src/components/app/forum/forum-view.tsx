@@ -1,6 +1,7 @@
 import { MessageCircle, MessagesSquare, Plus } from 'lucide-react';
 import { motion } from 'motion/react';
 import { type ReactNode, useState } from 'react';
+import { Ago } from '#storybook/src/components/app/ago.tsx';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
 import { TagPicker } from '#storybook/src/components/app/forum/tag-picker.tsx';
 import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
@@ -9,9 +10,7 @@ import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Skeleton } from '#storybook/src/components/ui/skeleton.tsx';
 import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
 import { UnreadDot } from '#storybook/src/components/ui/unread-dot.tsx';
-import { useNow } from '#storybook/src/hooks/use-now.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
-import { ago } from '#storybook/src/lib/format-time.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import { rise } from '#storybook/src/lib/rise.ts';
 
@@ -62,7 +61,6 @@ export function ForumView({
   onFilterChange,
 }: ForumViewProps) {
   const [own, setOwn] = useState<readonly string[]>([]);
-  const now = useNow(60_000);
   const selected = (filter ?? own).filter((tag) => tags.includes(tag));
   const shown = selected.length
     ? posts?.filter((post) => post.tags.some((tag) => selected.includes(tag)))
@@ -100,7 +98,6 @@ export function ForumView({
             key={post.id}
             post={post}
             index={index}
-            now={now}
             active={post.id === activeId}
             onOpen={onOpen}
           />
@@ -114,12 +111,11 @@ export function ForumView({
 type PostCardProps = {
   post: ForumPost;
   index: number;
-  now: number;
   active: boolean;
   onOpen: (id: string) => void;
 };
 
-function PostCard({ post, index, now, active, onOpen }: PostCardProps) {
+function PostCard({ post, index, active, onOpen }: PostCardProps) {
   const { id, title, tags, author, snippet, replies, at, unread, archived } = post;
   return (
     <motion.button
@@ -162,7 +158,7 @@ function PostCard({ post, index, now, active, onOpen }: PostCardProps) {
         <MemberAvatar member={{ ...author, online: false }} className="me-1 size-4.5" />
         <MessageCircle className="size-3.5" />
         <span className="sr-only">Replies:</span>
-        {replies} · {ago(at, now)}
+        {replies} · <Ago at={at} />
         {archived && ' · Archived'}
       </span>
     </motion.button>

@@ -1,6 +1,7 @@
 import { MessagesSquare } from 'lucide-react';
 import { motion } from 'motion/react';
 import { Fragment } from 'react';
+import { Ago } from '#storybook/src/components/app/ago.tsx';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
 import { MarkIcon } from '#storybook/src/components/app/mark-picker/mark-icon.tsx';
 import {
@@ -9,7 +10,6 @@ import {
 } from '#storybook/src/components/app/panels/channel-panel-popover.tsx';
 import { Skeleton } from '#storybook/src/components/ui/skeleton.tsx';
 import { UnreadDot } from '#storybook/src/components/ui/unread-dot.tsx';
-import { ago } from '#storybook/src/lib/format-time.ts';
 import type { Mark } from '#storybook/src/lib/marks.ts';
 import { rise } from '#storybook/src/lib/rise.ts';
 
@@ -60,11 +60,6 @@ type RowProps = { thread: ThreadRow; index: number; onClick: () => void };
 
 function Row({ thread, index, onClick }: RowProps) {
   const { name, mark, count, at, archived, unread, starter } = thread;
-  const about = [
-    count === 1 ? '1 message' : `${count} messages`,
-    ago(at),
-    starter && `started from ${starter}'s message`,
-  ];
   return (
     <motion.button
       {...rise(index, 4)}
@@ -83,7 +78,8 @@ function Row({ thread, index, onClick }: RowProps) {
           {unread && <UnreadDot />}
         </span>
         <span className="truncate text-caption text-muted-foreground">
-          {about.filter(Boolean).join(' · ')}
+          {count === 1 ? '1 message' : `${count} messages`} · <Ago at={at} />
+          {starter && ` · started from ${starter}'s message`}
         </span>
       </span>
     </motion.button>

@@ -11,6 +11,7 @@ import {
   TriangleAlert,
 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { Ago } from '#storybook/src/components/app/ago.tsx';
 import { projectChip } from '#storybook/src/components/app/project/looks.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
@@ -21,7 +22,6 @@ import {
 } from '#storybook/src/components/ui/dropdown-menu.tsx';
 import { UnreadDot } from '#storybook/src/components/ui/unread-dot.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
-import { ago } from '#storybook/src/lib/format-time.ts';
 import type { PullChip, ThreadSummary } from '#storybook/src/lib/project-work/threads.ts';
 
 const MARKS: Partial<Record<ThreadSummary['state'], [LucideIcon, string]>> = {
@@ -134,7 +134,7 @@ function Body({ thread, hasMenu }: ThreadProps & { hasMenu: boolean }) {
               'group-has-data-open/row:invisible pointer-coarse:me-7 not-pointer-coarse:group-focus-within/row:invisible not-pointer-coarse:group-hover/row:invisible',
           )}
         >
-          {ago(at)}
+          <Ago at={at} />
         </time>
       )}
       {unread && <UnreadDot label="New activity" className="size-1.5" />}

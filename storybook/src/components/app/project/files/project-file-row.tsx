@@ -1,5 +1,6 @@
 import { FileImage, FileText, MoreHorizontal } from 'lucide-react';
 import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { Ago } from '#storybook/src/components/app/ago.tsx';
 import { projectFileKind } from '#storybook/src/components/app/project/files/file-kind.ts';
 import { projectRowIcon, projectRowMeta } from '#storybook/src/components/app/project/looks.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
@@ -10,7 +11,7 @@ import {
   DropdownMenuTrigger,
 } from '#storybook/src/components/ui/dropdown-menu.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
-import { ago, dateTime } from '#storybook/src/lib/format-time.ts';
+import { dateTime } from '#storybook/src/lib/format-time.ts';
 
 type ProjectFileRowProps = {
   readonly id: string;
@@ -126,7 +127,7 @@ function End({
         title={`${by} · ${dateTime(at)}${archived ? ' · Archived thread' : ''}`}
         className={`${projectRowMeta} min-w-9 max-w-24 truncate text-end group-has-data-open/row:invisible pointer-coarse:me-7 not-pointer-coarse:group-focus-within/row:invisible not-pointer-coarse:group-hover/row:invisible`}
       >
-        {ago(at)}
+        <Ago at={at} />
       </time>
       <DropdownMenu>
         <DropdownMenuTrigger

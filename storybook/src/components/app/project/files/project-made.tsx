@@ -1,8 +1,8 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { Ago } from '#storybook/src/components/app/ago.tsx';
 import { iconOf } from '#storybook/src/components/app/project/files/file-kind.ts';
 import { ProjectSection } from '#storybook/src/components/app/project/project-section.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
-import { ago } from '#storybook/src/lib/format-time.ts';
 
 export type MadeFile = {
   id: string;
@@ -85,7 +85,7 @@ function Card({ item, busy, onOpen, thumb }: CardProps) {
         {name}
       </span>
       <span title={from} className="block truncate text-caption text-muted-foreground leading-4">
-        {ago(at)}
+        <Ago at={at} />
         {from && ` · ${from}`}
       </span>
     </button>

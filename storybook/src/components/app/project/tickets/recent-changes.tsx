@@ -1,12 +1,13 @@
 import { Clock } from 'lucide-react';
 import type { ProjectRecord, TicketChange } from '#backend/records/project.ts';
+import { Ago } from '#storybook/src/components/app/ago.tsx';
 import {
   projectList,
   projectRow,
   projectRowMeta,
 } from '#storybook/src/components/app/project/looks.ts';
 import { ProjectSection } from '#storybook/src/components/app/project/project-section.tsx';
-import { ago, dateTime } from '#storybook/src/lib/format-time.ts';
+import { dateTime } from '#storybook/src/lib/format-time.ts';
 import { ticketStatusLabel } from '#storybook/src/lib/tickets/ticket-status.ts';
 
 type RecentChangesProps = {
@@ -47,7 +48,7 @@ export function RecentChanges({ tickets, refs, nameOf, onOpen }: RecentChangesPr
                 title={dateTime(change.at)}
                 className={projectRowMeta}
               >
-                {ago(change.at)}
+                <Ago at={change.at} />
               </time>
             </button>
           </li>
