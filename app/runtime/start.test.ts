@@ -38,7 +38,7 @@ test('links that come early wait for the window, and the last one counts', async
   expect((await shell.store('shell')).link).toBe('/channels/c/d');
 });
 
-test('a click on the dock icon opens no window before the shell is ready', async () => {
+test('a click on the dock icon brings the window, but not before the shell is ready', async () => {
   const shell = createShellTest({ system: 'mac' });
   let early: number | undefined;
   shell.app.ready = async () => {
@@ -47,6 +47,11 @@ test('a click on the dock icon opens no window before the shell is ready', async
   };
   await shell.start();
   expect(early).toBe(0);
+
+  shell.page().close();
+  expect(shell.page().visible()).toBe(false);
+  shell.app.clickDockIcon();
+  expect(shell.page().visible()).toBe(true);
 
   await shell.change({ closeToTray: false });
   shell.page().close();

@@ -6,7 +6,11 @@ import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { getPrefs, setPrefsSource } from '#src/voice-prefs.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
 import type { Feature } from '#src/workspace/regions.ts';
-import { SettingRow, SettingText } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import {
+  SettingRow,
+  SettingsSection,
+  SettingText,
+} from '#storybook/src/components/app/settings/setting-rows.tsx';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
@@ -119,10 +123,12 @@ test('whoever unmutes one place goes on with the next', async () => {
 test('a text is saved once the person leaves it, and stays in the field when that fails', async () => {
   const onSave = vi.fn();
   const row = (value: string) => (
-    <SettingText id="name" label="Name" max={10} value={value} onSave={onSave} />
+    <SettingsSection title="You">
+      <SettingText id="name" label="Name" max={10} value={value} onSave={onSave} />
+    </SettingsSection>
   );
   const { update, unmount } = mount(row('Ann'));
-  const field = page.getByRole('textbox', { name: 'Name' });
+  const field = page.getByRole('region', { name: 'You' }).getByRole('textbox', { name: 'Name' });
   await press(field, { times: 3 });
   await type(' Ann ');
   await pressKeys('Enter');

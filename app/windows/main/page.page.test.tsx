@@ -75,11 +75,19 @@ test('the client waits for the settings, and what cannot be read offers a reload
   await expect.element(button('Reload')).toBeVisible();
 });
 
-test('a Chromium without extensions is told of in place of the client', async () => {
-  const shell = draw();
-  shell.change('shell', { barred: true });
-  await expect.element(page.getByText('Allow extensions')).toBeVisible();
-});
+test.each([
+  { state: 'barred', said: 'Allow extensions' },
+  { state: 'locked', said: /key store/ },
+])(
+  'who has something to do first is told so while the shell is $state',
+  async ({ state, said }) => {
+    const shell = draw();
+    shell.change('shell', { [state]: true });
+    await expect.element(page.getByText(said)).toBeVisible();
+    shell.change('shell', { [state]: false });
+    await expect.element(page.getByText(said)).not.toBeInTheDocument();
+  },
+);
 
 test('commands move the page, and the shell hears where it is', async () => {
   const shell = createFakeShell().install();

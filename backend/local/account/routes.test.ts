@@ -38,6 +38,8 @@ test('signs up, in and out', async () => {
   const { token } = await post('auth/sign-up/email', ANN);
   const me = await createRpc({ baseUrl: address, token: token ?? '' }).users.current();
   expect(me).toMatchObject({ name: 'ann', isGuest: false });
+  // Anybody could have given that address.
+  expect(tables.accounts.get(me.id)?.email_verified).toBe(false);
   expect(JSON.stringify([...tables.accounts.values()])).not.toContain(ANN.password);
 
   const again = await post('auth/sign-in/email', { ...ANN, email: ' Ann@Example.com ' });
@@ -135,11 +137,13 @@ test('a guest becomes a full account and keeps what they have', async () => {
     isGuest: false,
   });
 
+  const isVerified = () => tables.accounts.get(before.id)?.email_verified;
+  expect(isVerified()).toBe(false);
   await post('verify', {}, token);
   const code = mailedCode();
   for (const _ of [1, 2])
     expect(await post('verify', { code }, token)).toMatchObject({ status: 200 });
-  expect(tables.accounts.get(before.id)?.email_verified).toBe(true);
+  expect(isVerified()).toBe(true);
 });
 
 test('who runs a server helps a member without an email back in', async () => {

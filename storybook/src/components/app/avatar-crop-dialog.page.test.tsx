@@ -115,5 +115,5 @@ test('a broken picture says so', async () => {
   await expect
     .poll(() => document.querySelector('[role=alert] svg')?.parentElement?.textContent)
     .toContain("This picture can't be shown.");
-  expect(button('Use photo').disabled || button('Use photo').ariaDisabled).toBeTruthy();
+  expect(button('Use photo').matches(':disabled, [aria-disabled=true]')).toBe(true);
 });
