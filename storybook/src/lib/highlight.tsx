@@ -8,7 +8,7 @@ export function highlight(text: string, sought: readonly string[]): ReactNode {
   const starts = sought.map(escapePattern).join('|');
   const words = new RegExp(`(?<![\\p{L}\\p{N}])(?:${starts})[\\p{L}\\p{N}]*`, 'giu');
   return replaceMatches<ReactNode>(text, words, ({ 0: word, index }) => (
-    <mark key={index} className="rounded-xs bg-about-you text-foreground">
+    <mark key={index} className="rounded-xs bg-primary-soft text-inherit">
       {word}
     </mark>
   ));
