@@ -1,8 +1,9 @@
-import { lazy, Suspense, useContext, useSyncExternalStore } from 'react';
+import { useContext, useEffect, useState, useSyncExternalStore } from 'react';
 import { CardTextEditing } from '#storybook/src/components/app/card-text-editor/card-text-editing.ts';
 import { StoredText } from '#storybook/src/components/app/card-text-editor/stored-text.tsx';
 
-const RichText = lazy(() => import('#storybook/src/components/app/card-text-editor/rich-text.tsx'));
+type RichText =
+  typeof import('#storybook/src/components/app/card-text-editor/rich-text.tsx')['RichText'];
 
 type CardTextEditorProps = {
   /** Tells this card's text from all others. */
@@ -16,19 +17,37 @@ type CardTextEditorProps = {
 export function CardTextEditor({ surface, detail, onSave }: CardTextEditorProps) {
   const room = useContext(CardTextEditing)?.room(surface);
   const state = useSyncExternalStore(room?.subscribe ?? subscribeToNothing, () => room?.get());
-  const stored = <StoredText text={detail} />;
-  if (room && !state) return stored;
+  const Editor = useRichText();
+  if (!Editor || (room && !state)) return <StoredText text={detail} />;
   return (
-    <Suspense fallback={stored}>
-      <RichText
-        key={`${surface} ${state?.doc.guid}`}
-        doc={state?.doc}
-        seed={state?.seed ?? true}
-        detail={detail}
-        onSave={onSave}
-      />
-    </Suspense>
+    <Editor
+      key={`${surface} ${state?.doc.guid}`}
+      doc={state?.doc}
+      seed={state?.seed ?? true}
+      detail={detail}
+      onSave={onSave}
+    />
   );
 }
 
 const subscribeToNothing = () => () => {};
+
+let richText: RichText | undefined;
+
+/**
+ * The editor, which is large and comes with the first card, while its text arrives. Suspended, it would
+ * show a third of a second after it is there.
+ */
+function useRichText() {
+  const [editor, setEditor] = useState(() => richText);
+  const [failure, setFailure] = useState<unknown>();
+  useEffect(() => {
+    if (editor) return;
+    import('#storybook/src/components/app/card-text-editor/rich-text.tsx').then(({ RichText }) => {
+      richText = RichText;
+      setEditor(() => RichText);
+    }, setFailure);
+  }, [editor]);
+  if (failure) throw failure;
+  return editor;
+}

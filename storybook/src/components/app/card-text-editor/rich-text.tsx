@@ -39,7 +39,7 @@ const LOOKS = [
   '[&_pre]:w-fit [&_pre]:max-w-full [&_pre]:whitespace-pre-wrap [&_pre]:rounded-lg [&_pre]:bg-muted [&_pre]:px-3 [&_pre]:py-2 [&_pre]:font-mono [&_pre]:text-note',
 ].join(' ');
 
-export default function RichText({ doc: shared, seed, detail, onSave }: RichTextProps) {
+export function RichText({ doc: shared, seed, detail, onSave }: RichTextProps) {
   const [doc] = useState(() => shared ?? new Doc());
   const [options] = useState(() => ({
     // Until then it may be thrown away again, and with it what's written there.
