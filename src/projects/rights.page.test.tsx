@@ -106,6 +106,11 @@ async function offeredBy(menu: Locator): Promise<string[]> {
   await press(menu);
   await expect.element(page.getByRole('menu')).toBeVisible();
   const found = names('menuitem');
+  if (!found.includes('Project settings')) {
+    await pressKeys('Escape');
+    await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+    return found;
+  }
   await press(page.getByRole('menuitem', { name: 'Project settings' }));
   const name = page.getByLabelText('Name', { exact: true });
   await expect.element(name).toBeVisible();

@@ -119,16 +119,14 @@ test.each<State>([
 
   const wrong: string[] = [];
   for (const view of ['main', 'overview', 'tickets', 'context'] as const) {
-    for (const [width, theme] of [
-      [1440, 'dark'],
-      [1100, 'light'],
-      [800, 'dark'],
-      [480, 'light'],
-    ] as const) {
+    for (const width of [1440, 1100, 800, 480]) {
       await page.viewport(width, 900);
-      root.style.colorScheme = theme;
       moveIn(groupId, (where) => choose(where, view));
-      wrong.push(...(await problems()).map((problem) => `${view} at ${width}: ${problem}`));
+      wrong.push(...cutTexts(document.body).map((words) => `${view} at ${width}: ${words}`));
+    }
+    for (const theme of ['dark', 'light']) {
+      root.style.colorScheme = theme;
+      wrong.push(...(await faults(document.body, RULES)).map((fault) => `${view}: ${fault}`));
     }
   }
   expect(wrong).toEqual([]);

@@ -46,10 +46,11 @@ export function ProjectMark({
 }
 
 export function ProjectTitle({ channel: { _id: groupId, name } }: ProjectProps) {
-  const canEdit = useProject(groupId, ({ data }) => !!data?.initialized && data.canEdit);
+  // Everybody may look at what is scheduled there.
+  const isProject = useProject(groupId, ({ data }) => !!data?.initialized);
   const manages = usePlace(isManager);
   const title = <PaneHeaderTitle>{name}</PaneHeaderTitle>;
-  if (!canEdit && !manages) return title;
+  if (!isProject && !manages) return title;
   return (
     <DropdownMenu>
       <DropdownMenuTrigger
