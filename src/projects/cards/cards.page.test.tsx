@@ -84,8 +84,11 @@ test('a new card belongs to no project unless told so, and opens with its coordi
   await press(button('New card'));
   const project = page.getByRole('dialog').getByRole('combobox');
   await expect.element(project).toHaveTextContent('No project');
+  const other = card('Umbrellas').element();
   await type('Oil the hinges');
   await pressKeys('Enter');
+  await expect.element(card('Oil the hinges')).toBeVisible();
+  expect(card('Umbrellas').element()).toBe(other);
   await press(card('Oil the hinges'));
   await expect.element(page.getByRole('dialog')).toHaveTextContent('No project');
   await press(button('Open with its coordinator'));

@@ -121,7 +121,7 @@ export const kanban = definePrimitive({
   agent: { actions: ['moveCard'], items: (api) => api.cards() },
   slots: (slot) => ({
     root: slot({
-      state: ({ shown }) => ({ lists: shown }),
+      state: ({ shown, held }) => ({ lists: shown, held }),
       attrs: ({ disabled }) => ({ 'data-disabled': flag(disabled) }),
     }),
     column: slot({

@@ -1,6 +1,5 @@
 /** Cards in columns, which people move by pointer and by keyboard. */
 import { type KeyboardEvent, type MouseEvent, memo, useMemo } from 'react';
-import { hash } from '#common/hash.ts';
 import { CardChips, hasChips } from '#storybook/src/components/app/project/board/card-chips.tsx';
 import type { CardLook } from '#storybook/src/components/app/project/board/card-look.ts';
 import { projectRowMeta } from '#storybook/src/components/app/project/looks.ts';
@@ -13,6 +12,8 @@ import { Kanban, KanbanCard, KanbanColumn } from '#weftkit/bindings/kanban.tsx';
 /** It stays the same object: what it holds is read when something happens. */
 export type BoardActions = {
   lookOf(id: string): CardLook | undefined;
+  /** Which cards of a column are drawn or skipped together. Somebody else who comes or goes changes none. */
+  blockOf(id: string): number | undefined;
   open(id: string): void;
   /** Absent where cards can't be moved. */
   pick: ((id: string) => void) | undefined;
@@ -42,14 +43,17 @@ export function CardBoard({ columns, picked, canMove, act }: CardBoardProps) {
       cardLabel={(id) => act.lookOf(id)?.title ?? id}
       className="flex min-h-0 min-w-max flex-1 gap-1.5 px-2 pb-2"
     >
-      {({ lists: shown }) =>
-        columns.map(({ status, cards }) => (
-          <Column
-            key={status}
-            {...{ status, cards, picked, act }}
-            shown={shown[status] ?? idsOf(cards)}
-          />
-        ))
+      {({ lists, held }) =>
+        columns.map(({ status, cards }) => {
+          const shown = lists[status] ?? idsOf(cards);
+          return (
+            <Column
+              key={status}
+              {...{ status, cards, shown, picked, act }}
+              held={shown.find((id) => id === held)}
+            />
+          );
+        })
       }
     </Kanban>
   );
@@ -69,9 +73,11 @@ type ColumnProps = Pick<CardBoardProps, 'picked' | 'act'> & {
   cards: readonly CardLook[];
   /** With the card that is on its way, wherever it belongs. */
   shown: readonly string[];
+  /** That card, if it is here. */
+  held: string | undefined;
 };
 
-const Column = memo(function Column({ status, cards, shown, picked, act }: ColumnProps) {
+const Column = memo(function Column({ status, cards, shown, held, picked, act }: ColumnProps) {
   const own = useMemo(() => new Map(cards.map((card) => [card.id, card])), [cards]);
   return (
     <KanbanColumn
@@ -85,9 +91,9 @@ const Column = memo(function Column({ status, cards, shown, picked, act }: Colum
       </h2>
       <div className="flex min-h-0 flex-1 flex-col gap-1.5 overflow-y-auto overscroll-contain p-1.5">
         {!shown.length && <p className="px-2 py-1 text-muted-foreground text-note">No cards</p>}
-        {blocksOf(shown).map((ids) => (
+        {blocksOf(shown, held, act).map(({ key, ids }) => (
           <div
-            key={ids[0]}
+            key={key}
             style={{ containIntrinsicBlockSize: `auto ${CARD_PX * ids.length}px` }}
             className="flex shrink-0 flex-col gap-1.5 [content-visibility:auto] [overflow-clip-margin:6px]"
           >
@@ -104,19 +110,19 @@ const Column = memo(function Column({ status, cards, shown, picked, act }: Colum
 
 /** As most of them are high, with the space between. */
 const CARD_PX = 110;
-const CARDS_A_BLOCK = 8;
 
 /**
  * The browser skips those blocks that are out of sight. It has to look after each thing that it may skip,
- * in every frame: for a thousand single cards that takes longer than all the rest. A card itself says
- * whether it begins a block, so that the others stay in theirs, whoever comes and goes.
+ * in every frame: for a thousand single cards that takes longer than all the rest.
  */
-function blocksOf(ids: readonly string[]): string[][] {
-  const blocks: string[][] = [];
-  for (const id of ids) {
+function blocksOf(shown: readonly string[], held: string | undefined, act: BoardActions) {
+  const blocks: { key: number; ids: string[] }[] = [];
+  for (const id of shown) {
     const last = blocks.at(-1);
-    if (last && hash(id) % CARDS_A_BLOCK) last.push(id);
-    else blocks.push([id]);
+    // The one on its way goes with whatever it is among.
+    const key = (id === held ? undefined : act.blockOf(id)) ?? last?.key ?? -1;
+    if (last?.key === key) last.ids.push(id);
+    else blocks.push({ key, ids: [id] });
   }
   return blocks;
 }

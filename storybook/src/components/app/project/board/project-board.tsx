@@ -38,6 +38,9 @@ type ProjectBoardProps = CardDetailActions & {
     | undefined;
 };
 
+/** So many cards, in all columns together. */
+const BLOCK = 32;
+
 export function ProjectBoard(props: ProjectBoardProps) {
   const { groups, failed, onRetry, onMake, onMove } = props;
   const [filter, setFilter] = useState(ALL);
@@ -75,6 +78,12 @@ export function ProjectBoard(props: ProjectBoardProps) {
     [columns],
   );
 
+  // Counted from the oldest: new ones come on top, and the others stay in their block.
+  const blocks = useMemo(
+    () => new Map(shown.map(({ id }, place) => [id, Math.floor((shown.length - place) / BLOCK)])),
+    [shown],
+  );
+
   async function move(id: string, status: string) {
     const { shown: there, picked: held } = newest.current;
     const moved = there.filter((card) => (held.has(id) ? held.has(card.id) : card.id === id));
@@ -89,6 +98,7 @@ export function ProjectBoard(props: ProjectBoardProps) {
   const act = useRef({} as BoardActions).current;
   Object.assign(act, {
     lookOf: (id) => looks.get(id),
+    blockOf: (id) => blocks.get(id),
     open: setSelected,
     pick: onMove && ((id) => setPicked((now) => toggled(now, id))),
     move: onMove && ((id, status) => void move(id, status)),
