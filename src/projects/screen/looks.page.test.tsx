@@ -25,7 +25,12 @@ afterEach(() => {
   root.style.colorScheme = '';
 });
 
-const problems = async () => [...(await faults(document.body, RULES)), ...cutTexts(document.body)];
+const faultsAt = async (name: string) =>
+  (await faults(document.body, RULES)).map((fault) => `${name}: ${fault}`);
+
+/** What makes room for a text may take a moment. */
+const expectWhole = (message: string) =>
+  expect.poll(() => cutTexts(document.body), { message }).toEqual([]);
 
 test.each([
   { width: 1440, theme: 'light' },
@@ -49,8 +54,10 @@ test.each([
     ['tickets', (where) => choose(where, 'tickets'), /^Status for/],
   ];
   const wrong: string[] = [];
-  const look = async (name: string) =>
-    wrong.push(...(await problems()).map((problem) => `${name}: ${problem}`));
+  const look = async (name: string) => {
+    wrong.push(...(await faultsAt(name)));
+    await expectWhole(name);
+  };
   const lookInto = async (role: 'menu' | 'dialog', name: string | RegExp) => {
     await press(button(name));
     await expect.element(page.getByRole(role)).toBeVisible();
@@ -122,11 +129,11 @@ test.each<State>([
     for (const width of [1440, 1100, 800, 480]) {
       await page.viewport(width, 900);
       moveIn(groupId, (where) => choose(where, view));
-      wrong.push(...cutTexts(document.body).map((words) => `${view} at ${width}: ${words}`));
+      await expectWhole(`${view} at ${width}`);
     }
     for (const theme of ['dark', 'light']) {
       root.style.colorScheme = theme;
-      wrong.push(...(await faults(document.body, RULES)).map((fault) => `${view}: ${fault}`));
+      wrong.push(...(await faultsAt(view)));
     }
   }
   expect(wrong).toEqual([]);
