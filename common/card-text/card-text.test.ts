@@ -96,6 +96,11 @@ test('what stands as its source is what nothing else could show', () => {
     'paragraph',
     ...Array(4).fill('source'),
   ]);
+  expect(kinds('- a\n\n- b\n\n1. c\n\n   d\n\n2. e\n\n* [ ] f\n\n* [x] g')).toEqual([
+    'bulletList',
+    'orderedList',
+    'taskList',
+  ]);
   expect(kinds('- [x] a\n- [ ] b\n  - [ ] c\n\n1. d\n\n- [ ] e\n- f')).toEqual([
     'taskList',
     'orderedList',

@@ -5,7 +5,7 @@
  * written back letter by letter: other people wrote it, perhaps in another style.
  */
 import { Fragment, type Node } from '@tiptap/pm/model';
-import MarkdownIt from 'markdown-it';
+import MarkdownIt, { type Token } from 'markdown-it';
 import { MarkdownParser, type ParseSpec } from 'prosemirror-markdown';
 import { cardSchema } from '#common/card-text/extensions.ts';
 import { referenceRule } from '#common/card-text/reference-rule.ts';
@@ -26,13 +26,16 @@ const specs: Record<string, ParseSpec> = {
   paragraph: { block: 'paragraph' },
   blockquote: { block: 'blockquote' },
   heading: { block: 'heading', getAttrs: ({ tag }) => ({ level: Number(tag.slice(1)) }) },
-  bullet_list: { block: 'bulletList' },
+  bullet_list: { block: 'bulletList', getAttrs: (_, tokens, at) => spacingOf(tokens, at) },
   ordered_list: {
     block: 'orderedList',
-    getAttrs: (token) => ({ start: Number(token.attrGet('start') ?? 1) }),
+    getAttrs: (token, tokens, at) => ({
+      start: Number(token.attrGet('start') ?? 1),
+      ...spacingOf(tokens, at),
+    }),
   },
   list_item: { block: 'listItem' },
-  task_list: { block: 'taskList' },
+  task_list: { block: 'taskList', getAttrs: (_, tokens, at) => spacingOf(tokens, at) },
   task_item: { block: 'taskItem', getAttrs: ({ meta }) => ({ checked: meta.checked }) },
   code_block: { block: 'codeBlock', noCloseToken: true },
   fence: {
@@ -54,6 +57,12 @@ const specs: Record<string, ParseSpec> = {
   },
   code_inline: { mark: 'code', noCloseToken: true },
 };
+
+/** The parser hides the paragraphs of items that follow each other closely. */
+function spacingOf(tokens: Token[], at: number) {
+  const first = tokens.slice(at).find(({ type }) => type === 'paragraph_open');
+  return { tight: first?.hidden ?? true };
+}
 
 const parser = new MarkdownParser(cardSchema, markdown, specs);
 

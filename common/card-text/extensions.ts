@@ -1,5 +1,5 @@
 /** What the description of a card may hold while it's written. */
-import { getSchema, Node } from '@tiptap/core';
+import { Extension, getSchema, Node } from '@tiptap/core';
 import { TaskItem, TaskList } from '@tiptap/extension-list';
 import StarterKit from '@tiptap/starter-kit';
 import { ReferenceNode } from '#common/card-text/reference-node.ts';
@@ -20,6 +20,17 @@ const SourceBlock = Node.create({
   renderHTML: () => ['pre', { 'data-source': '', dir: 'auto' }, 0],
 });
 
+/** Whether blank lines part the items of a list: it looks alike, and is written back as it was. */
+const ListSpacing = Extension.create({
+  name: 'listSpacing',
+  addGlobalAttributes: () => [
+    {
+      types: ['bulletList', 'orderedList', 'taskList'],
+      attributes: { tight: { default: true, rendered: false } },
+    },
+  ],
+});
+
 /** Undo belongs to the shared document, and Markdown knows no underlines. */
 export const basics = [
   StarterKit.configure({
@@ -29,6 +40,7 @@ export const basics = [
     link: { openOnClick: false, autolink: false },
   }),
   SourceBlock,
+  ListSpacing,
   TaskList,
   TaskItem.configure({
     nested: true,

@@ -16,7 +16,7 @@ export const typography = [
   '[&_[data-subtext]]:text-muted-foreground [&_[data-subtext]]:text-note',
   '[&_a:not([data-slot])]:underline [&_a:not([data-slot])]:underline-offset-3',
   '[&_:is(ul,ol)]:ps-6 [&_ol]:list-decimal [&_ul]:list-disc [&_li+li]:mt-0.5 [&_li]:marker:text-muted-foreground [&_li>*:not(:first-child)]:mt-1',
-  '[&_.task-list-item]:-ms-6 [&_.task-list-item]:list-none [&_.task-list-item]:ps-7 [&_.task-list-item:has(>:checked)]:text-muted-foreground [&_.task-list-item>input]:task-box [&_.task-list-item>input]:-ms-7 [&_.task-list-item>input]:me-1.5',
+  '[&_.task-list-item]:-ms-6 [&_.task-list-item]:list-none [&_.task-list-item]:ps-7 [&_.task-list-item:has(>:checked,>p>:checked)]:text-muted-foreground [&_.task-list-item_input]:task-box [&_.task-list-item_input]:-ms-7 [&_.task-list-item_input]:me-1.5',
   '[&_blockquote]:border-edge [&_blockquote]:border-s-2 [&_blockquote]:ps-3 [&_blockquote]:text-muted-foreground [&_blockquote]:italic [&_blockquote>*:not(:first-child)]:mt-2',
   '[&_:not(pre)>code]:rounded-xs [&_:not(pre)>code]:bg-muted [&_:not(pre)>code]:px-1.25 [&_:not(pre)>code]:py-0.5 [&_code]:font-mono [&_code]:text-note',
   '[&_hr]:my-3 [&_hr]:border-border',

@@ -35,7 +35,7 @@ const LOOKS = [
   'min-h-16 text-read outline-hidden',
   typography,
   '[&_:is(p,li,h1,h2,h3,h4,h5,h6)]:[unicode-bidi:plaintext]',
-  '[&_[data-type=taskList]]:list-none [&_[data-type=taskList]]:ps-0 [&_li[data-checked]]:flex [&_li[data-checked]]:gap-2.25 [&_li[data-checked=true]>div]:text-muted-foreground [&_li[data-checked]>div]:mt-0! [&_li[data-checked]_input]:size-4 [&_li[data-checked]_input]:accent-primary [&_li[data-checked]_input]:align-middle',
+  '[&_[data-type=taskList]]:list-none [&_[data-type=taskList]]:ps-0 [&_li[data-checked]]:flex [&_li[data-checked]]:gap-2.5 [&_li[data-checked=true]>div]:text-muted-foreground [&_li[data-checked]>div]:mt-0! [&_li[data-checked]_input]:task-box',
   '[&_pre]:w-fit [&_pre]:max-w-full [&_pre]:whitespace-pre-wrap [&_pre]:rounded-lg [&_pre]:bg-muted [&_pre]:px-3 [&_pre]:py-2 [&_pre]:font-mono [&_pre]:text-note',
 ].join(' ');
 
