@@ -173,6 +173,22 @@ test('a file whose answers are lost is sent again by itself, and stored once', a
   expect(page?.messages.at(-1)?.attachments).toMatchObject([{ name: 'a.txt' }]);
 });
 
+test('a file comes behind the words before it, also when those find no network at first', async () => {
+  const { bob, channelId, room } = await openRoom();
+  const file = { key: await upload(new File(['A file'], 'a.txt')) };
+  const { fetch } = window;
+  let lost = 0;
+  const sent = vi.spyOn(window, 'fetch').mockImplementation(async (address, options) => {
+    if (`${address}`.endsWith('/messages.send') && !lost++) throw new TypeError('Failed to fetch');
+    return fetch(address, options);
+  });
+  onTestFinished(() => sent.mockRestore());
+  void room().send('Look');
+  await room().send('at this', [file]);
+  const page = await bob.messages.list({ channelId, limit: 2 });
+  expect(page?.messages.map(({ text }) => text)).toEqual(['Look', 'at this']);
+});
+
 test('a command from the middle of the history leads to its end once it is done', async () => {
   const { backend, channelId, room } = await openRoom(({ write }) => write(300));
   const target = await find(channelId, 100, 300);

@@ -52,6 +52,8 @@ export function createSend({ channelId, newestAt, pending, askPrivately, showPre
         const read = () => rpc.brief.command({ channelId, text });
         return await askPrivately(async () => ({ text: await read(), bullets: [] }));
       }
+      // What was written before may still be waiting for the network.
+      await pending.outbox.whenOut(channelId);
       const answer = await (kind === 'bot' ? rpc.bots.command({ channelId, text }) : post());
       showPresent();
       return answer;

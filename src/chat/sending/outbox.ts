@@ -88,9 +88,7 @@ export function createOutbox(options: OutboxOptions) {
     busy.add(channelId);
     try {
       for (;;) {
-        const next = rows.find(
-          (row) => row.channelId === channelId && row.state === 'sending' && row.id === undefined,
-        );
+        const next = rows.find((row) => row.channelId === channelId && isGoing(row));
         if (!next) return;
         await send(next);
       }
@@ -141,6 +139,20 @@ export function createOutbox(options: OutboxOptions) {
       if (row) replace(row);
     },
 
+    /** Resolves once what was written in the channel until now is out, or has failed. */
+    async whenOut(channelId: string) {
+      const before = new Set(ofChannel(channelId).map(({ key }) => key));
+      while (rows.some((row) => before.has(row.key) && isGoing(row))) {
+        await new Promise<void>((resolve) => {
+          const release = watchers.add(() => {
+            release();
+            resolve();
+          });
+        });
+      }
+      if (closed) throw new Error('Signed out');
+    },
+
     /**
      * Posts something that takes no row. The same attempt keeps its client key until one try of it
      * succeeds, so that a repeat after a lost answer is known as one.
@@ -181,3 +193,6 @@ export function createOutbox(options: OutboxOptions) {
     },
   };
 }
+
+/** Nobody knows yet whether the backend has it. */
+const isGoing = ({ state, id }: OutboxRow) => state === 'sending' && id === undefined;
