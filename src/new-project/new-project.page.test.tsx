@@ -2,8 +2,11 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { readRepositoryLink, rememberRepositoryLink } from '#src/github/repository-link.ts';
 import { rpc } from '#src/lib/backend/link.ts';
+import { chatSource } from '#src/new-project/chat-source.ts';
+import { startProject } from '#src/new-project/new-project.tsx';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
+import { getPlace } from '#src/workspace/place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -34,6 +37,10 @@ test('a draft outlasts the way to GitHub, and lost answers make one project that
   await pressKeys('Escape');
 
   await press(button('Select rowing-club/boat'));
+  await press(button('Change'));
+  const chosen = button('Select rowing-club/boat');
+  await expect.element(chosen).toHaveAttribute('aria-pressed', 'true');
+  await press(chosen);
   await expect.element(field('Project name')).toHaveValue('A boat');
   await expect.element(field(/^Goal/)).toHaveValue('It floats');
   await backend.misbehave({ to: 'projects.create', how: 'drop', times: 1 });
@@ -71,6 +78,21 @@ test('members aren’t sent to settings that they may not see, also while nothin
   await press(page.getByRole('tab', { name: 'From GitHub' }));
   await expect.element(page.getByText('Administrator access needed')).toBeVisible();
   expect(button('Open Server settings').query()).toBeNull();
+});
+
+test('whoever starts a project from a conversation is led to the settings of the server they chose', async () => {
+  const { serverId, bob, ann } = await openWorkspace({ channels: ['lobby'] });
+  const dmId = await bob.dms.open({ userId: ann.id });
+  await bob.messages.send({ channelId: dmId, text: 'A boat?' });
+  openPlace({ room: `dm:${dmId}` });
+  await expect.poll(() => getPlace().dm?.id).toBe(dmId);
+  startProject(chatSource({ channelId: dmId, name: 'bob', dm: 'person' }));
+  await press(page.getByRole('combobox', { name: 'Server' }));
+  await press(page.getByRole('option', { name: 'Rowing' }));
+  await press(page.getByRole('tab', { name: 'From GitHub' }));
+  await press(button('Open Server settings'));
+  await expect.element(button('Connect')).toBeVisible();
+  expect(getPlace().server?._id).toBe(serverId);
 });
 
 test('a chat is handed to a project once, however often it is pressed', async () => {
