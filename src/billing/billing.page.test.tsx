@@ -38,6 +38,7 @@ test('a plan is chosen, credits are bought, and topped up from the first payment
   const { opened, pay } = watchPayments();
   openSettings('plan');
   await expect.element(page.getByText('of starter credit left')).toBeVisible();
+  expect(button('Verify email').query()).toBeNull();
   await press(button('Upgrade'));
   await expect.element(page.getByText('$20 a month, not charged here')).toBeVisible();
   await backend.misbehave({ to: 'plan.checkout', how: 'drop', times: 1 });

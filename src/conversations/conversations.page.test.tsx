@@ -20,8 +20,14 @@ async function openFriends() {
 
 test('a friend is a press away, ready to be written to, and can be blocked', async () => {
   await openFriends();
+  const friend = page.getByRole('button', { name: 'Message bob' });
   await press(page.getByRole('tab', { name: 'All' }));
-  await press(page.getByRole('button', { name: 'Message bob' }));
+  await expect.element(friend).toBeVisible();
+  // He has no window open.
+  await press(page.getByRole('tab', { name: 'Online' }));
+  await expect.element(friend).not.toBeInTheDocument();
+  await press(page.getByRole('tab', { name: 'All' }));
+  await press(friend);
   await expect.element(main.getByRole('heading', { name: 'bob', level: 1 })).toBeVisible();
   const field = page.getByRole('textbox', { name: 'Message @bob' });
   await expect.element(field).toHaveFocus();

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
-import { pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 test('who makes a server by keyboard writes there at once', async () => {
   await openWorkspace({ channels: ['boats'] });
@@ -14,4 +14,11 @@ test('who makes a server by keyboard writes there at once', async () => {
   await pressKeys('Enter');
   await expect.element(page.getByRole('heading', { name: 'Welcome to Sailing' })).toBeVisible();
   await expect.element(page.getByRole('textbox', { name: 'Message #general' })).toHaveFocus();
+
+  const first = page.getByRole('button', { name: /^Make a bot/ });
+  await press(first);
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await pressKeys('Escape');
+  await expect.element(first.getByRole('img', { name: 'Done' })).toBeVisible();
+  expect(page.getByRole('img', { name: 'Done' }).elements()).toHaveLength(1);
 });

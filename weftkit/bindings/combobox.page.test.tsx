@@ -166,6 +166,19 @@ test.each<Case>([
   expect(onValueChange.mock.lastCall?.[0]).toEqual(value);
 });
 
+test('what others choose meanwhile shows, but takes no letter from whoever is typing', async () => {
+  const { update } = mount(<Fruits value="Apple" />);
+  update(<Fruits value="Banana" />);
+  await expect.poll(() => field().value).toBe('Banana');
+  field().focus();
+  await pressKeys('Control+a');
+  await type('gr');
+  update(<Fruits value="Apple" />);
+  await type('a');
+  expect(field().value).toBe('gra');
+  await expect.poll(options).toEqual(['Grape']);
+});
+
 test('a held Backspace that empties the text leaves the chosen values', async () => {
   const onValueChange = vi.fn();
   mount(<Fruits multiple defaultValue={['Apple', 'Grape']} onValueChange={onValueChange} />);

@@ -73,6 +73,9 @@ test('the list of tools is connected by a sign-in, and a bot uses it by its comm
   await expect.poll(() => found()?.status).toBe('done');
   expect(JSON.stringify(found()?.parts)).toContain('Cordless drill: free, cupboard B');
 
+  // To what no bot has, none answers.
+  expect((await ask('/global:calendar today'))()).toBeUndefined();
+
   const lent = await ask('/global:tool-list lend {"tool": "cordless"}');
   const approval = () => lent()?.parts.find((part) => part.type === 'approval');
   await expect.poll(approval).toMatchObject({ what: expect.stringContaining('lend of Tool list') });
