@@ -37,6 +37,7 @@ test('the search leads to a row, which lights up, and says so when there is none
   const row = document.querySelector('[data-landed]');
   expect(row).toHaveAttribute('data-setting', 'message-sounds');
 
+  save.mockClear();
   await press(page.getByRole('switch', { name: 'Message sounds' }));
   expect(save).toHaveBeenCalledExactlyOnceWith({ messageSounds: false });
   expect(getPrefs().messageSounds).toBe(false);

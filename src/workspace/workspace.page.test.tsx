@@ -67,6 +67,8 @@ test('in a large server a message draws its line or its channel, and nothing els
 test("dragging a column's edge draws nothing that is in the columns, and saves once", async () => {
   const save = vi.fn();
   setPrefsSource({ watch: () => () => {}, save });
+  // Where the person is was saved, too.
+  const saved = () => save.mock.calls.flatMap(([{ panelWidths }]) => panelWidths ?? []);
   await openWorkspace();
   await untilCalm();
   const edge = page.getByRole('separator', { name: 'Resize the sidebar' });
@@ -81,8 +83,8 @@ test("dragging a column's edge draws nothing that is in the columns, and saves o
   for (const other of ['ChannelList', 'Screen', 'WithRoom']) {
     expect(drawn, other).not.toHaveProperty(other);
   }
-  expect(save).toHaveBeenCalledOnce();
-  const { navigation } = save.mock.calls[0]?.[0].panelWidths ?? {};
+  expect(saved()).toHaveLength(1);
+  const { navigation } = saved()[0] ?? {};
   expect(navigation).toBeCloseTo(280, -1);
 
   // Dragged shut, it comes back as wide as it was.
@@ -95,7 +97,7 @@ test("dragging a column's edge draws nothing that is in the columns, and saves o
   await pressKeys('Enter');
   await expect.poll(() => document.activeElement?.closest('nav')).toBeTruthy();
   await expect.element(edge).toHaveAttribute('aria-valuenow', String(navigation));
-  expect(save).toHaveBeenCalledOnce();
+  expect(saved()).toHaveLength(1);
 });
 
 test('a feature fills the places that were empty, and the frame knows nothing of it', async () => {
