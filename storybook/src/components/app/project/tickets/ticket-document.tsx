@@ -37,6 +37,10 @@ type ProjectTicketDocumentProps = {
 /** The person's words, and the ticket that they began with. */
 export type SourceDraft = { readonly text: string; readonly seen: ProjectRecord };
 
+/** Headings within the description, which stay smaller than the ticket's title. */
+const HEADINGS =
+  '[&>div_h1]:text-subject! [&>div_h2]:border-b-0! [&>div_h2]:pb-0! [&>div_h2]:text-title! [&>div_h3]:text-read!';
+
 /** One ticket as a page. */
 export function ProjectTicketDocument(props: ProjectTicketDocumentProps) {
   const { ticket, source, canEdit, surface, onSave } = props;
@@ -44,8 +48,8 @@ export function ProjectTicketDocument(props: ProjectTicketDocumentProps) {
   const isShared = !!use(CardTextEditing);
   if (source) return <Source {...props} />;
   return (
-    <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 pt-6.5 pb-10 @2xl:px-10">
-      <article className="mx-auto max-w-160">
+    <div className="fade-below min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 pt-6.5 pb-10 @2xl:px-10">
+      <article className={`mx-auto max-w-160 ${HEADINGS}`}>
         <h3 dir="auto" className="wrap-anywhere mb-3.5 text-balance font-semibold text-heading">
           {title}
         </h3>
