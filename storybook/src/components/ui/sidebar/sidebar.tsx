@@ -152,7 +152,7 @@ export function SidebarMenuButton({
       'aria-current': isActive ? 'page' : undefined,
       ...props,
       className: cn(
-        'relative isolate flex h-8 w-full min-w-0 items-center gap-2.75 rounded-md px-2 text-start text-muted-foreground transition-colors hover:bg-accent hover:text-foreground active:bg-accent-strong disabled:opacity-50 data-active:bg-transparent data-active:font-medium data-active:text-foreground [&>span]:truncate',
+        'focus-visible:-outline-offset-2 relative isolate flex h-8 w-full min-w-0 items-center gap-2.75 rounded-md px-2 text-start text-muted-foreground transition-colors hover:bg-accent hover:text-foreground active:bg-accent-strong disabled:opacity-50 data-active:bg-transparent data-active:font-medium data-active:text-foreground [&>span]:truncate',
         className,
       ),
       children: (
