@@ -256,7 +256,7 @@ const SCREENS: Record<string, Record<string, Case>> = {
         await type(WORDS);
         return () => setAdmin(false);
       },
-      next: /./,
+      next: 'People',
       stays: 'Settings',
       words: 'offered',
       after: ({ setAdmin }) => setAdmin(true),

@@ -41,8 +41,9 @@ export const useUnsent = <Part>(channelId: string, pick: (unsent: Unsent) => Par
 export const wordsBegun = (...channelIds: string[]): string =>
   channelIds
     .flatMap((id) => {
-      const { title, edit, sends = [] } = getUnsent(id);
-      return [...sends.map(({ text }) => text), title, getDraft(id), edit?.words];
+      const { title, edit, poll, sends = [] } = getUnsent(id);
+      const asked = poll && [poll.question, ...poll.rows.map(({ text }) => text)];
+      return [...sends.map(({ text }) => text), title, getDraft(id), edit?.words, ...(asked ?? [])];
     })
     .filter(Boolean)
     .join('\n\n');

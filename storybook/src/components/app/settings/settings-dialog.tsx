@@ -34,6 +34,7 @@ import { SidebarProvider } from '#storybook/src/components/ui/sidebar/sidebar-pr
 import { cn } from '#storybook/src/lib/cn.ts';
 import { holdFocus } from '#storybook/src/lib/hold-focus.ts';
 import { Button } from '#weftkit/bindings/button.tsx';
+import { focusIsLost } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 
 export type SettingsPage = {
   readonly id: string;
@@ -99,6 +100,17 @@ export function SettingsLayout({
   const groups = groupPages(pages);
   const page = pages.find(({ id }) => id === active);
 
+  const box = useRef<HTMLDivElement>(null);
+  const shown = useRef(active);
+  useEffect(() => {
+    if (shown.current === active) return;
+    shown.current = active;
+    // Somebody else took the right to the page away: one goes on from the next one's name.
+    if (anchor === undefined && focusIsLost()) {
+      box.current?.querySelector<HTMLElement>('[aria-current=page]')?.focus();
+    }
+  }, [active, anchor]);
+
   function choose(id: string, at?: string) {
     setSearch('');
     onSelect(id, at);
@@ -106,7 +118,7 @@ export function SettingsLayout({
 
   return (
     <SidebarProvider>
-      <div className="@container/settings flex size-full min-h-0 p-1.5">
+      <div ref={box} className="@container/settings flex size-full min-h-0 p-1.5">
         <Sidebar
           role="navigation"
           aria-label="Settings"
