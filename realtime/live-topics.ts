@@ -119,7 +119,11 @@ const TOPICS = new Map<string, Topics>([
   ],
   ['groups.schedules', project],
   ['projects.get', project],
-  ['projects.board', (_, { profile }) => [`cards:user:${profile}`]],
+  // A project that is deleted or closed takes its cards along.
+  [
+    'projects.board',
+    ({ serverId }, { profile }) => [`cards:user:${profile}`, `channels:server:${serverId}`],
+  ],
   ['projects.files', project],
   ['projects.fileTypes', project],
   ['projects.attention', (_, { audiences }) => audiences.map((one) => `attention:${one}`)],

@@ -22,7 +22,7 @@ export function keepFocus(): Release {
     const gone = path[0]?.node;
     if (!gone || holdsOn(gone) || !focusIsLost()) return;
     if (isFocusComing()) return wait();
-    const next = neighbourOf(path, gone);
+    const next = drawnAnew(path, gone) ?? neighbourOf(path, gone);
     // What stood there isn't kept any longer.
     path = [];
     next?.focus({ preventScroll: true });
@@ -60,6 +60,16 @@ export function keepFocus(): Release {
     stop();
     watcher.disconnect();
   };
+}
+
+/** A whole list is another one once its rows can't be moved any more: one stays at the same row. */
+function drawnAnew(path: Path, gone: Element): HTMLElement | undefined {
+  const place = path.find(({ node }) => node.isConnected)?.node;
+  const same = [...(place?.querySelectorAll<HTMLElement>(gone.tagName) ?? [])].filter(
+    ({ ariaLabel, textContent }) =>
+      ariaLabel === gone.ariaLabel && textContent === gone.textContent,
+  );
+  return same.length === 1 ? same[0] : undefined;
 }
 
 /** One that is disabled may only be busy, and Tab goes on from it in any case. */

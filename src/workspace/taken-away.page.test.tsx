@@ -15,6 +15,7 @@ import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { offer } from '#src/workspace/features.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
+import { CARDS } from '#src/workspace/place-store.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 import { focusIsLost } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -195,6 +196,18 @@ const SCREENS: Record<string, Record<string, Case>> = {
         return () => removeChannel(id);
       },
       next: 'sails',
+    },
+    'the right to move it': {
+      async open({ setAdmin }) {
+        await focus(button('sails'));
+        return async () => {
+          await setAdmin(false);
+          const other = button("Change the channel's icon and color");
+          await expect.element(other).not.toBeInTheDocument();
+        };
+      },
+      next: 'sails',
+      after: ({ setAdmin }) => setAdmin(true),
     },
     'its name, with the right to change it': {
       async open({ setAdmin }) {
@@ -390,6 +403,17 @@ const SCREENS: Record<string, Record<string, Case>> = {
       },
       next: 'Text',
       words: 'stay',
+    },
+    'a card of it': {
+      async open(shared) {
+        const { groupId } = await makeProject(shared);
+        openPlace({ room: shared.serverId, channelId: CARDS });
+        await focus(button(/^Open card .*Glue$/));
+        await pressKeys('Enter');
+        await expect.element(page.getByRole('dialog')).toBeVisible();
+        return () => shared.removeChannel(groupId);
+      },
+      next: /^Open card/,
     },
     'its settings': {
       async open(shared) {
