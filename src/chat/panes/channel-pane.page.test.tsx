@@ -273,6 +273,28 @@ test('each channel keeps what is begun in it', async () => {
   await expect.poll(async () => (await stored())[0]?.text).toBe('Oars are wet again');
 });
 
+test('a correction is taken up again, and its words outlive the next one', async () => {
+  const { channelId, serverId, idOf, stored } = await openChannel();
+  await write('Oars are wet');
+  await write('Me');
+  await expect.poll(stored).toHaveLength(2);
+  const correction = page.getByRole('textbox', { name: 'Edit message' });
+  await pressKeys('ArrowUp');
+  await expect.element(correction).toHaveFocus();
+  await type(' too');
+  field().element().focus();
+  await pressKeys('ArrowUp');
+  await expect.element(correction).toHaveFocus();
+  openPlace({ room: serverId, channelId: idOf('quiet') });
+  await expect.element(field('quiet')).toBeVisible();
+  openPlace({ room: serverId, channelId });
+  await expect.element(correction).toHaveValue('Me too');
+
+  await use('Oars are wet', 'Edit');
+  await expect.element(correction).toHaveValue('Oars are wet');
+  await expect.element(page.getByRole('button', { name: 'Copy what you wrote' })).toBeVisible();
+});
+
 test('whoever copies the whole window copies what people wrote, and no controls', async () => {
   await openChannel();
   await write('The oars are wet');

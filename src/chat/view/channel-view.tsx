@@ -111,6 +111,13 @@ export function ChannelView(props: ChannelViewProps) {
       focusComposer();
     },
     startEdit(id: string | undefined) {
+      const { edit: open } = getUnsent(channelId);
+      if (id && id === open?.id) {
+        // Its box stands there already, with what was changed so far.
+        document.getElementById(`message-${id}`)?.querySelector('textarea')?.focus();
+        return;
+      }
+      if (id && open?.words) offerWords('You were changing another message', open.words);
       const line = lines.find((each) => each.id === id);
       saveUnsent(channelId, { edit: line && { id: line.id, at: line.at } });
     },
