@@ -1,4 +1,7 @@
-import { InboxButton } from '#src/inbox/inbox-button.tsx';
+import { InboxButton, KeepNews } from '#src/inbox/inbox-button.tsx';
 import type { Feature } from '#src/workspace/regions.ts';
 
-export const inbox: Feature = { channelHeader: { inbox: InboxButton } };
+export const inbox: Feature = {
+  channelHeader: { inbox: InboxButton },
+  background: { inbox: KeepNews },
+};

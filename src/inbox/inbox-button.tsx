@@ -26,6 +26,12 @@ export const InboxButton: ChannelButton = ({ channel }) => {
   );
 };
 
+/** Each channel has a header of its own. Between two of them, the dot would stop and begin to listen anew. */
+export function KeepNews() {
+  useNews();
+  return null;
+}
+
 /** What the dot says: "New project attention and unread mentions", say. */
 function useNews(): string | undefined {
   const mentioned = useUnread(({ mentions }) => mentions.length > 0);

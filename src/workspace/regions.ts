@@ -147,6 +147,7 @@ export const regions = {
     'calls',
     'bots',
     'projects',
+    'inbox',
     'settings',
   ).of<ComponentType>(),
 
