@@ -94,14 +94,16 @@ test('whoever is removed takes their bots along', async () => {
 test.each([
   ['@pip make a new channel called “boats”, please', 'boats'],
   ['@pip add the text channel boats.', 'boats'],
-  ['@pip create a voice channel for the crew', 'the crew'],
+  ['@pip create a Voice channel for the crew', 'the crew'],
   ['@pip can you make an invite link?', 'the invite link'],
   ['@pip add a spokeshave', undefined],
   ['@pip which channel is for boats?', undefined],
 ])('"%s" is understood', async (text, made) => {
   const used: unknown[] = [];
   const desk = {
-    use: async (_tool: string, { action, name }: { action: string; name?: string }) => {
+    use: async (_tool: string, wish: { action: string; name?: string; type?: string }) => {
+      const { action, name, type = 'text' } = wish;
+      expect(['text', 'voice']).toContain(type);
       used.push(action === 'invites.create' ? 'the invite link' : name);
       return { text: '' };
     },

@@ -136,6 +136,9 @@ test('moderators silence, move and disconnect those below them', async () => {
   const line = await enter(ben);
   const owner = { serverId, userId: ann.id };
   await expect(cat.rpc.voice.moderate({ ...owner, mute: true })).rejects.toThrow("can't do that");
+  // Nobody stands above the owner, who may still go first.
+  await ann.rpc.voice.moderate({ ...owner, mute: true });
+  expect(await ann.rpc.voice.mine({ serverId })).toMatchObject({ mute: true });
 
   await ann.rpc.voice.moderate({ ...at, mute: true });
   await ann.rpc.voice.moderate({ ...at, deaf: true });

@@ -175,6 +175,7 @@ test('a project that starts from a chat gets its lists, if whoever hands it over
   const [bob, eve] = [backend.join('bob'), backend.join('eve')];
   const dmId = await ann.rpc.dms.open({ userId: bob.id });
   await bob.rpc.messages.send({ channelId: dmId, text: 'So:\n- Find a hall\n- Book it' });
+  await ann.rpc.messages.send({ channelId: dmId, text: 'Yes:\n- Find a hall' });
   const link = `plenora://channels/dms/${dmId}`;
   const from = { name: 'my chat with bob', channelId: dmId, link };
   const serverId = backend.tables.channels.get(cafe)?.server_id ?? '';

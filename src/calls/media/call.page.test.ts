@@ -189,6 +189,17 @@ test('whoever leaves on the way in leaves no microphone open', async () => {
   await expect.poll(devices.live).toBe(0);
 });
 
+test('a microphone is let go when the way in fails behind it', async () => {
+  const { meet, devices } = await openHall();
+  const { client } = await meet('ann', 440);
+  const broken = () => {
+    expect(devices.live()).toBe(1);
+    return Promise.reject(new Error('No such step'));
+  };
+  await expect(client.self.addAudioMiddleware(broken)).rejects.toThrow('No such step');
+  expect(devices.live()).toBe(0);
+});
+
 test('the chain changes without a gap, and keeps what stands when a step fails', async () => {
   const { enter } = await openHall();
   const gate = createGate();

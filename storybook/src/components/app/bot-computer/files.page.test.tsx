@@ -71,6 +71,17 @@ test('a file shows as the text that it is, and then in colours', async () => {
   expect(code()?.lastElementChild?.children.length).toBe(0);
 });
 
+test('a file that is still read shows nothing of the one before', async () => {
+  const second = Promise.withResolvers<string>();
+  showFiles((path) => (path.endsWith('b.txt') ? second.promise : Promise.resolve('First words')));
+  await open('/workspace/a.txt');
+  await expect.element(page.getByText('First words')).toBeVisible();
+  await open('/workspace/b.txt');
+  await expect.element(page.getByText('First words')).not.toBeInTheDocument();
+  second.resolve('Second words');
+  await expect.element(page.getByText('Second words')).toBeVisible();
+});
+
 test('a file that fails to be read says why', async () => {
   showFiles(async () => {
     throw new Error('It was just deleted.');

@@ -51,9 +51,12 @@ test('a refresh runs once, and counts only for who still looks at it', async () 
   });
   const record = pullRecord(Date.now());
   const pane = (hidden: boolean) => (
-    <div hidden={hidden}>
-      <ProjectPrSnapshot record={record} canEdit canManage onRefresh={onRefresh} />
-    </div>
+    <>
+      <div hidden={hidden}>
+        <ProjectPrSnapshot record={record} canEdit canManage onRefresh={onRefresh} />
+      </div>
+      <input aria-label="Elsewhere" />
+    </>
   );
   const { update } = mount(pane(false));
   await press(refreshButton(), { times: 3 });
@@ -69,8 +72,13 @@ test('a refresh runs once, and counts only for who still looks at it', async () 
   await expect.element(page.getByText(/^A saved observation/)).toBeVisible();
 
   await press(refreshButton());
+  const elsewhere = page.getByRole('textbox', { name: 'Elsewhere' });
+  await press(elsewhere);
   answers[2]?.resolve({ version: record.version });
   await expect.element(page.getByText('Checks and reviews updated.')).toBeVisible();
+  // Whoever has gone on isn't called back by a later frame either.
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  await expect.element(elsewhere).toHaveFocus();
 });
 
 test('only the last verdict of each reviewer counts, for the commit that it was given for', () => {
