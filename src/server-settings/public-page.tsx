@@ -1,8 +1,7 @@
 /** Whether anybody may join the open server, and what they read before they do. */
-import { attempt } from '#src/lib/backend/failures.ts';
+import { attempt, sayError } from '#src/lib/backend/failures.ts';
 import { backendUrl, rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
-import { keepingWords } from '#src/lib/offer-words.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { can, isManager } from '#src/workspace/place-store.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
@@ -12,6 +11,8 @@ import {
   ServerVisibility,
 } from '#storybook/src/components/app/servers/public-page.tsx';
 import { ServerEmailDomains } from '#storybook/src/components/app/servers/server-email-domains.tsx';
+import { offerWords } from '#storybook/src/lib/offer-words.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
 
 function Visibility() {
   const server = usePlace((place) => place.server);
@@ -73,6 +74,17 @@ function Rules() {
       onSave={(text) => void keepingWords(text, rpc.servers.setRules({ serverId, rules: text }))}
     />
   );
+}
+
+/** It is saved when the field goes, be it with the right to change it: nobody can try again there. */
+async function keepingWords(words: string, save: Promise<unknown>) {
+  try {
+    await save;
+  } catch (error) {
+    const told = sayError(error, "Couldn't save that.");
+    if (words) offerWords(told, words);
+    else toast.error(told);
+  }
 }
 
 export const visibility: Section = {

@@ -13,7 +13,6 @@ import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { attempt, NOT_THROUGH, succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
-import { offerWords } from '#src/lib/offer-words.ts';
 import { PinsButton } from '#src/pins/pins-button.tsx';
 import { cardProps } from '#src/search/card-props.ts';
 import { ThreadProject } from '#src/threads/thread-project.tsx';
@@ -28,6 +27,7 @@ import { ThreadIntro } from '#storybook/src/components/app/message/intros.tsx';
 import { MessageCard } from '#storybook/src/components/app/panels/message-card.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import type { Mark } from '#storybook/src/lib/marks.ts';
+import { offerWords } from '#storybook/src/lib/offer-words.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 type GivenProps = Pick<

@@ -4,6 +4,7 @@
  */
 import type { Release } from '#common/releases.ts';
 import { isFocusComing } from '#src/workspace/coming-focus.ts';
+import { tabbables } from '#weftkit/core/foundation/focus/tab-order.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
@@ -65,9 +66,9 @@ export function keepFocus(): Release {
 /** A whole list is another one once its rows can't be moved any more: one stays at the same row. */
 function drawnAnew(path: Path, gone: Element): HTMLElement | undefined {
   const place = path.find(({ node }) => node.isConnected)?.node;
-  const same = [...(place?.querySelectorAll<HTMLElement>(gone.tagName) ?? [])].filter(
-    ({ ariaLabel, textContent }) =>
-      ariaLabel === gone.ariaLabel && textContent === gone.textContent,
+  const same = tabbables(place ?? document.body).filter(
+    ({ tagName, ariaLabel, textContent }) =>
+      tagName === gone.tagName && ariaLabel === gone.ariaLabel && textContent === gone.textContent,
   );
   return same.length === 1 ? same[0] : undefined;
 }

@@ -2,12 +2,12 @@ import type { Release } from '#common/releases.ts';
 import { currentPath, go, isLinkPath } from '#src/address.ts';
 import { wordsBegun } from '#src/chat/composer/drafts.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
-import { offerWords } from '#src/lib/offer-words.ts';
 import { focusMessages } from '#src/workspace/focus-composer.ts';
 import { followPlace, NO_MEMORY, type PlaceMemory } from '#src/workspace/keep-place.ts';
 import { lastPlace, rememberPlace } from '#src/workspace/last-place.ts';
 import { getPlace, watchPlace } from '#src/workspace/place.ts';
 import { sidePanel } from '#src/workspace/side-panel.ts';
+import { offerWords } from '#storybook/src/lib/offer-words.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 let memory: PlaceMemory = NO_MEMORY;

@@ -404,6 +404,18 @@ const SCREENS: Record<string, Record<string, Case>> = {
       next: 'Text',
       words: 'stay',
     },
+    'a new ticket': {
+      async open(shared) {
+        const { groupId } = await makeProject(shared);
+        await press(page.getByRole('tab', { name: 'Tickets' }));
+        await press(button('New ticket'));
+        await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveFocus();
+        await type(WORDS);
+        return () => shared.removeChannel(groupId);
+      },
+      next: 'Messages',
+      words: 'offered',
+    },
     'a card of it': {
       async open(shared) {
         const { groupId } = await makeProject(shared);

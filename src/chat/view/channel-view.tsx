@@ -33,7 +33,6 @@ import { useFinishedReplies } from '#src/chat/view/use-finished-replies.ts';
 import { useJump } from '#src/chat/view/use-jump.ts';
 import { thinking, useReplies } from '#src/chat/view/use-replies.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
-import { offerWords } from '#src/lib/offer-words.ts';
 import { syncFlag } from '#src/sync/sync-flags.ts';
 import { ComposerOlderBar } from '#storybook/src/components/app/composer/composer-bars.tsx';
 import { ComposerDock } from '#storybook/src/components/app/composer/composer-dock.tsx';
@@ -51,6 +50,7 @@ import { LeavingContext } from '#storybook/src/components/ui/dialog.tsx';
 import { time } from '#storybook/src/lib/format-time.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import { offerWords } from '#storybook/src/lib/offer-words.ts';
 
 type ChannelViewProps = {
   channelId: string;

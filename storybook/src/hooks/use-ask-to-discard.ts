@@ -1,21 +1,40 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { offerWords } from '#storybook/src/lib/offer-words.ts';
 
 type Options = {
   /** Closing it now would break off what is under way. */
   isBusy: () => boolean;
   /** Something was written that would be lost. */
   hasDraft: boolean;
+  /** The text of it, for whoever loses the dialog to somebody else. */
+  words: string;
   onClose: () => void;
 };
 
 /** For a dialog that people write in: it asks before it closes over what they wrote. */
-export function useAskToDiscard({ isBusy, hasDraft, onClose }: Options) {
+export function useAskToDiscard({ isBusy, hasDraft, words, onClose }: Options) {
   const [asks, setAsks] = useState(false);
+  const written = useRef(words);
+  written.current = words;
+  const closed = useRef(false);
+  useEffect(
+    () => () => {
+      if (closed.current || !written.current) return;
+      offerWords('What you were writing about is gone', written.current);
+    },
+    [],
+  );
+
+  /** What was written is saved, or given up. */
+  function close() {
+    closed.current = true;
+    onClose();
+  }
 
   function leave() {
     if (isBusy()) return;
     if (hasDraft) setAsks(true);
-    else onClose();
+    else close();
   }
 
   return {
@@ -23,7 +42,8 @@ export function useAskToDiscard({ isBusy, hasDraft, onClose }: Options) {
     asks,
     setAsks,
     leave,
-    /** That of the dialog, which closes only through `onClose`. */
+    close,
+    /** That of the dialog, which closes only through `close`. */
     onOpenChange(open: boolean, details: { cancel: () => void }) {
       if (open) return;
       details.cancel();

@@ -77,9 +77,10 @@ export function RoutingEditor(props: RoutingEditorProps) {
   /** A match lets go of what was searched for. */
   const [matches, setMatches] = useState(0);
   const running = useRef(false);
-  const { asks, setAsks, leave, onOpenChange } = useAskToDiscard({
+  const { asks, setAsks, leave, close, onOpenChange } = useAskToDiscard({
     isBusy: () => running.current,
     hasDraft: !!draft,
+    words: draft?.prompt ?? '',
     onClose,
   });
   const tryTitle = useId();
@@ -118,7 +119,7 @@ export function RoutingEditor(props: RoutingEditorProps) {
       'save',
       async () => {
         await onSave(current);
-        onClose();
+        close();
       },
       (words = "Couldn't save routing.") => `${words} Your draft is still here.`,
     );
@@ -278,7 +279,7 @@ export function RoutingEditor(props: RoutingEditorProps) {
             </AlertDialogHeader>
             <AlertDialogFooter>
               <AlertDialogCancel>Keep editing</AlertDialogCancel>
-              <AlertDialogAction onClick={onClose}>Discard changes</AlertDialogAction>
+              <AlertDialogAction onClick={close}>Discard changes</AlertDialogAction>
             </AlertDialogFooter>
           </AlertDialogContent>
         </AlertDialog>

@@ -32,9 +32,10 @@ export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTic
   const [pending, setPending] = useState(false);
   const [error, setError] = useState('');
   const running = useRef(false);
-  const { asks, setAsks, leave, onOpenChange } = useAskToDiscard({
+  const { asks, setAsks, leave, close, onOpenChange } = useAskToDiscard({
     isBusy: () => running.current,
     hasDraft: !!(title || detail),
+    words: [title, detail].filter(Boolean).join('\n\n'),
     onClose,
   });
 
@@ -45,7 +46,7 @@ export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTic
     setError('');
     try {
       await onCreate({ title: title.trim(), detail: detail.trim() });
-      onClose();
+      close();
     } catch (failure) {
       setError(failureWords(failure, FAILED));
     }
@@ -117,7 +118,7 @@ export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTic
                 <Button autoFocus variant="ghost" onClick={() => setAsks(false)}>
                   Keep editing
                 </Button>
-                <Button variant="destructive" onClick={onClose}>
+                <Button variant="destructive" onClick={close}>
                   Discard changes
                 </Button>
               </DialogFooter>

@@ -1,4 +1,3 @@
-import { sayError } from '#src/lib/backend/failures.ts';
 import { copyText } from '#storybook/src/lib/copy-text.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
@@ -11,17 +10,6 @@ export function offerWords(told: string, words: string) {
     duration: Number.POSITIVE_INFINITY,
     action: { label: 'Copy what you wrote', onClick: () => takeAlong(words) },
   });
-}
-
-/** For a text that is saved by itself, with nobody there any more to see it refused. */
-export async function keepingWords(words: string, save: Promise<unknown>) {
-  try {
-    await save;
-  } catch (error) {
-    const told = sayError(error, "Couldn't save that.");
-    if (words) offerWords(told, words);
-    else toast.error(told);
-  }
 }
 
 async function takeAlong(words: string) {
