@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { LeadingAway } from '#src/bots/leading-away.tsx';
+import { useStoppable } from '#src/bots/may-stop.ts';
 import { ChannelPane } from '#src/chat/panes/channel-pane.tsx';
 import { WithRoom } from '#src/chat/panes/with-room.tsx';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
@@ -88,8 +89,6 @@ export function BotChat({ botId, onClose }: BotChatProps) {
 }
 
 function StopWorking({ room }: { room: ChatRoom }) {
-  const last = room.messages.findLast(({ kind }) => kind === 'bot');
-  const works =
-    last?.kind === 'bot' && (last.data.status === 'thinking' || last.data.status === 'streaming');
-  return works && <StopButton onStop={() => succeeds(room.stop(last.id))} />;
+  const workingId = useStoppable(room);
+  return workingId && <StopButton onStop={() => succeeds(room.stop(workingId))} />;
 }

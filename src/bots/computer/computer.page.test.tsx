@@ -43,3 +43,24 @@ test('a computer closes when its bot is gone', async () => {
   await expect.element(computer).not.toBeInTheDocument();
   expect(await bob.bots.activity({ key })).toBeNull();
 });
+
+test('a bot that still works can be stopped beside its computer, whatever it finished since', async () => {
+  await openWorkspace();
+  const [pip] = await rpc.bots.reachable();
+  const { dmId: channelId } = await rpc.bots.chat({ key: pip?.id ?? '' });
+  offer('openBotComputer')?.(pip?.id ?? '');
+  await rpc.messages.send({ channelId, text: 'empty the list' });
+  await expect.element(dialog().getByRole('button', { name: 'Approve' })).toBeVisible();
+  await rpc.messages.send({ channelId, text: 'who has the router?' });
+  await expect
+    .poll(async () => {
+      const newest = (await rpc.messages.list({ channelId, limit: 1 }))?.messages[0];
+      return newest?.kind === 'bot' && newest.data.status;
+    })
+    .toBe('done');
+
+  const stop = dialog().getByRole('button', { name: 'Stop' });
+  await press(stop);
+  await expect.element(dialog()).toHaveTextContent('ann stopped Pip');
+  await expect.element(stop).not.toBeInTheDocument();
+});

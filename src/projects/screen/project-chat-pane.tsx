@@ -1,6 +1,6 @@
 /** A chat of a project: with its coordinator, in a thread, or with one of its bots. */
 import { type ReactNode, useMemo } from 'react';
-import { useMayStop } from '#src/bots/may-stop.ts';
+import { useStoppable } from '#src/bots/may-stop.ts';
 import { panePropsOf, partsOf } from '#src/channels/pane-parts.ts';
 import { ChannelPane } from '#src/chat/panes/channel-pane.tsx';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
@@ -36,13 +36,7 @@ export function ProjectChatPane(props: ProjectChatPaneProps) {
   const place = usePlace(partsOf);
   const tickets = useChatTickets(groupId);
   const focus = useWhere(groupId, (where) => where.focus);
-  const mayStop = useMayStop(room.bots);
-  const workingId = room.messages.findLast(
-    ({ kind, data, author_id }) =>
-      kind === 'bot' &&
-      (data.status === 'thinking' || data.status === 'streaming') &&
-      mayStop(author_id, data),
-  )?.id;
+  const workingId = useStoppable(room);
   const controls = useMemo(
     () => (
       <>
