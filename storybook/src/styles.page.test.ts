@@ -59,6 +59,9 @@ const PAIRS = [
   })),
   { color: '--muted-foreground', ground: '--muted', least: 4.5 },
   { color: '--muted-foreground', ground: '--muted-afloat', least: 4.5 },
+  // Quiet, but not gone.
+  { color: '--muted-on-paper', ground: '--background', least: 1.08 },
+  { color: '--muted-afloat', ground: '--popover', least: 1.08 },
   { color: '--foreground', ground: '--about-you', least: 4.5 },
   { color: '--mention-foreground', ground: '--mention', least: 4.5 },
   { color: '--primary-foreground', ground: '--primary', least: 4.5 },

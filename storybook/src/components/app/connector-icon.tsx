@@ -21,7 +21,7 @@ export function ConnectorIcon({ url, name, icon, size = 'md', className }: Conne
     return (
       <Avatar aria-hidden="true" className={cn(SIZES[size], 'rounded-md p-0', className)}>
         {icon && <AvatarImage src={icon} />}
-        <AvatarFallback className="font-semibold text-foreground">
+        <AvatarFallback className="bg-secondary font-semibold text-foreground">
           {[...name.trim()][0]?.toUpperCase() ?? '?'}
         </AvatarFallback>
       </Avatar>
