@@ -33,16 +33,19 @@ const poll = z.object({
   next: z.number(),
 });
 
+/** What another version of the program has kept in its own way costs nothing else. */
+const part = <Schema extends z.ZodType>(schema: Schema) => schema.optional().catch(undefined);
+
 /** What somebody has begun in a channel, besides the draft of its next message. */
 export const unsent = z.object({
-  replyTo: z.object({ ...message, name: z.string() }).optional(),
+  replyTo: part(z.object({ ...message, name: z.string() })),
   /** A message that is being corrected; without words there is nothing changed yet. */
-  edit: z.object({ ...message, words: z.string().optional() }).optional(),
-  files: z.array(file).optional(),
+  edit: part(z.object({ ...message, words: z.string().optional() })),
+  files: part(z.array(file)),
   /** In a forum, that of the next post. */
-  title: z.string().optional(),
-  poll: poll.optional(),
-  sends: z.array(send).optional(),
+  title: part(z.string()),
+  poll: part(poll),
+  sends: part(z.array(send)),
 });
 
 export type Unsent = z.output<typeof unsent>;
