@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { LeaveGuest } from '#src/account/leave-guest.tsx';
 import { rpc } from '#src/lib/backend/link.ts';
@@ -136,7 +136,22 @@ test('an offered server is taken in the bar above it', async () => {
   await rpc.invites.join({ code: await bob.invites.create({ serverId }) });
   await bob.servers.offerOwnership({ serverId, memberId: ann.id });
   location.hash = `/channels/${serverId}`;
-  await expect.element(page.getByText(/^bob offered you Rowing\./)).toBeVisible();
+  const offer = page.getByText(/^bob offered you Rowing\./);
+  await expect.element(offer).toBeVisible();
+
+  // An offer that has run out is none, whoever comes back to the server by then.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 8 * 86_400_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  location.hash = '/channels/dms';
+  await expect.element(page.getByRole('heading', { name: 'Friends' })).toBeVisible();
+  location.hash = `/channels/${serverId}`;
+  await expect.element(page.getByRole('textbox', { name: 'Message #general' })).toBeVisible();
+  await expect.element(offer).not.toBeInTheDocument();
+
+  vi.useRealTimers();
+  location.hash = '/channels/dms';
+  await expect.element(page.getByRole('heading', { name: 'Friends' })).toBeVisible();
+  location.hash = `/channels/${serverId}`;
   await press(button('Take it'));
   await expect.element(page.getByText(/offered you/)).not.toBeInTheDocument();
   expect((await rpc.servers.get({ serverId }))?.server.owner_id).toBe(ann.id);

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { personWallet, serverWallet } from '#backend/local/billing/credits.ts';
 import { costOf } from '#backend/local/billing/ledger.ts';
+import { beginTurn } from '#backend/local/billing/turns.ts';
 import { BOT } from '#backend/local/community/people.ts';
 import { GOOD_KEY } from '#backend/local/testing/fake-model-service.ts';
 import { insideBackend } from '#backend/local/testing/inside-backend.ts';
@@ -100,6 +101,18 @@ test('each try of a reply costs once, and waiting for somebody costs nothing', a
   await ann.rpc.bots.decide({ messageId, key, approve: false });
   await expect.poll(() => tables.ledger.has(`${messageId}/1`)).toBe(true);
   expect(tables.ledger.get(`${messageId}/1`)?.use?.sandbox).toBeLessThan(DOLLAR / 100);
+});
+
+test('what the end of the program cut off costs nothing of the time until the next start', async () => {
+  const { inside, tables, ask, clock, shared } = await askingWorkshop();
+  const { replyId } = await ask();
+  const reply = tables.messages.get(replyId);
+  if (reply?.kind !== 'bot') throw new Error('No reply');
+  const { model = '' } = tables.ledger.get(`${replyId}/1`)?.use ?? {};
+  beginTurn(inside, replyId, { model, thinks: false, asked: 0, payer: { wallet: shared } });
+  clock.now += 10 * 3_600_000;
+  inside.events.replied.emit(reply);
+  expect(tables.ledger.get(`${replyId}/2`)?.use?.sandbox).toBeLessThan(DOLLAR / 100);
 });
 
 test('where bots are paused, who has no credits is told of plans', async () => {
