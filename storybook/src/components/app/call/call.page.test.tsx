@@ -3,12 +3,14 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '#storybook/src/styles.css';
 import { CallSplit } from '#storybook/src/components/app/call/call-split.tsx';
+import { ringToast } from '#storybook/src/components/app/call/ring-toast.tsx';
 import {
   VoiceBarButton,
   VoiceCardButton,
 } from '#storybook/src/components/app/call/voice-button.tsx';
 import { VoiceCard } from '#storybook/src/components/app/call/voice-card.tsx';
 import { UserBar } from '#storybook/src/components/app/frame/user-bar.tsx';
+import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
@@ -49,6 +51,20 @@ test('how the connection is stays open for whoever mutes themselves, and opens n
   await expect.element(details).not.toBeInTheDocument();
   await press(button('Lounge'));
   expect(onOpen).toHaveBeenCalledOnce();
+});
+
+test('a ring goes by an answer or a refusal, and not by Escape', async () => {
+  const onAnswer = vi.fn();
+  const onDecline = vi.fn();
+  mount(<Toaster />);
+  ringToast({ id: 'ring:ann', from: { name: 'Ann' }, onAnswer, onDecline });
+  const decline = button('Decline');
+  ((await decline.findElement()) as HTMLElement).focus();
+  await pressKeys('Escape');
+  await expect.element(decline).toHaveFocus();
+  await pressKeys('Enter');
+  await expect.element(decline).not.toBeInTheDocument();
+  expect([onAnswer.mock.calls.length, onDecline.mock.calls.length]).toEqual([0, 1]);
 });
 
 test.each(['locked', 'busy'])('a button that is %s says why, and does nothing', async (why) => {

@@ -17,6 +17,8 @@ export const ringToast = ({ id, from, onAnswer, onDecline }: Ring) =>
     description: 'Incoming call',
     icon: <MemberAvatar member={{ ...from, online: false }} className="size-8" />,
     duration: Number.POSITIVE_INFINITY,
+    // It would ring on with no way to answer.
+    dismissible: false,
     cancel: { label: 'Decline', onClick: onDecline },
     cancelConfirm: 'Declines the call, and the caller hears of it',
     action: { label: 'Answer', onClick: onAnswer },
