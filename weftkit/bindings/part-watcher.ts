@@ -37,77 +37,82 @@ type Rendered = {
   renders: number;
 };
 
-export function createPartWatcher(rerender: () => void) {
-  let shown: Rendered | undefined;
+/** A class, since every part of a page keeps one. */
+export class PartWatcher {
+  readonly #rerender: () => void;
+  #shown: Rendered | undefined;
   /** What the render previewed that isn't shown yet. */
-  let previewed: Preview | undefined;
-  let subscribed: { selected: string; leave: () => void } | undefined;
+  #previewed: Preview | undefined;
+  #selected: string | undefined;
+  #unsubscribe: (() => void) | undefined;
 
-  const check = (full: boolean) => {
-    if (!shown) return;
-    const last = shown;
-    if (readIn(last.handle, (state) => differs(last, state, full), last.around)) rerender();
-  };
-  const leave = () => {
-    subscribed?.leave();
-    subscribed = undefined;
-  };
+  constructor(rerender: () => void) {
+    this.#rerender = rerender;
+  }
 
-  return {
-    render(
-      handle: Handle,
-      slot: string,
-      props: Props,
-      around: AroundProps | undefined,
-      readsState: boolean,
-      hasElement: boolean,
-    ): Rendered {
-      previewed = handle.preview;
-      const part = handle.instance.part(slot, props, true);
-      return readIn(
-        handle,
-        (state) => {
-          const isPresent = present(part, props, state);
-          // Nobody asks what an absent element looks like, and its component may sleep.
-          const isAsked = isPresent || !hasElement;
-          const read = isAsked && readsState ? new Map<string, unknown>() : undefined;
-          return {
-            handle,
-            around,
-            part,
-            props,
-            present: isPresent,
-            attributes: isAsked ? attrs(part, props, state) : {},
-            seen: state,
-            state: read && noting(partState(part, props, state), read),
-            read,
-            renders: part.store.renders(),
-          };
-        },
-        around,
-      );
-    },
+  render(
+    handle: Handle,
+    slot: string,
+    props: Props,
+    around: AroundProps | undefined,
+    readsState: boolean,
+    hasElement: boolean,
+  ): Rendered {
+    this.#previewed = handle.preview;
+    const part = handle.instance.part(slot, props, true);
+    return readIn(
+      handle,
+      (state) => {
+        const isPresent = present(part, props, state);
+        // Nobody asks what an absent element looks like, and its component may sleep.
+        const isAsked = isPresent || !hasElement;
+        const read = isAsked && readsState ? new Map<string, unknown>() : undefined;
+        return {
+          handle,
+          around,
+          part,
+          props,
+          present: isPresent,
+          attributes: isAsked ? attrs(part, props, state) : {},
+          seen: state,
+          state: read && noting(partState(part, props, state), read),
+          read,
+          renders: part.store.renders(),
+        };
+      },
+      around,
+    );
+  }
 
-    /** The render is in the page. */
-    show(rendered: Rendered) {
-      const { part, props } = rendered;
-      if (!sameProps(part.props, props)) touchSoon(part.owner);
-      commit(part, props);
-      anchor(part);
-      shown = rendered;
-      previewed = undefined;
-      const selected = selectedKeys(part, props);
-      if (subscribed?.selected !== selected) {
-        leave();
-        // What this component's own options bring, the render in progress shows already.
-        const listener = () => isHanding(previewed) || check(false);
-        subscribed = { selected, leave: subscribe(part, listener, props) };
-      }
-      check(true);
-    },
+  /** The render is in the page. */
+  show(rendered: Rendered) {
+    const { part, props } = rendered;
+    if (!sameProps(part.props, props)) touchSoon(part.owner);
+    commit(part, props);
+    anchor(part);
+    this.#shown = rendered;
+    this.#previewed = undefined;
+    const selected = selectedKeys(part, props);
+    if (!this.#unsubscribe || this.#selected !== selected) {
+      this.leave();
+      this.#selected = selected;
+      // What this component's own options bring, the render in progress shows already.
+      const listener = () => isHanding(this.#previewed) || this.#check(false);
+      this.#unsubscribe = subscribe(part, listener, props);
+    }
+    this.#check(true);
+  }
 
-    leave,
-  };
+  leave() {
+    this.#unsubscribe?.();
+    this.#unsubscribe = undefined;
+  }
+
+  #check(full: boolean) {
+    const last = this.#shown;
+    if (!last) return;
+    if (readIn(last.handle, (state) => differs(last, state, full), last.around)) this.#rerender();
+  }
 }
 
 function differs(last: Rendered, state: Props, full: boolean) {

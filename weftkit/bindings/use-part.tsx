@@ -8,7 +8,7 @@ import type {
   SlotState,
 } from '#weftkit/bindings/handle.ts';
 import type { Props } from '#weftkit/bindings/merge-props.ts';
-import { createPartWatcher } from '#weftkit/bindings/part-watcher.ts';
+import { PartWatcher } from '#weftkit/bindings/part-watcher.ts';
 import { type Handle, readIn } from '#weftkit/bindings/preview.ts';
 import { readsState, renderElement } from '#weftkit/bindings/render-element.ts';
 import { partScopeOf, scopeOf, sharedScope } from '#weftkit/bindings/scope.tsx';
@@ -117,7 +117,7 @@ export function slotIn(handle: object, slot: string, props: object, author: obje
 }
 
 /** A new object for each render that is asked for, with the same watcher. */
-const liveOn = (life: { watcher?: ReturnType<typeof createPartWatcher> }) => ({ ...life });
+const liveOn = (life: { watcher?: PartWatcher }) => ({ ...life });
 
 function useRendered(
   handle: Handle,
@@ -128,7 +128,7 @@ function useRendered(
   reads: boolean,
 ) {
   const [life, rerender] = useReducer(liveOn, {});
-  life.watcher ??= createPartWatcher(rerender);
+  life.watcher ??= new PartWatcher(rerender);
   const { watcher } = life;
   const rendered = watcher.render(handle, slot, props, around, reads, hasElement);
   const { part } = rendered;
