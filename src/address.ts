@@ -22,8 +22,9 @@ export const useAddress = Object.assign(
 
 export const currentPath = () => `/${location.hash.replace(/^#?\/?/, '')}`;
 
-/** What links from outside lead to stands in place of the workspace. */
-export const isLinkPath = (path: string) => /^\/(?:invite|join)\/|^\/servers\b/.test(path);
+/** Whether another screen stands there in place of the workspace. */
+export const replacesWorkspace = (path: string) =>
+  /^\/(?:invite|join|bot)\/|^\/(?:servers|dev)\b/.test(path);
 
 export function watchAddress(notify: () => void): Release {
   // Going back changes the query alone at times, which is no change of the hash.

@@ -1,5 +1,5 @@
 import type { Release } from '#common/releases.ts';
-import { currentPath, go, isLinkPath } from '#src/address.ts';
+import { currentPath, go, replacesWorkspace } from '#src/address.ts';
 import { wordsBegun } from '#src/chat/composer/drafts.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
 import { focusMessages } from '#src/workspace/focus-composer.ts';
@@ -26,11 +26,11 @@ export async function leaveQuietly(id: string, call: Promise<unknown>): Promise<
 /** The workspace runs it for as long as somebody is signed in. */
 export function keepPlace(): Release {
   memory = NO_MEMORY;
-  /** Whoever opens the program, or comes back from a link's screen, is where they left off, once. */
+  /** Whoever opens the program, or comes back from another screen, is where they left off, once. */
   let begun = false;
   function follow() {
     // The workspace is about to go: nobody is led back into it.
-    if (isLinkPath(currentPath())) return;
+    if (replacesWorkspace(currentPath())) return;
     const place = getPlace();
     const { me, sid } = place;
     if (!me) return;

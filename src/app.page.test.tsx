@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { Router } from 'wouter';
+import { go, useAddress } from '#src/address.ts';
+import { App } from '#src/app.tsx';
+import { rpc } from '#src/lib/backend/link.ts';
+import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { mount } from '#weftkit/testing/mount.tsx';
+
+test('whoever is in the workspace gets to each screen that stands in its place, and back', async () => {
+  const { serverId, idOf, unmount } = await openWorkspace({ channels: ['water'] });
+  await rpc.bots.command({ channelId: idOf('water'), text: '/bot count the boats' });
+  const { code } = await rpc.bots.share({ key: (await rpc.bots.mine())[0]?.id ?? '' });
+  const invite = await rpc.invites.create({ serverId });
+  unmount();
+
+  mount(
+    <Router hook={useAddress}>
+      <App />
+    </Router>,
+  );
+  const inbox = page.getByRole('button', { name: 'Inbox' });
+  for (const [path, words] of [
+    ['/dev', 'Agent activity'],
+    [`/bot/${code}`, 'shared a bot'],
+    [`/invite/${invite}`, 'Rowing'],
+    ['/servers', 'Find a server'],
+  ] as const) {
+    await expect.element(inbox).toBeVisible();
+    go(path);
+    await expect.element(page.getByText(words).first()).toBeVisible();
+    await expect.element(inbox).not.toBeInTheDocument();
+    expect(location.hash).toBe(`#${path}`);
+    go('/');
+  }
+});
