@@ -1,6 +1,8 @@
+import { renderToStaticMarkup } from 'react-dom/server';
 import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import '#storybook/src/styles.css';
+import { highlight } from '#storybook/src/lib/highlight.tsx';
 import { changeThemeAtOnce } from '#storybook/src/lib/look/change-theme-at-once.ts';
 import { placeHtml } from '#weftkit/testing/place.ts';
 
@@ -107,6 +109,16 @@ test('no rule goes by having just anything before it', () => {
   const selectors = selectorsIn([...document.styleSheets].flatMap((sheet) => [...sheet.cssRules]));
   expect(selectors.length).toBeGreaterThan(1_000);
   expect(selectors.filter((selector) => /(^|[\s>+~(,])\*\s*[+~]/.test(selector))).toEqual([]);
+});
+
+test('words that a search found can be read where the system gives the colours', async () => {
+  const force = (value: string) =>
+    cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] });
+  await force('active');
+  onTestFinished(async () => void (await force('')));
+  const [mark] = placeHtml(renderToStaticMarkup(highlight('A shelf', ['shelf']))).children;
+  // Translucent, it would leave the system's black words on a dark ground.
+  expect(getComputedStyle(mark as Element).backgroundColor).toMatch(/^rgb\(/);
 });
 
 test('what fades otherwise changes its theme with everything else', async () => {
