@@ -55,10 +55,12 @@ function turnOf(call: Call, row: MessageRow): BotTurn | undefined {
 
 function activeBot(call: Call, bot: BotRow): ActiveBot {
   const { tables, me, now } = call;
+  const project = tables.projects.get(tables.workers.get(bot.id)?.group_id ?? '');
   return {
     key: bot.id,
     name: bot.name,
-    role: bot.expires_at ? 'quick' : 'staying',
+    role: bot.worker ?? (bot.expires_at ? 'quick' : 'staying'),
+    lead: tables.bots.get(project?.coordinator_id ?? '')?.name,
     where: nameOf(call, bot.channel_id),
     model: routingOf(tables, bot).model,
     paused: bot.paused,

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { ActivityReport } from '#backend/records/bot-activity.ts';
+import type { ActiveBot, ActivityReport } from '#backend/records/bot-activity.ts';
 import {
   BotLine,
   DecisionRow,
@@ -12,6 +12,12 @@ export function BotActivity({ report }: { readonly report: ActivityReport }) {
   const { max_hops: max, bots, turns, decisions } = report;
   const own = turns.filter(({ kind }) => kind === 'turn');
   const between = turns.filter(({ kind }) => kind !== 'turn');
+  const leads = bots.filter(({ lead }) => lead === undefined);
+  // Coordinators of several projects may have one name.
+  const leadOf = ({ lead, where }: ActiveBot) => {
+    const named = leads.filter(({ name }) => name === lead);
+    return named.find((bot) => bot.where === where) ?? named[0];
+  };
   const tabs: { value: string; label: string; content: ReactNode }[] = [
     {
       value: 'between',
@@ -31,20 +37,18 @@ export function BotActivity({ report }: { readonly report: ActivityReport }) {
     {
       value: 'bots',
       label: 'Coordinators and threads',
-      content: bots
-        .filter(({ lead }) => lead === undefined)
-        .map((bot) => (
-          <div key={bot.key} className="border-b py-1">
-            <BotLine bot={bot} />
-            <div className="ps-6">
-              {bots
-                .filter(({ lead }) => lead === bot.name)
-                .map((led) => (
-                  <BotLine key={led.key} bot={led} />
-                ))}
-            </div>
+      content: leads.map((bot) => (
+        <div key={bot.key} className="border-b py-1">
+          <BotLine bot={bot} />
+          <div className="ps-6">
+            {bots
+              .filter((other) => leadOf(other) === bot)
+              .map((led) => (
+                <BotLine key={led.key} bot={led} />
+              ))}
           </div>
-        )),
+        </div>
+      )),
     },
   ];
   return (
