@@ -46,7 +46,8 @@ const ringHere = () =>
     onAnswer(dmId, from) {
       const dm = getPlace().dms?.find(({ id }) => id === dmId);
       openPlace({ room: `dm:${dmId}` });
-      void voice.answer(dmTarget(dmId, dm?.user.name ?? from.name, !dm?.group), from);
+      const name = dm?.group ? dm.user.name : from.name;
+      void voice.answer(dmTarget(dmId, name, !dm?.group), from);
     },
   });
 

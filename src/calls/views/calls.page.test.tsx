@@ -118,6 +118,19 @@ test.each([
   },
 );
 
+test('an answered call has the name that its caller goes by', async () => {
+  const devices = giveVoices();
+  const { bob } = await openWorkspace();
+  await bob.users.setProfile({ display: 'Robert' });
+  const dmId = await bob.dms.open({ userId: (await rpc.users.current()).id });
+  await bob.voice.ring({ dmId });
+  await press(button('Answer'));
+  await expect.element(page.getByText('Connecting to Robert…')).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: '@Robert' })).toBeVisible();
+  voice.leave();
+  await devices.restore();
+});
+
 test('where the desktop hears no held keys, the window does, until it loses the focus', async () => {
   const devices = giveVoices();
   const { serverId } = await openWorkspace({ channels: ['boats'] });
