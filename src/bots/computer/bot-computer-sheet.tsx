@@ -4,6 +4,7 @@ import { BotChat } from '#src/bots/computer/bot-chat.tsx';
 import { saveDownload } from '#src/bots/save-download.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
+import { useKeepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
 import { openDialog, useCloseWithout } from '#src/workspace/dialogs.tsx';
 import { onPlaceOpened } from '#src/workspace/open-place.ts';
 import { BotComputer } from '#storybook/src/components/app/bot-computer/bot-computer.tsx';
@@ -12,7 +13,8 @@ type BotComputerSheetProps = { botId: string; onClose: () => void };
 
 /** What a bot does on its computer, with a chat beside it. */
 function BotComputerSheet({ botId: key, onClose }: BotComputerSheetProps) {
-  const { data: activity } = useQuery('bots.activity', { key });
+  const { data: activity, error, refetch } = useQuery('bots.activity', { key });
+  useKeepTrying(!!error && !activity, () => void refetch());
   const { files, problem, retry, load } = useFiles(key);
   const isOpen = useRef(true);
   const close = useEffectEvent(onClose);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
@@ -27,6 +27,17 @@ test('whoever opens a computer can write at once, however late the chat comes', 
   await backend.behave();
   await expect.element(editor()).toBeVisible();
   await expect.element(tab).toHaveFocus();
+});
+
+test('a computer shows what was run, though the first answers got lost', async () => {
+  const { backend } = await openWorkspace();
+  const flag = 'plenora.sync.live.queries';
+  localStorage.setItem(flag, 'off');
+  onTestFinished(() => localStorage.removeItem(flag));
+  const [pip] = await rpc.bots.reachable();
+  await backend.misbehave({ to: 'bots.activity', how: 'drop', times: 4 });
+  offer('openBotComputer')?.(pip?.id ?? '');
+  await expect.element(dialog().getByRole('log', { name: 'Terminal' })).toBeVisible();
 });
 
 test('a computer closes when its bot is gone', async () => {
