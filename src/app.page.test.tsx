@@ -4,6 +4,7 @@ import { Router } from 'wouter';
 import { go, useAddress } from '#src/address.ts';
 import { App } from '#src/app.tsx';
 import { rpc } from '#src/lib/backend/link.ts';
+import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { mount } from '#weftkit/testing/mount.tsx';
 
@@ -31,6 +32,9 @@ test('whoever is in the workspace gets to each screen that stands in its place, 
     await expect.element(page.getByText(words).first()).toBeVisible();
     await expect.element(inbox).not.toBeInTheDocument();
     expect(location.hash).toBe(`#${path}`);
-    go('/');
+    // They open over the workspace.
+    openSettings();
+    await expect.element(page.getByRole('dialog', { name: 'Settings' })).toBeVisible();
+    closeSettings();
   }
 });

@@ -23,12 +23,16 @@ import { Button } from '#storybook/src/components/ui/button.tsx';
 
 export const goHome = () => go('/');
 
-export function LinkScreen({ tall, children }: { tall?: boolean; children: ReactNode }) {
-  // They open over the workspace.
+/** Gives way to the settings, which open over the workspace. */
+export function useLeaveForSettings() {
   const settings = useSettingsAt();
   useEffect(() => {
     if (settings) goHome();
   }, [settings]);
+}
+
+export function LinkScreen({ tall, children }: { tall?: boolean; children: ReactNode }) {
+  useLeaveForSettings();
   return <DawnSheet tall={tall}>{children}</DawnSheet>;
 }
 

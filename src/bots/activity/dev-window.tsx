@@ -1,6 +1,7 @@
 /** A look behind the bots, for whoever wants to know why they did what they did. */
 import { useEffect, useRef, useState } from 'react';
 import { Link } from 'wouter';
+import { useLeaveForSettings } from '#src/join/link-screens.tsx';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { clockTime } from '#storybook/src/components/app/bot-activity/activity-rows.tsx';
 import { BotActivity } from '#storybook/src/components/app/bot-activity/bot-activity.tsx';
@@ -12,6 +13,7 @@ import { toast } from '#storybook/src/lib/toast.ts';
 const POLL_MS = 3_000;
 
 export function DevWindow() {
+  useLeaveForSettings();
   const { data: report, status, refetch } = useQuery('debug.activity', { limit: 200 });
   const [live, setLive] = useState(true);
   const now = useNow(POLL_MS, live);
