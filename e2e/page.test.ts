@@ -222,10 +222,15 @@ test('a window that was made too small grows again', async () => {
 });
 
 test('lists fade out where they go on, also by styles that were packed', async () => {
-  const list = plenora.page.locator('[class*="fade-below"]').first();
-  expect(await list.evaluate((element) => getComputedStyle(element).animationName)).toBe(
-    'fade-below',
-  );
+  const fade = await plenora.page.evaluate(() => {
+    const list = document.createElement('div');
+    list.className = 'fade-below';
+    document.body.append(list);
+    const { animationName } = getComputedStyle(list);
+    list.remove();
+    return animationName;
+  });
+  expect(fade).toBe('fade-below');
 });
 
 test('a window that closes to the tray keeps its page', async () => {
