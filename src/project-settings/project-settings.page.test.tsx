@@ -26,16 +26,23 @@ async function openSettingsOf(purpose = 'A boat') {
 
 test('what is typed stays through refusals, changes of others and closing', async () => {
   const { backend, bob, groupId, read } = await openSettingsOf();
+  await backend.misbehave({ to: 'projects.setGoal', how: 'hold', times: 1 });
+  await press(page.getByLabelText('Goal'));
+  await pressKeys('End');
+  await type(' with oars');
   const instructions = page.getByLabelText('Project instructions');
   await press(instructions);
   await type('Sand with the grain');
-  await bob.projects.context({ groupId, instructions: 'Use glue', expectedEpoch: 0 });
+  await expect.poll(read).toMatchObject({ purpose: 'A boat with oars' });
+  const { epoch: expectedEpoch } = await read();
+  await bob.projects.context({ groupId, instructions: 'Use glue', expectedEpoch });
   await expect.element(page.getByText('Last changed by bob')).toBeVisible();
   await expect.element(instructions).toHaveValue('Sand with the grain');
 
-  // Closing waits for the save, and stays for what went wrong.
+  // Closing waits for all that is on its way, and stays for the one that went wrong.
   const close = page.getByRole('button', { name: 'Close' });
   await press(close);
+  await backend.behave();
   await expect.element(page.getByText('Your text is kept.')).toBeVisible();
   expect((await read()).instructions).toBe('Use glue');
   await expect.element(instructions).toHaveValue('Sand with the grain');
