@@ -65,6 +65,15 @@ test('a bot gets routing of its own by keyboard alone, and answers by it', async
   await expect.element(page.getByRole('button', { name: 'Routing settings' })).toBeVisible();
   expect(await routing(key)).toBe('custom');
 
+  // Another fallback alone is worth saving, too.
+  const fallback = async () => (await rpc.bots.routing({ key })).policy?.fallback;
+  const before = await fallback();
+  await press(page.getByRole('button', { name: 'Routing settings' }));
+  await press(page.getByRole('button', { name: 'Fallback model' }));
+  await press(page.getByRole('option', { selected: false }));
+  await press(page.getByRole('button', { name: `Save for ${name}` }));
+  await expect.poll(fallback).not.toBe(before);
+
   await rpc.messages.send({ channelId, text: `@${name} jokes, please` });
   await expect.element(page.getByTitle(/^Grok 4.7 was chosen/)).toBeInTheDocument();
 });
