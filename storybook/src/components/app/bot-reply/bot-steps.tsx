@@ -35,9 +35,9 @@ export function BotSteps({ steps, place = '' }: BotStepsProps) {
       ) : (
         only && <StepRow key="earlier" step={only} place={`${place}/0`} />
       )}
-      {/* A new one opens by itself. */}
+      {/* A new one opens by itself, and folds once it is behind the bot. */}
       {current && (
-        <StepRow key={earlier.length} step={current} place={`${place}/${earlier.length}`} />
+        <StepRow key={earlier.length} step={current} place={`${place}/now ${earlier.length}`} />
       )}
     </div>
   );
