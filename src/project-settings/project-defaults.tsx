@@ -5,6 +5,7 @@ import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import { ProjectModelRows } from '#storybook/src/components/app/project-settings/project-models.tsx';
 import {
+  LANDED,
   SettingSwitch,
   SettingsSection,
 } from '#storybook/src/components/app/settings/setting-rows.tsx';
@@ -21,7 +22,7 @@ function ProjectDefaults() {
       title="New projects"
       description="What a project you make starts with. You can change each one in its own settings."
     >
-      <div data-setting="project-defaults">
+      <div data-setting="project-defaults" className={LANDED}>
         {catalogue.data ? (
           <ProjectModelRows
             note="Projects you already made keep their models."

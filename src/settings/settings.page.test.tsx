@@ -8,6 +8,7 @@ import { getPlace, usePlace } from '#src/workspace/place.ts';
 import type { Feature } from '#src/workspace/regions.ts';
 import {
   SettingRow,
+  SettingShortcut,
   SettingsSection,
   SettingText,
 } from '#storybook/src/components/app/settings/setting-rows.tsx';
@@ -16,6 +17,16 @@ import { mount } from '#weftkit/testing/mount.tsx';
 
 const search = () => page.getByRole('searchbox', { name: 'Search settings' });
 const Row = () => <SettingRow label="Rename it" anchor="rename" />;
+const pressed = vi.fn();
+const Horn = () => (
+  <SettingShortcut
+    id="horn"
+    label="Sound the horn"
+    keys={['Ctrl', 'H']}
+    onKeyDown={pressed}
+    onKeyUp={pressed}
+  />
+);
 const heading = (name: string) => page.getByRole('heading', { name, exact: true });
 
 test('the search leads to a row, which lights up, and says so when there is none', async () => {
@@ -44,6 +55,31 @@ test('the search leads to a row, which lights up, and says so when there is none
 
   await pressKeys('Escape');
   await expect.element(search()).not.toBeInTheDocument();
+});
+
+test('whoever looks a shortcut up sees its keys, and records none over them', async () => {
+  const further: Feature = {
+    settingsSections: {
+      appearance: {
+        page: 'appearance',
+        View: Horn,
+        rows: [{ anchor: 'horn', label: 'Sound the horn' }],
+      },
+    },
+  };
+  await openWorkspace({ further });
+  openSettings();
+  await press(search());
+  await type('horn');
+  await press(page.getByRole('button', { name: 'Sound the horn' }));
+  await expect.element(heading('Appearance')).toBeVisible();
+  await expect.poll(() => document.querySelector('[data-landed]')).toHaveFocus();
+  await pressKeys('Backspace');
+  expect(pressed).not.toHaveBeenCalled();
+
+  await pressKeys('Tab');
+  await expect.element(page.getByText('Press keys…')).toBeVisible();
+  closeSettings();
 });
 
 test('a feature brings a page by its sections, and each shows only where it applies', async () => {

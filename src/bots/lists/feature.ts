@@ -24,7 +24,7 @@ export const botLists: Feature = {
     bots: {
       page: 'bots',
       View: OwnBotsPage,
-      rows: [{ anchor: 'bots', label: 'Your bots', keywords: 'ai made' }],
+      rows: [{ anchor: 'bots', label: 'Your bots', keywords: 'model face job' }],
     },
     'server-bots': {
       page: 'server-bots',

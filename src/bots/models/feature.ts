@@ -9,7 +9,13 @@ export const botModels: Feature = {
     models: {
       page: 'models',
       View: ModelsPage,
-      rows: [{ anchor: 'models', label: 'Models', keywords: 'ai model bots gateway maker' }],
+      rows: [
+        {
+          anchor: 'models',
+          label: 'Models',
+          keywords: 'ai provider gateway cloudflare vercel anthropic openai deepseek turn off hide',
+        },
+      ],
     },
   },
 };

@@ -314,7 +314,13 @@ export function SettingShortcut({
     onRecording?.(on);
   };
   return (
-    <SettingRow {...texts} htmlFor={id}>
+    <SettingRow
+      {...texts}
+      htmlFor={id}
+      // Whoever is led here wants to see the keys first.
+      tabIndex={-1}
+      className="focus-visible:-outline-offset-2"
+    >
       <Button
         id={id}
         variant="outline"

@@ -1,6 +1,6 @@
 import { Bot } from 'lucide-react';
 import { MemberIdentity } from '#storybook/src/components/app/people/member-identity.tsx';
-import { SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { LANDED, SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
@@ -33,7 +33,11 @@ export const SettingsBots = ({
 }: SettingsBotsProps) => (
   <SettingsSection anchor={anchor} description={description}>
     {bots.map(({ id, member, where, model, paused }) => (
-      <div key={id} data-setting={`bot-${id}`} className="flex min-w-0 items-center gap-3">
+      <div
+        key={id}
+        data-setting={`bot-${id}`}
+        className={cn('flex min-w-0 items-center gap-3', LANDED)}
+      >
         <button
           type="button"
           onClick={() => onOpen(id)}

@@ -294,7 +294,8 @@ function landOn(panel: HTMLElement, anchor: string): boolean {
   row.dataset.landed = '';
   // It was on the hit, which is gone.
   if (document.activeElement === document.body) {
-    row.querySelector<HTMLElement>('button, input')?.focus({ preventScroll: true });
+    const next = row.matches('[tabindex]') ? row : row.querySelector<HTMLElement>('button, input');
+    next?.focus({ preventScroll: true });
   }
   return true;
 }
