@@ -22,21 +22,22 @@ export const debug: Router<'debug'> = {
     const bots = tables.bots
       .filter((bot) => bot.room !== '' && knowsBot(tables, me._id, bot))
       .map((bot) => activeBot(call, bot));
-    // No bots here hand things on, or weigh whether to speak.
+    // No bots here pass on what they are told, or weigh whether to speak.
     return { max_hops: 0, bots, turns, decisions: [] };
   },
 };
 
 function turnOf(call: Call, row: MessageRow): BotTurn | undefined {
   if (row.kind !== 'bot' || row.removed_at) return;
-  const { status, parts, error, for: asker = '' } = row.data;
+  const { status, parts, error, for: asker } = row.data;
+  const told = asker === undefined ? toldBy(call, row) : undefined;
   return {
     id: row._id,
     at: row.created_at,
     bot: authorName(call.tables, row.author_id),
     where: nameOf(call, row.channel_id),
-    kind: 'turn',
-    for: asker,
+    kind: told ? 'order' : 'turn',
+    for: told ?? asker ?? '',
     hops: 0,
     limited: false,
     status,
@@ -51,6 +52,12 @@ function turnOf(call: Call, row: MessageRow): BotTurn | undefined {
       part.type === 'approval' ? { status: part.status, what: part.what } : [],
     ),
   };
+}
+
+/** The bot whose thread another one has written in. */
+function toldBy({ tables }: Call, { channel_id, author_id }: MessageRow): string | undefined {
+  const worker = tables.workers.find(({ thread_id }) => thread_id === channel_id);
+  return worker && worker.bot_id !== author_id ? authorName(tables, worker.bot_id) : undefined;
 }
 
 function activeBot(call: Call, bot: BotRow): ActiveBot {
