@@ -9,6 +9,7 @@ import {
 } from '#weftkit/bindings/popover.tsx';
 import { ToastRegion } from '#weftkit/bindings/toast-parts.tsx';
 import { createToaster } from '#weftkit/core/components/toast/toaster.ts';
+import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
 import { hover, press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
@@ -52,6 +53,37 @@ test('a popover says what it is, takes the focus, and gives it back', async () =
   await expect.poll(id).toBe('from');
   await pressKeys('Escape');
   expect([isOpen(), id()]).toEqual([false, 'filter']);
+});
+
+test('Tab leads on from where a popover was opened at, though no trigger stands there', async () => {
+  const controller = createPopupController();
+  mount(
+    <>
+      <button
+        type="button"
+        id="face"
+        onClick={({ currentTarget }) => void controller.open({ anchor: currentTarget })}
+      />
+      <button type="button" id="next" />
+      <button type="button" id="last" />
+      <Popover controller={controller}>
+        <PopoverContent>
+          <input id="in" />
+        </PopoverContent>
+      </Popover>
+    </>,
+  );
+  for (const [keys, then] of [
+    ['Tab', 'next'],
+    ['Shift+Tab', 'face'],
+  ] as const) {
+    find(document, '#face').focus();
+    await pressKeys('Enter');
+    await expect.poll(id).toBe('in');
+    await pressKeys(keys);
+    await expect.poll(id).toBe(then);
+    controller.close();
+  }
 });
 
 test('the shortcut of its trigger opens and closes a popover', async () => {

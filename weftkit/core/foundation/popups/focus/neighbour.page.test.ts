@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { registerPopupElement } from '#weftkit/core/foundation/popups/display/popup-elements.ts';
 import { neighbourOf, pathOf } from '#weftkit/core/foundation/popups/focus/neighbour.ts';
+import { bindPersistentLayer } from '#weftkit/core/foundation/popups/layers/persistent-layers.ts';
 import { find, placeHtml } from '#weftkit/testing/place.ts';
 
 const row = (id: string) => `<li id="row-${id}"><b><button id="${id}"></button></b></li>`;
@@ -31,6 +32,15 @@ test.each([
   const popup = find(place, '#popup');
   expect(neighbourOf(path, popup)?.id).toBe(found);
   if ('strict' in rest) expect(neighbourOf(path, popup, true)?.id).toBe(rest.strict);
+});
+
+test('a notice takes the place of nothing', () => {
+  const place = placeHtml(`<button id="a"></button><button id="b"></button>
+    <ol><button id="undo"></button></ol>`);
+  onTestFinished(bindPersistentLayer(find(place, 'ol')));
+  const path = pathOf(find(place, '#b'));
+  find(place, '#b').remove();
+  expect(neighbourOf(path, document.createElement('div'))?.id).toBe('a');
 });
 
 test.each([
