@@ -4,6 +4,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
+import { pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { focused } from '#weftkit/testing/questions.ts';
 
 type World = Awaited<ReturnType<typeof openWorkspace>>;
@@ -59,6 +60,15 @@ test.each(CASES)('who is at a $what that is taken away goes on beside it', async
   await each.take(world);
   await expect.element(button(each.gone)).not.toBeInTheDocument();
   await expect.poll(() => focused()?.textContent).toMatch(each.next);
+});
+
+test('whoever searches in a narrow window is at what lies over the channel then', async () => {
+  await openWorkspace({ width: 480, channels: ['boats'] });
+  await pressKeys('Control+f');
+  await expect.element(page.getByRole('combobox', { name: 'Search messages' })).toHaveFocus();
+  await type('oars');
+  await pressKeys('Enter');
+  await expect.element(button('Close search')).toHaveFocus();
 });
 
 test('whoever presses beside everything is left alone', async () => {

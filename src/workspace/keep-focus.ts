@@ -4,6 +4,7 @@
  */
 import type { Release } from '#common/releases.ts';
 import { isFocusComing } from '#src/workspace/coming-focus.ts';
+import { sidePanelCovers } from '#src/workspace/side-panel.ts';
 import { tabbables } from '#weftkit/core/foundation/focus/tab-order.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
@@ -23,7 +24,7 @@ export function keepFocus(): Release {
     const gone = path[0]?.node;
     if (!gone || holdsOn(gone) || !focusIsLost()) return;
     if (isFocusComing()) return wait();
-    const next = drawnAnew(path, gone) ?? neighbourOf(path, gone);
+    const next = drawnAnew(path, gone) ?? neighbourOf(path);
     // What stood there isn't kept any longer.
     path = [];
     next?.focus({ preventScroll: true });
@@ -54,7 +55,7 @@ export function keepFocus(): Release {
   watcher.observe(document.body, {
     subtree: true,
     childList: true,
-    attributeFilter: ['hidden'],
+    attributeFilter: ['hidden', 'data-beside'],
   });
   return () => {
     clearTimeout(timer);
@@ -74,4 +75,8 @@ function drawnAnew(path: Path, gone: Element): HTMLElement | undefined {
 }
 
 /** One that is disabled may only be busy, and Tab goes on from it in any case. */
-const holdsOn = (element: Element) => element.isConnected && !element.closest('[hidden]');
+const holdsOn = (element: Element) =>
+  element.isConnected && !element.closest('[hidden]') && !isCovered(element);
+
+/** In a narrower window, a panel lies over the whole screen. */
+const isCovered = (element: Element) => sidePanelCovers() && !!element.closest('[data-beside]');

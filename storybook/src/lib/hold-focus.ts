@@ -28,7 +28,7 @@ export function holdFocus(page: HTMLElement | null): (() => void) | undefined {
   function giveBack(had: Element) {
     // What is closing has given it back already.
     if (!page || !usable(page) || !focusIsLost()) return;
-    const next = had.isConnected ? had : neighbourOf(path, had);
+    const next = had.isConnected ? had : neighbourOf(path);
     // Before the next one takes it, and is watched in its turn.
     path = [];
     (next instanceof HTMLElement && page.contains(next) ? next : page).focus();

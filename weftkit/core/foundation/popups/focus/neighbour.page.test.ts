@@ -40,7 +40,7 @@ test('a notice takes the place of nothing', () => {
   onTestFinished(bindPersistentLayer(find(place, 'ol')));
   const path = pathOf(find(place, '#b'));
   find(place, '#b').remove();
-  expect(neighbourOf(path, document.createElement('div'))?.id).toBe('a');
+  expect(neighbourOf(path)?.id).toBe('a');
 });
 
 test.each([

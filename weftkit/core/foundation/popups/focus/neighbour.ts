@@ -34,15 +34,15 @@ export function pathOf(element: Element | undefined): Path {
  * The nearest element that Tab reaches, outside `popup`. With `strict`, only where the gap has closed:
  * something may still be about to take the place.
  */
-export function neighbourOf(path: Path, popup: Element, strict = false): HTMLElement | undefined {
+export function neighbourOf(path: Path, popup?: Element, strict = false): HTMLElement | undefined {
   const start = path[0]?.node;
   if (!start) return undefined;
   const places = [...path.map(({ node }) => node), start.ownerDocument.body];
   // Notices stand beside everything, and soon go by themselves.
   const stopsIn = (place: Element) =>
-    tabbables(place).filter((stop) => !popup.contains(stop) && !inPersistentLayer(stop));
+    tabbables(place).filter((stop) => !popup?.contains(stop) && !inPersistentLayer(stop));
 
-  if (start.isConnected && !popup.contains(start)) {
+  if (start.isConnected && !popup?.contains(start)) {
     for (const place of places.slice(1)) {
       const stops = stopsIn(place);
       const found =
