@@ -145,7 +145,7 @@ test('a program that ends on the way leaves one branch, one file and one pull re
   const opened = await openHarbour();
   const { folder, mia, groupId, path, repositories } = opened;
   const clone = newClone(path);
-  clone.write({ 'README.md': '# Ferry\n' });
+  clone.write({ 'README.md': '# Ferry\n', 'old.txt': 'x\n' });
   clone.git('push', '--quiet', 'origin', 'main');
   await mia.rpc.github.selectRepository({
     groupId,
@@ -195,6 +195,19 @@ test('a program that ends on the way leaves one branch, one file and one pull re
   expect(clone.git('ls-remote', '--heads', 'origin').split('\n')).toHaveLength(2);
   const files = backend.tables.messages.in(thread_id).flatMap((message) => message.files);
   expect(files.map(({ name }) => name)).toEqual(['keel.md']);
+
+  // What others delete meanwhile is gone from the bot's next copy, too.
+  clone.git('rm', '--quiet', 'old.txt');
+  clone.write({});
+  clone.git('push', '--quiet', 'origin', 'main');
+  backend.tables.work.patch(id, { status: 'in_progress' });
+  backend.tables.workers.patch(bot_id, { wants: true });
+  await restart();
+  await expect.poll(question, patience).toBeDefined();
+  const copied = backend.tables.botFiles.filter((file) => file.bot_id === bot_id);
+  const names = copied.map(({ path: name }) => name);
+  expect(names).toContain('/workspace/ferry/README.md');
+  expect(names).not.toContain('/workspace/ferry/old.txt');
 });
 
 test('nothing that a repository holds or is called starts a program or leaves its folder', async () => {
