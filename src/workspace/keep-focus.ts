@@ -24,7 +24,9 @@ export function keepFocus(): Release {
     const gone = path[0]?.node;
     if (!gone || holdsOn(gone) || !focusIsLost()) return;
     if (isFocusComing()) return wait();
-    const next = drawnAnew(path, gone) ?? neighbourOf(path);
+    // What only hides, as popups do, sees to the focus itself.
+    const isGone = !gone.isConnected || isCovered(gone);
+    const next = isGone ? (drawnAnew(path, gone) ?? neighbourOf(path)) : undefined;
     // What stood there isn't kept any longer.
     path = [];
     next?.focus({ preventScroll: true });
