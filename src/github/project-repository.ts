@@ -56,6 +56,8 @@ export function useLinksRepositories(groupId: string): boolean {
 export function useProjectGithub(groupId: string, onLeave: () => void): ProjectGithub | undefined {
   const serverId = useProject(groupId, ({ data }) => data?.serverId);
   const viewerId = useViewer();
+  // Connected or let go in the settings: what was listed before doesn't count any more.
+  const verifiedAt = usePlace(({ server }) => server?.github_org?.verifiedAt);
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever leaves is asked when they do
   return useMemo(() => {
     if (!serverId || !viewerId) return;
@@ -64,7 +66,7 @@ export function useProjectGithub(groupId: string, onLeave: () => void): ProjectG
       openSettings('server-connections', 'server-github');
     };
     return projectGithubClient({ serverId, viewerId, serverSettings });
-  }, [serverId, viewerId]);
+  }, [serverId, viewerId, verifiedAt]);
 }
 
 /** A repository that was chosen for a new project, and that isn't linked yet. */

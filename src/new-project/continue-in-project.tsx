@@ -43,7 +43,9 @@ export function ContinueChannel({ channel }: ContinueChannelProps) {
 
 function ContinueInProject({ source }: { source: ChatSource }) {
   const { data, error, refetch } = useQuery('servers.channels');
-  const mayMake = usePlace((place) => !source.server || can(place, 'can_create_projects'));
+  const mayMake = usePlace((place) =>
+    source.server ? can(place, 'can_create_projects') : !!place.servers?.length,
+  );
   const projects = data
     ?.filter(({ _id, bot_project, bot_archived, bot_cards }) => {
       return bot_project && !bot_archived && !bot_cards && _id !== source.channelId;

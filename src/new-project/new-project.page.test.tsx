@@ -95,6 +95,24 @@ test('whoever starts a project from a conversation is led to the settings of the
   expect(getPlace().server?._id).toBe(serverId);
 });
 
+test('a conversation offers no new project to somebody without any server to make it in', async () => {
+  const { serverId, bob, ann } = await openWorkspace();
+  const dmId = await bob.dms.open({ userId: ann.id });
+  await bob.messages.send({ channelId: dmId, text: 'A boat?' });
+  openPlace({ room: `dm:${dmId}` });
+  await expect.poll(() => getPlace().dm?.id).toBe(dmId);
+  const openMenu = async () => {
+    await press(button('Chat options'));
+    await press(page.getByRole('menuitem', { name: 'Continue in project' }));
+  };
+  const start = page.getByRole('menuitem', { name: 'Continue as new project' });
+  await openMenu();
+  await expect.element(start).toBeVisible();
+  await rpc.members.remove({ serverId, memberId: ann.id });
+  await expect.element(page.getByText('No projects yet')).toBeVisible();
+  await expect.element(start).not.toBeInTheDocument();
+});
+
 test('a chat is handed to a project once, however often it is pressed', async () => {
   const { serverId, idOf } = await openWorkspace({ channels: ['lobby'] });
   const purpose = 'Boats';

@@ -24,6 +24,24 @@ test('whoever may decide about repositories sees so at once, but for a timeout',
   await expect.element(link).toBeVisible();
 });
 
+test('what can be linked follows the connection that somebody makes or ends elsewhere', async () => {
+  const { serverId } = await openWorkspace({ channels: ['water'] });
+  const { groupId } = await rpc.projects.create({ serverId, name: 'Boat', purpose: 'A boat' });
+  openPlace({ room: serverId, channelId: groupId });
+  await press(page.getByRole('tab', { name: 'Context' }));
+  const choose = page.getByRole('button', { name: 'Link repository' });
+  await expect.element(choose).toBeVisible();
+
+  const { url } = await rpc.github.start({ serverId });
+  const body = new URLSearchParams({ organization: 'rowing-club', repository: 'boat' });
+  await fetch(url, { method: 'POST', body });
+  const link = page.getByRole('button', { name: 'Link rowing-club/boat' });
+  await expect.element(link).toBeVisible();
+  await rpc.github.disconnect({ serverId });
+  await expect.element(choose).toBeVisible();
+  await expect.element(link).not.toBeInTheDocument();
+});
+
 test('a memory that somebody has begun is there when they come back, until it is saved', async () => {
   const { serverId, idOf } = await openWorkspace({ channels: ['water'] });
   const { groupId } = await rpc.projects.create({ serverId, name: 'Boat', purpose: 'A boat' });
