@@ -131,8 +131,13 @@ test('a muted channel says until when, and isn’t muted any more once that is o
   await expect.element(item('Notifications')).not.toBeInTheDocument();
   await openMenu();
   await expect.element(item('Unmute channel')).toHaveTextContent('Muted until');
-  await pressKeys('Escape', 'Escape');
-  await expect.element(item('Notifications')).not.toBeInTheDocument();
+  // Each press closes one menu, if it doesn't come while another one is closing.
+  await expect
+    .poll(async () => {
+      await pressKeys('Escape');
+      return item('Notifications').query();
+    })
+    .toBeNull();
 
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 16 * 60_000 });
   onTestFinished(() => void vi.useRealTimers());
