@@ -96,7 +96,7 @@ function Message(props: MessageRowProps) {
             isActive(line) &&
             reply?.for && <ChatMessageMeta>Working for {reply.for}</ChatMessageMeta>
           }
-          onProfile={(anchor) => act.showProfile(line, anchor)}
+          onProfile={act.profile?.(line) ? (anchor) => act.showProfile(line, anchor) : undefined}
         >
           {body}
         </ChatMessage>

@@ -23,6 +23,15 @@ test('a message becomes a ticket, and leads to it', async () => {
     .toBeVisible();
 });
 
+test('faces lead to the cards of people, and to nothing for who works for the project', async () => {
+  await openProjectPage();
+  const face = (name: string) => chat().getByRole('button', { name: `${name}'s profile` });
+  await expect.element(chat().getByText('Heron', { exact: true })).toBeInTheDocument();
+  await expect.element(face('Heron')).not.toBeInTheDocument();
+  await press(face('Tomas Brill'));
+  await expect.element(page.getByRole('dialog', { name: /^Tomas Brill/ })).toBeVisible();
+});
+
 test('threads open in the panel, from wherever they are opened, and keep what was begun', async () => {
   const { serverId, groupId, read } = await openProjectPage();
   await press(button('Open thread Poster for the tram stop from the chat'));
