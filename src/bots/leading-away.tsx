@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { go } from '#src/address.ts';
+import { closeSettings } from '#src/settings-state.ts';
 import { MessageNavigation } from '#storybook/src/lib/message-text/contexts.ts';
 
 type LeadingAwayProps = { onLeave: () => void; children: ReactNode };
@@ -8,6 +9,7 @@ type LeadingAwayProps = { onLeave: () => void; children: ReactNode };
 export function LeadingAway({ onLeave, children }: LeadingAwayProps) {
   const navigate = (path: string) => {
     onLeave();
+    closeSettings();
     go(path);
   };
   return <MessageNavigation value={navigate}>{children}</MessageNavigation>;

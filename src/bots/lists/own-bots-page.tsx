@@ -1,6 +1,5 @@
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
-import { closeSettings } from '#src/settings-state.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import { SettingsBots } from '#storybook/src/components/app/settings/settings-bots.tsx';
@@ -25,7 +24,6 @@ export function OwnBotsPage() {
       onOpen={(id) => {
         const bot = bots.find((each) => each.id === id);
         if (!bot) return;
-        closeSettings();
         const { room, channel, thread } = bot;
         openPlace({ room, channelId: channel, ...(thread && { thread }) });
       }}

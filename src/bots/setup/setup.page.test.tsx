@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
+import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -85,6 +86,25 @@ test('over a bad line a bot is made once, with all that was written', async () =
   expect(await bob.bots.list({ room: serverId })).toMatchObject([
     { prompt: 'Count the oars.', personality: 'Gruff' },
   ]);
+});
+
+test('a bot that is changed from its card in the settings is greeted outside of them', async () => {
+  const { serverId, idOf } = await openWorkspace({ channels: ['boats'] });
+  const channelId = idOf('boats');
+  openPlace({ room: serverId, channelId });
+  await rpc.bots.command({ channelId, text: '/bot count the boats' });
+  const [bot] = await rpc.bots.mine();
+  const change = page.getByRole('dialog', { name: `Change ${bot?.name}` });
+  const ways = [
+    change.getByRole('button', { name: `Say hi to ${bot?.name}` }),
+    change.getByRole('button', { name: 'Go to #boats' }),
+  ];
+  for (const way of ways) {
+    openSettings('server-bots', undefined, bot?.id);
+    await press(page.getByRole('button', { name: 'Edit', exact: true }));
+    await press(way);
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  }
 });
 
 test('a bot that was made for a forum is greeted in a post, which is there again once it was left', async () => {

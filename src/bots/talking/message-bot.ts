@@ -1,6 +1,5 @@
 import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
-import { closeSettings } from '#src/settings-state.ts';
 import { expectChannel } from '#src/workspace/awaited.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 
@@ -8,8 +7,6 @@ import { openPlace } from '#src/workspace/open-place.ts';
 export async function messageBot(key: string) {
   const chat = await attempt(rpc.bots.chat({ key }), "Couldn't open the chat.");
   if (!chat) return;
-  // A card in the settings leads there, too.
-  closeSettings();
   expectChannel(chat.dmId);
   openPlace({ room: `dm:${chat.dmId}` }, { write: true });
 }
