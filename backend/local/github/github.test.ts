@@ -1,6 +1,8 @@
 import { existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { reaches } from '#backend/local/github/connection.ts';
+import type { ConnectionRow } from '#backend/local/github/tables.ts';
 import { newClone, newFolder } from '#backend/local/github/testing.ts';
 import type { BackendOptions } from '#backend/local/start-backend.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
@@ -74,6 +76,19 @@ test('a server reaches what somebody chose for it, and lets go of it again', asy
   expect((await project()).repository).toMatchObject({ current: true });
   await mia.rpc.projects.repos({ groupId, remove: `${organization}/FERRY` });
   expect(await project()).toMatchObject({ repos: [] });
+});
+
+test.each([
+  { name: 'Boats/Ferry', reached: true },
+  { name: 'boatsmen/ferry', reached: false },
+  { name: 'boats/gone', reached: false },
+])('a server connected to "boats" reaches $name: $reached', ({ name, reached }) => {
+  const connection: ConnectionRow = {
+    ...{ server_id: 's1', generation: 'g1', installation_id: 1, verified_at: 0 },
+    organization: 'boats',
+    gone: ['boats/gone'],
+  };
+  expect(reaches(connection, name)).toBe(reached);
 });
 
 test('a ticket becomes a pull request, which shows what is pushed and merged', async () => {
