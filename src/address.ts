@@ -22,9 +22,9 @@ export const useAddress = Object.assign(
 
 export const currentPath = () => `/${location.hash.replace(/^#?\/?/, '')}`;
 
-/** Whether another screen stands there in place of the workspace. */
+/** Whether another screen stands there in place of the workspace: just what the router takes for one. */
 export const replacesWorkspace = (path: string) =>
-  /^\/(?:invite|join|bot)\/|^\/(?:servers|dev)\b/.test(path);
+  /^\/(?:(?:invite|join|bot)\/[^/]+|servers|dev)\/?$/i.test(path);
 
 export function watchAddress(notify: () => void): Release {
   // Going back changes the query alone at times, which is no change of the hash.

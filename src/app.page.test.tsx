@@ -38,3 +38,11 @@ test('whoever is in the workspace gets to each screen that stands in its place, 
     closeSettings();
   }
 });
+
+test('a link that leads nowhere opens a server, not an empty window', async () => {
+  await openWorkspace();
+  for (const path of ['/invite/a/b', '/join/', '/servers/all', '/nonsense']) {
+    go(path);
+    await expect.poll(() => location.hash).toMatch(/^#\/channels\//);
+  }
+});
