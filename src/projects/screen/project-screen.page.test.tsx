@@ -115,7 +115,7 @@ test('a project rests, goes on, is archived and brought back', async () => {
 });
 
 test('in a narrow window chat and panel take turns, and nothing begun is lost', async () => {
-  await openProjectPage({ width: 800 });
+  await openProjectPage({ width: 700 });
   const composer = () => chat().getByRole('textbox', { name: 'Message the coordinator' });
   await press(composer());
   await type('Half a sen');
@@ -124,6 +124,11 @@ test('in a narrow window chat and panel take turns, and nothing begun is lost', 
   await expect.element(chat()).not.toBeInTheDocument();
   await press(tab('Chat'));
   await expect.element(composer()).toHaveTextContent('Half a sen');
+
+  // Widened with the panel in front, the chat has all its controls again.
+  await press(tab('Project'));
+  await page.viewport(1440, 900);
+  await expect.element(chat().getByRole('button', { name: 'Members' })).toBeVisible();
 });
 
 test('a new thread opens at once, and of many that were opened only a few still listen', async () => {

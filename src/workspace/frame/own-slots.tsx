@@ -30,7 +30,8 @@ export function OwnSlots({ open, children }: { open: boolean; children: ReactNod
           }}
         />
       ) : null,
-      trailing: isMobile ? null : <MembersToggle />,
+      // Styles hide it in a narrow window: a chat that is hidden while the window widens misses a change here.
+      trailing: <MembersToggle />,
     }),
     [isMobile, hasChrome, open],
   );
