@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
+import { createRpc } from '#realtime/rpc.ts';
 import { createFakeClock } from '#realtime/testing/fake-clock.ts';
 import { createAccount } from '#src/lib/backend/account.ts';
 import { createAccountCalls } from '#src/lib/backend/account-calls.ts';
@@ -74,7 +75,7 @@ test.each([
   expect(account.takeTypedName()).toBeUndefined();
 });
 
-test('the account calls fail with words and sentences for the backend’s codes', async () => {
+test('the account calls pass on what the backend says, and make words of its codes', async () => {
   const codes: string[] = [];
   const backend = await newBackend({ mail: (_, text) => codes.push(text) });
   const address = createAddress();
@@ -100,6 +101,16 @@ test('the account calls fail with words and sentences for the backend’s codes'
 
   expect(await calls.deleteAccount({ check: true })).toMatchObject({ servers: [] });
   await expect(calls.deleteAccount({ confirm: 'no' })).rejects.toThrow('Type DELETE to confirm.');
+
+  // Whoever is helped back in is told what to sign in with.
+  const ben = backend.join('ben');
+  backend.tables.accounts.patch(ben.id, { email: 'ben@plenora.invalid' });
+  const rpc = createRpc({ baseUrl: ann.address });
+  const { serverId } = await rpc.servers.create({ name: 'Boats' });
+  await ben.rpc.invites.join({ code: await rpc.invites.create({ serverId }) });
+  const { code } = await calls.makeResetCode(serverId, ben.id);
+  expect(await calls.resetPassword(code, 'long enough')).toBe('ben@plenora.invalid');
+
   backend.misbehave({ how: { status: 500, code: 'INTERNAL' } });
   await expect(calls.makeResetCode('s', 'm')).rejects.toThrow(/^offline$/);
 });
