@@ -57,6 +57,17 @@ test('the search leads to a row, which lights up, and says so when there is none
   await expect.element(search()).not.toBeInTheDocument();
 });
 
+test('Enter leads to a row that still loads when its page opens', async () => {
+  await openWorkspace({ channels: ['keys'] });
+  openSettings();
+  await press(search());
+  await type('revoke');
+  await pressKeys('Enter');
+  const row = () => document.querySelector('[data-setting="server-invites"]');
+  await expect.poll(row).toHaveAttribute('data-landed');
+  closeSettings();
+});
+
 test('whoever looks a shortcut up sees its keys, and records none over them', async () => {
   const further: Feature = {
     settingsSections: {

@@ -274,8 +274,10 @@ function landWhenThere(panel: HTMLElement, anchor: string): () => void {
   };
   const observer = new MutationObserver(look);
   signal.addEventListener('abort', () => observer.disconnect());
+  // The Enter that led here is still on its way up, and would count as going on.
+  const options = { signal, capture: true, passive: true };
   for (const sign of ['pointerdown', 'keydown', 'wheel']) {
-    panel.ownerDocument.addEventListener(sign, () => waiting.abort(), { signal, passive: true });
+    panel.ownerDocument.addEventListener(sign, () => waiting.abort(), options);
   }
   observer.observe(panel, { childList: true, subtree: true, attributeFilter: ['style'] });
   look();
