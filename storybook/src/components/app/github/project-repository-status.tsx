@@ -30,7 +30,8 @@ export function ProjectRepositoryStatus(props: ProjectRepositoryStatusProps) {
       aria-label={`Open repository in Context: ${linked}${words}`}
       title={`${linked} · ${hint}`}
       onClick={() => onSettings?.()}
-      className="min-w-0 shrink text-muted-foreground"
+      // Where there is little room, the name of the project beside it comes first.
+      className="min-w-9 shrink-99 text-muted-foreground"
     >
       {stale ? (
         <TriangleAlert aria-hidden="true" className="text-warning" />
