@@ -134,8 +134,8 @@ test('a key that was entered is never seen again, and the first connector brings
   });
 });
 
-test('whoever can’t manage a server’s connectors sees them, and no way there', async () => {
-  const { bob } = await openWorkspace();
+test('whoever can’t manage a server’s connectors sees how they stand, and no way there', async () => {
+  const { backend, bob } = await openWorkspace();
   const { serverId } = await bob.servers.create({ name: 'Harbour' });
   await rpc.invites.join({ code: await bob.invites.create({ serverId }) });
   const { groupId } = await bob.projects.create({ serverId, name: 'Boat', purpose: 'It floats' });
@@ -146,9 +146,14 @@ test('whoever can’t manage a server’s connectors sees them, and no way there
     await bob.environments.update({ id, connectors });
   }
   openPlace({ room: serverId, channelId: groupId });
+  // The list comes later than somebody looks for it.
+  await backend.misbehave({ to: 'connectors.list', how: 'hold' });
   openProjectSettings(groupId);
   await press(page.getByRole('tab', { name: 'Plugins & connectors' }));
+  await expect.element(page.getByText('Loading connectors…')).toBeVisible();
+  await backend.behave();
   await expect.element(page.getByRole('list', { name: 'Global connectors' })).toBeVisible();
+  await expect.element(page.getByText('Couldn’t connect: no answer')).toBeVisible();
   expect(page.getByRole('button', { name: 'Server settings' }).elements()).toEqual([]);
 });
 

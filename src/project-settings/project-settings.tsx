@@ -1,5 +1,5 @@
 /** The settings of a project, bound to the backend. */
-import { useMemo, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import type { ConnectorLink, Environment } from '#backend/records/environment.ts';
 import type { Project } from '#backend/records/project.ts';
 import type { Answer } from '#realtime/procedure-types.ts';
@@ -62,6 +62,11 @@ function Open({ project, name, groupId, onClose }: OpenProps) {
   const manages = usePlace(seesConnectors);
   const environment = environmentOf({ groupId, project, choices, list, manages, onClose });
   const instruct = useInstructions(groupId, project);
+  const checkConnectors = useEffectEvent(() => environment?.checkConnectors());
+  const listed = list.data;
+  useEffect(() => {
+    if (tab === 'plugins' && listed) checkConnectors();
+  }, [tab, listed]);
 
   const save = (call: Promise<unknown>) => saying(call.then(() => refetchProject(groupId)));
 
@@ -103,10 +108,7 @@ function Open({ project, name, groupId, onClose }: OpenProps) {
           : undefined
       }
       usage={usage.data}
-      onTab={(next) => {
-        setTab(next);
-        if (next === 'plugins') environment?.onOpenPlugins();
-      }}
+      onTab={setTab}
       environment={environment}
       wallet={<WalletPage walletId={`project:${groupId}`} />}
     />
@@ -172,7 +174,7 @@ function environmentOf({
   list,
   manages,
   onClose,
-}: EnvironmentProps): (EnvironmentSettings & { onOpenPlugins(): void }) | undefined {
+}: EnvironmentProps): (EnvironmentSettings & { checkConnectors(): void }) | undefined {
   if (!environment) return;
   const environmentId = environmentRef?.id ?? '';
 
@@ -229,6 +231,6 @@ function environmentOf({
       save: (connectors: ConnectorLink[]) => change({ connectors }),
       refresh,
     }),
-    onOpenPlugins: () => void checkUnknownConnectors(environmentId, data?.connectors, refresh),
+    checkConnectors: () => void checkUnknownConnectors(environmentId, data?.connectors, refresh),
   };
 }
