@@ -1,5 +1,5 @@
 /** The page's way to the desktop around it, and what the desktop tells the page to do. */
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
 import { useLocation } from 'wouter';
 import type { DesktopCommand } from '#app/desktop-command.ts';
 import type { ShellActivity, ShellVoice } from '#app/stores/shell.store.ts';
@@ -7,6 +7,7 @@ import type { Release } from '#common/releases.ts';
 import { reauth } from '#src/lib/backend/link.ts';
 import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { type PrefsSource, setPrefsSource } from '#src/voice-prefs.ts';
+import { openPath } from '#src/workspace/open-place.ts';
 
 export type DesktopBridge = {
   prefs: PrefsSource;
@@ -59,14 +60,12 @@ function pressKey({ key, mod, alt, shift }: Extract<DesktopCommand, { type: 'key
   );
 }
 
-type Navigate = (path: string) => void;
-
-function obey(command: DesktopCommand, navigate: Navigate) {
+function obey(command: DesktopCommand) {
   switch (command.type) {
     case 'navigate':
       // They would cover what the link leads to.
       closeSettings();
-      return navigate(command.path);
+      return openPath(command.path);
     case 'signed-in':
     case 'signed-out':
       return void reauth();
@@ -77,24 +76,10 @@ function obey(command: DesktopCommand, navigate: Navigate) {
   }
 }
 
-export function CommandSubscription({
-  location,
-  navigate,
-}: {
-  location: string;
-  navigate: Navigate;
-}) {
-  const newest = useRef(navigate);
-  useEffect(() => {
-    newest.current = navigate;
-  }, [navigate]);
-  useEffect(() => bridge?.setPath(location), [location]);
-  useEffect(() => bridge?.onCommand((command) => obey(command, newest.current)), []);
-  return null;
-}
-
 /** Mounted once, whoever is signed in. */
 export function DesktopCommands() {
-  const [location, navigate] = useLocation();
-  return <CommandSubscription location={location} navigate={navigate} />;
+  const [location] = useLocation();
+  useEffect(() => bridge?.setPath(location), [location]);
+  useEffect(() => bridge?.onCommand(obey), []);
+  return null;
 }

@@ -5,7 +5,7 @@ import { go } from '#src/address.ts';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { cancelLanding, landOn } from '#src/workspace/landing.ts';
 import { getPlace } from '#src/workspace/place.ts';
-import { DMS } from '#src/workspace/place-store.ts';
+import { DMS, readRoute } from '#src/workspace/place-store.ts';
 import { setSidePanel, sidePanel, sidePanelCovers } from '#src/workspace/side-panel.ts';
 
 export type PlaceTarget = {
@@ -56,6 +56,17 @@ export function openPlace(target: PlaceTarget, { closeSearch, write }: OpenOptio
   const next = conversation === undefined ? room : DMS;
   if (sid !== next || (channelId !== undefined && cid !== channelId)) go(pathTo(next, channelId));
   if (write) focusComposer(thread ?? channelId);
+}
+
+/** Opens what a link from outside the page leads to, also where something lies over it. */
+export function openPath(path: string) {
+  const { sid, cid: channelId } = readRoute(path);
+  if (sid !== undefined) {
+    const room = sid === DMS && channelId !== undefined ? `dm:${channelId}` : sid;
+    opened.emit({ room, channelId });
+    if (sidePanelCovers()) setSidePanel(undefined);
+  }
+  go(path);
 }
 
 const conversationIn = (room: string) => (room.startsWith('dm:') ? room.slice(3) : undefined);

@@ -9,10 +9,11 @@ import { Page } from '#app/windows/main/page.tsx';
 import { createSettingsSource } from '#app/windows/main/settings-source.ts';
 import { startPageBackend } from '#backend/local/testing/page-backend.ts';
 import { setBridge } from '#src/desktop.tsx';
-import { connect } from '#src/lib/backend/link.ts';
+import { connect, reauth, rpc } from '#src/lib/backend/link.ts';
 import { useSettingsAt } from '#src/settings-state.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 import { savePrefs, usePrefs } from '#src/voice-prefs.ts';
+import { offer } from '#src/workspace/features.ts';
 
 function draw({ mac = false, shell = createFakeShell().install() } = {}) {
   const settings = createSettingsSource();
@@ -133,7 +134,7 @@ test('on macOS the client draws the chrome itself, up to the top edge', async ()
   expect(waiting.element().getBoundingClientRect().top).toBe(0);
 });
 
-// The last one: the page stays connected.
+// The last ones: the page stays connected.
 test('the title bar offers the settings once there is somebody to show them to', async () => {
   draw();
   await expect.element(button('Back')).toBeVisible();
@@ -144,4 +145,19 @@ test('the title bar offers the settings once there is somebody to show them to',
   connect(ann.address, signedInBridge);
   await button('Settings').first().click();
   await expect.poll(probe).toContain('settings profile');
+});
+
+test('a link shows the channel that is open already, whatever lies over it', async () => {
+  const ann = await (await startPageBackend()).newPerson('ann');
+  connect(ann.address, signedInBridge);
+  await reauth();
+  const shell = draw();
+  await expect.element(button('Inbox')).toBeVisible();
+  const [bot] = await rpc.bots.reachable();
+  offer('openBotComputer')?.(bot?.id ?? '');
+  const computer = page.getByRole('dialog', { name: `${bot?.name}'s computer` });
+  await expect.element(computer).toBeVisible();
+
+  shell.change('shell', { link: location.hash.slice(1) });
+  await expect.element(computer).not.toBeInTheDocument();
 });
