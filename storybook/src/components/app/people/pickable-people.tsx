@@ -56,10 +56,12 @@ export function PickablePeople({
   );
   const [people] = groups;
   const isLoaded = people?.rows !== undefined;
+  // People who come in above the bots would leave the highlight, and what Enter picks, on a bot.
+  const shown = isLoaded || failed ? groups : [];
   return (
     <Command
       filter={({ label, keywords = [] }, query) => rank('', query, [label, ...keywords])}
-      items={groups
+      items={shown
         .filter(({ rows }) => rows?.length)
         .map(({ heading, rows = [] }) => ({
           type: 'group',
