@@ -9,6 +9,7 @@ import { projectRow } from '#storybook/src/components/app/project/looks.ts';
 import { SearchField } from '#storybook/src/components/app/search-field.tsx';
 import { LongRows } from '#storybook/src/components/app/settings/long-rows.tsx';
 import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
+import { cn } from '#storybook/src/lib/cn.ts';
 import type { ProjectGithub, RepositoryRow } from '#storybook/src/lib/github/project-github.ts';
 import { useRun } from '#storybook/src/lib/use-run.ts';
 
@@ -42,7 +43,7 @@ export function RepositoryPickerInline({
     setPending(undefined);
   }
   return (
-    <div className="flex min-w-0 flex-col gap-2 px-2.5 pb-2">
+    <div className="flex min-w-0 flex-col gap-2 ps-13 pe-4 pb-2">
       <div>
         <p className="font-medium">Link a repository</p>
         <p className="wrap-anywhere text-muted-foreground text-note">
@@ -61,7 +62,7 @@ export function RepositoryPickerInline({
       {found.length ? (
         <section
           aria-label="Repositories to link"
-          className="-mx-2.5 max-h-60 overflow-y-auto overscroll-contain"
+          className="-ms-13 -me-4 max-h-60 overflow-y-auto overscroll-contain"
         >
           <LongRows>
             {found.map((row) => (
@@ -72,7 +73,7 @@ export function RepositoryPickerInline({
                 data-agent-confirm={`Lets the bots here work on ${row.fullName}`}
                 aria-disabled={busy || undefined}
                 onClick={() => void link(row)}
-                className={projectRow}
+                className={cn(projectRow, 'ps-13 pe-4')}
               >
                 <span className="min-w-0 flex-1 truncate">
                   {row.fullName.slice(row.fullName.lastIndexOf('/') + 1)}
