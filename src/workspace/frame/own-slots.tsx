@@ -30,7 +30,7 @@ export function OwnSlots({ open, children }: { open: boolean; children: ReactNod
           }}
         />
       ) : null,
-      // Styles hide it in a narrow window: a chat that is hidden while the window widens misses a change here.
+      // Styles hide it in a narrow window: what is hidden while that widens misses a change here.
       trailing: <MembersToggle />,
     }),
     [isMobile, hasChrome, open],
