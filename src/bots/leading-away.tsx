@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { go } from '#src/address.ts';
 import { closeSettings } from '#src/settings-state.ts';
+import { openPath } from '#src/workspace/open-place.ts';
 import { MessageNavigation } from '#storybook/src/lib/message-text/contexts.ts';
 
 type LeadingAwayProps = { onLeave: () => void; children: ReactNode };
@@ -10,7 +10,7 @@ export function LeadingAway({ onLeave, children }: LeadingAwayProps) {
   const navigate = (path: string) => {
     onLeave();
     closeSettings();
-    go(path);
+    openPath(path);
   };
   return <MessageNavigation value={navigate}>{children}</MessageNavigation>;
 }

@@ -1,10 +1,10 @@
 import { type ReactNode, useEffect, useMemo, useReducer } from 'react';
 import { createReleases } from '#common/releases.ts';
-import { go } from '#src/address.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { appTarget } from '#src/references/app-target.ts';
 import { lookups } from '#src/references/look-up.ts';
 import { entriesOf } from '#src/workspace/features.ts';
+import { openPath } from '#src/workspace/open-place.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
 import { roomHere } from '#src/workspace/place-store.ts';
 import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
@@ -50,7 +50,7 @@ export function EmojiOfServer({ children }: Around) {
 
 export const AppTargets = ({ children }: Around) => (
   <AppOpen value={openApp}>
-    <MessageNavigation value={go}>{children}</MessageNavigation>
+    <MessageNavigation value={openPath}>{children}</MessageNavigation>
   </AppOpen>
 );
 

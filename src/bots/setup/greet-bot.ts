@@ -1,12 +1,12 @@
 import { flushSync } from 'react-dom';
 import { formatReference } from '#common/texts/references.ts';
-import { go } from '#src/address.ts';
 import type { Greeted } from '#src/bots/setup/setup-fills.ts';
 import { getDraft, saveDraft } from '#src/chat/composer/drafts.ts';
 import { StartPost } from '#src/chat/panes/forum-dialogs.tsx';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
+import { openPath } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import { DMS, readRoute } from '#src/workspace/place-store.ts';
 
@@ -21,14 +21,14 @@ export async function greetBot({ name, link }: Greeted) {
   const bot = bots.find((each) => each.name === name);
   const call = bot ? formatReference({ kind: 'bot', id: bot.id, label: name }) : `@${name}`;
   if (cid) addToDraft(cid, call);
-  go(link);
+  openPath(link);
   focusComposer(cid);
 }
 
 /** People talk in a forum's posts alone, which are begun without chips. */
 function greetInPost(name: string, link: string, channelId: string) {
   addToDraft(channelId, `@${name}`);
-  go(link);
+  openPath(link);
   openDialog(StartPost, { channelId });
 }
 

@@ -4,6 +4,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
+import { setSidePanel, sidePanel } from '#src/workspace/side-panel.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const dialog = () => page.getByRole('dialog', { name: 'Set up a bot' });
@@ -89,7 +90,7 @@ test('over a bad line a bot is made once, with all that was written', async () =
 });
 
 test('a bot that is changed from its card in the settings is greeted outside of them', async () => {
-  const { serverId, idOf } = await openWorkspace({ channels: ['boats'] });
+  const { serverId, idOf } = await openWorkspace({ channels: ['boats'], width: 1000 });
   const channelId = idOf('boats');
   openPlace({ room: serverId, channelId });
   await rpc.bots.command({ channelId, text: '/bot count the boats' });
@@ -100,10 +101,14 @@ test('a bot that is changed from its card in the settings is greeted outside of 
     change.getByRole('button', { name: 'Go to #boats' }),
   ];
   for (const way of ways) {
+    // In this window, it lies over the channel.
+    setSidePanel({ kind: 'search', room: serverId, query: 'oars' });
     openSettings('server-bots', undefined, bot?.id);
     await press(page.getByRole('button', { name: 'Edit', exact: true }));
     await press(way);
     await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+    await expect.element(page.getByRole('textbox', { name: 'Message #boats' })).toBeVisible();
+    await expect.poll(sidePanel).toBeUndefined();
   }
 });
 
