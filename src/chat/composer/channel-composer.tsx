@@ -9,6 +9,7 @@ import {
   useImperativeHandle,
   useState,
 } from 'react';
+import { flushSync } from 'react-dom';
 import type { Unsent } from '#app/stores/unsent.ts';
 import { botSessionFrom, lacksJob } from '#common/texts/bot-draft.ts';
 import { isRunnable } from '#src/chat/composer/commands.ts';
@@ -99,7 +100,8 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
       focus: () => input?.focus(),
       say: (text) => void sending.say(text),
       add(text) {
-        setDraft([draft.trimEnd(), text].filter(Boolean).join(' '));
+        // Drawn later, it would stand behind the caret.
+        flushSync(() => setDraft([draft.trimEnd(), text].filter(Boolean).join(' ')));
         input?.focus();
       },
     }),

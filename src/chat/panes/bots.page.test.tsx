@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -41,6 +42,20 @@ test('a bot writes, asks before it goes on, is stopped, and takes back what it d
   await expect.element(page.getByRole('button', { name: 'Approve' })).not.toBeInTheDocument();
   await expect.poll(async () => (await last())?.data).toMatchObject({ status: 'done' });
   await expect.element(log()).toHaveTextContent('Approved');
+});
+
+test('a bot is asked from the start of the channel, in words that follow its name', async () => {
+  const { idOf, serverId } = await openWorkspace({ channels: ['boats'] });
+  const channelId = idOf('general');
+  await rpc.bots.command({ channelId, text: '/bot count the boats' });
+  openPlace({ room: serverId, channelId });
+  const [bot] = await rpc.bots.mine();
+  // It moves until all is there.
+  await page.getByRole('button', { name: `Ask ${bot?.name}` }).click();
+  await type('what is on the list?');
+  await expect
+    .element(page.getByRole('textbox', { name: 'Message #general' }))
+    .toHaveTextContent(new RegExp(`${bot?.name} bot\\W+what is on the list`));
 });
 
 test('whoever looks on reads whom a bot waits for, and what they decided', async () => {
