@@ -128,6 +128,7 @@ test('who asks for a seat gets it for what was said, and loses it at once', asyn
   await expect.element(page.getByText(/so this adds one: 2 seats at \$30 each/)).toBeVisible();
   await press(button('Add a seat and give it'));
   await expect.element(page.getByText('2 of 2 seats given')).toBeVisible();
+  await expect.element(page.getByText('2 seats: $60.00 a month')).toBeVisible();
   expect(await mayAsk()).toBe(true);
   openSettings('server-people', undefined, (await bob.users.current()).id);
   // What stands above has its height once that is known.

@@ -3,7 +3,7 @@ import type { SeatPlan, SeatQuote } from '#backend/records/billing.ts';
 import type { MemberRecord } from '#backend/records/server.ts';
 import { openPaymentPage, returnUrl } from '#src/billing/payment-page.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
-import { rpc } from '#src/lib/backend/link.ts';
+import { live, rpc } from '#src/lib/backend/link.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import type { OpenServer, Place } from '#src/workspace/place-store.ts';
 import type { SettingsSection } from '#src/workspace/regions.ts';
@@ -67,11 +67,14 @@ const nameOf = ({ display, name }: MemberRecord) => display || name;
 function useSeatSteps(serverId: string) {
   const { openGive, element } = useGiveSeat({
     quote: (memberId) => attempt(rpc.seats.quote({ serverId, memberId })),
-    give: (memberId, quote: SeatQuote) =>
-      attempt(
+    async give(memberId, quote: SeatQuote) {
+      await attempt(
         rpc.seats.give({ serverId, memberId, quoted: quote.charge?.seats ?? null }),
         "Couldn't give the seat.",
-      ),
+      );
+      // The wallet, with its next bill, stands below and isn't live.
+      await live.query('wallet.status', { walletId: `server:${serverId}` }).refetch();
+    },
   });
   return {
     element,
