@@ -6,6 +6,7 @@ import { App } from '#src/app.tsx';
 import { rpc } from '#src/lib/backend/link.ts';
 import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { offer } from '#src/workspace/features.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
 test('whoever is in the workspace gets to each screen that stands in its place, and back', async () => {
@@ -37,6 +38,11 @@ test('whoever is in the workspace gets to each screen that stands in its place, 
     await expect.element(page.getByRole('dialog', { name: 'Settings' })).toBeVisible();
     closeSettings();
   }
+
+  openSettings();
+  await expect.element(page.getByRole('dialog', { name: 'Settings' })).toBeVisible();
+  offer('findServer')?.();
+  await expect.element(page.getByText('Find a server').first()).toBeVisible();
 });
 
 test('a link that leads nowhere opens a server, not an empty window', async () => {

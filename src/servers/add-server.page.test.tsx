@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
-test('who makes a server by keyboard writes there at once', async () => {
+test('who makes a server by keyboard, from within the settings, writes there at once', async () => {
   await openWorkspace({ channels: ['boats'] });
+  openSettings();
+  await expect.element(page.getByRole('dialog', { name: 'Settings' })).toBeVisible();
   await pressKeys('Control+k');
   await type('>create or join');
   await expect.element(page.getByRole('option', { name: /Create or join/ })).toBeVisible();

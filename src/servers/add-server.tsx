@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { go } from '#src/address.ts';
 import { useJoinGate } from '#src/join/use-join-gate.tsx';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { enterServer, makeServer } from '#src/servers/enter-server.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
+import { offer } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { AddServerDialog } from '#storybook/src/components/app/servers/add-server-dialog.tsx';
 
@@ -40,7 +40,7 @@ function AddServer({ onClose }: { onClose: () => void }) {
         invite={code === undefined ? undefined : invite}
         onFind={() => {
           onClose();
-          go('/servers');
+          offer('findServer')?.();
         }}
         onClose={onClose}
       />

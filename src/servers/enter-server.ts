@@ -1,10 +1,8 @@
-import { go } from '#src/address.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
 import { onceMore } from '#src/lib/backend/once-more.ts';
 import { warmServer } from '#src/servers/warm-server.ts';
-import { focusComposer } from '#src/workspace/focus-composer.ts';
-import { pathTo } from '#src/workspace/open-place.ts';
+import { openPlace } from '#src/workspace/open-place.ts';
 
 /** The server's own screen has asked for the same by then. */
 const KEEP_MS = 3_000;
@@ -12,8 +10,7 @@ const KEEP_MS = 3_000;
 /** Opens a server that the person has just made or joined, with its first screen loaded, to write there. */
 export async function enterServer(serverId: string) {
   const release = await warmServer(serverId);
-  go(pathTo(serverId));
-  focusComposer();
+  openPlace({ room: serverId }, { write: true });
   setTimeout(release, KEEP_MS);
 }
 
