@@ -9,7 +9,7 @@ import { press, type } from '#weftkit/testing/gestures.ts';
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
 test('a bot told to publish its app asks first; then the app is found and gets a domain', async () => {
-  const { serverId, idOf } = await openWorkspace({ channels: ['boats'] });
+  const { backend, serverId, idOf } = await openWorkspace({ channels: ['boats'] });
   const channelId = idOf('boats');
   openPlace({ room: serverId, channelId });
   await rpc.bots.command({ channelId, text: '/bot keep our oars' });
@@ -32,6 +32,9 @@ test('a bot told to publish its app asks first; then the app is found and gets a
   await type('  rowing.localhost ');
   await press(button('Add domain'));
   await expect.element(page.getByText('rowing.localhost', { exact: true })).toBeVisible();
+  await backend.misbehave({ to: 'apps.removeDomain', how: 'hold' });
   await press(button('Remove rowing.localhost'));
+  await expect.element(button('Remove rowing.localhost')).toHaveAttribute('aria-busy', 'true');
+  await backend.behave();
   await expect.element(page.getByText('rowing.localhost', { exact: true })).not.toBeInTheDocument();
 });

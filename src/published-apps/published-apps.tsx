@@ -28,9 +28,9 @@ function AppDomainPanel({ projectId, canChange }: { projectId: string; canChange
       state={domains.data}
       canChange={canChange}
       onAdd={(hostname) => void change(rpc.apps.addDomain({ projectId, hostname }))}
-      onCheck={(domainId) => void change(rpc.apps.domainStatus({ projectId, domainId }))}
+      onCheck={(domainId) => change(rpc.apps.domainStatus({ projectId, domainId }))}
       onRemove={({ domainId, hostname }) =>
-        void change(rpc.apps.removeDomain({ projectId, domainId, hostname }))
+        change(rpc.apps.removeDomain({ projectId, domainId, hostname }))
       }
       onProtect={(on) => void change(rpc.apps.protect({ projectId, on }))}
     />
@@ -76,7 +76,7 @@ function MyApps() {
       detail={({ projectId }) => <AppDomainPanel projectId={projectId} canChange />}
       move={{
         servers,
-        onMove: (projectId, serverId) => void change(rpc.apps.move({ projectId, serverId })),
+        onMove: (projectId, serverId) => change(rpc.apps.move({ projectId, serverId })),
       }}
     />
   );

@@ -71,7 +71,7 @@ function Members() {
         }
         onPauseBot={(key, paused) => void attempt(rpc.bots.pause({ key, paused }), NOT_THROUGH)}
         onRemoveBot={({ id, member }) => openRemoveBot({ id, name: member.name })}
-        onUnban={(memberId) => void attempt(rpc.members.unban({ serverId, memberId }))}
+        onUnban={(memberId) => attempt(rpc.members.unban({ serverId, memberId }))}
       />
     </SettingsSection>
   );

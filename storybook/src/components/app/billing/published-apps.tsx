@@ -35,7 +35,8 @@ type PublishedAppsProps = {
   readonly move?:
     | {
         readonly servers: readonly Server[];
-        readonly onMove: (projectId: string, serverId: string) => void;
+        /** The button waits for it. */
+        readonly onMove: (projectId: string, serverId: string) => unknown;
       }
     | undefined;
 };
@@ -118,8 +119,9 @@ type AppDomainsProps = {
   readonly state: DomainState | undefined;
   readonly canChange: boolean;
   readonly onAdd: (hostname: string) => void;
-  readonly onCheck: (domainId: string) => void;
-  readonly onRemove: (domain: AppDomain) => void;
+  /** The buttons wait for both. */
+  readonly onCheck: (domainId: string) => unknown;
+  readonly onRemove: (domain: AppDomain) => unknown;
   readonly onProtect: (on: boolean) => void;
 };
 

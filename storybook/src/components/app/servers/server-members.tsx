@@ -47,7 +47,8 @@ type ServerMembersProps = MemberActions &
     members: readonly ServerMemberRow[];
     bots?: readonly ServerBotRow[] | undefined;
     bans?: readonly BanRecord[] | undefined;
-    onUnban: (id: string) => void;
+    /** The button waits for it. */
+    onUnban: (id: string) => unknown;
     /** The anchor that the page opens at. */
     at?: string | undefined;
   };
