@@ -17,6 +17,8 @@ test('who makes a server by keyboard, from within the settings, writes there at 
   await pressKeys('Enter');
   await expect.element(page.getByRole('heading', { name: 'Welcome to Sailing' })).toBeVisible();
   await expect.element(page.getByRole('textbox', { name: 'Message #general' })).toHaveFocus();
+  // A press beside a dialog that is still closing counts for nothing.
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
   const first = page.getByRole('button', { name: /^Make a bot/ });
   await press(first);
