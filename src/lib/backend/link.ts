@@ -3,10 +3,11 @@ import { systemClock } from '#realtime/clock.ts';
 import type { InputArguments, ProcedureName } from '#realtime/procedure-types.ts';
 import { browserSurroundings } from '#realtime/surroundings.ts';
 import { createLink } from '#src/lib/backend/create-link.ts';
+import { pageFetch } from '#src/lib/backend/page-fetch.ts';
 import { syncFlag } from '#src/sync/sync-flags.ts';
 
 const link = createLink({
-  fetch: (address, options) => fetch(address, options),
+  fetch: pageFetch,
   openSource: (address) => new EventSource(address),
   openSocket: (address) => new WebSocket(address),
   clock: systemClock,
