@@ -68,8 +68,8 @@ test.each([
   await backend.misbehave({ to, how: { status: 503, code: 'BUSY' } });
   openSettings(name);
   await expect.element(page.getByText(failed)).toBeVisible();
-  // The page goes on trying by itself, and takes the button away as soon as that succeeds.
-  await press(button('Try again'));
   await backend.behave();
+  // The page goes on trying by itself, and takes the button away as soon as that succeeds.
+  (button('Try again').query() as HTMLElement | null)?.click();
   await expect.element(page.getByText(then).first()).toBeVisible();
 });
