@@ -26,7 +26,7 @@ type DollarsFieldProps = {
   readonly onChange: (dollars: number) => void;
 };
 
-export const DollarsField = ({
+export function DollarsField({
   label,
   hint,
   value,
@@ -34,23 +34,31 @@ export const DollarsField = ({
   max = MOST,
   step = 1,
   onChange,
-}: DollarsFieldProps) => (
-  <Field>
-    <FieldLabel>{label}</FieldLabel>
-    <NumberInput
-      value={value}
-      min={min}
-      max={max}
-      step={step}
-      format={FORMAT}
-      locale="en-US"
-      onValueChange={(next) => onChange(next ?? min)}
-    >
-      <NumberInputControl className={cn(TEXT_FIELD, FIELD_SIZES.default, 'tabular-nums')} />
-    </NumberInput>
-    {hint && <FieldDescription>{hint}</FieldDescription>}
-  </Field>
-);
+}: DollarsFieldProps) {
+  // Its least shows only once it is left: whoever types on would otherwise write behind that.
+  const [emptied, setEmptied] = useState(false);
+  return (
+    <Field>
+      <FieldLabel>{label}</FieldLabel>
+      <NumberInput
+        value={emptied ? null : value}
+        min={min}
+        max={max}
+        step={step}
+        format={FORMAT}
+        locale="en-US"
+        onValueChange={(next) => {
+          setEmptied(next === null);
+          onChange(next ?? min);
+        }}
+        onValueCommit={() => setEmptied(false)}
+      >
+        <NumberInputControl className={cn(TEXT_FIELD, FIELD_SIZES.default, 'tabular-nums')} />
+      </NumberInput>
+      {hint && <FieldDescription>{hint}</FieldDescription>}
+    </Field>
+  );
+}
 
 /** How much to buy. It stays what it was while its dialog is closed. */
 export function usePurchase() {
