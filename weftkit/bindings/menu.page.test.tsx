@@ -59,6 +59,7 @@ test.each([
   { keys: 'ArrowUp ArrowDown', focus: 'copy' },
   { keys: 'ArrowUp Home', focus: 'copy' },
   { keys: 'ArrowDown s', focus: 'share' },
+  { keys: 'ArrowDown s Escape ArrowDown p', focus: 'pin' },
   { keys: 'ArrowDown s ArrowRight', focus: 'mail' },
   { keys: 'ArrowDown s Enter', focus: 'mail' },
   { keys: 'ArrowDown s ArrowRight ArrowDown', focus: 'link' },

@@ -1,6 +1,7 @@
 /** The keys of an open menu. */
 import { chooseEntry } from '#weftkit/core/components/menu/item-activation.ts';
 import type { MenuBase, MenuEntry } from '#weftkit/core/components/menu/menu-types.ts';
+import { whenClosed } from '#weftkit/core/components/menu/when-closed.ts';
 import { moveIndex, type Step } from '#weftkit/core/foundation/focus/collection.ts';
 import { isTypingIn } from '#weftkit/core/foundation/kernel/typing.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
@@ -30,6 +31,7 @@ export const menuKeys = [
 export function createMenuKeyboard(menu: MenuBase) {
   const { store, options, highlight } = menu;
   const typeahead = createTypeahead();
+  whenClosed(store, typeahead.reset);
   menu.onDestroy(typeahead.reset);
 
   const seek = (key: string, index: number, event: KeyboardEvent) => {

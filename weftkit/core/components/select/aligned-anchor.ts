@@ -1,6 +1,6 @@
 /** Lays the chosen option over the trigger, where the window has room for the list around it. */
 import type { Anchor } from '#weftkit/core/foundation/platform/anchor.ts';
-import { layoutBox } from '#weftkit/core/foundation/platform/layout.ts';
+import { layoutBox, scaleOf } from '#weftkit/core/foundation/platform/layout.ts';
 
 // The list keeps clear of the window's edges.
 const MARGIN_PX = 8;
@@ -43,10 +43,8 @@ export function createAlignedAnchor({
 function offsetOf(option: HTMLElement, content: HTMLElement) {
   centre(option, content);
   const box = option.getBoundingClientRect();
-  const around = content.getBoundingClientRect();
-  // It may just be growing into the page.
-  const scale = around.height / content.offsetHeight || 1;
-  return (box.top + box.height / 2 - around.top) / scale;
+  const { top } = content.getBoundingClientRect();
+  return (box.top + box.height / 2 - top) / scaleOf(content);
 }
 
 /** In the middle of a list that scrolls, an option has the best chance of room on both sides. */

@@ -1,4 +1,5 @@
 import { scrollToShow } from '#weftkit/core/foundation/focus/collection.ts';
+import { scaleOf } from '#weftkit/core/foundation/platform/layout.ts';
 
 type Box = { readonly top: number; readonly height: number };
 
@@ -6,7 +7,11 @@ type Box = { readonly top: number; readonly height: number };
  * Scrolls the nearest scroller, `from` or one around it, so that what `measure` finds in the window
  * shows; `stop` is the last one asked.
  */
-export function revealBox(from: Element | null, measure: () => Box | undefined, stop?: Element) {
+export function revealBox(
+  from: HTMLElement | null,
+  measure: () => Box | undefined,
+  stop?: Element,
+) {
   for (let at = from; at; at = at === stop ? null : at.parentElement) {
     const style = getComputedStyle(at);
     const scrolls = style.overflowY === 'auto' || style.overflowY === 'scroll';
@@ -14,10 +19,19 @@ export function revealBox(from: Element | null, measure: () => Box | undefined, 
 
     const box = measure();
     if (!box) return;
-    const start = box.top - at.getBoundingClientRect().top - at.clientTop + at.scrollTop;
+    const scale = scaleOf(at);
+    const below = (box.top - at.getBoundingClientRect().top) / scale;
+    const start = below - at.clientTop + at.scrollTop;
     const before = Number.parseFloat(style.scrollPaddingTop) || 0;
     const after = Number.parseFloat(style.scrollPaddingBottom) || 0;
-    const wanted = scrollToShow(at.scrollTop, at.clientHeight, start, box.height, before, after);
+    const wanted = scrollToShow(
+      at.scrollTop,
+      at.clientHeight,
+      start,
+      box.height / scale,
+      before,
+      after,
+    );
     const next = Math.min(wanted, at.scrollHeight - at.clientHeight);
     if (next !== at.scrollTop) at.scrollTop = next;
     return;

@@ -47,6 +47,10 @@ export function layoutSize(element: HTMLElement) {
   };
 }
 
+/** How large an element is drawn, which may just be growing into the page. */
+export const scaleOf = (element: HTMLElement) =>
+  element.getBoundingClientRect().height / element.offsetHeight || 1;
+
 /** The element's corner, counted through everything that it is placed in. */
 export function layoutOrigin(element: HTMLElement): Point {
   let x = 0;

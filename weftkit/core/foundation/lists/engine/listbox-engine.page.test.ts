@@ -143,6 +143,12 @@ test('the highlight scrolls into view, with the room that the list asks for', ()
   expect(container.scrollTop).toBe(0);
   listbox.highlight('h');
   expect(container.scrollTop).toBe(140);
+
+  // As in a popup that is still growing into the page.
+  container.style.scale = '0.5';
+  listbox.highlight('a');
+  listbox.highlight('h');
+  expect(container.scrollTop).toBe(140);
   expect(focused()).toBeUndefined();
 });
 
