@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { attachSheet } from '#weftkit/core/foundation/popups/sheet/sheet.ts';
 import { drag } from '#weftkit/testing/gestures.ts';
 import { find, placeHtml } from '#weftkit/testing/place.ts';
@@ -88,3 +88,30 @@ test('what goes along with a sheet is where the sheet is, and as before without 
   expect(page.innerHTML.replaceAll(' style=""', '')).toBe(before);
   expect([host.style.cssText, element.dataset.driver]).toEqual(['', undefined]);
 });
+
+test.each([
+  { driver: 'pointer', motion: 'auto' },
+  { driver: 'pointer', motion: 'none' },
+  { driver: 'scroll-snap', motion: 'none' },
+])(
+  'a sheet turns back from where it shows: $driver, motion $motion',
+  async ({ driver, motion }) => {
+    const { sheet, element } = createSheet(
+      { driver: () => driver, snapPoints: () => [100, 300], snapPoint: () => 300 },
+      { size: `width: 300px; height: 300px; --sheet-motion: ${motion}` },
+    );
+    sheet.open(true);
+    // Its motion begins with the second picture.
+    for (let count = 0; count < 2; count++) await new Promise(requestAnimationFrame);
+    const now = Number(document.timeline.currentTime);
+    const [opening] = element.getAnimations();
+    if (opening) opening.startTime = now - 80;
+    const { top } = element.getBoundingClientRect();
+    expect(top).toBeLessThan(innerHeight - 50);
+
+    const clock = vi.spyOn(performance, 'now').mockReturnValue(now);
+    sheet.snapTo(100, 'imperative');
+    clock.mockRestore();
+    expect(Math.abs(element.getBoundingClientRect().top - top)).toBeLessThan(2);
+  },
+);

@@ -10,6 +10,7 @@ const SAME_PX = 0.5;
 export function createMover(options: SheetDriverOptions, onSettled: () => void) {
   const { sheet, closedExtent, reducedMotion } = options;
   let animation: Animation | undefined;
+  let placeAt: Way['placeAt'] | undefined;
   let shown = 0;
 
   const translateAt = (extent: number) => translateValue(options.side(), options.size() - extent);
@@ -31,6 +32,7 @@ export function createMover(options: SheetDriverOptions, onSettled: () => void) 
     const own = sheet.animate(keyframes, { duration, easing, fill: 'both' });
     own.startTime = startTime;
     animation = own;
+    placeAt = way.placeAt;
     own.finished.then(
       () => {
         if (animation !== own) return;
@@ -63,6 +65,11 @@ export function createMover(options: SheetDriverOptions, onSettled: () => void) 
     shown: () => shown,
     /** What plays now. */
     motion: () => animation,
+    /** Where the sheet is at a moment, and how fast it opens. */
+    at(time: number) {
+      if (!animation || !placeAt) return { extent: shown, velocity: 0 };
+      return placeAt(Math.max(0, time - Number(animation.startTime)));
+    },
 
     /** Plays a motion, as if it had begun at `startTime`. Tells whether there was anything to play. */
     settle(motion: Motion, startTime: number): boolean {

@@ -1,7 +1,7 @@
 /** Moves a sheet under a finger, a mouse or a pen, by the rules of its machine. */
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { handoff } from '#weftkit/core/foundation/motion/content-scroll.ts';
-import { currentMotion, initialState, next } from '#weftkit/core/foundation/motion/machine.ts';
+import { initialState, next } from '#weftkit/core/foundation/motion/machine.ts';
 import type {
   SheetMachineEffect,
   SheetMachineEvent,
@@ -53,9 +53,16 @@ export function createPointerDriver(options: SheetDriverOptions): SheetDriver {
   /** An opening that still waits for its first picture goes on waiting, wherever it leads. */
   const nextStart = () => Math.max(now(), state.phase === 'settling' ? state.startTime : 0);
 
+  /** The rules know the spring, but not that a sheet comes from below its edge, or fades where it stands. */
+  function reached(time: number): SheetMachineState {
+    if (state.phase !== 'settling') return state;
+    const { extent: from, velocity } = mover.at(time);
+    return { ...state, from, velocity, startTime: Math.max(time, state.startTime) };
+  }
+
   function dispatch(event: SheetMachineEvent, source?: Event) {
     if (isDestroyed) return;
-    const step = next(state, event, config());
+    const step = next('time' in event ? reached(event.time) : state, event, config());
     state = step.state;
     const time = 'time' in event ? event.time : now();
     let isThere = false;
@@ -218,7 +225,7 @@ export function createPointerDriver(options: SheetDriverOptions): SheetDriver {
     relayout,
     target: () => (closing ? null : target),
     isMoving: () => state.phase !== 'idle',
-    extent: () => currentMotion(state, now()).extent,
+    extent: () => mover.at(now()).extent,
     destroy() {
       isDestroyed = true;
       stopWaiting();

@@ -26,13 +26,13 @@ import {
   setStyles,
 } from '#weftkit/core/foundation/popups/sheet/driver.ts';
 import { isDragSurface, mayDrag } from '#weftkit/core/foundation/popups/sheet/press.ts';
-import { fadeOf, wayOf } from '#weftkit/core/foundation/popups/sheet/way.ts';
+import { fadeOf, type Way, wayOf } from '#weftkit/core/foundation/popups/sheet/way.ts';
 
 /** A move by code, while its animation shows the way. */
 type Flip = {
   readonly animation: Animation;
   readonly target: number;
-  extentAt(elapsed: number): number;
+  placeAt: Way['placeAt'];
   startTime: number;
 };
 
@@ -94,7 +94,7 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
   const largest = () => snapPoints().at(-1)?.extent ?? 0;
   const scrollExtent = () => Math.min(largest(), host.scrollTop + origin);
   const extentNow = () =>
-    flip ? flip.extentAt(Math.max(0, now() - flip.startTime)) : scrollExtent();
+    flip ? flip.placeAt(Math.max(0, now() - flip.startTime)).extent : scrollExtent();
   /** An opening that still waits for its first picture goes on waiting, wherever it leads. */
   const nextStart = () => Math.max(now(), flip?.startTime ?? 0);
   const scrollToExtent = (extent: number) => {
@@ -304,7 +304,7 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
     stopFlip();
     const { response, dampingRatio } = config().physics;
     const motion = { from, to, velocity: 0, response, dampingRatio };
-    const { fades, easing, extentAt, ...way } = wayOf(motion, options.reducedMotion());
+    const { fades, easing, extentAt, placeAt, ...way } = wayOf(motion, options.reducedMotion());
     const duration = Math.max(1, way.duration);
     // What fades away does so where it stands.
     const scrolled = Math.max(origin, fades ? Math.max(from, to) : to);
@@ -314,7 +314,7 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
       : { translate: [`0 ${scrolled - from}px`, `0 ${scrolled - to}px`] };
     const animation = sheet.animate(keyframes, { duration, easing, fill: 'both' });
     animation.startTime = startTime;
-    const own: Flip = { animation, target: to, extentAt, startTime };
+    const own: Flip = { animation, target: to, placeAt, startTime };
     flip = own;
     options.onMotion({ type: 'settle', extentAt, startTime, duration });
     animation.finished.then(

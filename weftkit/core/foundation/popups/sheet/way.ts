@@ -9,9 +9,12 @@ import {
 export type Way = {
   readonly duration: number;
   readonly easing: string;
+  /** What goes along with the sheet follows this. */
   extentAt(elapsed: number): number;
   /** It doesn't move at all, but comes or goes where it stands. */
   readonly fades: boolean;
+  /** Where the sheet itself is, and how fast it opens. */
+  placeAt(elapsed: number): { readonly extent: number; readonly velocity: number };
 };
 
 const FADE_MS = 150;
@@ -22,11 +25,13 @@ export function wayOf(motion: Motion, calm: boolean): Way {
   if (calm) return calmWay(from, to);
   const spring = solveSpring(response, dampingRatio, from - to, velocity);
   const duration = settleTime(spring);
+  const extentAt = (elapsed: number) => to + spring.position(elapsed);
   return {
     duration,
     easing: springLinearEasing(spring, from, to, duration),
-    extentAt: (elapsed) => to + spring.position(elapsed),
+    extentAt,
     fades: false,
+    placeAt: (elapsed) => ({ extent: extentAt(elapsed), velocity: spring.velocity(elapsed) }),
   };
 }
 
@@ -35,11 +40,13 @@ function calmWay(from: number, to: number): Way {
   const fades = from < 0 || to < 0;
   const duration = fades ? FADE_MS : CALM_MS;
   const share = (elapsed: number) => 1 - (1 - Math.min(1, elapsed / duration)) ** 3;
+  const extentAt = (elapsed: number) => from + (to - from) * share(elapsed);
   return {
     duration,
     easing: 'cubic-bezier(0.33, 1, 0.68, 1)',
-    extentAt: (elapsed) => from + (to - from) * share(elapsed),
+    extentAt,
     fades,
+    placeAt: (elapsed) => ({ extent: fades ? Math.max(from, to) : extentAt(elapsed), velocity: 0 }),
   };
 }
 
