@@ -389,6 +389,25 @@ test('dialogs that are open from the start lie as if one had opened the other', 
   expect([shown('#over'), shown('#under'), id()]).toEqual([false, true, 'under']);
 });
 
+test('a dialog forgets one above it that was taken away while it was open', async () => {
+  const show = (above: boolean) => (
+    <Dialog defaultOpen>
+      <DialogContent id="under">
+        {above && (
+          <Dialog defaultOpen>
+            <DialogContent>Text</DialogContent>
+          </Dialog>
+        )}
+      </DialogContent>
+    </Dialog>
+  );
+  const { update } = mount(show(true));
+  const isCovered = () => find(document, '#under').hasAttribute('data-nested-open');
+  await expect.poll(isCovered).toBe(true);
+  update(show(false));
+  await expect.poll(isCovered).toBe(false);
+});
+
 test.each([
   { modal: true, open: true },
   { modal: false, open: false },

@@ -75,7 +75,7 @@ export function dialogApi(
   alert: boolean,
   rules: DialogRules = {},
 ): DialogApi {
-  const { store, options } = context;
+  const { store, options, onDestroy } = context;
   const { preset = alertDialogPreset, onRefuse, bind } = rules;
   const nesting = createNesting(store, (reason) => popup.internal.control.hide({ reason }));
   /** What it was opened from, where that stands in a form. */
@@ -133,6 +133,7 @@ export function dialogApi(
       },
     }),
   });
+  onDestroy(nesting.leave);
   announcePending(context, () => store.get().pending !== null);
 
   function closePress(key: string, { value, action }: CloseProps, event: Event) {

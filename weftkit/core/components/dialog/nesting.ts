@@ -39,7 +39,14 @@ export function createNesting(
     },
   };
 
+  /** Also where it's taken out of the page while it's open. */
+  const leave = () => {
+    outer?.remove(own);
+    outer = undefined;
+  };
+
   return {
+    leave,
     /** Joins the dialog that the layer was opened from. Gives what ends the showing. */
     show(layer: Layer) {
       dialogs.set(layer, own);
@@ -52,8 +59,7 @@ export function createNesting(
     },
     close() {
       for (const dialog of inner) dialog.close('parent-close');
-      outer?.remove(own);
-      outer = undefined;
+      leave();
     },
   };
 }
