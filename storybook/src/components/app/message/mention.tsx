@@ -65,7 +65,8 @@ export const PILL = 'rounded-xs bg-mention px-1 py-px font-medium text-mention-f
 /** `name` is without the at sign, the children are what was written. */
 export const Mention = ({ name, children }: { name: string; children?: ReactNode }) => (
   <WithCard called={name} name={name} className={PILL}>
-    {children}
+    {/* Whoever is called doesn't decide which way the words around run. */}
+    <bdi>{children}</bdi>
   </WithCard>
 );
 

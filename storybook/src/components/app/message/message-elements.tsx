@@ -33,15 +33,25 @@ function Pre({ children }: { children?: ReactNode }) {
 const Table = ({ children }: { children?: ReactNode }) => (
   // biome-ignore lint/a11y/noNoninteractiveTabindex: a wide table is read by scrolling
   <div tabIndex={0} className="max-w-full overflow-x-auto">
-    <table className="wrap-break-word border-collapse text-body">{children}</table>
+    <table dir="auto" className="wrap-break-word border-collapse text-body">
+      {children}
+    </table>
   </div>
 );
 
 type Tag = 'p' | 'li' | 'blockquote' | 'h1' | 'h2' | 'h3' | 'h4' | 'h5' | 'h6';
 
-/** Each takes the direction of its own words: people of one room write in several scripts. */
+/**
+ * Each takes the direction of its own words: people of one room write in several scripts.
+ *
+ * What begins a quote or an item leaves that to the whole, which the browser would otherwise take for
+ * one without words.
+ */
 const directed = (Name: Tag) => {
-  const Directed = ({ place: _, ...props }: { place: string }) => <Name dir="auto" {...props} />;
+  const begins = Name === 'li' ? /\.0\.0$/ : /\.0$/;
+  const Directed = ({ place, ...props }: { place: string }) => (
+    <Name dir={begins.test(place) ? undefined : 'auto'} {...props} />
+  );
   return Directed;
 };
 

@@ -69,6 +69,39 @@ test('emoji keep their colours where the system gives them, and figures stay fig
   await expect.poll(() => marked().map((sign) => sign.textContent)).toEqual(['😀', '❤', '👍🏽']);
 });
 
+test('quotes, items and tables run as their words do', () => {
+  const text = `@Ann שלום
+
+> - ציטוט
+
+- אחת
+
+  two
+
+- three
+
+| א | b |
+|---|---|
+| 1 | 2 |`;
+  const { container } = mount(<MessageText text={text} mention={mention} />);
+  const blocks = container.querySelectorAll('p, blockquote, li, table');
+  const directions = Array.from(blocks, (block) => [
+    block.localName,
+    getComputedStyle(block).direction,
+  ]);
+  expect(directions).toEqual([
+    ['p', 'rtl'],
+    ['blockquote', 'rtl'],
+    ['li', 'rtl'],
+    ['li', 'rtl'],
+    ['p', 'rtl'],
+    ['p', 'ltr'],
+    ['li', 'ltr'],
+    ['p', 'ltr'],
+    ['table', 'rtl'],
+  ]);
+});
+
 test('code is copied as it stands, and only then says so', async () => {
   const write = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValueOnce(new Error('No'));
   onTestFinished(() => write.mockRestore());
