@@ -72,7 +72,7 @@ export const FieldContent = styledElement(
 /** Around a whole field it is a card, which lights up while the control in it is checked. */
 export const FieldLabel = styled(
   KitLabel,
-  `${LABEL} wrap-anywhere has-[>[data-slot=field]]:w-full has-[>[data-slot=field]]:rounded-lg has-[>[data-slot=field]]:p-3 has-[>[data-slot=field]]:inset-ring has-[>[data-slot=field]]:inset-ring-edge has-[>[data-slot=field]]:has-data-checked:bg-primary-soft has-[>[data-slot=field]]:has-data-checked:inset-ring-primary-line`,
+  `${LABEL} wrap-anywhere has-[>[data-slot=field]]:w-full has-[>[data-slot=field]]:rounded-lg has-[>[data-slot=field]]:p-3 has-[>[data-slot=field]]:inset-ring has-[>[data-slot=field]]:inset-ring-edge has-[>[data-slot=field]]:has-data-checked:bg-primary-soft has-[>[data-slot=field]]:has-data-checked:inset-ring-primary-line has-[>[data-slot=field]]:in-data-disabled:opacity-100`,
 );
 
 export const FieldTitle = styledElement('div', 'field-label', `${LABEL} wrap-anywhere`);

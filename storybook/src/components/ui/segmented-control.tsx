@@ -14,7 +14,7 @@ export const SegmentedControl = <Value extends string | null = string | null>({
   <KitSegmentedControl
     {...props}
     className={withClasses(
-      'relative isolate flex w-fit max-w-full gap-0.5 rounded-md bg-well p-0.5 data-disabled:opacity-50',
+      'relative isolate flex w-fit max-w-full gap-0.5 rounded-md bg-well p-0.5 data-[orientation=vertical]:flex-col data-disabled:opacity-50',
       className,
     )}
   >
@@ -29,5 +29,5 @@ export const SegmentedControl = <Value extends string | null = string | null>({
 
 export const SegmentedControlItem = styled(
   KitItem,
-  'flex h-7 min-w-0 items-center justify-center gap-1.75 rounded-sm px-3 font-medium text-muted-foreground text-note transition-colors hover:text-foreground data-checked:text-foreground data-disabled:opacity-50',
+  'flex h-7 min-w-0 items-center justify-center gap-1.75 rounded-sm px-3 font-medium text-muted-foreground text-note transition-colors hover:text-foreground data-checked:text-foreground not-in-data-disabled:data-disabled:opacity-50',
 );

@@ -37,7 +37,7 @@ export function ToggleGroup({
         {...props}
         style={{ '--gap': `calc(var(--spacing) * ${spacing})`, ...style } as CSSProperties}
         className={withClasses(
-          'flex w-fit max-w-full flex-wrap items-center gap-(--gap) data-[orientation=vertical]:flex-col',
+          'flex w-fit max-w-full flex-wrap items-center gap-(--gap) data-[orientation=vertical]:flex-col data-[orientation=vertical]:items-stretch',
           className,
         )}
       />
@@ -46,8 +46,11 @@ export function ToggleGroup({
 }
 
 /** The outer corners alone are round, and neighbours share an edge. */
-const JOINED =
-  'rounded-none first:rounded-s-row last:rounded-e-row focus-visible:z-1 not-first:-ms-px';
+const JOINED = [
+  'rounded-none focus-visible:z-1',
+  'data-[orientation=horizontal]:first:rounded-s-row data-[orientation=horizontal]:last:rounded-e-row data-[orientation=horizontal]:not-first:-ms-px',
+  'data-[orientation=vertical]:first:rounded-t-row data-[orientation=vertical]:last:rounded-b-row data-[orientation=vertical]:not-first:-mt-px',
+];
 
 export function ToggleGroupItem({ variant, size, className, ...props }: ToggleProps) {
   const group = useContext(GroupLooks);
