@@ -29,8 +29,6 @@ export function hold<Frame>(
     },
   });
   socket.on('close', forget);
-  // What is wrong with a socket ends it, and its end is what counts.
-  socket.on('error', () => {});
   return (frame) => {
     if (!silent) socket.send(JSON.stringify(frame));
   };

@@ -37,6 +37,8 @@ export function createSocketDoor(backend: Backend, procedures: ProcedureRunner, 
     const mayStay = () => place === 'sync' || mayShare(backend, me._id, surface);
     if (!enter || (place !== 'cards' && !mayStay())) throw notFound('place');
     sockets.handleUpgrade(request, stream, head, (socket) => {
+      // What is wrong with a socket ends it, and its end is what counts.
+      socket.on('error', () => {});
       // No page can read why it was refused. One that brings what was written meanwhile would come again and again.
       if (!mayStay()) return socket.close(SHUT_OUT);
       const leave = backend.hub.listen(() => {
