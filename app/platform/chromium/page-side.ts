@@ -54,12 +54,16 @@ export function startPageSide(names: PageNames, browserKeys: string[]): PageTran
 
   function hearKeys(event: KeyboardEvent) {
     if (event.defaultPrevented || event.isComposing) return;
+    // Menus mean the letter that is typed, and French keyboards have their A where others have the Q
+    // that ends the program. Other alphabets have no such letter: there the key's place counts.
+    const { key } = event;
+    const code = /^[a-z]$/i.test(key) ? `Key${key.toUpperCase()}` : event.code;
     const combo = [
       event.metaKey && 'meta',
       event.ctrlKey && 'ctrl',
       event.altKey && 'alt',
       event.shiftKey && 'shift',
-      event.code,
+      code,
     ]
       .filter(Boolean)
       .join('+');
