@@ -101,7 +101,7 @@ test('undo leads back word by word, and redo forward again', async () => {
 });
 
 test('undo leads to where the person was when they began what it takes back', async () => {
-  const { text, controller } = mountField({ defaultValue: ['ab'] });
+  const { text, controller, field } = mountField({ defaultValue: ['ab'] });
   await type('cd');
   await pressKeys('Home', 'ArrowRight');
   await typeThroughInputMethod(['に', 'にほ'], '日本');
@@ -114,6 +114,15 @@ test('undo leads to where the person was when they began what it takes back', as
   await type('y');
   await pressKeys('Control+z');
   expect(controller.editor?.selection()).toEqual({ start: 0, end: 5 });
+
+  // Before the page has told where the caret went.
+  getSelection()?.collapse(field.firstChild, 1);
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', 'z');
+  field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
+  expect(text()).toBe('azxbcd');
+  await pressKeys('Control+z');
+  expect(controller.editor?.selection()).toEqual({ start: 1, end: 1 });
 });
 
 test.each([

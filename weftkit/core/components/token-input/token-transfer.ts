@@ -36,7 +36,9 @@ export function bindTokenTransfer(
     const selection = carry(event.clipboardData);
     if (!selection) return;
     event.preventDefault();
-    if (internal.editable()) writer.write(selection, [], { reason: 'cut', event });
+    if (!internal.editable()) return;
+    internal.aim(selection);
+    writer.write(selection, [], { reason: 'cut', event });
   }
 
   function paste(event: ClipboardEvent) {
@@ -46,7 +48,9 @@ export function bindTokenTransfer(
     const selection = view.selection();
     if (!selection || !internal.editable()) return;
     const pasted = readTokens(event.clipboardData, internal.codec());
-    if (pasted.length) writer.write(selection, pasted, { reason: 'paste', event });
+    if (!pasted.length) return;
+    internal.aim(selection);
+    writer.write(selection, pasted, { reason: 'paste', event });
   }
 
   function drop(event: DragEvent) {
