@@ -36,6 +36,12 @@ test('a pipe needs its escape in a table, code or not', () => {
   expect(html(cells)).toContain('<td><code>b | c</code> ||d||</td>');
 });
 
+test('a name in code is the name alone', () => {
+  const name = '[@ann\\_lee](person:u1)';
+  expect(html(`\`npm i ${name}/x\` [a](b)`)).toContain('<code>npm i @ann_lee/x</code>');
+  expect(html(`\`\`\`\n${name}\n[a](b)\n\`\`\``)).toContain('<code>@ann_lee\n[a](b)\n</code>');
+});
+
 test.each([
   ['a\n-# b *c*\nd', '<p>a</p><p data-subtext="">b <em>c</em></p><p>d</p>'],
   ['-#a', '<p>-#a</p>'],

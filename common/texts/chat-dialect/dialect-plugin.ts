@@ -6,6 +6,8 @@ import {
   type MarkdownNode,
   type TreeStep,
 } from '#common/texts/markdown/tree.ts';
+import { referenceCodec } from '#common/texts/references.ts';
+import { toLabel } from '#weftkit/core/components/token-input/token-input-model.ts';
 
 const BARS = '||';
 const SUBTEXT = '-# ';
@@ -27,8 +29,12 @@ function walk(parent: MarkdownElement, inTable: boolean, unfinished: boolean) {
   const table = inTable || parent.tag === 'table';
   restoreProps(parent);
   if (parent.tag === 'code') {
-    // Code shows its escapes as written; in a table a pipe can't be written without one.
-    parent.children = parent.children.map((child) => restore(child, table ? '|' : '\\|'));
+    parent.children = parent.children.map((child) => {
+      // Code shows its escapes as written; in a table a pipe can't be written without one.
+      const written = restore(child, table ? '|' : '\\|');
+      // Whoever writes "@ann" there gets a link as everywhere, and means the name alone.
+      return typeof written === 'string' ? toLabel(referenceCodec.parse(written)) : written;
+    });
     return;
   }
   markSubtext(parent);
