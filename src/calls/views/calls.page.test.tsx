@@ -8,8 +8,10 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { defaultPrefs, savePrefs } from '#src/voice-prefs.ts';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { getPlace } from '#src/workspace/place.ts';
 import { faults } from '#weftkit/testing/faults.ts';
-import { holdKey, press, pressKeys } from '#weftkit/testing/gestures.ts';
+import { holdKey, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const root = document.documentElement;
 afterEach(() => {
@@ -117,6 +119,34 @@ test.each([
     await devices.restore();
   },
 );
+
+test('who wants to see a message that was not sent is led out of the call, to its thread', async () => {
+  const devices = giveVoices();
+  const { backend, idOf, serverId, unmount } = await openWorkspace({ channels: ['boats'] });
+  const channelId = idOf('boats');
+  const messageId = await rpc.messages.send({ channelId, text: 'Who rows?' });
+  const thread = await rpc.threads.create({ messageId });
+  openPlace({ room: serverId, channelId, thread }, { write: true });
+  const panel = page.getByRole('region', { name: 'Thread' });
+  await expect.element(panel.getByRole('textbox')).toHaveFocus();
+  const how = { status: 503, code: 'BUSY', late: true };
+  await backend.misbehave({ to: 'messages.send', how });
+  await type('I do');
+  await pressKeys('Enter');
+  await expect.element(panel.getByRole('log')).toHaveTextContent('I do');
+  await press(panel.getByRole('button', { name: 'Close thread' }));
+  const lounge = getPlace().server?.channels.find(({ type }) => type === 'voice')?._id ?? '';
+  const target = { serverId, serverName: 'Rowing', channelId: lounge, channelName: 'Lounge' };
+  await voice.join(target, { callOpen: true });
+  await expect.element(button('Turn on camera')).toBeVisible();
+  await backend.behave();
+
+  await press(button('Show'));
+  await expect.element(panel.getByRole('log')).toHaveTextContent('I do');
+  voice.leave();
+  unmount();
+  await devices.restore();
+});
 
 test('an answered call has the name that its caller goes by', async () => {
   const devices = giveVoices();

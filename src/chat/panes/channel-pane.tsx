@@ -4,7 +4,7 @@ import type { BotReply } from '#backend/records/bot-reply.ts';
 import type { CatchUpSource } from '#backend/records/catch-up.ts';
 import type { OwnRecord } from '#backend/records/person.ts';
 import { MAX_TEXT, mentions } from '#common/limits.ts';
-import { currentPath, go } from '#src/address.ts';
+import { currentPath } from '#src/address.ts';
 import { useMayStop } from '#src/bots/may-stop.ts';
 import { meetBot, startBot } from '#src/bots/talking/start-bot.ts';
 import { botMoods } from '#src/chat/lines/bot-mood.ts';
@@ -19,6 +19,7 @@ import type { LineAuthor, PaneActions } from '#src/chat/view/actions.ts';
 import { ChannelView } from '#src/chat/view/channel-view.tsx';
 import type { ChatTickets } from '#src/chat/view/tickets.tsx';
 import { offer } from '#src/workspace/features.ts';
+import { openPath } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { can, isPrivatePlace } from '#src/workspace/place-store.ts';
 import {
@@ -134,10 +135,10 @@ function Conversation(props: ChannelPaneProps) {
 
   const send = async (text: string, files: Parameters<ChatRoom['send']>[1], replyTo?: string) => {
     if (/^\/setup$/i.test(text.trim())) return setUpBot(channel._id);
-    const path = currentPath();
+    const path = props.thread ? `${currentPath()}?thread=${channel._id}` : currentPath();
     await room.send(addressed(text, addressedBot), files, replyTo, {
       label: placeLabel(channel.name, dm),
-      show: () => go(path),
+      show: () => openPath(path),
     });
   };
   const meet = async (text: string) => {
