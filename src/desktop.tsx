@@ -5,7 +5,7 @@ import type { DesktopCommand } from '#app/desktop-command.ts';
 import type { ShellActivity, ShellVoice } from '#app/stores/shell.store.ts';
 import type { Release } from '#common/releases.ts';
 import { reauth } from '#src/lib/backend/link.ts';
-import { closeSettings, openSettings } from '#src/settings-state.ts';
+import { openSettings } from '#src/settings-state.ts';
 import { type PrefsSource, setPrefsSource } from '#src/voice-prefs.ts';
 import { openPath } from '#src/workspace/open-place.ts';
 
@@ -63,8 +63,6 @@ function pressKey({ key, mod, alt, shift }: Extract<DesktopCommand, { type: 'key
 function obey(command: DesktopCommand) {
   switch (command.type) {
     case 'navigate':
-      // They would cover what the link leads to.
-      closeSettings();
       return openPath(command.path);
     case 'signed-in':
     case 'signed-out':

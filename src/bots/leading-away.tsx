@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react';
-import { closeSettings } from '#src/settings-state.ts';
 import { openPath } from '#src/workspace/open-place.ts';
 import { MessageNavigation } from '#storybook/src/lib/message-text/contexts.ts';
 
@@ -9,7 +8,6 @@ type LeadingAwayProps = { onLeave: () => void; children: ReactNode };
 export function LeadingAway({ onLeave, children }: LeadingAwayProps) {
   const navigate = (path: string) => {
     onLeave();
-    closeSettings();
     openPath(path);
   };
   return <MessageNavigation value={navigate}>{children}</MessageNavigation>;

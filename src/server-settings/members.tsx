@@ -13,7 +13,7 @@ import {
   openResetCode,
 } from '#src/server-settings/member-dialogs.tsx';
 import { reportPerson } from '#src/server-settings/report.tsx';
-import { closeSettings, openSettings, useSettingsAt } from '#src/settings-state.ts';
+import { openSettings, useSettingsAt } from '#src/settings-state.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import type { ServerMemberRow } from '#storybook/src/components/app/servers/member-menu.tsx';
@@ -53,10 +53,7 @@ function Members() {
         bans={bans.data}
         bots={bots?.filter(({ teammate }) => !teammate).map(botRowOf)}
         onOpen={(id) => openSettings('server-people', undefined, id)}
-        onMessage={(id) => {
-          closeSettings();
-          void openConversation(id);
-        }}
+        onMessage={(id) => void openConversation(id)}
         onRole={(memberId, role, on) =>
           void attempt(rpc.members.setRole({ serverId, memberId, role, on }))
         }

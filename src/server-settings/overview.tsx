@@ -1,10 +1,9 @@
 import type { MemberRecord } from '#backend/records/server.ts';
-import { go } from '#src/address.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { uploadPicture } from '#src/lib/upload-picture.ts';
-import { closeSettings } from '#src/settings-state.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
+import { openPath } from '#src/workspace/open-place.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
 import { leaveQuietly } from '#src/workspace/place-keeper.ts';
 import { can } from '#src/workspace/place-store.ts';
@@ -64,8 +63,7 @@ const DeleteServer = ({ serverId, name, onClose }: DeleteServerProps) => (
     onConfirm={async () => {
       if (!(await leaveQuietly(serverId, rpc.servers.remove({ serverId })))) return;
       // They would go on with the server that opens next.
-      closeSettings();
-      go('/');
+      openPath('/');
     }}
     onClose={onClose}
   />

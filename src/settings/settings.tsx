@@ -8,7 +8,6 @@ import {
   useSettingsAt,
 } from '#src/settings-state.ts';
 import { entriesOf } from '#src/workspace/features.ts';
-import { onPlaceOpened } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { DMS, type Place } from '#src/workspace/place-store.ts';
 import { ServerFace } from '#storybook/src/components/app/servers/server-face.tsx';
@@ -22,8 +21,6 @@ export function Settings() {
   const at = useSettingsAt();
   // Whoever comes next begins elsewhere.
   useEffect(() => closeSettings, []);
-  // They would cover it.
-  useEffect(() => onPlaceOpened(closeSettings), []);
   return at && <OpenSettings at={at} />;
 }
 

@@ -2,6 +2,7 @@
 
 import { createSignal } from '#common/signal.ts';
 import { go } from '#src/address.ts';
+import { closeSettings } from '#src/settings-state.ts';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { cancelLanding, landOn } from '#src/workspace/landing.ts';
 import { getPlace } from '#src/workspace/place.ts';
@@ -37,6 +38,7 @@ export function openPlace(target: PlaceTarget, { closeSearch, write }: OpenOptio
   const { room, thread, message, exact = false } = target;
   const conversation = conversationIn(room);
   const channelId = conversation ?? target.channelId;
+  closeSettings();
   opened.emit({ ...target, channelId });
 
   const { sid, cid } = getPlace();
@@ -61,6 +63,7 @@ export function openPlace(target: PlaceTarget, { closeSearch, write }: OpenOptio
 /** Opens what a link from outside the page leads to, also where something lies over it. */
 export function openPath(path: string) {
   const { sid, cid: channelId } = readRoute(path);
+  closeSettings();
   if (sid !== undefined) {
     const room = sid === DMS && channelId !== undefined ? `dm:${channelId}` : sid;
     opened.emit({ room, channelId });
@@ -76,6 +79,7 @@ export const pathTo = (sid: string, cid?: string) =>
 
 /** The friends and conversations, or the first run. */
 export function openHome() {
+  closeSettings();
   opened.emit({ room: DMS });
   go(pathTo(DMS));
 }

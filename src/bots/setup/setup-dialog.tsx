@@ -14,7 +14,6 @@ import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { isPlain } from '#src/chat/sending/send-kind.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
-import { closeSettings } from '#src/settings-state.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { onPlaceOpened } from '#src/workspace/open-place.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
@@ -75,8 +74,6 @@ function Setup({ dmId, from, editing, onClose, room }: SetupDialogProps & { room
   };
   const made = setupMade(messages, (bot) => {
     onClose();
-    // A bot's card leads here from there, too.
-    closeSettings();
     void greetBot(bot);
   });
   const busy = messages.some(
