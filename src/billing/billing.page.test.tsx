@@ -3,6 +3,8 @@ import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { openPlace } from '#src/workspace/open-place.ts';
+import { getPlace } from '#src/workspace/place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const DOLLAR = 1_000_000;
@@ -109,6 +111,25 @@ test('a move whose answer got lost moves no more when it is tried again', async 
   await expect.element(page.getByText(/Past it, the next wallet in line pays/)).toBeVisible();
   await press(button('No limit'));
   await expect.element(page.getByText('· no limit')).toBeVisible();
+});
+
+test('who has no seat hears why a bot says nothing', async () => {
+  const { idOf, serverId } = await openWorkspace({ channels: ['boats'] });
+  const channelId = idOf('boats');
+  await rpc.bots.command({ channelId, text: '/bot count the boats' });
+  const [bot] = await rpc.bots.mine();
+  const { url = '' } = await rpc.seats.checkout({ serverId, plan: 'business' });
+  await fetch(url, { method: 'POST', mode: 'no-cors' });
+  await rpc.seats.take({ serverId, memberId: (await rpc.users.current()).id });
+  await expect.poll(() => getPlace().server?.can).not.toContain('can_ask_bots');
+
+  openPlace({ room: serverId, channelId }, { write: true });
+  await expect.element(page.getByRole('textbox', { name: 'Message #boats' })).toHaveFocus();
+  await type(`@${bot?.name} how many are there?`);
+  await pressKeys('Enter');
+  await expect.element(page.getByText(`${bot?.name} won't answer you here`)).toBeVisible();
+  await press(button('See seats'));
+  await expect.element(page.getByText('Your seat')).toBeVisible();
 });
 
 test('who asks for a seat gets it for what was said, and loses it at once', async () => {

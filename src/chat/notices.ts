@@ -2,6 +2,7 @@
 import type { OutboxRow } from '#src/chat/sending/outbox-row.ts';
 import { sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
+import { openSettings } from '#src/settings-state.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 /** A message failed where nobody saw it. A later one of the same channel takes the notice over. */
@@ -9,6 +10,19 @@ export function tellNotSent({ channelId, where }: OutboxRow) {
   toast.error(`Your message ${where?.label ?? 'in another chat'} wasn't sent.`, {
     id: `not-sent:${channelId}`,
     ...(where && { action: { label: 'Show', onClick: where.show } }),
+  });
+}
+
+/** Somebody called a bot that works for others only: it says nothing to them. */
+export function tellUnanswered(bot: string, takesSeat: boolean) {
+  toast(`${bot} won't answer you here`, {
+    id: 'bot-unanswered',
+    description: takesSeat
+      ? 'In this server, people with a seat ask bots.'
+      : 'You need permission to ask bots.',
+    ...(takesSeat && {
+      action: { label: 'See seats', onClick: () => openSettings('server-people', 'server-seats') },
+    }),
   });
 }
 

@@ -10,6 +10,7 @@ import { meetBot, startBot } from '#src/bots/talking/start-bot.ts';
 import { botMoods } from '#src/chat/lines/bot-mood.ts';
 import { usePerson } from '#src/chat/lines/people.ts';
 import { useChatLines } from '#src/chat/lines/use-chat-lines.ts';
+import { tellUnanswered } from '#src/chat/notices.ts';
 import { ForumPane } from '#src/chat/panes/forum-pane.tsx';
 import { openForward } from '#src/chat/panes/forward.tsx';
 import { inProjectChat } from '#src/chat/panes/in-project-chat.ts';
@@ -20,7 +21,7 @@ import { ChannelView } from '#src/chat/view/channel-view.tsx';
 import type { ChatTickets } from '#src/chat/view/tickets.tsx';
 import { offer } from '#src/workspace/features.ts';
 import { openPath } from '#src/workspace/open-place.ts';
-import { usePlace } from '#src/workspace/place.ts';
+import { getPlace, usePlace } from '#src/workspace/place.ts';
 import { can, isPrivatePlace } from '#src/workspace/place-store.ts';
 import {
   PaneHeader,
@@ -123,6 +124,7 @@ function Conversation(props: ChannelPaneProps) {
     dm: !!dm,
   });
   const isPrivate = usePlace(isPrivatePlace);
+  const asksBots = useMayAsk(dm);
   const person = usePerson();
   const typing = useMemo(
     () => room.typing.map(({ id, name }) => person(id, name)),
@@ -136,6 +138,8 @@ function Conversation(props: ChannelPaneProps) {
   const send = async (text: string, files: Parameters<ChatRoom['send']>[1], replyTo?: string) => {
     if (/^\/setup$/i.test(text.trim())) return setUpBot(channel._id);
     const path = props.thread ? `${currentPath()}?thread=${channel._id}` : currentPath();
+    const unanswered = asksBots ? undefined : room.bots.find(({ name }) => mentions(name, text));
+    if (unanswered) tellUnanswered(unanswered.name, getPlace().server?.kind === 'business');
     await room.send(addressed(text, addressedBot), files, replyTo, {
       label: placeLabel(channel.name, dm),
       show: () => openPath(path),
@@ -181,10 +185,14 @@ function kindOf({ thread, coordinator, dm }: ChannelPaneProps) {
   return dm === 'group' ? 'group' : dm ? 'dm' : 'channel';
 }
 
+/** In conversations everybody may ask bots, and so in their threads. */
+const useMayAsk = (dm: ChannelPaneProps['dm'] = false) =>
+  usePlace((place) => !!dm || !place.server || can(place, 'can_ask_bots'));
+
 function usePaneActions(props: ChannelPaneProps): PaneActions {
   const { me, room, channel, canPin, moderate, profile, onShowPins, onThread } = props;
   const { bots } = room;
-  const asksBots = usePlace((place) => !!props.dm || can(place, 'can_ask_bots'));
+  const asksBots = useMayAsk(props.dm);
   const isOwn = (reply: BotReply) => reply.for_id === me.id;
   const botOf = (id: string) => bots.find((bot) => bot.id === id);
   const canUndo = useCallback(
