@@ -208,20 +208,23 @@ test('keys reach the page from anywhere while a call is on, each press once', as
   await expect.poll(mutes).toHaveLength(1);
 });
 
-test('a key of the menu is the letter that it types, wherever that stands on the keyboard', async () => {
-  const isTaken = (key: string, code: string) =>
+test('the menu means the letters that keys type, and the shortcuts of a call their places', async () => {
+  const isTaken = (key: string, code: string, shiftKey = false) =>
     plenora.page.evaluate(
       (pressed) => {
         const event = new KeyboardEvent('keydown', { ...pressed, bubbles: true, cancelable: true });
         return !document.body.dispatchEvent(event);
       },
-      { key, code, ctrlKey: true },
+      { key, code, shiftKey, ctrlKey: true },
     );
   // Selecting all on a French keyboard: the same place ends the program on others.
   expect(await isTaken('a', 'KeyQ')).toBe(false);
-  // A new window of Chromium, as its Dvorak keyboard asks for one, and as a Russian one does.
+  // A new window of Chromium, as a Dvorak keyboard asks for one, and as a Russian one does.
   expect(await isTaken('n', 'KeyL')).toBe(true);
   expect(await isTaken('т', 'KeyN')).toBe(true);
+  // Muting, by its letter and by its place.
+  expect(await isTaken('M', 'Semicolon', true)).toBe(true);
+  expect(await isTaken('B', 'KeyM', true)).toBe(true);
 });
 
 test('a window that was made too small grows again', async () => {

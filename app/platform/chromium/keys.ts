@@ -92,6 +92,7 @@ export function createKeys(system: System) {
       else rest();
     },
 
+    combos: () => [...shortcuts.keys()],
     /** Whether that combination reaches a shortcut already, whoever has the focus. */
     hears: (combo: string) => release !== undefined && shortcuts.has(combo),
   } satisfies PlatformKeys & Record<string, unknown>;

@@ -16,7 +16,15 @@ export type PageWord =
 export type LayerWord =
   | { kind: 'answer'; id: number; value?: unknown; error?: string }
   | { kind: 'push'; channel: string; values: unknown[] }
-  | { kind: 'combos'; combos: string[] };
+  | ({ kind: 'combos' } & Combos);
+
+/** The key combinations that the layer hears. */
+export type Combos = {
+  /** By the letters that they type. */
+  typed: string[];
+  /** By the places of their keys on the keyboard, as people record them for their calls. */
+  placed: string[];
+};
 
 export type PageNames = {
   /** The global function by which the page speaks, which the browser puts there. */
@@ -32,13 +40,13 @@ export function startPageSide(names: PageNames, browserKeys: string[]): PageTran
 
   const asked = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   const listeners = new Set<{ channel: string; hear(...values: unknown[]): void }>();
-  let combos = new Set<string>();
+  let combos: Combos = { typed: [], placed: [] };
   let lastId = 0;
 
   Object.defineProperty(globalThis, names.receive, {
     value(word: LayerWord) {
       if (word.kind === 'combos') {
-        combos = new Set(word.combos);
+        combos = word;
       } else if (word.kind === 'push') {
         for (const { channel, hear } of [...listeners]) {
           if (channel === word.channel) hear(...word.values);
@@ -54,21 +62,17 @@ export function startPageSide(names: PageNames, browserKeys: string[]): PageTran
 
   function hearKeys(event: KeyboardEvent) {
     if (event.defaultPrevented || event.isComposing) return;
-    // Menus mean the letter that is typed, and French keyboards have their A where others have the Q
-    // that ends the program. Other alphabets have no such letter: there the key's place counts.
-    const { key } = event;
-    const code = /^[a-z]$/i.test(key) ? `Key${key.toUpperCase()}` : event.code;
-    const combo = [
-      event.metaKey && 'meta',
-      event.ctrlKey && 'ctrl',
-      event.altKey && 'alt',
-      event.shiftKey && 'shift',
-      code,
-    ]
-      .filter(Boolean)
-      .join('+');
-    if (combos.has(combo)) send({ kind: 'keys', combo });
-    else if (!browserKeys.includes(combo)) return;
+    const { key, code, metaKey, ctrlKey, altKey, shiftKey } = event;
+    const mods = [metaKey && 'meta', ctrlKey && 'ctrl', altKey && 'alt', shiftKey && 'shift'];
+    const comboOf = (last: string) => [...mods, last].filter(Boolean).join('+');
+
+    const placed = comboOf(code);
+    // French keyboards have their A where others have the Q that ends the program. Other alphabets
+    // have no such letters, and there the place counts.
+    const typed = /^[a-z]$/i.test(key) ? comboOf(`Key${key.toUpperCase()}`) : placed;
+    if (combos.placed.includes(placed)) send({ kind: 'keys', combo: placed });
+    else if (combos.typed.includes(typed)) send({ kind: 'keys', combo: typed });
+    else if (!browserKeys.includes(typed)) return;
     event.preventDefault();
   }
   // Moved to the end for each key, so that what the page does with it comes first.

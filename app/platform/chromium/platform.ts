@@ -65,7 +65,7 @@ export function createChromiumPlatform(): Platform {
     companion,
     server,
     {
-      combos: () => [...combos.keys()],
+      combos: () => ({ typed: [...combos.keys()], placed: keys.combos() }),
       pressed(combo) {
         // The system-wide hook has heard it too.
         if (!keys.hears(combo)) combos.get(combo)?.();

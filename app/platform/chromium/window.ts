@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Target } from '#app/platform/chromium/browser.ts';
 import { createPageLink } from '#app/platform/chromium/page-link.ts';
 import { PAGE_ORIGIN } from '#app/platform/chromium/page-server.ts';
-import type { PageWord } from '#app/platform/chromium/page-side.ts';
+import type { Combos, PageWord } from '#app/platform/chromium/page-side.ts';
 import { createWindowFrame } from '#app/platform/chromium/window-frame.ts';
 import { LoadAborted, type PlatformWindow, type WindowOptions } from '#app/platform/platform.ts';
 import { createWindowSignals } from '#app/platform/window-signals.ts';
@@ -21,8 +21,7 @@ export type WindowHost = {
    * later than that can't ask the backend too early.
    */
   settled(): Promise<unknown>;
-  /** The key combinations of the application menu. */
-  combos(): string[];
+  combos(): Combos;
   pressed(combo: string): void;
   /** Nothing: as the system has it. */
   colorScheme(): string | undefined;
@@ -280,7 +279,7 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
 
     // What the layer itself does with it.
 
-    tellCombos: () => link.tell({ kind: 'combos', combos: host.combos() }),
+    tellCombos: () => link.tell({ kind: 'combos', ...host.combos() }),
     applyLook() {
       const features = [{ name: 'prefers-color-scheme', value: host.colorScheme() ?? '' }];
       target?.session.tell('Emulation.setEmulatedMedia', { features });
