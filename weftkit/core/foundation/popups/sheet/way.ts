@@ -46,7 +46,10 @@ function calmWay(from: number, to: number): Way {
     easing: 'cubic-bezier(0.33, 1, 0.68, 1)',
     extentAt,
     fades,
-    placeAt: (elapsed) => ({ extent: fades ? Math.max(from, to) : extentAt(elapsed), velocity: 0 }),
+    placeAt(elapsed) {
+      const stands = fades && elapsed < duration;
+      return { extent: stands ? Math.max(from, to) : extentAt(elapsed), velocity: 0 };
+    },
   };
 }
 
