@@ -1,6 +1,6 @@
 /** Where the app's notices appear. The frame of the app has one; everybody reports through `toast`. */
 import { CircleCheck, Info, OctagonX, TriangleAlert } from 'lucide-react';
-import type { ComponentType, CSSProperties, ReactNode } from 'react';
+import type { ComponentType, CSSProperties, MouseEvent, ReactNode } from 'react';
 import { buttonVariants } from '#storybook/src/components/ui/button.tsx';
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
@@ -66,6 +66,12 @@ const ASKS: ReadonlyMap<unknown, string> = new Map([
   ['Open settings', 'Opens the settings of this computer'],
 ]);
 
+/**
+ * Who presses a notice goes on writing where they were. The next notice would take the focus otherwise, and
+ * stay for as long as it has it.
+ */
+const keepFocus = (press: MouseEvent) => press.preventDefault();
+
 function ShownToast({ toast }: { toast: ToastRecord }) {
   const { icon, actionClassName, actionConfirm, cancelConfirm } = (toast.data ?? {}) as Pick<
     ToastOptions,
@@ -99,6 +105,7 @@ function ShownToast({ toast }: { toast: ToastRecord }) {
         <ToastClose
           action={toast.cancel.onCancel}
           data-agent-confirm={cancelConfirm}
+          onMouseDown={keepFocus}
           className={buttonVariants({
             variant: 'ghost',
             size: 'sm',
@@ -111,6 +118,7 @@ function ShownToast({ toast }: { toast: ToastRecord }) {
       {toast.action && (
         <ToastAction
           data-agent-confirm={actionConfirm ?? ASKS.get(toast.action.label)}
+          onMouseDown={keepFocus}
           className={buttonVariants({ size: 'sm', className: actionClassName })}
         />
       )}
