@@ -257,6 +257,21 @@ test.each([
   await expect.poll(() => container.querySelector('#places')).toBeNull();
 });
 
+test('a submenu without room at either side lies below the item that a second click is meant for', async () => {
+  const chosen: unknown[] = [];
+  const { container } = mount(<MessageMenu onAction={(value) => void chosen.push(value)} />);
+  await press(find(container, '#more'));
+  find(container, '#menu').style.width = '95vw';
+  await hover(find(container, '#share'));
+  const places = await findSoon(container, '#places');
+  const boxOf = (element: Element) => element.getBoundingClientRect();
+  await expect
+    .poll(() => boxOf(places).top - boxOf(find(container, '#share')).bottom)
+    .toBeCloseTo(0, 0);
+  await press(find(container, '#share'));
+  expect([id(), chosen]).toEqual(['share', []]);
+});
+
 test('an arrow with Alt leaves the menu closed for whoever else hears it', async () => {
   const { container } = mount(<MessageMenu />);
   const heard: string[] = [];

@@ -5,7 +5,9 @@ import { onProps } from '#weftkit/core/foundation/kernel/parts.ts';
 import type { PartView, SlotMaker } from '#weftkit/core/foundation/kernel/slot.ts';
 import type { PlacementOptions } from '#weftkit/core/foundation/platform/anchor.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
+import { COLLISION_PADDING } from '#weftkit/core/foundation/platform/placement.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
+import { visibleViewport } from '#weftkit/core/foundation/platform/viewport.ts';
 import { placementOptions } from '#weftkit/core/foundation/popups/display/popup-placement.ts';
 import { popupContentAttrs } from '#weftkit/core/foundation/popups/popup/popup-attributes.ts';
 import { focusProps, placementProps } from '#weftkit/core/foundation/popups/popup/popup-slots.ts';
@@ -65,18 +67,34 @@ function bindMenuContent(element: HTMLElement, part: PartView<MenuApi>) {
   const { key, api } = part;
   const { presentation, popup, contentProps, runPendingFocus } = api.internal;
   const parent = api.parentMenu();
-  let place: PlacementOptions | undefined;
 
   return (presentation ?? popup).bind(element, {
     anchor: () => api.anchor(element, contentProps(key).anchor),
     position() {
-      place ??= parent ? besideItem(element, api.triggerElement()) : { align: 'start' };
-      return placementOptions(contentProps(key), place);
+      const props = contentProps(key);
+      if (!parent) return placementOptions(props, { align: 'start' });
+      const item = api.triggerElement();
+      return hasRoomBeside(item, element, props)
+        ? placementOptions(props, besideItem(element, item))
+        : placementOptions({ ...props, side: 'bottom', sideOffset: 0 }, { align: 'start' });
     },
     rendered: (listener) => onProps(part, listener),
     initialFocus: runPendingFocus,
     drillIn: parent && (() => [parent.popupElement(), api.triggerElement()]),
   });
+}
+
+/** Else a submenu opens below its item: over it, a click that was meant for it would choose something. */
+function hasRoomBeside(
+  item: HTMLElement | undefined,
+  content: HTMLElement,
+  { sideOffset = 0, collisionPadding = COLLISION_PADDING }: PlacementOptions,
+) {
+  if (!item) return true;
+  const { left, right } = item.getBoundingClientRect();
+  const { x, width } = visibleViewport();
+  const taken = content.offsetWidth + sideOffset + collisionPadding;
+  return Math.max(left - x, x + width - right) >= taken;
 }
 
 /** The first item of a submenu lines up with the one that opens it. */

@@ -11,6 +11,9 @@ import {
   type Side,
 } from '#weftkit/core/foundation/platform/sides.ts';
 
+/** How near a popup comes to the edge of the window, unless it says otherwise. */
+export const COLLISION_PADDING = 8;
+
 export type PlacementSettings = {
   readonly side: Side;
   readonly align: Align;

@@ -14,6 +14,7 @@ import { watchShadowRoots } from '#weftkit/core/foundation/platform/moves.ts';
 import {
   aimOf,
   arrowOffset,
+  COLLISION_PADDING,
   computeArrow,
   computePlacement,
   type PlacementResult,
@@ -193,7 +194,7 @@ function boxOf(anchor: Anchor): Box | undefined {
 
 function settingsOf(options: PlacementOptions, popup: Element): PlacementSettings {
   const { side = 'bottom', align = 'start', sideOffset = 4, alignOffset = 0 } = options;
-  const { collisionPadding = 8 } = options;
+  const { collisionPadding = COLLISION_PADDING } = options;
   return { side, align, sideOffset, alignOffset, collisionPadding, rtl: isRTL(popup) };
 }
 
