@@ -3,7 +3,7 @@
  * markdown link such as `[@Ada](person:u42)`.
  */
 import { replaceMatches } from '#common/texts/replace-matches.ts';
-import type { NewToken } from '#weftkit/core/components/token-input/token-input-model.ts';
+import { type NewToken, toLabel } from '#weftkit/core/components/token-input/token-input-model.ts';
 
 export type Reference = {
   kind: ReferenceKind;
@@ -107,6 +107,9 @@ export const referenceCodec = {
     );
   },
 };
+
+/** A text for where nothing leads anywhere: "@Ada" stands there in place of the link to her. */
+export const plainNames = (text: string): string => toLabel(referenceCodec.parse(text));
 
 function bareLabel(kind: ReferenceKind, label: string): string {
   const { sigil } = REFERENCE_KINDS[kind];

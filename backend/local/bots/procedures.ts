@@ -23,6 +23,7 @@ import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';
 import type { RoomBot } from '#backend/records/bot.ts';
 import { plainLetters } from '#common/search/plain-letters.ts';
+import { plainNames } from '#common/texts/references.ts';
 
 type ReplyRow = MessageRow & { kind: 'bot' };
 
@@ -96,8 +97,10 @@ export const botProcedures = (pip: Pip): Router<'bots'> => ({
     if (row.data.status === 'error') pip.retry(row, call.me);
   },
 
-  command({ channelId, text }, call) {
+  command({ channelId, text: written }, call) {
     const place = requireWritable(call, channelId);
+    // Bots are called by their names, and what they are to do shows as plain text.
+    const text = plainNames(written);
     const command = readCommand(text);
     if (!command) throw unclear();
     if (command.kind === 'make') {

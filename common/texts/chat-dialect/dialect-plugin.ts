@@ -6,8 +6,7 @@ import {
   type MarkdownNode,
   type TreeStep,
 } from '#common/texts/markdown/tree.ts';
-import { referenceCodec } from '#common/texts/references.ts';
-import { toLabel } from '#weftkit/core/components/token-input/token-input-model.ts';
+import { plainNames } from '#common/texts/references.ts';
 
 const BARS = '||';
 const SUBTEXT = '-# ';
@@ -33,7 +32,7 @@ function walk(parent: MarkdownElement, inTable: boolean, unfinished: boolean) {
       // Code shows its escapes as written; in a table a pipe can't be written without one.
       const written = restore(child, table ? '|' : '\\|');
       // Whoever writes "@ann" there gets a link as everywhere, and means the name alone.
-      return typeof written === 'string' ? toLabel(referenceCodec.parse(written)) : written;
+      return typeof written === 'string' ? plainNames(written) : written;
     });
     return;
   }

@@ -34,3 +34,19 @@ test.each([
   if (command) expect(read).toMatchObject(command);
   else expect(read).toBeUndefined();
 });
+
+test('people and bots whom somebody picked are names in a command', async () => {
+  const { rpc } = (await newBackend()).join('ann');
+  const { serverId } = await rpc.servers.create({ name: 'Boats' });
+  const [channel] = (await rpc.servers.get({ serverId }))?.channels ?? [];
+  const command = (text: string) => rpc.bots.command({ channelId: channel?._id ?? '', text });
+
+  await command('/bot greet [@ben](person:u1)');
+  const [bot] = await rpc.bots.list({ room: serverId });
+  expect(bot?.prompt).toBe('greet @ben');
+  const [key = '', picked] = [bot?.id, `[@${bot?.name}](bot:${bot?.id})`];
+  await command(`/bot remember ${picked} [@ben](person:u1) is new`);
+  expect(await rpc.bots.memories({ key })).toMatchObject([{ text: '@ben is new' }]);
+  await command(`/bot dismiss ${picked} `);
+  expect(await rpc.bots.list({ room: serverId })).toEqual([]);
+});

@@ -1,5 +1,6 @@
 /** What somebody says to Setup, read from plain words and from what the buttons there say. */
 import { BOT_FACES } from '#common/bot-faces.ts';
+import { plainNames } from '#common/texts/references.ts';
 
 /** A bot as it is talked about. */
 export type Draft = { name: string; job: string; tone: string; face: string };
@@ -29,7 +30,8 @@ const TONE =
 const REPLACES =
   /^(?:no,? |actually,? )?(?:instead,? |it should (?:instead|rather) |rather )(.+)/is;
 
-export function readWish(text: string): Wish {
+export function readWish(written: string): Wish {
+  const text = plainNames(written);
   const [saved, name = '', job = '', tone = '', face = '', rest = ''] =
     SAVED.exec(text.trim()) ?? [];
   if (saved === undefined) return readWords(text);

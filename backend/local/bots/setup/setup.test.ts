@@ -14,6 +14,7 @@ test.each([
   ['tone: dry', { change: { tone: 'Dry.' } }],
   ['Give it the frost face', { change: { face: 'frost' } }],
   ['it should also sing', { change: { more: 'It should also sing.' } }],
+  ['greet [@ann\\_lee](person:u1)', { change: { more: 'Greet @ann_lee.' } }],
   ['Make a list of films', { change: { more: 'Make a list of films.' } }],
   [
     saved('Sing\nTone: low'),
