@@ -8,7 +8,7 @@ test('a microphone that is plugged in while the settings show is tried at once',
   const asked = vi.spyOn(mediaDevices, 'getUserMedia');
   onTestFinished(() => void asked.mockRestore());
   asked.mockRejectedValueOnce(new DOMException('Nothing there', 'NotFoundError'));
-  mount(<LocalDevices input="" output="" onChange={() => {}} />);
+  mount(<LocalDevices input="" output="unplugged" onChange={() => {}} />);
   const problem = page.getByText("Couldn't open your microphone (Nothing there).");
   await expect.element(problem).toBeVisible();
 
@@ -19,5 +19,8 @@ test('a microphone that is plugged in while the settings show is tried at once',
   await expect
     .element(page.getByRole('combobox', { name: 'Microphone' }))
     .toHaveTextContent('Fake');
+  await expect
+    .element(page.getByRole('combobox', { name: 'Speakers' }))
+    .toHaveTextContent(/default/i);
   expect(asked).toHaveBeenCalledTimes(2);
 });

@@ -30,13 +30,12 @@ export function DevicePicker({ label, devices, value, onChange }: DevicePickerPr
   const options = listed.some((device) => device.id === DEFAULT)
     ? listed
     : [{ id: DEFAULT, name: SYSTEM_DEFAULT }, ...listed];
+  // While the chosen one is unplugged, the system chooses.
+  const current = options.some((device) => device.id === value) ? value : DEFAULT;
   return (
     <div className="flex min-w-0 flex-col gap-1.5">
       <Label htmlFor={id}>{label}</Label>
-      <Select
-        value={value || DEFAULT}
-        onValueChange={(next) => onChange(next === DEFAULT ? '' : next)}
-      >
+      <Select value={current} onValueChange={(next) => onChange(next === DEFAULT ? '' : next)}>
         <SelectTrigger id={id}>
           <SelectValue placeholder={SYSTEM_DEFAULT} />
         </SelectTrigger>
