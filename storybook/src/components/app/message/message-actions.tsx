@@ -1,14 +1,14 @@
 /** The buttons that float over a message while somebody is at it. */
-import { type LucideIcon, MessagesSquare, Pencil, Reply, SmilePlus, Square } from 'lucide-react';
+import { MessagesSquare, Pencil, Reply, SmilePlus, Square } from 'lucide-react';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { EmojiPopover } from '#storybook/src/components/app/emoji/emoji-popover.tsx';
 import { ReactionStrip } from '#storybook/src/components/app/emoji/reaction-strip.tsx';
+import { ActionButton } from '#storybook/src/components/app/message/action-button.tsx';
 import {
   type MessageMenuItem,
   MoreMenu,
 } from '#storybook/src/components/app/message/message-menu.tsx';
-import { Toolbar, ToolbarButton } from '#storybook/src/components/ui/toolbar.tsx';
-import { Tooltip, TooltipContent, TooltipTrigger } from '#storybook/src/components/ui/tooltip.tsx';
+import { Toolbar } from '#storybook/src/components/ui/toolbar.tsx';
 import { useMediaQuery } from '#storybook/src/hooks/use-media-query.ts';
 import { useRecentEmoji } from '#storybook/src/hooks/use-recent-emoji.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
@@ -149,7 +149,7 @@ function Buttons({
   const items = more();
   return (
     <>
-      {onStop && <Action icon={Square} label="Stop" onClick={onStop} />}
+      {onStop && <ActionButton icon={Square} label="Stop" onClick={onStop} />}
       {onReact && (
         <>
           {quick && <Quick onReact={onReact} />}
@@ -161,21 +161,17 @@ function Buttons({
             }}
             confirm="Reacts to this message as you"
             onPick={onReact}
-            trigger={
-              <ToolbarButton aria-label="Add reaction" title="Add reaction">
-                <SmilePlus />
-              </ToolbarButton>
-            }
+            trigger={<ActionButton icon={SmilePlus} label="Add reaction" />}
           />
         </>
       )}
-      <Action icon={Reply} label="Reply" onClick={onReply} />
-      {onEdit && <Action icon={Pencil} label="Edit" onClick={onEdit} />}
+      <ActionButton icon={Reply} label="Reply" onClick={onReply} />
+      {onEdit && <ActionButton icon={Pencil} label="Edit" onClick={onEdit} />}
       {!onEdit && onThread && (
-        <Action
+        <ActionButton
           icon={MessagesSquare}
           label={threaded ? 'Open thread' : 'Create thread'}
-          confirm={threaded ? undefined : 'Starts a thread here as you'}
+          data-agent-confirm={threaded ? undefined : 'Starts a thread here as you'}
           onClick={onThread}
         />
       )}
@@ -203,16 +199,3 @@ function Quick({ onReact }: { onReact: (emoji: string) => void }) {
     </>
   );
 }
-
-type ActionProps = { icon: LucideIcon; label: string; confirm?: string; onClick: () => void };
-
-const Action = ({ icon: Icon, label, confirm, onClick }: ActionProps) => (
-  <Tooltip>
-    <TooltipTrigger
-      render={<ToolbarButton aria-label={label} data-agent-confirm={confirm} onClick={onClick} />}
-    >
-      <Icon />
-    </TooltipTrigger>
-    <TooltipContent>{label}</TooltipContent>
-  </Tooltip>
-);

@@ -1,6 +1,7 @@
 /** Everything that can be done with a message, in the menu of its toolbar and at a right click. */
 import { MoreHorizontal } from 'lucide-react';
 import { type ComponentProps, Fragment, type ReactNode, useEffect, useRef, useState } from 'react';
+import { ActionButton } from '#storybook/src/components/app/message/action-button.tsx';
 import { markOpen } from '#storybook/src/components/app/message-list/open-popups.ts';
 import {
   ContextMenu,
@@ -13,7 +14,6 @@ import {
   DropdownMenuTrigger,
 } from '#storybook/src/components/ui/dropdown-menu.tsx';
 import { MenuItem, MenuSeparator } from '#storybook/src/components/ui/menu-parts.tsx';
-import { ToolbarButton } from '#storybook/src/components/ui/toolbar.tsx';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
 
@@ -77,9 +77,10 @@ export function MoreMenu({ items, open, onOpenChange }: MoreMenuProps) {
   };
   return (
     <DropdownMenu open={open} onOpenChange={onOpenChange}>
-      <DropdownMenuTrigger ref={trigger} render={<ToolbarButton aria-label="More" title="More" />}>
-        <MoreHorizontal />
-      </DropdownMenuTrigger>
+      <DropdownMenuTrigger
+        ref={trigger}
+        render={<ActionButton icon={MoreHorizontal} label="More" />}
+      />
       <DropdownMenuContent ref={content} align="end" finalFocus={focusAfter} {...watchShift}>
         <Items items={items} shiftHeld={shiftHeld} />
       </DropdownMenuContent>

@@ -20,6 +20,8 @@ const buttonNamed = (name: string) =>
   [...document.querySelectorAll('button')].find((each) => each.ariaLabel === name);
 const itemNamed = (name: string) =>
   [...document.querySelectorAll('[role=menuitem]')].find((each) => each.textContent === name);
+const tips = () =>
+  [...document.querySelectorAll('[role=tooltip]:popover-open')].map((each) => each.textContent);
 
 test("a message's buttons come with the pointer or by Tab, and stay while one is used", async () => {
   const chosen: unknown[] = [];
@@ -43,6 +45,10 @@ test("a message's buttons come with the pointer or by Tab, and stay while one is
   expect(container.querySelectorAll('button')).toHaveLength(3);
   await hover(find(container, '[data-slot=chat-message-row]'));
   await expect.poll(() => buttonNamed('Reply')).toBeDefined();
+  for (const name of ['Reply', 'More', 'Add reaction']) {
+    await hover(buttonNamed(name) as Element);
+    await expect.poll(tips).toEqual([name]);
+  }
   await press(buttonNamed('Reply') as Element);
 
   await press(buttonNamed('More') as Element);
