@@ -1,5 +1,6 @@
 /** One window of Chromium with its page. */
 import { setTimeout as wait } from 'node:timers/promises';
+import { leavePage } from '#app/leaving-page.ts';
 import type { Target } from '#app/platform/chromium/browser.ts';
 import { createPageLink } from '#app/platform/chromium/page-link.ts';
 import { PAGE_ORIGIN } from '#app/platform/chromium/page-server.ts';
@@ -31,6 +32,8 @@ export type ChromiumWindow = ReturnType<typeof createWindow>;
 
 /** A page that says nothing for this long is closed without its last words. */
 const LAST_WORDS_MS = 5_000;
+/** The same for a backend that doesn't answer those that the page still sends. */
+const LAST_REQUESTS_MS = 3_000;
 
 const isOwn = (url: string) => URL.canParse(url) && new URL(url).origin === PAGE_ORIGIN;
 const pageOf = (url: string) => url.split(/[?#]/)[0];
@@ -194,8 +197,10 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
 
   /** Chromium closes a busy page before it has heard of its end, and so before it keeps what was typed. */
   function hearLastWords() {
-    const expression = "dispatchEvent(new Event('beforeunload'))";
-    const said = target?.session.send('Runtime.evaluate', { expression }).catch(() => {});
+    const expression = `(${leavePage})(${LAST_REQUESTS_MS})`;
+    const said = target?.session
+      .send('Runtime.evaluate', { expression, awaitPromise: true })
+      .catch(() => {});
     return Promise.race([said, wait(LAST_WORDS_MS, undefined, { ref: false })]);
   }
 

@@ -8,7 +8,7 @@ import type { SfuClient } from '#src/calls/media/types.ts';
 /** Whoever falls silent for longer leaves the rosters. */
 const HEARTBEAT_MS = 20_000;
 
-type Io = Pick<VoiceIo, 'rpc' | 'clock' | 'page' | 'leftOnUnload'>;
+type Io = Pick<VoiceIo, 'rpc' | 'clock'>;
 type Refused = (refusal: RpcError) => void;
 
 export async function announce(
@@ -31,9 +31,6 @@ export async function announce(
 
 export function beListed({ target, client, releases }: JoinedCall, io: Io, refused: Refused) {
   const tell = () => void announce(io, target, client, refused);
-  const sayGoodbye = () => io.leftOnUnload(client.self.peerId);
-  io.page.addEventListener('pagehide', sayGoodbye);
-  releases.add(() => io.page.removeEventListener('pagehide', sayGoodbye));
   releases.add(every(io.clock, HEARTBEAT_MS, tell));
   tell();
 }

@@ -399,9 +399,12 @@ export function createVoice(io: VoiceIo) {
     /** Runs for as long as the person is signed in, and leaves their call at the end. */
     start(): Release {
       const stop = prefs.watch(applyPrefs);
+      const leaveWithPage = () => end();
+      io.page.addEventListener('pagehide', leaveWithPage);
       applyPrefs();
       return () => {
         stop();
+        io.page.removeEventListener('pagehide', leaveWithPage);
         end();
         set(UNDECIDED);
       };

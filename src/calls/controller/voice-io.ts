@@ -27,8 +27,6 @@ export type VoiceIo = {
   me(): CallPerson;
   live: Pick<QueryStore, 'query'>;
   rpc: Pick<ReturnType<typeof createRpc>, 'voice'>;
-  /** The last word of a page that goes. */
-  leftOnUnload(peer: string): void;
   loadMedia(): Promise<CallMedia>;
   prefs: {
     get(): Settings;

@@ -4,7 +4,7 @@ import { systemClock } from '#realtime/clock.ts';
 import { createVoice } from '#src/calls/controller/create-voice.ts';
 import type { VoiceView } from '#src/calls/controller/voice-view.ts';
 import { screenAccess } from '#src/desktop.tsx';
-import { live, rpc, rpcOnUnload } from '#src/lib/backend/link.ts';
+import { live, rpc } from '#src/lib/backend/link.ts';
 import { usePicked } from '#src/lib/use-picked.ts';
 import { playCue } from '#src/sounds/play-cue.ts';
 import { getPrefs, onPrefs, savePrefs } from '#src/voice-prefs.ts';
@@ -18,7 +18,6 @@ export const voice = createVoice({
   },
   live,
   rpc,
-  leftOnUnload: (peer) => rpcOnUnload('voice.left', { peer }),
   loadMedia: async () => (await import('#src/calls/controller/call-media.ts')).media,
   prefs: { get: getPrefs, watch: onPrefs, save: savePrefs },
   cue: playCue,

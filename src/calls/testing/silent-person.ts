@@ -24,7 +24,6 @@ export function openSilentPerson({ address, ...me }: Person, clock: Clock) {
     me: () => me,
     live,
     rpc,
-    leftOnUnload() {},
     loadMedia: async () => silentMedia({ live, backendUrl }),
     prefs: { get: () => settingsStore.initial, watch: () => () => {}, save() {} },
     cue,

@@ -27,7 +27,6 @@ export function openSinger(person: Person, pitch: number) {
     me: () => person,
     live: link.live,
     rpc: link.rpc,
-    leftOnUnload: () => {},
     loadMedia: async () => ({
       createClient: clientsFor(link, pitch),
       createPlayback(client) {

@@ -25,7 +25,6 @@ function startPresence(versions: (string | undefined)[] = []) {
       return { version: versions.shift() };
     },
     end: hear('end'),
-    endOnUnload: hear('unload'),
     backendUpdated: () => updates++,
     page,
   });
@@ -40,7 +39,7 @@ test('a window is heard of every half minute, under one session, until it goes',
   stop();
   await vi.advanceTimersByTimeAsync(60_000);
   page.dispatchEvent(new Event('pagehide'));
-  expect(heard).toEqual(['beat', 'beat', 'beat', 'unload', 'end']);
+  expect(heard).toEqual(['beat', 'beat', 'beat', 'end', 'end']);
   expect(sessions.size).toBe(1);
 });
 

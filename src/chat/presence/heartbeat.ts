@@ -7,8 +7,6 @@ import { newClientKey } from '#src/lib/backend/client-key.ts';
 type HeartbeatOptions = Pick<IdleOptions, 'quietMs'> & {
   beat: (input: Input<'presence.heartbeat'>) => Promise<Answer<'presence.heartbeat'>>;
   end: (input: Input<'presence.offline'>) => void;
-  /** Like `end`, when the page may be gone before the request is out. */
-  endOnUnload: (input: Input<'presence.offline'>) => void;
   /** The backend is another version than when this window began. */
   backendUpdated: () => void;
   page?: EventTarget;
@@ -20,7 +18,7 @@ type HeartbeatOptions = Pick<IdleOptions, 'quietMs'> & {
  * The backend combines the sessions of all windows and devices.
  */
 export function keepPresence(options: HeartbeatOptions): Release {
-  const { quietMs, beat, end, endOnUnload, backendUpdated, page = window } = options;
+  const { quietMs, beat, end, backendUpdated, page = window } = options;
   const session = newClientKey();
   let version: string | undefined;
   let running = true;
@@ -36,7 +34,7 @@ export function keepPresence(options: HeartbeatOptions): Release {
   const idle = watchIdle({ onChange: () => void send(), quietMs, target: page });
   const timer = setInterval(() => void send(), HEARTBEAT_MS);
   // A page that lives on after all is back with its next heartbeat.
-  const leave = () => endOnUnload({ session });
+  const leave = () => end({ session });
   page.addEventListener('pagehide', leave);
   void send();
 

@@ -3,7 +3,7 @@ import type { Release } from '#common/releases.ts';
 import { tellBackendUpdated } from '#src/chat/notices.ts';
 import { keepPresence } from '#src/chat/presence/heartbeat.ts';
 import { desktop } from '#src/desktop.tsx';
-import { rpc, rpcOnUnload, session } from '#src/lib/backend/link.ts';
+import { rpc, session } from '#src/lib/backend/link.ts';
 
 /** Shows the person as online for as long as this window lives. */
 export function stayOnline(): Release {
@@ -16,7 +16,6 @@ export function stayOnline(): Release {
       // It notices by itself when nothing is heard any more.
       rpc.presence.offline(window).catch(() => {});
     },
-    endOnUnload: (window) => rpcOnUnload('presence.offline', window),
     backendUpdated: tellBackendUpdated,
   });
 }

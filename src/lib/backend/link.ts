@@ -1,6 +1,5 @@
 /** The page's own link to the backend. */
 import { systemClock } from '#realtime/clock.ts';
-import type { InputArguments, ProcedureName } from '#realtime/procedure-types.ts';
 import { browserSurroundings } from '#realtime/surroundings.ts';
 import { createLink } from '#src/lib/backend/create-link.ts';
 import { pageFetch } from '#src/lib/backend/page-fetch.ts';
@@ -34,16 +33,3 @@ export const {
   takeTypedName,
   verifyEmail,
 } = link.account;
-
-/** Sends a last word while the page unloads. Nobody hears whether it arrived. */
-export function rpcOnUnload<Name extends ProcedureName>(
-  name: Name,
-  ...[input]: InputArguments<Name>
-) {
-  fetch(backendUrl(`/rpc/${name}`), {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify(input),
-    keepalive: true,
-  }).catch(() => {});
-}
