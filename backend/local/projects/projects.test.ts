@@ -73,10 +73,11 @@ test('a ticket changes only from its newest version, and keeps its key and numbe
 test('a list becomes tickets, and a bot works on one of them until it is done', async () => {
   const { backend, groupId, ann, read, ticket } = await openProject();
   const bob = backend.join('bob');
-  await ann.rpc.messages.send({ channelId: groupId, text: 'Please:\n- Paint the gate\n- Oil it' });
+  const text = 'Please:\n- Paint the gate\n- Oil it, [@bob](person:u1)';
+  await ann.rpc.messages.send({ channelId: groupId, text });
   await expect
     .poll(async () => (await read()).records.map(({ title }) => title))
-    .toContain('Oil it');
+    .toContain('Oil it, @bob');
 
   const { coordinatorId } = await read();
   const given = await ann.rpc.projects.save({

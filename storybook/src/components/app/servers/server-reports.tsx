@@ -1,6 +1,7 @@
 /** What people reported to a server's moderators, with the steps that these may take. */
 import type { PermissionName } from '#backend/permission-names/index.ts';
 import type { ReportAction, ServerReport } from '#backend/records/report.ts';
+import { plainNames } from '#common/texts/references.ts';
 import { SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { dateTimeLong, shortDateTime } from '#storybook/src/lib/format-time.ts';
@@ -99,7 +100,7 @@ function Report({
       {snapshot && (
         <blockquote className="mt-2 rounded-md bg-muted px-3 py-2">
           <p dir="auto" className="wrap-anywhere max-h-48 overflow-y-auto whitespace-pre-wrap">
-            {snapshot.text || '(no text)'}
+            {plainNames(snapshot.text) || '(no text)'}
           </p>
           {snapshot.files.length > 0 && (
             <p className="wrap-anywhere text-caption text-muted-foreground">
