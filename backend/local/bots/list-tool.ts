@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { LIST_FOLDER } from '#backend/local/bots/list-files.ts';
+import { plainWords } from '#backend/local/bots/plain-words.ts';
 import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
 import { createToolList } from '#backend/local/bots/tool-list.ts';
 import { audienceOf, knownTo } from '#backend/local/minds/audience.ts';
@@ -9,7 +10,7 @@ export const listTool = {
   its_list: botTool({
     text: `Changes the list that you keep for everybody at your home: adds a thing, takes it off, or notes who has it. Read the list in ${LIST_FOLDER}/list.txt. What you write there yourself is lost with its next change.`,
     input: z.object({
-      name: z.string().trim().min(1).max(100),
+      name: plainWords.max(100),
       holder: z
         .string()
         .max(100)

@@ -1,5 +1,6 @@
 /** What the bots of a project do with its repositories. */
 import { z } from 'zod';
+import { plainWords } from '#backend/local/bots/plain-words.ts';
 import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
 import { openCheckout, putOnBranch, takeCopy } from '#backend/local/github/checkout.ts';
 import { observePull } from '#backend/local/github/observe-pull.ts';
@@ -19,7 +20,7 @@ const repository = z
   .max(201)
   .optional()
   .describe('As "owner/name"; without it, the one that the project is linked with');
-const title = z.string().trim().min(1).max(200);
+const title = plainWords.max(200);
 
 export const githubTools = {
   github_clone: botTool({

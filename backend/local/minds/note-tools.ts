@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { plainWords } from '#backend/local/bots/plain-words.ts';
 import { botTool } from '#backend/local/bots/tool.ts';
 import { audienceOf } from '#backend/local/minds/audience.ts';
 import { forgetNote, MAX_NOTE, notesOf, saveNote } from '#backend/local/minds/notes.ts';
@@ -7,7 +8,7 @@ import { notFound } from '#backend/local/shared/refusal.ts';
 export const noteTools = {
   memory_save: botTool({
     text: 'Remembers something for later talks, such as what people prefer. One fact for each note.',
-    input: z.object({ text: z.string().trim().min(1).max(MAX_NOTE) }),
+    input: z.object({ text: plainWords.max(MAX_NOTE) }),
     arg: ({ text }) => text,
     run: ({ text }, at) => `Saved as note ${saveNote(at, text).id}`,
   }),
@@ -32,7 +33,7 @@ export const noteTools = {
       steps: z
         .array(
           z.object({
-            text: z.string().trim().min(1).max(200),
+            text: plainWords.max(200),
             status: z.enum(['done', 'active', 'pending']),
           }),
         )

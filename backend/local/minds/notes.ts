@@ -5,7 +5,6 @@ import type { NoteRow } from '#backend/local/minds/tables.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import type { Tables } from '#backend/local/tables.ts';
-import { plainNames } from '#common/texts/references.ts';
 
 export const MAX_NOTE = 1_000;
 const MAX_NOTES = 200;
@@ -24,13 +23,7 @@ export function saveNote({ backend, bot, placeId, replyId }: Maker, text: string
     throw new Refusal(409, 'FULL', `No more than ${MAX_NOTES} notes are kept. Forget some first.`);
   }
   const id = crypto.randomUUID();
-  const note = {
-    id,
-    bot_id: bot.id,
-    place_id: homeOf(tables, placeId),
-    at: now(),
-    text: plainNames(text),
-  };
+  const note = { id, bot_id: bot.id, place_id: homeOf(tables, placeId), at: now(), text };
   changeThing(backend, 'notes', id, note, replyId);
   return note;
 }

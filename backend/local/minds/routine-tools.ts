@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { plainWords } from '#backend/local/bots/plain-words.ts';
 import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
 import { audienceOf } from '#backend/local/minds/audience.ts';
 import {
@@ -22,7 +23,7 @@ export const routineTools = {
     text: 'Sets up work that you do here each day at the same time, or changes it where an id is given.',
     input: z.object({
       id: z.string().optional(),
-      text: z.string().trim().min(1).max(2_000).describe('What to do, in full'),
+      text: plainWords.max(2_000).describe('What to do, in full'),
       time: z.string().regex(/^([01]\d|2[0-3]):[0-5]\d$/, 'As in "07:30"'),
       time_zone: timeZone.default(() => new Intl.DateTimeFormat().resolvedOptions().timeZone),
     }),

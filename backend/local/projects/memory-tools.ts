@@ -1,5 +1,6 @@
 /** How the bots of a project use what it remembers. */
 import { z } from 'zod';
+import { plainWords } from '#backend/local/bots/plain-words.ts';
 import { botTool } from '#backend/local/bots/tool.ts';
 import { memoryCalled, memoryOf, writeMemory } from '#backend/local/projects/memory.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
@@ -24,7 +25,7 @@ export const memoryTools = {
     text: 'Writes a file of the memory that all bots of your project share, over the one of that name. Keep decisions and what you have learned there, one subject a file.',
     input: z.object({
       name,
-      description: z.string().trim().min(1).max(200).describe('One line on what it holds'),
+      description: plainWords.max(200).describe('One line on what it holds'),
       text: z.string().trim().min(1).max(8_000),
     }),
     arg: ({ name: named }) => named,

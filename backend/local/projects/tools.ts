@@ -1,5 +1,6 @@
 /** What the bots of a project can do in it. */
 import { z } from 'zod';
+import { plainWords } from '#backend/local/bots/plain-words.ts';
 import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
 import { bytesOf, filesAt } from '#backend/local/computer/files.ts';
 import { toPath } from '#backend/local/computer/paths.ts';
@@ -15,15 +16,12 @@ import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { seesChannel } from '#backend/local/shared/rights.ts';
 import { messageFile, storeUpload } from '#backend/local/shared/uploads.ts';
 import { MAX_TICKET_DETAIL, MAX_TICKET_TITLE, TICKET_STATUSES } from '#backend/records/project.ts';
-import { plainNames } from '#common/texts/references.ts';
 import { ticketSlug } from '#common/ticket-slug.ts';
 
 const key = z.string().min(1).max(100);
-/** What somebody wrote in the chat may hold links to people, and shows as plain text here. */
-const plain = z.string().overwrite(plainNames).trim().min(1);
-const title = plain.max(MAX_TICKET_TITLE);
+const title = plainWords.max(MAX_TICKET_TITLE);
 const detail = z.string().max(MAX_TICKET_DETAIL);
-const line = plain.max(300);
+const line = plainWords.max(300);
 
 export const projectTools = {
   project_read: botTool({

@@ -1,13 +1,14 @@
 import { z } from 'zod';
+import { plainWords } from '#backend/local/bots/plain-words.ts';
 import { botTool } from '#backend/local/bots/tool.ts';
 
-const answer = z.string().trim().min(1).max(80);
+const answer = plainWords.max(80);
 
 export const pollTool = {
   poll_start: botTool({
     text: 'Starts a poll where you answer, with two to ten answers to pick from.',
     input: z.object({
-      question: z.string().trim().min(1).max(300),
+      question: plainWords.max(300),
       answers: z.array(answer).min(2).max(10),
       multi: z.boolean().default(false).describe('Whether people may pick several'),
     }),

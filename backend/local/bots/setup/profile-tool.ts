@@ -1,6 +1,7 @@
 /** How Setup makes a bot out of a talk, where a model reads along. */
 import { z } from 'zod';
 import type { Asked } from '#backend/local/bots/asked.ts';
+import { plainWords } from '#backend/local/bots/plain-words.ts';
 import { changeBot } from '#backend/local/bots/setup/change-bot.ts';
 import { type Draft, readWish } from '#backend/local/bots/setup/read-words.ts';
 import {
@@ -24,7 +25,7 @@ export const profileTool = {
     text: 'Shows the bot as a card, with what you give here changed. Below it the person can have it made, try it or change it.',
     input: z.object({
       name: z.string().trim().min(1).max(40).optional().describe('One word, or two'),
-      job: z.string().trim().min(1).max(4_000).optional().describe('All that it is to do'),
+      job: plainWords.max(4_000).optional().describe('All that it is to do'),
       tone: z.string().trim().max(1_000).optional().describe('How it writes'),
       face: z.enum(BOT_FACES).optional(),
     }),
