@@ -257,6 +257,17 @@ test.each([
   await expect.poll(() => container.querySelector('#places')).toBeNull();
 });
 
+test('a key leads from a submenu back to its item, though the pointer rests where the submenu was', async () => {
+  const { container } = mount(<MessageMenu />);
+  const goTo = await openByHover(container);
+  await goTo(1);
+  const menu = find(container, '#menu');
+  const left = new Promise((resolve) => menu.addEventListener('pointerleave', resolve));
+  await pressKeys('Escape');
+  await left;
+  expect(id()).toBe('share');
+});
+
 test('a submenu without room at either side lies below the item that a second click is meant for', async () => {
   const chosen: unknown[] = [];
   const { container } = mount(<MessageMenu onAction={(value) => void chosen.push(value)} />);

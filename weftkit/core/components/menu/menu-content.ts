@@ -1,3 +1,4 @@
+import { hasMoved, trackPointer } from '#weftkit/core/components/menu/menu-hover.ts';
 import { menuKeys } from '#weftkit/core/components/menu/menu-keyboard.ts';
 import type { MenuApi, MenuState } from '#weftkit/core/components/menu/menu-types.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
@@ -46,12 +47,14 @@ export const menuContent = (slot: SlotMaker<MenuState, MenuApi>) =>
         const entry = target instanceof Element && api.internal.entryOf(target);
         if (entry) store.set({ highlighted: entry.key });
       },
-      pointermove: (event, { api }) => api.internal.trackPointer(event),
+      pointermove: trackPointer,
       pointerenter: (_event, { api }) => api.parentMenu()?.internal.safeArea.stop(),
-      pointerleave({ pointerType }, { store, api }) {
+      pointerleave(event, { store, api }) {
         const { highlighted, openChild } = store.get();
-        if (pointerType === 'touch' || openChild !== null || highlighted === null) return;
+        if (event.pointerType === 'touch' || openChild !== null || highlighted === null) return;
         const { entryOf, highlight } = api.internal;
+        // It was in a menu on top, which a key has closed.
+        if (!hasMoved(event)) return;
         // Only an item gives the focus up, not a field or a popup that was opened from the menu.
         highlight(null, { focus: entryOf(activeElement()) !== undefined });
       },

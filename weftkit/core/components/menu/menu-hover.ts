@@ -8,11 +8,23 @@ import { createSafeArea } from '#weftkit/core/foundation/popups/opening/safe-are
 
 const DELAY_MS = 100;
 
+/** Where the pointer was last, in whichever menu: one that closes beneath it leaves it to another. */
+let last: Point | undefined;
+
+export function trackPointer(event: PointerEvent) {
+  if (event.pointerType !== 'touch') last = pointOf(event);
+}
+
+/** Else it was the page that moved beneath the pointer. */
+export function hasMoved(event: PointerEvent) {
+  const { x, y } = pointOf(event);
+  return x !== last?.x || y !== last.y;
+}
+
 export function createMenuHover(menu: MenuBase) {
   const { store, options, highlight, submenus } = menu;
   const safeArea = createSafeArea();
   let opening: ReturnType<typeof setTimeout> | undefined;
-  let last: Point | undefined;
   const cancelHoverOpen = () => clearTimeout(opening);
   const rest = () => {
     cancelHoverOpen();
@@ -53,14 +65,10 @@ export function createMenuHover(menu: MenuBase) {
     cancelHoverOpen,
     hoverItem(element: HTMLElement, event: PointerEvent) {
       if (event.pointerType === 'touch') return;
-      const point = pointOf(event);
-      const moved = point.x !== last?.x || point.y !== last.y;
-      last = point;
+      const moved = hasMoved(event);
+      trackPointer(event);
       // A list that scrolls by under the pointer doesn't take the highlight from the keyboard.
       if (moved || store.get().highlighted === null) hover(element, event);
-    },
-    trackPointer(event: PointerEvent) {
-      if (event.pointerType !== 'touch') last = pointOf(event);
     },
   };
 }

@@ -166,7 +166,6 @@ interface MenuInternals extends MenuBase {
   readonly safeArea: SafeArea;
   hoverItem(element: HTMLElement, event: PointerEvent): void;
   cancelHoverOpen(): void;
-  trackPointer(event: PointerEvent): void;
 
   /** A mouse or pen went down on a trigger: it may be released on an item. */
   pointerPress(trigger: HTMLElement, event: PointerEvent, key: string, payload: unknown): void;
