@@ -23,7 +23,7 @@ export function createWindowFrame(options: WindowOptions, events: FrameEvents) {
   const { x = 0, y = 0, width, height, minWidth = 0, minHeight = 0 } = options;
   let bounds: Bounds = { x, y, width, height };
   let state: WindowState = 'normal';
-  /** What a minimised window comes back as. */
+  /** What a minimised window comes back as, and one that fills the screen. */
   let restored: 'normal' | 'maximized' = 'normal';
   /** A window can't be taken off the screen altogether: one that hides is minimised. */
   let hidden = false;
@@ -114,7 +114,7 @@ export function createWindowFrame(options: WindowOptions, events: FrameEvents) {
 
     visible: () => !hidden,
     minimized: () => state === 'minimized' && !hidden,
-    maximized: () => (state === 'minimized' ? restored : state) === 'maximized',
+    maximized: () => restored === 'maximized',
     fullscreen: () => state === 'fullscreen',
     normalBounds: () => bounds,
   };
