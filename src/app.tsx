@@ -12,6 +12,7 @@ import { useSignedOut } from '#src/lib/backend/use-signed-out.ts';
 import { useSlow } from '#src/lib/use-slow.ts';
 import { AppSession } from '#src/sign-in/app-session.tsx';
 import { SignIn } from '#src/sign-in/sign-in.tsx';
+import { Entries } from '#src/workspace/entries.tsx';
 import { setFeatures } from '#src/workspace/features.ts';
 import { Workspace } from '#src/workspace/workspace.tsx';
 import { AppError } from '#storybook/src/components/app/frame/app-error.tsx';
@@ -37,6 +38,7 @@ function Gate() {
   if (signedOut) return <SignIn />;
   return (
     <Boundary otherwise={<AppError onReload={() => location.reload()} />}>
+      <Entries of="session" />
       <Switch>
         <Route path="/invite/:code">{({ code }) => <JoinInvite code={code} />}</Route>
         <Route path="/join/:serverId">

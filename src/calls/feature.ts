@@ -1,7 +1,7 @@
 import { Mic } from 'lucide-react';
-import { CallsBackground } from '#src/calls/calls-background.tsx';
 import { voice } from '#src/calls/controller/voice.ts';
 import { dmTarget } from '#src/calls/controller/voice-view.ts';
+import { OwnCalls } from '#src/calls/own-calls.tsx';
 import { voiceSection } from '#src/calls/settings/voice-fields.tsx';
 import { voiceShortcuts } from '#src/calls/settings/voice-shortcuts.tsx';
 import { CallScreen, StreamScreen } from '#src/calls/views/call-screens.tsx';
@@ -12,7 +12,7 @@ import { VoicePanel } from '#src/calls/views/voice-panel.tsx';
 import type { Feature } from '#src/workspace/regions.ts';
 
 export const calls: Feature = {
-  background: { calls: CallsBackground },
+  session: { calls: OwnCalls },
   aboveUserBar: { call: VoicePanel },
   userBar: { call: VoiceControls },
   userStatus: { call: InVoice },

@@ -6,6 +6,7 @@ import { createRpc } from '#realtime/rpc.ts';
 import { features } from '#src/features.ts';
 import { connect, reauth, rpc } from '#src/lib/backend/link.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
+import { Entries } from '#src/workspace/entries.tsx';
 import { setFeatures } from '#src/workspace/features.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import type { Feature } from '#src/workspace/regions.ts';
@@ -40,6 +41,7 @@ export async function openWorkspace(options: Options = {}) {
   setFeatures([...features.map((feature) => leaveRoom(feature, further)), further]);
   const { container, unmount } = mount(
     <>
+      <Entries of="session" />
       <Workspace />
       <Toaster position="top-center" />
     </>,

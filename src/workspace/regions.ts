@@ -137,14 +137,15 @@ export const regions = {
   contexts: places('people', 'botSetup', 'apps', 'references', 'cardText', 'emoji', 'github').of<
     ComponentType<{ children: ReactNode }>
   >(),
-  /** There for as long as somebody is signed in, and mostly without a look. */
+  /** There for as long as somebody is signed in, also where an invite or the like stands in the workspace's place. */
+  session: places('calls').of<ComponentType>(),
+  /** Behind the workspace, and mostly without a look. */
   background: places(
     'activity',
     'keys',
     'threads',
     'sounds',
     'switcher',
-    'calls',
     'bots',
     'projects',
     'inbox',

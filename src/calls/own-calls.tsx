@@ -1,4 +1,4 @@
-/** What goes on for as long as somebody is signed in: their call, its keys, and who rings them. */
+/** What goes on whatever screen shows: the person's call, its keys, and who rings them. */
 import { useEffect } from 'react';
 import { createReleases } from '#common/releases.ts';
 import { systemClock } from '#realtime/clock.ts';
@@ -17,7 +17,7 @@ import { playCue } from '#src/sounds/play-cue.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
 
-export function CallsBackground() {
+export function OwnCalls() {
   useEffect(() => {
     const releases = createReleases();
     for (const start of [voice.start, loadKitWithCalls, joinDesktop, hearHeldKeys, uncoverPlaces]) {
@@ -26,7 +26,8 @@ export function CallsBackground() {
     releases.add(closeVoiceSettings);
     return releases.release;
   }, []);
-  const quiet = usePlace(({ me }) => me?.status === 'dnd');
+  // Before it is known who they are, they may not want to be disturbed.
+  const quiet = usePlace(({ me }) => !me || me.status === 'dnd');
   useEffect(() => (quiet ? undefined : ringHere()), [quiet]);
   return <VoiceSettings />;
 }
