@@ -11,16 +11,15 @@ const work = () => page.getByRole('region', { name: 'Project work' });
 const chat = () => page.getByRole('region', { name: 'Project chat' });
 
 test('a message becomes a ticket, and leads to it', async () => {
-  await openProjectPage();
-  await hover(chat().getByText('I have a sign from the fair'));
+  const { groupId: channelId } = await openProjectPage();
+  await rpc.messages.send({ channelId, text: 'Two ropes for [@tomas](person:u1)' });
+  await hover(chat().getByText('Two ropes for'));
   await press(page.getByRole('toolbar').getByRole('button', { name: 'More' }));
   await press(item('Make a ticket'));
   // The ticket shows at once, beside a menu that still closes.
   await expect.element(item('Make a ticket')).not.toBeInTheDocument();
-  await press(chat().getByRole('link', { name: /^Ticket i-have/ }));
-  await expect
-    .element(work().getByRole('heading', { name: /^I have a sign from the fair/ }))
-    .toBeVisible();
+  await press(chat().getByRole('link', { name: /^Ticket two-ropes/ }));
+  await expect.element(work().getByRole('heading', { name: 'Two ropes for @tomas' })).toBeVisible();
 });
 
 test('faces lead to the cards of people, and to nothing for who works for the project', async () => {
