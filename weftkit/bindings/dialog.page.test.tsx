@@ -141,6 +141,28 @@ test('what opens from a dialog by code can be used, wherever it is rendered', as
   await expect.poll(id).toBe('ann');
 });
 
+test('what opens beside a dialog at once cannot keep the keyboard from it', async () => {
+  const dialog = createPopupController();
+  const beside = createPopupController();
+  mount(
+    <>
+      <Dialog controller={dialog}>
+        <DialogContent>
+          <input id="name" aria-label="Name" />
+        </DialogContent>
+      </Dialog>
+      <Dialog controller={beside} modal={false}>
+        <DialogContent>
+          <input id="beside" aria-label="Answer" />
+        </DialogContent>
+      </Dialog>
+    </>,
+  );
+  dialog.open();
+  beside.open();
+  await expect.poll(id).toBe('name');
+});
+
 test('Tab leaves a popover in a dialog, but not the dialog', async () => {
   const { container } = mount(
     <>

@@ -16,7 +16,7 @@ import {
 } from '#weftkit/core/foundation/popups/focus/focus-entry.ts';
 import { createFocusMemory } from '#weftkit/core/foundation/popups/focus/focus-memory.ts';
 import { returnFocus } from '#weftkit/core/foundation/popups/focus/focus-return.ts';
-import { focusIsLost } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
+import { focusIsLost, usable } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 import {
   enterTab,
   flowTab,
@@ -200,8 +200,11 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
     if (!wantsFocus || !showing || !open || !behavior.movesFocus) return;
     wantsFocus = false;
     const { element, layer } = showing;
-    // A popup inside this one may have opened along with it.
-    if (activeLayers().some((other) => other.order > layer.order && holdsFocus(other.el))) return;
+    // A popup inside this one may have opened along with it. One beside it can't be used any more.
+    const isTaken = activeLayers().some(
+      ({ el, order }) => order > layer.order && usable(el) && holdsFocus(el),
+    );
+    if (isTaken) return;
     const target = entryOf(opener, element, behavior.focusOnMount, find);
     if (target) enterFocus(element, target, () => open);
   }
