@@ -8,6 +8,7 @@ import {
   PopoverTitle as KitTitle,
 } from '#weftkit/bindings/popover.tsx';
 import { useNearest } from '#weftkit/bindings/scope.tsx';
+import { hoverCard } from '#weftkit/core/components/hover-card/hover-card.ts';
 import { popover } from '#weftkit/core/components/popover/popover.ts';
 
 export { Popover, PopoverClose, PopoverTrigger } from '#weftkit/bindings/popover.tsx';
@@ -28,8 +29,10 @@ export const PopoverHeader = styledElement('div', 'popover-header', 'flex flex-c
 export const PopoverTitle = styled(KitTitle, 'font-medium');
 export const PopoverDescription = styled(KitDescription, 'text-muted-foreground');
 
-/** Closes the popover around, for what may also stand elsewhere. */
+/** Closes the popover or the hover card around, for what may also stand elsewhere. */
 export function useClosePopover() {
-  const around = useNearest(popover);
-  return () => void around?.api.close();
+  const around = [useNearest(popover), useNearest(hoverCard)];
+  return () => {
+    for (const each of around) each?.api.close();
+  };
 }
