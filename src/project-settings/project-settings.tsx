@@ -22,6 +22,7 @@ import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import type { EnvironmentSettings } from '#storybook/src/components/app/project-settings/environment-settings.ts';
 import { ProjectSettings } from '#storybook/src/components/app/project-settings/project-settings.tsx';
 import { UnsavedTextsContext } from '#storybook/src/components/app/project-settings/unsaved-texts.ts';
+import { offerWords } from '#storybook/src/lib/offer-words.ts';
 
 type GroupProps = { groupId: string; onClose: () => void };
 
@@ -30,9 +31,13 @@ export const openProjectSettings = (groupId: string) => openDialog(SettingsOfPro
 function SettingsOfProject({ groupId, onClose }: GroupProps) {
   const project = useProject(groupId, ({ data }) => data);
   const name = useProject(groupId, (view) => view.name);
-  // It may have gone, or isn't there for this person any more.
-  useCloseWithout(project !== null && (project === undefined || name), onClose);
   const unsaved = useMemo(() => unsavedTextsOf(groupId), [groupId]);
+  // It may have gone, or isn't there for this person any more.
+  useCloseWithout(project !== null && (project === undefined || name), () => {
+    const words = unsaved.words();
+    if (words) offerWords('What you were writing about is gone', words);
+    onClose();
+  });
   return (
     project && (
       <UnsavedTextsContext value={unsaved}>

@@ -6,10 +6,19 @@ import type { UnsavedTexts } from '#storybook/src/components/app/project-setting
 const unsavedText = z.object({ text: z.string(), over: z.string() });
 
 /** What the person has typed in the settings of a project and not saved yet, among their other drafts. */
-export function unsavedTextsOf(groupId: string): UnsavedTexts {
+export function unsavedTextsOf(groupId: string) {
   const keyOf = (id: string) => `settings:${groupId}:${id}`;
-  return {
+  const shown = new Map<string, string>();
+  const texts: UnsavedTexts = {
     read: (id) => readJson(unsavedText, getDraft(keyOf(id))),
-    keep: (id, text) => saveDraft(keyOf(id), text ? JSON.stringify(text) : ''),
+    keep(id, text) {
+      shown.set(id, text?.text ?? '');
+      saveDraft(keyOf(id), text ? JSON.stringify(text) : '');
+    },
+  };
+  return {
+    ...texts,
+    /** All that stands unsaved in the fields, as one text. */
+    words: () => [...shown.values()].filter(Boolean).join('\n\n'),
   };
 }

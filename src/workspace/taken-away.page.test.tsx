@@ -351,6 +351,20 @@ const SCREENS: Record<string, Record<string, Case>> = {
       },
       next: /ann|bob/,
     },
+    'what a copy of it is to do': {
+      async open(shared) {
+        const bot = await makeBot(shared);
+        const members = page.getByRole('complementary', { name: 'Members' });
+        await focus(members.getByRole('button', { name: bot.name }));
+        await pressKeys('Enter');
+        await press(button('Remix'));
+        await expect.element(page.getByRole('textbox', { name: /^Remix/ })).toHaveFocus();
+        await type(WORDS);
+        return bot.remove;
+      },
+      next: 'Set up a bot',
+      words: 'offered',
+    },
     'its computer': {
       async open(shared) {
         const bot = await makeBot(shared);
@@ -431,10 +445,12 @@ const SCREENS: Record<string, Record<string, Case>> = {
       async open(shared) {
         const { groupId } = await makeProject(shared);
         openProjectSettings(groupId);
-        await focus(page.getByRole('textbox', { name: 'Name' }));
+        await focus(page.getByRole('textbox', { name: 'Project instructions' }));
+        await type(WORDS);
         return () => shared.removeChannel(groupId);
       },
       next: 'Messages',
+      words: 'offered',
     },
     'its scheduled requests': {
       async open(shared) {

@@ -1,5 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
-import { offerWords } from '#storybook/src/lib/offer-words.ts';
+import { useState } from 'react';
+import { useLostWords } from '#storybook/src/hooks/use-lost-words.ts';
 
 type Options = {
   /** Closing it now would break off what is under way. */
@@ -14,20 +14,11 @@ type Options = {
 /** For a dialog that people write in: it asks before it closes over what they wrote. */
 export function useAskToDiscard({ isBusy, hasDraft, words, onClose }: Options) {
   const [asks, setAsks] = useState(false);
-  const written = useRef(words);
-  written.current = words;
-  const closed = useRef(false);
-  useEffect(
-    () => () => {
-      if (closed.current || !written.current) return;
-      offerWords('What you were writing about is gone', written.current);
-    },
-    [],
-  );
+  const settle = useLostWords(words);
 
   /** What was written is saved, or given up. */
   function close() {
-    closed.current = true;
+    settle(true);
     onClose();
   }
 

@@ -13,6 +13,7 @@ import {
 } from '#storybook/src/components/ui/dialog.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Tabs, TabsList, TabsTrigger } from '#storybook/src/components/ui/tabs.tsx';
+import { useLostWords } from '#storybook/src/hooks/use-lost-words.ts';
 import { failureWords } from '#storybook/src/lib/failure-words.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
@@ -50,20 +51,29 @@ export function NameDialog({
   const [name, setName] = useState(initial);
   const [type, setType] = useState<NamedChannelType>('text');
   const [saving, setSaving] = useState(false);
+  const settle = useLostWords(name === initial ? '' : name);
+
+  function close() {
+    settle(true);
+    onClose();
+  }
 
   async function save() {
     setSaving(true);
+    // Another dialog may follow in its place.
+    settle(true);
     try {
       await onSubmit(name.trim(), type);
       onClose();
     } catch (error) {
+      settle(false);
       toast.error(failureWords(error, "Couldn't save"));
     }
     setSaving(false);
   }
 
   return (
-    <Dialog open onOpenChange={closeUnless(saving, onClose)}>
+    <Dialog open onOpenChange={closeUnless(saving, close)}>
       <DialogContent initialFocus="input">
         <form onSubmit={(event) => event.preventDefault()}>
           <DialogHeader>
