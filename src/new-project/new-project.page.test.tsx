@@ -113,6 +113,20 @@ test('a conversation offers no new project to somebody without any server to mak
   await expect.element(start).not.toBeInTheDocument();
 });
 
+test('whoever may make projects in no server hears so before they describe one', async () => {
+  const { serverId, bob, ann } = await openWorkspace({ channels: ['lobby'] });
+  const others = (await rpc.servers.list()).filter(({ _id }) => _id !== serverId);
+  for (const { _id } of others) await rpc.members.remove({ serverId: _id, memberId: ann.id });
+  const { url = '' } = await rpc.seats.checkout({ serverId, plan: 'business' });
+  await fetch(url, { method: 'POST', mode: 'no-cors' });
+  await rpc.seats.take({ serverId, memberId: ann.id });
+  const dmId = await bob.dms.open({ userId: ann.id });
+  await expect.poll(() => getPlace().servers).toHaveLength(1);
+  startProject(chatSource({ channelId: dmId, name: 'bob', dm: 'person' }));
+  await expect.element(page.getByText(/^You can’t make projects in any/)).toBeVisible();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
 test('a chat is handed to a project once, however often it is pressed', async () => {
   const { serverId, idOf } = await openWorkspace({ channels: ['lobby'] });
   const purpose = 'Boats';

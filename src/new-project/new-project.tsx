@@ -17,6 +17,7 @@ import {
   NewProjectDialog,
   type NewProjectInput,
 } from '#storybook/src/components/app/new-project-dialog.tsx';
+import { toast } from '#storybook/src/lib/toast.ts';
 
 type Server = { id: string; name: string };
 
@@ -44,7 +45,8 @@ type NewProjectProps = {
 };
 
 export function NewProject({ servers, first, viewerId, from, onClose }: NewProjectProps) {
-  const offered = useMakeable(servers);
+  // A server's own ways lead here only where the person may.
+  const offered = useMakeable(servers, !!from && !from.server);
   const [chosen, setChosen] = useState(first ?? servers[0]?.id ?? '');
   const serverId = offered.some(({ id }) => id === chosen) ? chosen : (offered[0]?.id ?? chosen);
   // Somebody else may have signed in since, or the server be gone.
@@ -52,6 +54,10 @@ export function NewProject({ servers, first, viewerId, from, onClose }: NewProje
     ({ me, servers: known }) => me?.id === viewerId && !!known?.some(({ _id }) => _id === serverId),
   );
   useCloseWithout(isHere, onClose);
+  useCloseWithout(offered.length, () => {
+    toast.error('You can’t make projects in any of your servers.');
+    onClose();
+  });
   const leaving = useRef(false);
   const close = useRef(onClose);
   close.current = onClose;
@@ -102,10 +108,10 @@ function connectServer(serverId: string, back: () => void) {
 }
 
 /** Those where the person may make projects, as soon as that is known. */
-function useMakeable(servers: readonly Server[]): readonly Server[] {
+function useMakeable(servers: readonly Server[], asks: boolean): readonly Server[] {
   const [makeable, setMakeable] = useState(servers);
   useEffect(() => {
-    if (servers.length < 2) return;
+    if (!asks) return;
     let wanted = true;
     const asked = servers.map(async (server) => {
       const detail = await rpc.servers.get({ serverId: server.id });
@@ -113,8 +119,7 @@ function useMakeable(servers: readonly Server[]): readonly Server[] {
     });
     Promise.all(asked).then(
       (found) => {
-        const allowed = found.filter((server) => server !== undefined);
-        if (wanted && allowed.length) setMakeable(allowed);
+        if (wanted) setMakeable(found.filter((server) => server !== undefined));
       },
       // The backend tells when one of them is chosen.
       () => {},
@@ -122,7 +127,7 @@ function useMakeable(servers: readonly Server[]): readonly Server[] {
     return () => {
       wanted = false;
     };
-  }, [servers]);
+  }, [servers, asks]);
   return makeable;
 }
 
