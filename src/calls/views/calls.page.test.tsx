@@ -148,6 +148,19 @@ test('who wants to see a message that was not sent is led out of the call, to it
   await devices.restore();
 });
 
+test('in a narrow window the navigation makes way for the call that is joined there', async () => {
+  const devices = giveVoices();
+  const { unmount } = await openWorkspace({ width: 480, channels: ['boats'] });
+  await press(button('Toggle sidebar'));
+  const navigation = page.getByRole('dialog', { name: 'Navigation' });
+  await press(navigation.getByRole('button', { name: 'Lounge' }));
+  await expect.element(navigation).not.toBeInTheDocument();
+  await expect.element(button('Turn on camera')).toBeVisible();
+  voice.leave();
+  unmount();
+  await devices.restore();
+});
+
 test('an answered call has the name that its caller goes by', async () => {
   const devices = giveVoices();
   const { bob } = await openWorkspace();

@@ -1,6 +1,7 @@
 import { type CSSProperties, type ReactNode, useEffect, useState } from 'react';
 import { BannerBox } from '#src/workspace/frame/banner-box.tsx';
 import { Beside } from '#src/workspace/frame/beside.tsx';
+import { usePlaceCovered } from '#src/workspace/frame/covered.ts';
 import { CursorPane } from '#src/workspace/frame/cursor-pane.tsx';
 import { Edge } from '#src/workspace/frame/edge.tsx';
 import { OwnSlots } from '#src/workspace/frame/own-slots.tsx';
@@ -98,6 +99,11 @@ function CloseOnOpen() {
       }),
     [setOpenMobile],
   );
+  // A call that can't begin says so in the navigation.
+  const covered = usePlaceCovered();
+  useEffect(() => {
+    if (covered) setOpenMobile(false);
+  }, [covered, setOpenMobile]);
   return null;
 }
 
