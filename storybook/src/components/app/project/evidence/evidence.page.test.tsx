@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { Moment } from '#storybook/src/components/app/project/evidence/moment.tsx';
 import { ProjectPrSnapshot } from '#storybook/src/components/app/project/evidence/pull-snapshot.tsx';
 import { reviewLabels } from '#storybook/src/components/app/project/evidence/review-labels.ts';
 import { pullRecord } from '#storybook/widgets/pull-request.ts';
@@ -79,6 +80,16 @@ test('a refresh runs once, and counts only for who still looks at it', async () 
   // Whoever has gone on isn't called back by a later frame either.
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
   await expect.element(elsewhere).toHaveFocus();
+});
+
+test.each([
+  { at: '2026-02-28T10:00:00Z', known: true },
+  { at: '2026-02-28T10:00:00.000Z', known: true },
+  { at: '2026-02-28T10:00:00.5Z', known: false },
+  { at: '2026-02-30T10:00:00Z', known: false },
+])('a review at $at has a time: $known', ({ at, known }) => {
+  const { container } = mount(<Moment at={at} />);
+  expect(container.querySelector('time') !== null).toBe(known);
 });
 
 test('only the last verdict of each reviewer counts, for the commit that it was given for', () => {
