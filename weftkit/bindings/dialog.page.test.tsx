@@ -344,6 +344,27 @@ test('a button may work first: the dialog waits for it, and shows what went wron
   expect(tries).toHaveLength(2);
 });
 
+test('what went wrong is forgotten when the owner opens the dialog again', async () => {
+  const fail = () => {
+    throw new Error('No room left');
+  };
+  const show = (open: boolean) => (
+    <Dialog open={open}>
+      <DialogContent>
+        <DialogClose id="save" action={fail}>
+          {({ error }) => (error ? 'Failed' : 'Save')}
+        </DialogClose>
+      </DialogContent>
+    </Dialog>
+  );
+  const { container, update } = mount(show(true));
+  await press(find(container, '#save'));
+  expect(find(container, '#save').textContent).toBe('Failed');
+  update(show(false));
+  update(show(true));
+  expect(find(container, '#save').textContent).toBe('Save');
+});
+
 test('an action that ends after its dialog closed does nothing more', async () => {
   const work = Promise.withResolvers<void>();
   const controller = createPopupController();

@@ -113,23 +113,21 @@ export function dialogApi(
         (alert ? elements(context, 'close').find(({ el }) => isTabbable(el))?.el : undefined),
 
       onShow: nesting.show,
-      open(_request, open) {
-        store.set({ errors: {} });
-        return open();
-      },
       onOpenChange(open) {
         if (!open) {
           closes++;
           store.set({ pending: null });
           nesting.close();
-        } else if (typeof document !== 'undefined') {
-          const from = core.triggerElement() ?? activeElement();
-          opener = from?.closest('form') ? from : null;
-          store.set({ inForm: opener !== null });
-          if (store.get().modal !== true) return;
-          measureScrollerEarly(document);
-          measureViewportEarly(window);
+          return;
         }
+        store.set({ errors: {} });
+        if (typeof document === 'undefined') return;
+        const from = core.triggerElement() ?? activeElement();
+        opener = from?.closest('form') ? from : null;
+        store.set({ inForm: opener !== null });
+        if (store.get().modal !== true) return;
+        measureScrollerEarly(document);
+        measureViewportEarly(window);
       },
     }),
   });
