@@ -121,6 +121,19 @@ test('a microphone that cannot be had says so, and is asked for again', async ()
   mediaDevices.dispatchEvent(new Event('devicechange'));
   await expect.poll(() => self?.rawAudioTrack?.readyState).toBe('live');
   await hears(ann, 660);
+
+  // Once the chosen one is back, it is used again.
+  const [, chosen] = (await self?.getAudioDevices()) ?? [];
+  if (!self || !chosen) throw new Error('There is no microphone to choose');
+  await self.setDevice(chosen);
+  unplug();
+  await expect.poll(() => self.rawAudioTrack?.readyState).toBe('live');
+  const asked = vi.spyOn(mediaDevices, 'getUserMedia');
+  mediaDevices.dispatchEvent(new Event('devicechange'));
+  const exactly = { deviceId: { exact: chosen.deviceId } };
+  await expect.poll(() => asked.mock.lastCall?.[0]?.audio).toMatchObject(exactly);
+  await hears(ann, 660);
+  asked.mockRestore();
 });
 
 test('a refused join says why, and leaves nothing open', async () => {

@@ -186,6 +186,10 @@ export function createVoice(io: VoiceIo) {
     self.on('videoUpdate', ({ videoEnabled }) => {
       if (videoEnabled) openCall();
     });
+    // Whoever plugs their headset in again, or only now, wants to use it.
+    const look = () => takeChosenDevices(self);
+    io.devices.addEventListener('devicechange', look);
+    releases.add(() => io.devices.removeEventListener('devicechange', look));
     self.on('microphoneLost', ({ failure }) => {
       toastVoiceError('Your microphone is gone', failure, { device: 'microphone' });
     });
@@ -367,7 +371,6 @@ export function createVoice(io: VoiceIo) {
     const { self } = inCall() ?? {};
     if (!self || !media) return;
     const { gate, noise } = media;
-    const warn = (error: unknown) => console.warn("[voice] couldn't change the call", error);
 
     const processing = keepEqual(processed, processingOf(known));
     if (processing !== processed) self.setProcessing(processing).catch(warn);
@@ -379,13 +382,18 @@ export function createVoice(io: VoiceIo) {
       changed.catch(warn);
     }
     const { inputDevice, outputDevice } = known;
-    if (inputDevice && inputDevice !== before.inputDevice) {
+    const isOther = inputDevice !== before.inputDevice || outputDevice !== before.outputDevice;
+    if (isOther) takeChosenDevices(self);
+    follow();
+  }
+
+  function takeChosenDevices(self: SfuClient['self']) {
+    const { inputDevice, outputDevice } = prefs.get();
+    const isInUse = self.rawAudioTrack?.getSettings().deviceId === inputDevice;
+    if (inputDevice && !isInUse) {
       choose(self, inputDevice, self.getAudioDevices()).catch(warn);
     }
-    if (outputDevice && outputDevice !== before.outputDevice) {
-      choose(self, outputDevice, self.getSpeakerDevices()).catch(warn);
-    }
-    follow();
+    if (outputDevice) choose(self, outputDevice, self.getSpeakerDevices()).catch(warn);
   }
 
   return {
@@ -435,6 +443,8 @@ export function createVoice(io: VoiceIo) {
     },
   };
 }
+
+const warn = (error: unknown) => console.warn("[voice] couldn't change the call", error);
 
 const SHOWN = { callOpen: true, watching: undefined };
 const HIDDEN = { callOpen: false, watching: undefined };

@@ -37,6 +37,8 @@ export type VoiceIo = {
   clock: Clock;
   /** Tells of "online", "offline" and "pagehide". */
   page: EventTarget;
+  /** Tells of "devicechange". */
+  devices: EventTarget;
   isOnline(): boolean;
   screenAccess(): Promise<string>;
 };

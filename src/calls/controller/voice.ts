@@ -23,6 +23,7 @@ export const voice = createVoice({
   cue: playCue,
   clock: systemClock,
   page: window,
+  devices: navigator.mediaDevices,
   isOnline: () => navigator.onLine,
   screenAccess,
 });

@@ -29,6 +29,7 @@ export function openSilentPerson({ address, ...me }: Person, clock: Clock) {
     cue,
     clock,
     page: new EventTarget(),
+    devices: new EventTarget(),
     isOnline: () => true,
     screenAccess: async () => 'granted',
   });

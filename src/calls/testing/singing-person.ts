@@ -48,6 +48,7 @@ export function openSinger(person: Person, pitch: number) {
     cue: () => {},
     clock: systemClock,
     page: new EventTarget(),
+    devices: navigator.mediaDevices,
     isOnline: () => true,
     screenAccess: async () => 'granted',
   });
