@@ -71,10 +71,14 @@ test('a split that was dragged is there again after a reload, for the same panel
   expect((await show({ autoSaveId: 'split', storage })).sideWidth()).toBe(400);
 });
 
-test('a least width in pixels holds when the window shrinks', async () => {
+test('a least width in pixels holds while the window is small', async () => {
   const { sideWidth, resizeTo, committed } = await show({ side: { minSize: '240px' } });
   resizeTo(601);
   await expect.poll(sideWidth).toBe(240);
+  resizeTo(501);
+  await expect.poll(sideWidth).toBe(240);
+  resizeTo(1001);
+  await expect.poll(sideWidth).toBe(300);
   expect(committed).toEqual([]);
 });
 

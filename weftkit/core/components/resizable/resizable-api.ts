@@ -55,6 +55,8 @@ export function createResizableApi(context: PrimitiveContext<ResizableOptions, R
   let way = 0;
   let wayBefore = 0;
   let keyStart: Layout | undefined;
+  /** What too little room made of a layout, until there is more again. */
+  let squeezed: { readonly from: Layout; readonly to: Layout } | undefined;
 
   const isVertical = () => store.get().orientation === 'vertical';
   const isMirrored = () => !isVertical() && isRTL(element('root'));
@@ -152,6 +154,7 @@ export function createResizableApi(context: PrimitiveContext<ResizableOptions, R
     if (ids.length !== known.length || ids.some((id, at) => id !== known[at])) {
       const layout = startLayout(ids, constraints);
       requests.forget();
+      squeezed = undefined;
       // A drag goes on from here, with the panels that there are now.
       if (dragStart) dragStart = layout;
       wayBefore = way;
@@ -180,7 +183,10 @@ export function createResizableApi(context: PrimitiveContext<ResizableOptions, R
     if (isRound) return;
     store.set({ constraints });
     if (dragStart) return;
-    const next = fitLayout(requests.current(), constraints);
+    const now = requests.current();
+    const wanted = squeezed && sameLayout(squeezed.to, now) ? squeezed.from : now;
+    const next = fitLayout(wanted, constraints);
+    squeezed = { from: wanted, to: next };
     // Nobody completes it, and the next gesture begins at what its owner made of it.
     if (request(next, { reason: 'resize' })) requests.forget();
   }
