@@ -168,12 +168,14 @@ test('Escape takes a drag back, and a handle that goes or is disabled ends it', 
   unmount();
 
   const left = countLeftovers();
-  const other = await show();
-  const again = await hold(other.handle);
-  await again.moveBy(30, 0);
-  other.unmount();
-  await again.release();
-  await expect.poll(left).toEqual({ listeners: 0, observers: 0 });
+  for (const by of ['mouse', 'touch'] as const) {
+    const other = await show();
+    const again = await hold(other.handle, { by });
+    await again.moveBy(30, 0);
+    other.unmount();
+    await again.release();
+    await expect.poll(left).toEqual({ listeners: 0, observers: 0 });
+  }
 });
 
 test("a size in the page's own unit follows how large its text is", async ({ onTestFinished }) => {

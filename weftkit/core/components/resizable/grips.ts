@@ -31,6 +31,8 @@ type Page = {
   readonly dragged: Set<Grip>;
   hovered: readonly Grip[];
   cursor: string;
+  /** Follows the pointer no longer. */
+  letGo: () => void;
   stop: () => void;
 };
 
@@ -51,6 +53,8 @@ export function bindGrip(grip: Grip) {
   return () => {
     page.grips.delete(grip);
     page.dragged.delete(grip);
+    // A finger whose target is gone never tells that it lifts.
+    if (!page.dragged.size) page.letGo();
     page.hovered = page.hovered.filter((one) => one !== grip);
     showCursor(doc, page);
     if (page.grips.size) return;
@@ -71,6 +75,7 @@ function openPage(doc: Document): Page {
     dragged: new Set(),
     hovered: [],
     cursor: '',
+    letGo: () => {},
     stop: () => {},
   };
   let frame = 0;
@@ -120,11 +125,12 @@ function press(doc: Document, page: Page, event: PointerEvent) {
   if (isBeside) swallowNextClick(doc, true, event.pointerId);
   for (const grip of started) page.dragged.add(grip);
   const isTouch = event.pointerType === 'touch';
-  const keepStill =
-    isTouch && on(doc, 'touchmove', (move) => move.preventDefault(), { passive: false });
+  const keepStill = isTouch
+    ? on(doc, 'touchmove', (move) => move.preventDefault(), { passive: false })
+    : undefined;
   if (!isTouch) showCursor(doc, page);
 
-  bindDrag(first.element, event, {
+  const stop = bindDrag(first.element, event, {
     cancelOnEscape: true,
     onMove({ x, y, event: move }) {
       const by = { x: x - event.clientX, y: y - event.clientY };
@@ -134,11 +140,12 @@ function press(doc: Document, page: Page, event: PointerEvent) {
     onEnd(release, canceled) {
       const dragged = [...page.dragged];
       page.dragged.clear();
-      if (keepStill) keepStill();
+      page.letGo();
       for (const grip of dragged) grip.end(release, canceled);
       showCursor(doc, page);
     },
   });
+  page.letGo = joinReleases([keepStill, stop]);
 }
 
 function pressTwice(page: Page, event: MouseEvent) {
