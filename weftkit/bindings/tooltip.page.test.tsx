@@ -115,6 +115,28 @@ test('a tooltip at the edge goes when the pointer leaves the window', async () =
   await soon(shown).toEqual([]);
 });
 
+test('a tooltip goes when the pointer goes on into a frame, which tells nothing of it', async () => {
+  const { wait, soon } = holdTooltips();
+  const { container } = mount(
+    <div style={{ paddingTop: 100 }}>
+      <Tooltip>
+        <TooltipTrigger style={{ display: 'block' }}>Reload</TooltipTrigger>
+        <TooltipContent>Starts the app anew</TooltipContent>
+      </Tooltip>
+      <iframe title="App" style={{ display: 'block', marginTop: 8 }} />
+    </div>,
+  );
+  const button = find(container, 'button');
+  const { x, bottom } = button.getBoundingClientRect();
+  await hover(button);
+  wait(600);
+  await soon(shown).toHaveLength(1);
+  await hover({ x: x + 5, y: bottom + 2 });
+  await hover({ x: x + 5, y: bottom + 20 });
+  wait(0);
+  await soon(shown).toEqual([]);
+});
+
 test('a tooltip that is switched off while it shows still goes with the pointer', async () => {
   const { wait, soon } = holdTooltips();
   const tool = (disabled: boolean) => (

@@ -1,5 +1,6 @@
 /** Tells a pointer that rests on a trigger from one that only passes, and from one on its way over. */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { pointOf } from '#weftkit/core/foundation/platform/box.ts';
 import { bridgeBetween } from '#weftkit/core/foundation/popups/opening/bridge.ts';
 
@@ -50,19 +51,24 @@ export function createHoverIntent({
       const from = trigger()?.getBoundingClientRect();
       const content = popup();
       const isOnWay = from && content && bridgeBetween(from, content.getBoundingClientRect());
-      // Without a next element it left the window, where nobody sees it go on.
-      if (!event.relatedTarget || !content || !isOnWay?.(pointOf(event))) {
+      if (isOutOfSight(event) || !content || !isOnWay?.(pointOf(event))) {
         closeSoon(event);
         return;
       }
       stay();
-      const end = on(content.ownerDocument, 'pointermove', (move) => {
-        if (!isOnWay(pointOf(move))) closeSoon(move);
-      });
-      leaveBridge = () => {
-        leaveBridge = () => {};
-        end();
-      };
+      const doc = content.ownerDocument;
+      leaveBridge = joinReleases([
+        on(doc, 'pointermove', (move) => {
+          if (!isOnWay(pointOf(move))) closeSoon(move);
+        }),
+        on(doc, 'pointerout', (out) => {
+          if (isOutOfSight(out)) closeSoon(out);
+        }),
+      ]);
     },
   };
 }
+
+/** In a frame, or outside the window, nobody sees the pointer go on. */
+const isOutOfSight = ({ relatedTarget: next }: PointerEvent) =>
+  !next || next instanceof HTMLIFrameElement;
