@@ -284,12 +284,22 @@ test('a page that crashes is loaded again, three times in a minute', async () =>
 
 test('a window that went away opens again, also when Chromium went with it', async () => {
   const { seen } = recorder;
+  /** What Chromium shows above the page, such as a warning. */
+  async function heightAbove() {
+    const { page, leave } = await program.reach();
+    const height = await page.evaluate(() => outerHeight - innerHeight);
+    await leave();
+    return height;
+  }
+  await plenora.leave();
   seen.clear();
   await plenora.closePage();
   expect(await program.startAgain()).toBe(0);
   await expect.poll(() => [...seen.keys()]).toContain('/live');
+  const above = await heightAbove();
 
   seen.clear();
   program.kill('chromium');
   await expect.poll(() => [...seen.keys()]).toContain('/live');
+  expect(await heightAbove()).toBe(above);
 });

@@ -38,8 +38,6 @@ const BEHAVIOUR = [
   '--enable-unsafe-extension-debugging',
   // The next window comes at once when Chromium outlives the last one.
   '--keep-alive-for-test',
-  // No bar at a window's top that warns of these switches.
-  '--test-type',
   '--no-first-run',
   '--no-default-browser-check',
   '--hide-crash-restore-bubble',
@@ -73,6 +71,8 @@ const toolkitTheme = (theme: ReturnType<BrowserOptions['startTheme']>) =>
 /** What a second start needs too, so that it finds the first. */
 const common = ({ profile }: BrowserOptions) => [
   `--user-data-dir=${profile}`,
+  // No bar at a window's top that warns of our switches. Each start decides that for its own window.
+  '--test-type',
   // Chromium refuses to run in its sandbox as root, and only then.
   ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
 ];
