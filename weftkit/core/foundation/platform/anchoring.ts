@@ -14,7 +14,8 @@ import {
 } from '#weftkit/core/foundation/platform/sides.ts';
 
 const named = pageWide('weftkit.anchor-names@1', () => ({ count: 0 }));
-const names = new WeakMap<Element, string>();
+/** The name of each anchor, and the popups that are held by it: a button may have a tooltip and a menu. */
+const names = new WeakMap<Element, { readonly name: string; readonly popups: Set<Element> }>();
 
 let supported: boolean | undefined;
 
@@ -41,18 +42,26 @@ export function anchorable(anchor: HTMLElement | SVGElement, popup: HTMLElement)
   );
 }
 
-/** Gives an anchor its name, beside those that it has. */
-export function nameAnchor(anchor: HTMLElement | SVGElement) {
-  const known = names.get(anchor);
-  const name = known ?? `--ui-anchor-${++named.count}`;
-  names.set(anchor, name);
+/** Gives an anchor its name for a popup, beside those that it has. */
+export function nameAnchor(anchor: HTMLElement | SVGElement, popup: Element) {
+  const known = names.get(anchor) ?? {
+    name: `--ui-anchor-${++named.count}`,
+    popups: new Set<Element>(),
+  };
+  names.set(anchor, known);
+  known.popups.add(popup);
+  const { name } = known;
   const others = namesOf(anchor);
   if (!others.includes(name)) anchor.style.setProperty('anchor-name', [...others, name].join(', '));
   return name;
 }
 
-export function unnameAnchor(anchor: HTMLElement | SVGElement) {
-  const others = namesOf(anchor).filter((name) => name !== names.get(anchor));
+/** Takes the name away with the last popup that it holds. */
+export function unnameAnchor(anchor: HTMLElement | SVGElement, popup: Element) {
+  const known = names.get(anchor);
+  known?.popups.delete(popup);
+  if (known?.popups.size) return;
+  const others = namesOf(anchor).filter((name) => name !== known?.name);
   if (others.length) anchor.style.setProperty('anchor-name', others.join(', '));
   else anchor.style.removeProperty('anchor-name');
   if (!anchor.getAttribute('style')) anchor.removeAttribute('style');

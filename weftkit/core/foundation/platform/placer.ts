@@ -57,7 +57,7 @@ export function createPlacer(
     if (!held) return;
     const place = fixedAt(inPixelsOf(popup, popup.getBoundingClientRect()));
     applyAttrs(popup, { style: css(place) }, PLACE);
-    unnameAnchor(held);
+    unnameAnchor(held, popup);
     held = undefined;
   };
   const meet = (next: Anchor, viewport: Box) => {
@@ -93,7 +93,7 @@ export function createPlacer(
     const { start, clamped } = computeArrow(aim, edge, length, padding);
 
     return () => {
-      const place = held ? anchorStyles(nameAnchor(held), size, settings) : fixedAt(result);
+      const place = held ? anchorStyles(nameAnchor(held, popup), size, settings) : fixedAt(result);
       applyAttrs(popup, { style: css(place) }, PLACE);
       applyAttrs(popup, { style, ...sides }, LOOKS);
       if (!arrow) return;
@@ -161,7 +161,7 @@ export function createPlacer(
     },
     stop() {
       leaveRoots();
-      if (held) unnameAnchor(held);
+      if (held) unnameAnchor(held, popup);
       held = undefined;
     },
   };

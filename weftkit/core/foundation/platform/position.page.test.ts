@@ -57,6 +57,20 @@ test.each([
   expect(at()).toEqual({ x, y });
 });
 
+test('a popup stays at its anchor when another one leaves it', () => {
+  const { popup, place, at } = open(SCROLLER, '', { align: 'end' });
+  const tooltip = popup.cloneNode() as HTMLElement;
+  place.append(tooltip);
+  tooltip.showPopover();
+  position(
+    () => find(place, '#anchor'),
+    tooltip,
+    () => ({ side: 'top' }),
+  )();
+  expect(popup.style.getPropertyValue('position-anchor')).not.toBe('');
+  expect(at()).toEqual({ x: 260, y: 324 });
+});
+
 test('its place is that of its full size, however it enters', () => {
   const { popup } = open(SCROLLER, 'transform: scale(0.5); transition: all 1s', { align: 'end' });
   expect([popup.style.left, popup.style.top]).toEqual(['260px', '324px']);
