@@ -257,6 +257,17 @@ test.each([
   await expect.poll(() => container.querySelector('#places')).toBeNull();
 });
 
+test('a submenu stays closed when a key leads on before it has opened', async () => {
+  const { container } = mount(<MessageMenu />);
+  await press(find(container, '#more'));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await hover(find(container, '#share'));
+  await pressKeys('ArrowDown');
+  vi.advanceTimersByTime(100);
+  expect([id(), find(container, '#share').ariaExpanded]).toEqual(['delete', 'false']);
+});
+
 test('a key leads from a submenu back to its item, though the pointer rests where the submenu was', async () => {
   const { container } = mount(<MessageMenu />);
   const goTo = await openByHover(container);

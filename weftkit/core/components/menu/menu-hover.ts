@@ -54,9 +54,9 @@ export function createMenuHover(menu: MenuBase) {
       return;
     }
     opening = setTimeout(() => {
-      // It may have gone meanwhile.
-      const isThere = menu.entryOf(element) === entry;
-      if (isThere && !entry.disabled()) entry.openSubmenu('none', 'trigger-hover', event);
+      // It may have gone meanwhile, and a key may have led on.
+      const current = menu.entryAt(store.get().highlighted);
+      if (current === entry && !entry.disabled()) entry.openSubmenu('none', 'trigger-hover', event);
     }, options().delay ?? DELAY_MS);
   }
 
