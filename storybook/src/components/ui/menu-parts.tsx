@@ -28,6 +28,10 @@ const SHEET_CONTENT =
 export const MENU_ROW =
   'relative flex min-h-[var(--menu-row,1.875rem)] cursor-default select-none items-center gap-2.5 wrap-anywhere rounded-row px-2.25 py-1 outline-hidden data-disabled:pointer-events-none data-disabled:opacity-50 data-highlighted:bg-accent-strong data-inset:ps-8 [&_.lucide]:text-muted-foreground';
 
+/** A menu stays open while what was chosen takes its time. */
+const PENDING =
+  'data-pending:text-muted-foreground data-pending:after:ms-auto data-pending:after:size-3.5 data-pending:after:shrink-0 data-pending:after:animate-spin data-pending:after:rounded-full data-pending:after:border-[1.5px] data-pending:after:border-current data-pending:after:border-e-transparent motion-reduce:data-pending:after:animate-pulse';
+
 const CHECKABLE = `${MENU_ROW} ps-8`;
 const INDICATOR = 'absolute start-2 grid size-4 place-items-center';
 
@@ -69,6 +73,7 @@ export function MenuItem({ inset, variant = 'default', className, ...props }: It
       className={withClasses(
         [
           MENU_ROW,
+          PENDING,
           destructive &&
             'text-destructive data-highlighted:bg-destructive-soft [&_.lucide]:text-destructive',
         ],
