@@ -18,8 +18,10 @@ function state() {
 
 function obey(command: DesktopCommand) {
   if (command.type === 'voice-settings') return openVoiceSettings();
+  // What is let go isn't held any more, wherever that is: otherwise the next call would begin with it.
+  const isLetGo = 'down' in command && !command.down;
   // The keys that are being chosen mean nothing yet, and outside of a call none of them does.
-  if (isRecordingKeys() || !voice.get().target) return;
+  if (!isLetGo && (isRecordingKeys() || !voice.get().target)) return;
   switch (command.type) {
     case 'toggle-mute':
       return voice.toggleMute();
