@@ -75,11 +75,11 @@ function bindMenuContent(element: HTMLElement, part: PartView<MenuApi>) {
     anchor: () => api.anchor(element, contentProps(key).anchor),
     position() {
       const props = contentProps(key);
-      if (!parent) return placementOptions(props, { align: 'start' });
-      const item = api.triggerElement();
+      const item = parent && api.triggerElement();
+      if (!item) return placementOptions(props, { align: 'start' });
       return hasRoomBeside(item, element, props)
         ? placementOptions(props, besideItem(element, item))
-        : placementOptions({ ...props, side: 'bottom', sideOffset: 0 }, { align: 'start' });
+        : placementOptions({ ...props, ...belowItem(item) }, {});
     },
     rendered: (listener) => onProps(part, listener),
     initialFocus: runPendingFocus,
@@ -87,25 +87,42 @@ function bindMenuContent(element: HTMLElement, part: PartView<MenuApi>) {
   });
 }
 
-/** Else a submenu opens below its item: over it, a click that was meant for it would choose something. */
 function hasRoomBeside(
-  item: HTMLElement | undefined,
+  item: HTMLElement,
   content: HTMLElement,
   { sideOffset = 0, collisionPadding = COLLISION_PADDING }: PlacementOptions,
 ) {
-  if (!item) return true;
+  const { left, right } = roomAround(item);
+  return Math.max(left, right) >= content.offsetWidth + sideOffset + collisionPadding;
+}
+
+function roomAround(item: HTMLElement) {
   const { left, right } = item.getBoundingClientRect();
   const { x, width } = visibleViewport();
-  const taken = content.offsetWidth + sideOffset + collisionPadding;
-  return Math.max(left - x, x + width - right) >= taken;
+  return { left: left - x, right: x + width - right };
+}
+
+/**
+ * As far to the side as the window lets it, so that the menu can still be read and used. Over its own item,
+ * a click that was meant for that would choose something.
+ */
+function belowItem(item: HTMLElement): PlacementOptions {
+  const { left, right } = roomAround(item);
+  const isRight = right >= left;
+  return {
+    side: 'bottom',
+    sideOffset: 0,
+    align: isRight === isRTL(item) ? 'end' : 'start',
+    alignOffset: item.offsetWidth,
+  };
 }
 
 /** The first item of a submenu lines up with the one that opens it. */
-function besideItem(content: HTMLElement, trigger: HTMLElement | undefined): PlacementOptions {
+function besideItem(content: HTMLElement, item: HTMLElement): PlacementOptions {
   const { paddingTop, borderTopWidth } = getComputedStyle(content);
   const above = (Number.parseFloat(paddingTop) || 0) + (Number.parseFloat(borderTopWidth) || 0);
   return {
-    side: isRTL(trigger) ? 'left' : 'right',
+    side: isRTL(item) ? 'left' : 'right',
     align: 'start',
     sideOffset: 0,
     alignOffset: -above,
