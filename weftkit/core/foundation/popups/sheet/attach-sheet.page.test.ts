@@ -115,3 +115,20 @@ test.each([
     expect(Math.abs(element.getBoundingClientRect().top - top)).toBeLessThan(2);
   },
 );
+
+test('on iOS, a field that is touched takes the focus without moving the page', () => {
+  const platform = vi.spyOn(navigator, 'platform', 'get').mockReturnValue('iPhone');
+  onTestFinished(() => platform.mockRestore());
+  const { sheet, element } = createSheet({});
+  element.innerHTML = '<input id="name"><input type="checkbox" id="all">';
+  sheet.open(false);
+  const touch = (selector: string) => {
+    const end = new TouchEvent('touchend', { bubbles: true, cancelable: true });
+    find(element, selector).dispatchEvent(end);
+    return [end.defaultPrevented, document.activeElement?.id];
+  };
+  expect(touch('#name')).toEqual([true, 'name']);
+  // The browser presses what isn't written in, and places the caret in what has the focus.
+  expect(touch('#all')).toEqual([false, 'name']);
+  expect(touch('#name')).toEqual([false, 'name']);
+});

@@ -9,7 +9,7 @@ import {
   resolveSnapPoints,
   type SnapPointValue,
 } from '#weftkit/core/foundation/motion/snap-points.ts';
-import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
+import { isIOS, isRTL } from '#weftkit/core/foundation/platform/platform.ts';
 import {
   isVertical,
   type PhysicalSide,
@@ -35,7 +35,7 @@ import {
 import type { Sheet, SheetOptions } from '#weftkit/core/foundation/popups/sheet/options.ts';
 import { createPointerDriver } from '#weftkit/core/foundation/popups/sheet/pointer-driver.ts';
 import { isDragSurface } from '#weftkit/core/foundation/popups/sheet/press.ts';
-import { revealFocused } from '#weftkit/core/foundation/popups/sheet/reveal-field.ts';
+import { focusInPlace, revealFocused } from '#weftkit/core/foundation/popups/sheet/reveal-field.ts';
 import { rideKeyboard } from '#weftkit/core/foundation/popups/sheet/ride-keyboard.ts';
 import {
   createScrollSnapDriver,
@@ -146,6 +146,7 @@ export function attachSheet(sheet: HTMLElement, options: SheetOptions): Sheet {
       if (driver.isMoving()) revealsAtRest = true;
       else revealFocused(sheet, calm());
     }),
+    isIOS() ? focusInPlace(sheet, driver.isMoving) : undefined,
     options.preventEdgeSwipe?.()
       ? guardEdges(doc, (target) => host.contains(target) || !!backdrop()?.contains(target))
       : undefined,
