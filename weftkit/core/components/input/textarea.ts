@@ -38,8 +38,6 @@ export const textarea = definePrimitive({
       const { onSubmit, submitShortcut } = context.options();
       if (!submitShortcut || !isSubmitKey(event, submitShortcut) || !(onSubmit ?? form)) return;
       event.preventDefault();
-      // A key held too long would send the message again.
-      if (event.repeat) return;
       if (onSubmit) onSubmit(api.getValue(), event);
       else form?.requestSubmit();
     };
