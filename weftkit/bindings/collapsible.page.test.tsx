@@ -110,6 +110,22 @@ test('a panel that is there from the start just shows', async () => {
   expect([panelOf(container)?.dataset.startingStyle, settled]).toEqual([undefined, []]);
 });
 
+test('the focus goes to the trigger when the owner closes the panel around it', async () => {
+  const page = (open: boolean) => (
+    <Collapsible open={open}>
+      <CollapsibleTrigger>More</CollapsibleTrigger>
+      <CollapsiblePanel>
+        <input />
+      </CollapsiblePanel>
+    </Collapsible>
+  );
+  const { container, update } = mount(page(true));
+  find(container, 'input').focus();
+  update(page(false));
+  await expect.poll(() => panelOf(container)).toBeNull();
+  expect(focused()).toBe(find(container, 'button'));
+});
+
 test('any element opens a panel, unless it is out of use', async () => {
   const page = (disabled: boolean) => (
     <Collapsible disabled={disabled}>

@@ -69,6 +69,9 @@ test('a reset goes back to the default, unless somebody prevents it', async () =
   await type('!');
   form.addEventListener('reset', (event) => event.preventDefault(), { once: true });
   form.reset();
+  // The field looks at it in a task of its own, which comes before this one.
+  await new Promise((done) => setTimeout(done));
+  expect(field.value).toBe('hello!');
   form.reset();
   await expect.poll(() => told.slice(1)).toEqual(['reset hello']);
   expect(field.value).toBe('hello');
