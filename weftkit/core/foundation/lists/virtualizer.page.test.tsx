@@ -181,6 +181,26 @@ test('moves by nothing but the scroll while somebody scrolls up and rows change'
   }
 });
 
+test('takes nothing back of a scroll that it has yet to hear of', async () => {
+  const virtualizer = createVirtualizer({ count: () => 100, estimate: () => 50 });
+  const root = placeHtml(
+    '<div style="height:500px;overflow:auto"><div style="height:6000px"><p style="height:50px;margin:0"></p></div></div>',
+  );
+  const scroller = find(root, 'div');
+  const row = find(scroller, 'p');
+  const disconnect = virtualizer.connect(scroller);
+  virtualizer.measure(10, row);
+  virtualizer.scrollToIndex(20, { align: 'start' });
+  await painted();
+  // Sizes are told later in this frame, the scroll only in the next one.
+  await new Promise(requestAnimationFrame);
+  scroller.scrollTop += 100;
+  row.style.height = '90px';
+  await painted();
+  expect(scroller.scrollTop).toBe(1_140);
+  disconnect();
+});
+
 test('follows its end until its reader turns away, and again when they are back', async () => {
   const { scroller, list, rows, draw, change, seen, gap, near } = await show();
   const rest = () => scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop;

@@ -166,9 +166,12 @@ export function createVirtualizer<Version = unknown>(options: VirtualizerOptions
 
   /** Scrolls as far as is owed. What the page refuses now may be possible once the rows are drawn. */
   function pay() {
-    if (!scroller || Math.abs(owed) < SAME_PX) return;
+    // The page places it by whole pixels.
+    if (!scroller || Math.abs(owed) < 0.5) return;
+    // Its reader may have scrolled on since it was last read.
+    readScroller();
     const target = offset;
-    const before = scrolled();
+    const before = place;
     if (options.horizontal) scroller.scrollLeft = target;
     else scroller.scrollTop = target;
     place = scrolled();
