@@ -257,15 +257,40 @@ test.each([
   await expect.poll(() => container.querySelector('#places')).toBeNull();
 });
 
-test('a submenu stays closed when a key leads on before it has opened', async () => {
+test('a press beside a menu closes it, also while a submenu of it is still fading', async () => {
+  const { container } = mount(
+    <>
+      <style>
+        {'#places { transition: opacity 60s } #places[data-ending-style] { opacity: 0 }'}
+      </style>
+      <MessageMenu />
+    </>,
+  );
+  await openByHover(container);
+  await pressKeys('ArrowRight', 'ArrowLeft');
+  expect(find(container, '#places').inert).toBe(true);
+  await press({ x: 600, y: 400 });
+  await expect.poll(() => container.querySelector('#menu[data-open]')).toBeNull();
+});
+
+test.each([
+  { when: 'leads on before it has opened', rest: 0, keys: ['ArrowDown'] },
+  { when: 'has closed it', rest: 100, keys: ['ArrowRight', 'ArrowLeft'] },
+])('a submenu stays closed under a pointer that rests when a key $when', async ({ rest, keys }) => {
   const { container } = mount(<MessageMenu />);
   await press(find(container, '#more'));
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  await hover(find(container, '#share'));
-  await pressKeys('ArrowDown');
+  const share = find(container, '#share');
+  await hover(share);
+  vi.advanceTimersByTime(rest);
+  await expect.poll(() => share.ariaExpanded).toBe(String(rest > 0));
+  const { x, y } = share.getBoundingClientRect();
+  await hover({ x: x + 2, y: y + 2 });
+  await pressKeys(...keys);
   vi.advanceTimersByTime(100);
-  expect([id(), find(container, '#share').ariaExpanded]).toEqual(['delete', 'false']);
+  await new Promise(requestAnimationFrame);
+  expect(share.ariaExpanded).toBe('false');
 });
 
 test('a key leads from a submenu back to its item, though the pointer rests where the submenu was', async () => {

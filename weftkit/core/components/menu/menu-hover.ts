@@ -50,9 +50,8 @@ export function createMenuHover(menu: MenuBase) {
     if (!isCurrent) highlight(entry.key, { event, focus: !isTypingIn(focused) });
 
     cancelHoverOpen();
-    if (entry.kind !== 'submenu' || entry.disabled() || store.get().presentation === 'sheet') {
-      return;
-    }
+    const opens = entry.kind === 'submenu' && !entry.disabled() && !submenus.open();
+    if (!opens || store.get().presentation === 'sheet') return;
     opening = setTimeout(() => {
       // It may have gone meanwhile, and a key may have led on.
       const current = menu.entryAt(store.get().highlighted);

@@ -110,7 +110,7 @@ function plan({ target, x, y }: Press, event: Event) {
       dismissed.push(layer);
       consumed ||= layer.modal;
       if (layer.shield) break;
-    } else if (layer.modal) {
+    } else if (layer.modal && !belongsToOpen(layer)) {
       // Pressing again while it goes must not reach what it covered.
       consumed ||= layer.overBackdrop(x, y);
       break;
@@ -118,6 +118,12 @@ function plan({ target, x, y }: Press, event: Event) {
   }
   return { dismissed, consumed };
 }
+
+/**
+ * Whether a popup leaves alone while the one around it stays, as a submenu does by a key. A press would
+ * have closed both, so the next one is meant for the other.
+ */
+const belongsToOpen = ({ parent }: Layer) => !!parent?.active && !parent.shield;
 
 function pressOf(event: MouseEvent): Press | undefined {
   const target = event.composedPath()[0];
