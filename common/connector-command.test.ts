@@ -8,6 +8,7 @@ test.each([
   ['@Pip /global:tool-list  find_tool\ncordless drill ', whole],
   ['@The tool keeper /global:tool-list find_tool cordless drill', whole],
   ['[@Pip](bot:1) /global:tool-list find_tool cordless drill', whole],
+  ['/global:tool-list find_tool [@ann](person:u1)', { ...whole, rest: '@ann' }],
   ['/global:tool-list', { ...whole, tool: '', rest: '' }],
   ['/global:Tool-list find_tool', undefined],
   ['/bot say hello', undefined],

@@ -1,3 +1,5 @@
+import { plainNames } from '#common/texts/references.ts';
+
 /** "/global:tool-list find_tool drill": what a bot is to do with a connector, in one's own words. */
 const COMMAND = /^\s*(\/[a-z0-9-]+:[a-z0-9-]+)(?!\S)/;
 
@@ -18,7 +20,8 @@ export function readConnectorCommand(text: string) {
   const asked = text.replace(CALL, '');
   const command = COMMAND.exec(asked)?.[1];
   if (command === undefined) return undefined;
-  const words = asked.trim().slice(command.length).trim();
+  // Elsewhere, nobody knows where our links lead.
+  const words = plainNames(asked).trim().slice(command.length).trim();
   const [tool = ''] = words.split(/\s/, 1);
   return { command, tool, rest: words.slice(tool.length).trim() };
 }
