@@ -38,6 +38,23 @@ test('Chromium finds no place to keep what stood in the fields of pages', () => 
   expect(readFileSync(sessions, 'utf8')).toBe('');
 });
 
+test('our preferences hold at each start, beside those that Chromium keeps itself', () => {
+  const profile = testFolder();
+  const file = join(profile, 'Default', 'Preferences');
+  const read = () => JSON.parse(readFileSync(file, 'utf8'));
+  prepareProfile(profile);
+  const ours = read();
+  expect(ours).toMatchObject({ download: { prompt_for_download: true } });
+
+  writeFileSync(file, '{"download":{"last":"/home"},"zoom":2,"translate":{"enabled":true}}');
+  prepareProfile(profile);
+  expect(read()).toEqual({ ...ours, zoom: 2, download: { ...ours.download, last: '/home' } });
+
+  writeFileSync(file, '{"cut');
+  prepareProfile(profile);
+  expect(readFileSync(file, 'utf8')).toBe('{"cut');
+});
+
 test('a profile that nobody can write to is named', () => {
   const profile = join(testFolder(), 'chromium');
   writeFileSync(profile, '');

@@ -3,6 +3,7 @@ import {
   constants,
   existsSync,
   mkdirSync,
+  readFileSync,
   readlinkSync,
   rmSync,
   statfsSync,
@@ -11,17 +12,26 @@ import {
 } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
+import { z } from 'zod';
+import { tryToReplaceFile } from '#common/stored-file.ts';
+import { readJson } from '#realtime/read-json.ts';
 
 /** What Chromium writes at its start. Without it our extension never runs, and no page gets an answer. */
 const NEEDED_BYTES = 16_000_000;
 
-/** Offers that a browser makes beside its pages, and a desktop program doesn't. */
+/** A browser makes offers beside its pages, and a desktop program doesn't. */
 const PREFERENCES = {
   credentials_enable_service: false,
   credentials_enable_autosignin: false,
   autofill: { profile_enabled: false, credit_card_enabled: false },
   translate: { enabled: false },
+  // Asked where a file is to go, people know where it is. Chromium would tell it in a bubble of which
+  // most lies outside the window.
+  download: { prompt_for_download: true },
+  download_bubble: { partial_view_enabled: false },
 };
+
+const storedPreferences = z.record(z.string(), z.unknown());
 
 /**
  * Where Chromium keeps its profile. On a full disk it works with one in memory, where Linux has a folder
@@ -66,16 +76,26 @@ function keepOut(folder: string) {
   writeFileSync(folder, '');
 }
 
-/** Makes Chromium's profile before its first use; from then on the file is Chromium's own. */
+/** Chromium keeps much else in that file, which stays. One that is damaged it sets aside itself. */
+function setPreferences(file: string) {
+  const kept = existsSync(file) ? readJson(storedPreferences, readFileSync(file, 'utf8')) : {};
+  if (!kept) return;
+  const next: Record<string, unknown> = { ...kept };
+  for (const [name, value] of Object.entries(PREFERENCES)) {
+    next[name] = typeof value === 'object' ? Object.assign({}, next[name], value) : value;
+  }
+  tryToReplaceFile(file, JSON.stringify(next));
+}
+
+/** Sees to Chromium's profile before each of its starts. */
 export function prepareProfile(profile: string) {
   removeOldLock(profile);
   const folder = join(profile, 'Default');
-  const file = join(folder, 'Preferences');
   try {
     mkdirSync(folder, { recursive: true, mode: 0o700 });
     // Chromium would end without a word, as where another user once started the program.
     for (const each of [profile, folder]) accessSync(each, constants.W_OK);
-    if (!existsSync(file)) writeFileSync(file, JSON.stringify(PREFERENCES));
+    setPreferences(join(folder, 'Preferences'));
     mkdirSync(crashFolder(profile), { recursive: true });
     keepOut(join(crashFolder(profile), 'new'));
     keepOut(join(folder, 'Sessions'));
