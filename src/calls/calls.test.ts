@@ -110,6 +110,22 @@ test('an answer ends the ring on every device, and another call there', async ()
   expect(notices().map((each) => each.trim())).toEqual(['ben left the call']);
 });
 
+test('a call of two ends with the other person, also for who is there with two devices', async () => {
+  const { caller, called, call, answer, openAnother, dmId, clock } = await meet();
+  await call();
+  await answer();
+  await expect.poll(() => caller.voice.get().calling).toBeUndefined();
+  const laptop = openAnother();
+  await laptop.voice.join(dmTarget(dmId, 'ann', true));
+  await laptop.page.answered();
+
+  caller.voice.leave();
+  const both = [called, laptop];
+  for (const { voice } of both) await expect.poll(() => voice.get().leftBy?.name).toBe('ann');
+  await clock.pass(5_000);
+  for (const { voice } of both) expect(voice.get().target).toBeUndefined();
+});
+
 test('two who call each other at once are in one call', async () => {
   const { caller, called, call, clock } = await meet();
   const back = () => called.voice.call(dmTarget(dmId, 'ann', true), caller);

@@ -22,8 +22,12 @@ const NOBODY = { calling: undefined, awaited: undefined, leftBy: undefined };
 export function keepCompany(call: JoinedCall, voice: CallControl, { clock, cue }: Io) {
   const { target, client, releases } = call;
   const { joined } = client.participants;
+  const own = client.self.customParticipantId;
   const warning = `voice-idle-${client.self.peerId}`;
   let stop: Release = () => {};
+
+  /** Another window of theirs is no company, least of all one that has crashed. */
+  const isAlone = () => joined.toArray().every(({ userId }) => userId === own);
 
   /** Leaves with a word about why, unless somebody comes before. */
   function leaveAfter(ms: number, title: string, description?: string) {
@@ -67,7 +71,7 @@ export function keepCompany(call: JoinedCall, voice: CallControl, { clock, cue }
   function look() {
     stop();
     stop = () => {};
-    if (joined.size) return;
+    if (!isAlone()) return;
     const { calling, awaited, leftBy } = voice.get();
     if (calling) waitFor(calling, 'calling');
     else if (awaited) waitFor(awaited, 'awaited');
@@ -77,12 +81,12 @@ export function keepCompany(call: JoinedCall, voice: CallControl, { clock, cue }
 
   const come = () => {
     cue('peer-join');
-    voice.set(NOBODY);
+    if (!isAlone()) voice.set(NOBODY);
     look();
   };
   const go = ({ userId: id, name }: SfuParticipant) => {
     cue('peer-leave');
-    if (target.pair && !joined.size) voice.set({ leftBy: { id, name } });
+    if (target.pair && id !== own && isAlone()) voice.set({ leftBy: { id, name } });
     look();
   };
   joined.on('participantJoined', come);
@@ -92,6 +96,6 @@ export function keepCompany(call: JoinedCall, voice: CallControl, { clock, cue }
     joined.off('participantLeft', go);
     stop();
   });
-  if (joined.size) voice.set(NOBODY);
+  if (!isAlone()) voice.set(NOBODY);
   look();
 }
