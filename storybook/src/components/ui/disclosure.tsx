@@ -1,10 +1,10 @@
-import { ChevronRight } from 'lucide-react';
 import type { ReactNode } from 'react';
 import {
   Collapsible,
   CollapsibleContent,
   CollapsibleTrigger,
 } from '#storybook/src/components/ui/collapsible.tsx';
+import { FoldArrow } from '#storybook/src/components/ui/fold-arrow.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 
 type DisclosureProps = {
@@ -17,8 +17,8 @@ type DisclosureProps = {
 /** One row that folds out. */
 export const Disclosure = ({ label, className, onOpenChange, children }: DisclosureProps) => (
   <Collapsible className={cn('min-w-0', className)} onOpenChange={(open) => onOpenChange?.(open)}>
-    <CollapsibleTrigger className="group/disclosure flex min-h-8 w-full items-center gap-2 rounded-md px-2 text-start text-note transition-colors hover:bg-accent">
-      <ChevronRight className="text-muted-foreground transition-[rotate] duration-move group-data-open/disclosure:rotate-90 motion-reduce:transition-none" />
+    <CollapsibleTrigger className="flex min-h-8 w-full items-center gap-2 rounded-md px-2 text-start text-note transition-colors hover:bg-accent">
+      <FoldArrow className="size-4" />
       <span className="wrap-anywhere min-w-0 flex-1">{label}</span>
     </CollapsibleTrigger>
     <CollapsibleContent>

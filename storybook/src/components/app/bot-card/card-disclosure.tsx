@@ -1,4 +1,3 @@
-import { ChevronRight } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
@@ -6,6 +5,7 @@ import {
   CollapsibleContent,
   CollapsibleTrigger,
 } from '#storybook/src/components/ui/collapsible.tsx';
+import { FoldArrow } from '#storybook/src/components/ui/fold-arrow.tsx';
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 
 type CardDisclosureProps<Item> = {
@@ -24,8 +24,8 @@ type CardDisclosureProps<Item> = {
 /** A folded list at the foot of a bot's card. */
 export const CardDisclosure = <Item,>({ label, onOpen, ...list }: CardDisclosureProps<Item>) => (
   <Collapsible onOpenChange={(open) => open && onOpen?.()} className="min-w-0 text-note">
-    <CollapsibleTrigger className="group/disclosure -ms-0.5 flex min-h-6 max-w-full items-center gap-1.5 rounded-xs font-medium">
-      <ChevronRight className="size-3.25 text-muted-foreground transition-[rotate] duration-move group-data-open/disclosure:rotate-90 motion-reduce:transition-none" />
+    <CollapsibleTrigger className="-ms-0.5 flex min-h-6 max-w-full items-center gap-1.5 rounded-xs font-medium">
+      <FoldArrow className="size-3.25" />
       {label}
     </CollapsibleTrigger>
     <CollapsibleContent>

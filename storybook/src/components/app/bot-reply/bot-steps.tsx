@@ -1,5 +1,5 @@
 /** The steps of a reply: those behind the bot in one line, the one it is at below. */
-import { Check, ChevronRight, CircleAlert, Square } from 'lucide-react';
+import { Check, CircleAlert, Square } from 'lucide-react';
 import { AnimatePresence, motion } from 'motion/react';
 import type { ReactNode } from 'react';
 import type { ToolStep } from '#storybook/src/components/app/bot-reply/tool-step.tsx';
@@ -9,6 +9,7 @@ import {
   CollapsibleContent,
   CollapsibleTrigger,
 } from '#storybook/src/components/ui/collapsible.tsx';
+import { FoldArrow } from '#storybook/src/components/ui/fold-arrow.tsx';
 import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
 import { useKept } from '#storybook/src/hooks/use-kept.ts';
 import { useReducedMotion } from '#storybook/src/hooks/use-reduced-motion.ts';
@@ -97,7 +98,7 @@ type TriggerProps = { status: ToolStep['status']; folds: boolean; children: Reac
 const Trigger = ({ status, folds, children }: TriggerProps) => (
   <CollapsibleTrigger
     disabled={!folds}
-    className="group/step flex min-h-7 max-w-full items-center gap-2.25 rounded-sm text-start text-muted-foreground enabled:hover:text-foreground"
+    className="flex min-h-7 max-w-full items-center gap-2.25 rounded-sm text-start text-muted-foreground enabled:hover:text-foreground"
   >
     <StepIcon status={status} />
     <span
@@ -108,9 +109,7 @@ const Trigger = ({ status, folds, children }: TriggerProps) => (
     >
       {children}
     </span>
-    {folds && (
-      <ChevronRight className="size-3.75 transition-[rotate] duration-move group-data-open/step:rotate-90 motion-reduce:transition-none" />
-    )}
+    {folds && <FoldArrow className="size-3.75 text-current" />}
   </CollapsibleTrigger>
 );
 

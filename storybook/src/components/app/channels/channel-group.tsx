@@ -1,6 +1,6 @@
-import { ChevronDown } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
 import { WithMenu } from '#storybook/src/components/app/with-menu.tsx';
+import { FoldArrow } from '#storybook/src/components/ui/fold-arrow.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 
 type ChannelGroupProps = {
@@ -40,9 +40,7 @@ export function ChannelGroup({
             onClick={() => onFold(!folded)}
             className="flex h-6.5 min-w-0 flex-1 items-center gap-3.25 rounded-md ps-2.5 font-medium text-caption text-muted-foreground transition-colors hover:text-foreground"
           >
-            <ChevronDown
-              className={cn('size-3 transition-transform duration-move', folded && '-rotate-90')}
-            />
+            <FoldArrow className="size-3 text-current" />
             <span dir="auto" className="truncate">
               {label}
             </span>

@@ -1,5 +1,4 @@
 /** The rows of the grid: one for each maker, and below it one for each model. */
-import { ChevronRight } from 'lucide-react';
 import { memo } from 'react';
 import {
   GridCell,
@@ -18,6 +17,7 @@ import {
   type Turning,
 } from '#storybook/src/components/app/model-settings/model-checkbox.tsx';
 import { ProviderIcon } from '#storybook/src/components/app/sign-in/provider-icon.tsx';
+import { FoldArrow } from '#storybook/src/components/ui/fold-arrow.tsx';
 import { brandStyle } from '#storybook/src/lib/brands/model-makers.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 
@@ -59,12 +59,7 @@ export const MakerRow = memo((props: MakerRowProps) => {
           onClick={() => onToggle?.(maker)}
           className="flex h-11 w-full items-center gap-2.5 px-3 text-start hover:bg-accent focus-visible:-outline-offset-2"
         >
-          <ChevronRight
-            className={cn(
-              'size-3.5 text-muted-foreground transition-transform motion-reduce:transition-none',
-              open ? 'rotate-90' : 'rtl:rotate-180',
-            )}
-          />
+          <FoldArrow />
           <ProviderIcon
             provider={maker}
             variant="tile"

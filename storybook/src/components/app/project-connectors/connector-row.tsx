@@ -1,4 +1,4 @@
-import { ChevronRight, Ellipsis } from 'lucide-react';
+import { Ellipsis } from 'lucide-react';
 import type { Connector, ConnectorTool } from '#backend/records/connector.ts';
 import { ConnectorIcon } from '#storybook/src/components/app/connector-icon.tsx';
 import {
@@ -21,6 +21,7 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '#storybook/src/components/ui/dropdown-menu.tsx';
+import { FoldArrow } from '#storybook/src/components/ui/fold-arrow.tsx';
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 import { connectorBrandStyle } from '#storybook/src/lib/brands/connector-services.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
@@ -213,8 +214,8 @@ function Tools({ name, tools }: { name: string; tools: readonly ConnectorTool[] 
   const others = tools.filter(({ readOnly }) => readOnly !== true);
   return (
     <Collapsible className="@container min-w-0 basis-full ps-11 pe-2">
-      <CollapsibleTrigger className="group/tools flex min-h-6.5 max-w-full items-center gap-1.5 rounded-xs text-muted-foreground">
-        <ChevronRight className="size-3.25 transition-[rotate] duration-move group-data-open/tools:rotate-90 motion-reduce:transition-none" />
+      <CollapsibleTrigger className="flex min-h-6.5 max-w-full items-center gap-1.5 rounded-xs text-muted-foreground">
+        <FoldArrow className="size-3.25" />
         <span dir="auto" className="truncate">
           Tools from {name}
         </span>

@@ -11,7 +11,3 @@ export const projectRowIcon = 'size-4 shrink-0 text-muted-foreground';
 
 export const projectChip =
   'inline-flex h-5 max-w-44 shrink-0 items-center gap-1.25 truncate rounded-full inset-ring inset-ring-border ps-1.5 pe-2 text-caption text-muted-foreground [&_svg]:size-3 [&_svg]:shrink-0';
-
-/** Turned back while its section is folded. */
-export const projectChevron =
-  'size-3.25 shrink-0 transition-[rotate] duration-200 group-data-closed/fold:-rotate-90 motion-reduce:transition-none';

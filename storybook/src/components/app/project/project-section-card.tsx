@@ -1,11 +1,10 @@
-import { ChevronDown } from 'lucide-react';
-import { projectChevron } from '#storybook/src/components/app/project/looks.ts';
 import type { ProjectSectionProps } from '#storybook/src/components/app/project/project-section.tsx';
 import {
   Collapsible,
   CollapsibleContent,
   CollapsibleTrigger,
 } from '#storybook/src/components/ui/collapsible.tsx';
+import { FoldArrow } from '#storybook/src/components/ui/fold-arrow.tsx';
 import { RollingNumber } from '#storybook/src/components/ui/rolling-number.tsx';
 
 /** A section that stands out as a card. */
@@ -32,14 +31,14 @@ export const ProjectSectionCard = ({
       )}
       <div className="min-w-0 flex-1">
         <h2 className="flex font-semibold text-body leading-4.5">
-          <CollapsibleTrigger className="group/fold flex min-w-0 items-center gap-1.75 rounded-sm">
+          <CollapsibleTrigger className="flex min-w-0 items-center gap-1.75 rounded-sm">
             <span className="truncate">{label}</span>
             {count !== undefined && (
               <span className="h-4 min-w-4.5 rounded-full bg-secondary px-1.25 text-center font-medium text-[11px] leading-4 tabular-nums">
                 {typeof count === 'number' ? <RollingNumber value={count} /> : count}
               </span>
             )}
-            <ChevronDown aria-hidden="true" className={`${projectChevron} text-muted-foreground`} />
+            <FoldArrow className="size-3.25" />
           </CollapsibleTrigger>
         </h2>
         {description && (

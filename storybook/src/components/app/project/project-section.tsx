@@ -1,12 +1,11 @@
-import { ChevronDown } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { projectChevron } from '#storybook/src/components/app/project/looks.ts';
 import { ProjectSectionCard } from '#storybook/src/components/app/project/project-section-card.tsx';
 import {
   Collapsible,
   CollapsibleContent,
   CollapsibleTrigger,
 } from '#storybook/src/components/ui/collapsible.tsx';
+import { FoldArrow } from '#storybook/src/components/ui/fold-arrow.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 
 export type ProjectSectionProps = {
@@ -29,9 +28,7 @@ export type ProjectSectionProps = {
 export function ProjectSection({ prominent, ...props }: ProjectSectionProps) {
   if (prominent) return <ProjectSectionCard {...props} />;
   const { label, icon, count, action, defaultOpen = true, band, children } = props;
-  const chevron = (
-    <ChevronDown aria-hidden="true" className={cn(projectChevron, band && 'me-0.75')} />
-  );
+  const arrow = <FoldArrow className={cn('size-3.25 text-current', band && 'me-0.75')} />;
   return (
     <Collapsible
       defaultOpen={defaultOpen}
@@ -42,13 +39,13 @@ export function ProjectSection({ prominent, ...props }: ProjectSectionProps) {
         <h3 className="flex h-full min-w-0 flex-1">
           <CollapsibleTrigger
             className={cn(
-              'group/fold flex min-w-0 items-center gap-1.5 rounded-md px-2.5 text-note transition-colors focus-visible:outline-2 focus-visible:outline-ring focus-visible:-outline-offset-2',
+              'flex min-w-0 items-center gap-1.5 rounded-md px-2.5 text-note transition-colors focus-visible:outline-2 focus-visible:outline-ring focus-visible:-outline-offset-2',
               band
                 ? 'flex-1 gap-2.25 [&>svg:first-child]:text-muted-foreground'
                 : 'font-medium text-muted-foreground hover:text-foreground',
             )}
           >
-            {band && chevron}
+            {band && arrow}
             {icon}
             <span className="truncate font-medium">{label}</span>
             {count !== undefined && (
@@ -56,7 +53,7 @@ export function ProjectSection({ prominent, ...props }: ProjectSectionProps) {
                 {band ? count : `· ${count}`}
               </span>
             )}
-            {!band && chevron}
+            {!band && arrow}
           </CollapsibleTrigger>
         </h3>
         {action}

@@ -1,5 +1,5 @@
 /** How the work of a project's bots shows beside its chats. */
-import { ChevronDown, Ear, Hash, LoaderCircle, MessagesSquare, X } from 'lucide-react';
+import { Ear, Hash, LoaderCircle, MessagesSquare, X } from 'lucide-react';
 import { useRef, useState } from 'react';
 import type { ListenedChannel, ProjectBot } from '#backend/records/project.ts';
 import { BotPlan } from '#storybook/src/components/app/bot-reply/bot-plan.tsx';
@@ -9,6 +9,7 @@ import {
   CollapsibleContent,
   CollapsibleTrigger,
 } from '#storybook/src/components/ui/collapsible.tsx';
+import { FoldArrow } from '#storybook/src/components/ui/fold-arrow.tsx';
 import {
   Popover,
   PopoverContent,
@@ -24,11 +25,8 @@ export function ProjectBotPlan({ bot }: { readonly bot: Pick<ProjectBot, 'steps'
   if (!steps.length) return null;
   return (
     <Collapsible className="shrink-0 border-b py-1 ps-text-edge pe-margin">
-      <CollapsibleTrigger className="group/fold -ms-7.5 flex min-h-7 w-[calc(100%+1.875rem)] min-w-0 items-center gap-2 rounded-sm text-start text-note">
-        <ChevronDown
-          aria-hidden="true"
-          className="me-2 size-3.5 shrink-0 text-muted-foreground transition-[rotate] duration-move group-data-closed/fold:-rotate-90 motion-reduce:transition-none"
-        />
+      <CollapsibleTrigger className="-ms-7.5 flex min-h-7 w-[calc(100%+1.875rem)] min-w-0 items-center gap-2 rounded-sm text-start text-note">
+        <FoldArrow className="me-2" />
         <span className="min-w-0 truncate font-medium tabular-nums">Plan · {planCount(steps)}</span>
         <span dir="auto" className="min-w-0 flex-1 truncate text-muted-foreground">
           {planLine(steps, status)}

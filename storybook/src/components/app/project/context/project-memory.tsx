@@ -1,4 +1,4 @@
-import { BookOpen, Brain, ChevronRight, Plus } from 'lucide-react';
+import { BookOpen, Brain, Plus } from 'lucide-react';
 import { type ReactNode, use, useRef, useState } from 'react';
 import type { MemoryFile } from '#backend/records/project.ts';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
@@ -16,6 +16,7 @@ import { ProjectEmpty } from '#storybook/src/components/app/project/project-empt
 import { ProjectSection } from '#storybook/src/components/app/project/project-section.tsx';
 import { UnsavedTextsContext } from '#storybook/src/components/app/project-settings/unsaved-texts.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
+import { FoldArrow } from '#storybook/src/components/ui/fold-arrow.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { shortDate, shortDateYear } from '#storybook/src/lib/format-time.ts';
 import { useRun } from '#storybook/src/lib/use-run.ts';
@@ -207,13 +208,7 @@ function Row({ file: { name, description, at, by }, open, onToggle, children }: 
             {shortDate(at)}
           </span>
         )}
-        <ChevronRight
-          aria-hidden="true"
-          className={cn(
-            'size-3.5 shrink-0 text-muted-foreground transition-[rotate] motion-reduce:transition-none',
-            open && 'rotate-90',
-          )}
-        />
+        <FoldArrow />
       </button>
       {open && <div className="flex flex-col gap-2 ps-13 pe-4 pt-1 pb-3">{children}</div>}
     </li>

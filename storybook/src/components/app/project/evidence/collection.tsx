@@ -1,5 +1,4 @@
 /** Things that were observed together, folded away under how they are on the whole. */
-import { ChevronRight } from 'lucide-react';
 import { type ReactNode, use } from 'react';
 import type { CommitScope, ObservedCollection } from '#backend/records/pull-request.ts';
 import { GITHUB, short } from '#common/github-links.ts';
@@ -10,6 +9,7 @@ import {
   CollapsibleContent,
   CollapsibleTrigger,
 } from '#storybook/src/components/ui/collapsible.tsx';
+import { FoldArrow } from '#storybook/src/components/ui/fold-arrow.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { GithubPagesContext } from '#storybook/src/lib/github/pages.ts';
 
@@ -59,11 +59,8 @@ type FoldProps = {
 
 export const Fold = ({ label, end, children }: FoldProps) => (
   <Collapsible className="min-w-0">
-    <CollapsibleTrigger className="group/fold flex min-h-7 w-full items-baseline gap-2.5 rounded-sm text-start text-note">
-      <ChevronRight
-        aria-hidden="true"
-        className="size-3.5 shrink-0 translate-y-0.5 text-muted-foreground transition-[rotate] group-data-open/fold:rotate-90 motion-reduce:transition-none"
-      />
+    <CollapsibleTrigger className="flex min-h-7 w-full items-baseline gap-2.5 rounded-sm text-start text-note">
+      <FoldArrow className="translate-y-0.5" />
       <span className="wrap-anywhere min-w-0 flex-1">{label}</span>
       {end}
     </CollapsibleTrigger>

@@ -1,4 +1,4 @@
-import { ChevronRight, Folder } from 'lucide-react';
+import { Folder } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { projectRowIcon, projectRowMeta } from '#storybook/src/components/app/project/looks.ts';
 import {
@@ -6,6 +6,7 @@ import {
   CollapsibleContent,
   CollapsibleTrigger,
 } from '#storybook/src/components/ui/collapsible.tsx';
+import { FoldArrow } from '#storybook/src/components/ui/fold-arrow.tsx';
 
 type ProjectFileFolderProps = {
   readonly name: string;
@@ -16,7 +17,7 @@ type ProjectFileFolderProps = {
 /** The files of one thread, folded at first. */
 export const ProjectFileFolder = ({ name, count, children }: ProjectFileFolderProps) => (
   <Collapsible render={<li />}>
-    <CollapsibleTrigger className="group/fold flex min-h-9 w-full items-center gap-5 rounded-md ps-4 pe-3 text-start text-note transition-colors hover:bg-accent focus-visible:-outline-offset-2">
+    <CollapsibleTrigger className="flex min-h-9 w-full items-center gap-5 rounded-md ps-4 pe-3 text-start text-note transition-colors hover:bg-accent focus-visible:-outline-offset-2">
       <Folder aria-hidden="true" className={projectRowIcon} />
       <span className="flex min-w-0 flex-1 items-baseline gap-2.5">
         <span dir="auto" className="truncate">
@@ -24,10 +25,7 @@ export const ProjectFileFolder = ({ name, count, children }: ProjectFileFolderPr
         </span>
         <span className={projectRowMeta}>{count}</span>
       </span>
-      <ChevronRight
-        aria-hidden="true"
-        className="size-3.5 shrink-0 text-muted-foreground transition-[rotate] duration-move group-data-open/fold:rotate-90 motion-reduce:transition-none rtl:rotate-180"
-      />
+      <FoldArrow />
     </CollapsibleTrigger>
     <CollapsibleContent>
       <ul>{children}</ul>
