@@ -57,11 +57,12 @@ test('the member list keeps its place while the next server comes', async () => 
   expect([...widths]).toEqual([248]);
 });
 
-test('who opens a channel by mouse can write, and by key can go on through the list', async () => {
+test('who comes in or opens a channel by mouse can write, and by key can go on through the list', async () => {
   await openWorkspace({ channels: ['boats', 'oars'] });
   const row = (name: string) =>
     page.getByRole('navigation').getByRole('button', { name, exact: true }).first();
   const field = (name: string) => page.getByRole('textbox', { name: `Message #${name}` });
+  await expect.element(field('general')).toHaveFocus();
   await press(row('oars'));
   await expect.element(field('oars')).toHaveFocus();
   row('boats').element().focus();

@@ -7,6 +7,7 @@ import { useSlow } from '#src/lib/use-slow.ts';
 import { Dialogs } from '#src/workspace/dialogs.tsx';
 import { Around, Entries } from '#src/workspace/entries.tsx';
 import { entriesOf, replaced } from '#src/workspace/features.ts';
+import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { AppShell } from '#src/workspace/frame/app-shell.tsx';
 import { usePlaceCovered } from '#src/workspace/frame/covered.ts';
 import { ShellSkeleton } from '#src/workspace/frame/shell-skeleton.tsx';
@@ -24,6 +25,8 @@ export function Workspace() {
   useOnline();
   useEffect(keepPlace, []);
   useEffect(keepFocus, []);
+  // Whoever comes in types into nothing otherwise.
+  useEffect(() => focusComposer(undefined, { ifLost: true }), []);
   const known = usePlace(({ me, servers }) => !!me && !!servers);
   const failed = usePlace((place) => place.failed);
   useKeepTrying(failed, retryPlace);

@@ -93,6 +93,8 @@ test('whoever comes for a pull request, or a comment on it, hears that it is gon
   come('pr_comment', { commentId: '42' });
   await expect.element(lost).toBeVisible();
   await expect.element(heading('Frame')).toBeVisible();
+  // What led there has gone, and the focus with it.
+  (document.activeElement as HTMLElement).blur();
   come('pr_failure', { recordUrl: 'https://github.com/harbour-lane/boat/pull/1' });
   await expect
     .element(work().getByRole('region', { name: 'Pull request unavailable' }))
