@@ -275,6 +275,23 @@ test.each([
   expect(await heard(content)).toMatchObject({ role: kind, modal: true, ...told });
 });
 
+test.each(['mouse', 'touch'] as const)(
+  'a double click opens a dialog, and leaves it open (%s)',
+  async (by) => {
+    const { container } = mount(
+      <Dialog>
+        <DialogTrigger id="open">Rename</DialogTrigger>
+        <DialogContent id="dialog" style={box(400, 200)}>
+          <DialogTitle>Rename it</DialogTitle>
+        </DialogContent>
+      </Dialog>,
+    );
+    const { x, y } = find(container, '#open').getBoundingClientRect();
+    await press({ x: x + 5, y: y + 5 }, { times: 2, by });
+    expect(shown('#dialog')).toBe(true);
+  },
+);
+
 test.each([
   { name: 'modal', closes: true, attempts: [] },
   { name: 'that keeps still', closeOnOutsidePress: false, closes: false, attempts: [OUTSIDE] },

@@ -24,6 +24,8 @@ export function watchPresses(view: Window) {
   let touch: Press | undefined;
   /** Waits for its end, since a press that ends inside is a drag. */
   let pending: (Press & { readonly layer: Layer }) | undefined;
+  /** Ended outside. Its click tells whether it's the second of a double click. */
+  let ended: Press | undefined;
 
   const consume = (event: Event) => {
     event.preventDefault();
@@ -40,6 +42,7 @@ export function watchPresses(view: Window) {
     }
     touch = undefined;
     pending = undefined;
+    ended = undefined;
     // Scrolling the page closes nothing.
     if (pressedScrollbar(event, press.target)) return;
 
@@ -60,13 +63,16 @@ export function watchPresses(view: Window) {
     pending = undefined;
     const end = pressOf(event);
     if (!press?.layer.active || !end || layerContains(press.layer, end.target, event)) return;
-    for (const layer of plan(press, event).dismissed) layer.onOutsidePress?.(event);
+    ended = press;
   };
 
   const onClick = (event: MouseEvent) => {
     // A key or a screen reader that clicks has nothing to do with the press before.
     const swallowed = swallowClick && event.detail !== 0;
     swallowClick = false;
+    const outside = ended;
+    ended = undefined;
+    if (outside && event.detail !== 0) dismiss(outside, event);
     if (swallowed) {
       stop(event);
       return;
@@ -75,9 +81,7 @@ export function watchPresses(view: Window) {
     const press = touch?.target.isConnected === false ? pressOf(event) : touch;
     touch = undefined;
     if (!press || Math.hypot(event.clientX - press.x, event.clientY - press.y) > TAP_PX) return;
-    const { dismissed, consumed } = plan(press, event);
-    for (const layer of dismissed) layer.onOutsidePress?.(event);
-    if (consumed) stop(event);
+    if (dismiss(press, event)) stop(event);
   };
 
   const ends = [on(view, 'pointerdown', onDown, CAPTURE), on(view, 'pointerup', onUp, CAPTURE)];
@@ -95,6 +99,15 @@ export function watchPresses(view: Window) {
       for (const end of last) end();
     }
   };
+}
+
+/** Closes what a click ends outside of. Tells whether the click stays with that. */
+function dismiss(press: Press, event: MouseEvent) {
+  const { dismissed, consumed } = plan(press, event);
+  // The first of two clicks has opened the dialog, and the second must not close it.
+  const isSecond = event.detail > 1 && dismissed[0]?.outsidePress === 'click';
+  if (!isSecond) for (const layer of dismissed) layer.onOutsidePress?.(event);
+  return consumed;
 }
 
 /** The layers that a press closes, from the top down, and whether it stays with them. */
