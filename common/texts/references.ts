@@ -3,7 +3,7 @@
  * markdown link such as `[@Ada](person:u42)`.
  */
 import { replaceMatches } from '#common/texts/replace-matches.ts';
-import { type NewToken, toLabel } from '#weftkit/core/components/token-input/token-input-model.ts';
+import type { NewToken } from '#weftkit/core/components/token-input/token-input-model.ts';
 
 export type Reference = {
   kind: ReferenceKind;
@@ -73,7 +73,7 @@ export function formatReference(reference: Reference): string {
 /** The references of a text and the words between them. */
 export function parseReferences(text: string): (string | Reference)[] {
   return replaceMatches(text, LINK, ([, label = '', href]) =>
-    referenceFromHref(href, label.replace(/\\(.)/g, '$1')),
+    referenceFromHref(href, unescapeLabel(label)),
   );
 }
 
@@ -82,7 +82,7 @@ export function referenceAt(text: string, position: number) {
   const link = new RegExp(LINK.source, 'y');
   link.lastIndex = position;
   const [, label = '', href] = link.exec(text) ?? [];
-  const reference = referenceFromHref(href, label.replace(/\\(.)/g, '$1'));
+  const reference = referenceFromHref(href, unescapeLabel(label));
   return reference && { reference, end: link.lastIndex };
 }
 
@@ -108,8 +108,16 @@ export const referenceCodec = {
   },
 };
 
-/** A text for where nothing leads anywhere: "@Ada" stands there in place of the link to her. */
-export const plainNames = (text: string): string => toLabel(referenceCodec.parse(text));
+/**
+ * A text for where nothing leads anywhere: "@Ada" stands there in place of the link to her. Where a
+ * file or a piece of code lies is something to read, and stays.
+ */
+export const plainNames = (text: string): string =>
+  text.replace(LINK, (written, label: string, href: string) => {
+    const reference = referenceFromHref(href, unescapeLabel(label));
+    if (!reference || reference.kind === 'file' || reference.kind === 'code') return written;
+    return toToken(reference).label;
+  });
 
 function bareLabel(kind: ReferenceKind, label: string): string {
   const { sigil } = REFERENCE_KINDS[kind];
@@ -118,6 +126,8 @@ function bareLabel(kind: ReferenceKind, label: string): string {
 
 /** What would be read as a mark; an underscore within a word is none. */
 const MARKS = /[\\[\]`*~&<|]|(?<![\p{L}\p{N}])_|_(?![\p{L}\p{N}])/gu;
+
+const unescapeLabel = (label: string) => label.replace(/\\(.)/g, '$1');
 
 function escapeLabel(label: string): string {
   return label.replace(MARKS, '\\$&').replaceAll('\n', ' ');

@@ -38,8 +38,9 @@ test('a pipe needs its escape in a table, code or not', () => {
 
 test('a name in code is the name alone', () => {
   const name = '[@ann\\_lee](person:u1)';
-  expect(html(`\`npm i ${name}/x\` [a](b)`)).toContain('<code>npm i @ann_lee/x</code>');
-  expect(html(`\`\`\`\n${name}\n[a](b)\n\`\`\``)).toContain('<code>@ann_lee\n[a](b)\n</code>');
+  expect(html(`\`npm i ${name}/x\``)).toContain('<code>npm i @ann_lee/x</code>');
+  const links = '[a](b) [c](file:d)';
+  expect(html(`\`\`\`\n${name} ${links}\n\`\`\``)).toContain(`<code>@ann_lee ${links}\n</code>`);
 });
 
 test.each([
