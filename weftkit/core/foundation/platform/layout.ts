@@ -49,7 +49,7 @@ export function layoutSize(element: HTMLElement) {
 
 /** How large an element is drawn, which may just be growing into the page. */
 export const scaleOf = (element: HTMLElement) =>
-  element.getBoundingClientRect().height / element.offsetHeight || 1;
+  element.getBoundingClientRect().height / layoutSize(element).height || 1;
 
 /** The element's corner, counted through everything that it is placed in. */
 export function layoutOrigin(element: HTMLElement): Point {
