@@ -137,7 +137,7 @@ export const regions = {
   contexts: places('people', 'botSetup', 'apps', 'references', 'cardText', 'emoji', 'github').of<
     ComponentType<{ children: ReactNode }>
   >(),
-  /** There for as long as somebody is signed in, also where an invite or the like stands in the workspace's place. */
+  /** There for as long as somebody is signed in, whatever stands in the workspace's place. */
   session: places('calls').of<ComponentType>(),
   /** Behind the workspace, and mostly without a look. */
   background: places(

@@ -33,7 +33,7 @@ export type ChromiumWindow = ReturnType<typeof createWindow>;
 /** A page that says nothing for this long is closed without its last words. */
 const LAST_WORDS_MS = 5_000;
 /** The same for a backend that doesn't answer those that the page still sends. */
-const LAST_REQUESTS_MS = 3_000;
+const LAST_REQUESTS_MS = 2_000;
 
 const isOwn = (url: string) => URL.canParse(url) && new URL(url).origin === PAGE_ORIGIN;
 const pageOf = (url: string) => url.split(/[?#]/)[0];
