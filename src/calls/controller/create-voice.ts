@@ -12,7 +12,7 @@ import { endWithPlace } from '#src/calls/controller/end-with-place.ts';
 import { keepCompany } from '#src/calls/controller/keep-company.ts';
 import { obeyModerators } from '#src/calls/controller/obey-moderators.ts';
 import { offerShares } from '#src/calls/controller/offer-shares.ts';
-import { openLine } from '#src/calls/controller/open-line.ts';
+import { createTimes, openLine } from '#src/calls/controller/open-line.ts';
 import { ring } from '#src/calls/controller/ring.ts';
 import { shareScreen } from '#src/calls/controller/share-screen.ts';
 import type { CallMedia, VoiceIo } from '#src/calls/controller/voice-io.ts';
@@ -118,6 +118,8 @@ export function createVoice(io: VoiceIo) {
     call = own;
     set({ target, ...wishes });
     const isCurrent = () => call === own;
+    const time = createTimes();
+    let outcome: Parameters<typeof time.log>[0] = 'canceled';
     /** The backend doesn't let the person be there, or not any longer. */
     const refuse = ({ message }: Error) => {
       if (!isCurrent()) return;
@@ -140,13 +142,19 @@ export function createVoice(io: VoiceIo) {
       own.client = client;
       own.releases.add(() => hangUp(client));
       client.self.on('roomLeft', ({ state }) => isCurrent() && lose(own, state));
-      await Promise.all([openLine(client, media, prefs.get()), allowed]);
+      await Promise.all([openLine(client, media, prefs.get(), time), allowed]);
       if (!isCurrent()) return false;
       enter(own, client, media, refuse);
+      outcome = 'connected';
       return true;
     } catch (error) {
-      if (isCurrent()) fail(target, describeVoiceError("Couldn't join voice", error, 'microphone'));
+      if (isCurrent()) {
+        outcome = 'failed';
+        fail(target, describeVoiceError("Couldn't join voice", error, 'microphone'));
+      }
       return false;
+    } finally {
+      time.log(outcome);
     }
   }
 
@@ -318,7 +326,11 @@ export function createVoice(io: VoiceIo) {
 
   async function toggleShare(): Promise<void> {
     const client = inCall();
-    if (!client || view.openingShare) return;
+    if (!client || view.openingShare) {
+      const why = client ? 'already opening' : call?.client ? 'not connected' : 'no meeting';
+      console.info('Screen share press skipped', why);
+      return;
+    }
     const { self } = client;
     if (self.screenShareEnabled) return self.disableScreenShare();
     await shareScreen(self, {

@@ -14,22 +14,18 @@ export async function openLine(
   client: SfuClient,
   { noise, gate }: CallMedia,
   { inputDevice, enhancedNoise }: Prefs,
+  time: Times,
 ) {
   const { self } = client;
-  const time = createTimes();
   const devices = inputDevice ? await self.getAudioDevices() : [];
   const chosen = devices.find(({ deviceId }) => deviceId === inputDevice);
-  try {
-    await Promise.all([
-      // Without the one that they chose, or without the suppression, people can still talk.
-      chosen && time('microphone selection', self.setDevice(chosen)).catch(() => {}),
-      enhancedNoise && time('noise suppression', self.addAudioMiddleware(noise)).catch(() => {}),
-      time('microphone gate', self.addAudioMiddleware(gate.middleware)).catch(explain),
-      time('network join', client.join()),
-    ]);
-  } finally {
-    time.log();
-  }
+  await Promise.all([
+    // Without the one that they chose, or without the suppression, people can still talk.
+    chosen && time('microphone selection', self.setDevice(chosen)).catch(() => {}),
+    enhancedNoise && time('noise suppression', self.addAudioMiddleware(noise)).catch(() => {}),
+    time('microphone gate', self.addAudioMiddleware(gate.middleware)).catch(explain),
+    time('network join', client.join()),
+  ]);
 }
 
 function explain(error: unknown): never {
@@ -38,8 +34,10 @@ function explain(error: unknown): never {
   throw new VoiceError("Your microphone couldn't be set up. Try again.");
 }
 
+type Times = ReturnType<typeof createTimes>;
+
 /** What took how long, for whoever looks into a slow call. */
-function createTimes() {
+export function createTimes() {
   const begun = performance.now();
   const stages: Record<string, number> = {};
   const since = () => Math.round(performance.now() - begun);
@@ -49,6 +47,7 @@ function createTimes() {
     return value;
   };
   return Object.assign(time, {
-    log: () => console.info('[voice join]', { totalMs: since(), stages }),
+    log: (outcome: 'connected' | 'canceled' | 'failed') =>
+      console.info('[voice join]', { outcome, totalMs: since(), stages }),
   });
 }

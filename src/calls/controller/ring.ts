@@ -34,6 +34,7 @@ export function ring(
   }
 
   async function begin() {
+    const begun = performance.now();
     try {
       await rpc.voice.ring({ dmId });
     } catch (error) {
@@ -42,6 +43,8 @@ export function ring(
       // In a group, others may be on their way.
       if (target.pair) leave();
       return;
+    } finally {
+      console.info('[voice call] ring answered', Math.round(performance.now() - begun));
     }
     releases.add(() => {
       if (!isAnswered) rpc.voice.decline({ dmId }).catch(() => {});

@@ -38,10 +38,10 @@ export async function shareScreen(
   io.opening(false);
   if (self.screenShareEnabled) return 'shared';
 
-  const ms = io.now() - begun;
+  const ms = Math.round(io.now() - begun);
   const access = await io.access();
   const outcome = shareOutcome({ error, access, ms, mac: io.mac });
-  console.warn("[voice] the screen share didn't start", { outcome, error, access, ms });
+  console.warn("Screen share didn't start", { outcome, error, access, ms });
   if (outcome === 'blocked') io.blocked();
   if (outcome === 'failed') io.failed(error);
   return outcome;
