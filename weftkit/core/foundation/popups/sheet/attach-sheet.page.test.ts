@@ -116,6 +116,20 @@ test.each([
   },
 );
 
+test('a sheet comes to where it was sent, though the browser goes on to where a finger threw it', async () => {
+  const { sheet, element, host } = createSheet({
+    driver: () => 'scroll-snap',
+    snapPoints: () => [100, 300],
+  });
+  sheet.open(false);
+  sheet.snapTo(300, 'imperative');
+  host.scrollTop = 0;
+  const isMoving = () =>
+    element.getAnimations().some(({ timeline }) => timeline === document.timeline);
+  await expect.poll(isMoving).toBe(false);
+  expect(element.getBoundingClientRect().bottom).toBe(innerHeight);
+});
+
 test('on iOS, a field that is touched takes the focus without moving the page', () => {
   const platform = vi.spyOn(navigator, 'platform', 'get').mockReturnValue('iPhone');
   onTestFinished(() => platform.mockRestore());

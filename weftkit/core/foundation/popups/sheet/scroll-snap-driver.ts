@@ -161,8 +161,10 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
 
   function settle(id: string) {
     const index = snapPoints().findIndex((point) => point.id === id);
-    state = initialState(snapPoints()[index]?.extent ?? 0, index);
+    const extent = snapPoints()[index]?.extent ?? 0;
+    state = initialState(extent, index);
     target = id;
+    scrollToExtent(extent);
     shield();
     shield = options.isInteractive(id) ? setStyle(host, 'pointer-events', 'none') : () => {};
     lockAreas(index < snapPoints().length - 1);
@@ -265,7 +267,14 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
       missedRest = true;
       return;
     }
-    if (flip || closing) return;
+    if (closing) return;
+    if (flip) {
+      // The browser may have gone on to where a finger had thrown the sheet, whatever we set meanwhile.
+      if (target === null || Math.abs(host.scrollTop + origin - flip.target) <= HELD_PX) return;
+      stopFlip();
+      moveTo(target, 'imperative');
+      return;
+    }
     const step = next(state, { type: 'rest', extent: scrollExtent() }, config());
     state = step.state;
     for (const effect of step.effects) {
@@ -347,7 +356,6 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
       layout();
       const { extent = 0 } = placeOf(snapPoints(), id) ?? {};
       if (!animate) {
-        scrollToExtent(extent);
         settle(id);
         return;
       }
@@ -405,7 +413,6 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
       options.onSnap(id, 'content-resize');
     }
     if (!flip) {
-      scrollToExtent(extent);
       settle(id);
     } else if (flip.target !== extent || origin !== before) {
       animateTo(extent, from, nextStart(), () => settle(id));
