@@ -292,6 +292,35 @@ test.each(['mouse', 'touch'] as const)(
   },
 );
 
+test('the second click on what closes a dialog presses nothing beneath it', async () => {
+  const presses: string[] = [];
+  const { container } = mount(
+    <>
+      <button
+        type="button"
+        style={box(400, 200)}
+        onClick={() => presses.push('beneath')}
+        onDoubleClick={() => presses.push('twice')}
+      >
+        Leave
+      </button>
+      <Dialog defaultOpen>
+        <DialogContent style={box(400, 200)}>
+          <DialogClose id="done" onClick={() => void presses.push('done')}>
+            Done
+          </DialogClose>
+        </DialogContent>
+      </Dialog>
+    </>,
+  );
+  const { x, y } = find(container, '#done').getBoundingClientRect();
+  const spot = { x: x + 8, y: y + 8 };
+  await press(spot, { times: 2 });
+  expect(presses).toEqual(['done']);
+  await press(spot);
+  expect(presses).toEqual(['done', 'beneath']);
+});
+
 test.each([
   { name: 'modal', closes: true, attempts: [] },
   { name: 'that keeps still', closeOnOutsidePress: false, closes: false, attempts: [OUTSIDE] },

@@ -109,7 +109,7 @@ function openByKey(event: KeyboardEvent, { el, key, props, api }: Trigger) {
 }
 
 function toggleByClick(event: MouseEvent, { key, props, api, store }: Trigger) {
-  if (api.internal.consumePressClick()) return;
+  if (api.internal.consumePressClick(event)) return;
   const { open, trigger } = store.get();
   const request = { reason: 'trigger-press', event, trigger: key, payload: props.payload };
   if (open && trigger !== null && trigger !== key) api.internal.control.takeOver(request);

@@ -170,7 +170,7 @@ interface MenuInternals extends MenuBase {
   /** A mouse or pen went down on a trigger: it may be released on an item. */
   pointerPress(trigger: HTMLElement, event: PointerEvent, key: string, payload: unknown): void;
   /** Whether a click only ends a press that was dealt with. */
-  consumePressClick(): boolean;
+  consumePressClick(click: MouseEvent): boolean;
   contextOpen(anchor: Anchor, request: ContextRequest): void;
 }
 

@@ -142,7 +142,7 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
         focusin: (_event, { api }) => api.internal.prepare(),
       },
       press({ props, api, store }, event) {
-        if (props.disabled || api.internal.consumePressClick()) return;
+        if (props.disabled || api.internal.consumePressClick(event)) return;
         const request = { reason: 'trigger-press', event };
         if (store.get().open) api.internal.control.hide(request);
         else api.internal.control.show(request);

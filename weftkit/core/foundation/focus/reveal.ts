@@ -20,18 +20,11 @@ export function revealBox(
     const box = measure();
     if (!box) return;
     const scale = scaleOf(at);
-    const below = (box.top - at.getBoundingClientRect().top) / scale;
-    const start = below - at.clientTop + at.scrollTop;
+    const size = box.height / scale;
+    const start = (box.top - at.getBoundingClientRect().top) / scale - at.clientTop + at.scrollTop;
     const before = Number.parseFloat(style.scrollPaddingTop) || 0;
     const after = Number.parseFloat(style.scrollPaddingBottom) || 0;
-    const wanted = scrollToShow(
-      at.scrollTop,
-      at.clientHeight,
-      start,
-      box.height / scale,
-      before,
-      after,
-    );
+    const wanted = scrollToShow(at.scrollTop, at.clientHeight, start, size, before, after);
     const next = Math.min(wanted, at.scrollHeight - at.clientHeight);
     if (next !== at.scrollTop) at.scrollTop = next;
     return;

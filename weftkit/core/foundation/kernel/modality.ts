@@ -12,6 +12,7 @@ import {
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { watchHeldKeys } from '#weftkit/core/foundation/kernel/held-keys.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
+import { watchSecondClicks } from '#weftkit/core/foundation/kernel/second-clicks.ts';
 
 type Modality = 'keyboard' | 'pointer';
 type PointerSource = 'mouse' | 'touch' | 'pen' | 'virtual';
@@ -142,6 +143,7 @@ function install() {
   });
   // Last, since the repeats that it takes away still tell what the person uses.
   watchHeldKeys(document);
+  watchSecondClicks(document);
 }
 
 function noteKey(event: KeyboardEvent) {

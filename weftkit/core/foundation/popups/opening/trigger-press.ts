@@ -45,9 +45,9 @@ export function createTriggerPress(onDestroy: (cleanup: () => void) => void) {
         on(window, 'pointercancel', () => stopWaiting()),
       ]);
     },
-    /** Whether a click only ends a press that was dealt with. */
-    consumePressClick() {
-      const consumed = swallowsClick;
+    /** Whether a click only ends a press that was dealt with. One made by a key ends none. */
+    consumePressClick({ detail }: MouseEvent) {
+      const consumed = swallowsClick && detail !== 0;
       swallowsClick = false;
       return consumed;
     },
