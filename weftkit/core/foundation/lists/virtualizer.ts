@@ -167,7 +167,7 @@ export function createVirtualizer<Version = unknown>(options: VirtualizerOptions
   /** Scrolls as far as is owed. What the page refuses now may be possible once the rows are drawn. */
   function pay() {
     // The page places it by whole pixels.
-    if (!scroller || Math.abs(owed) < 0.5) return;
+    if (!scroller || Math.abs(owed) <= 0.5) return;
     // Its reader may have scrolled on since it was last read.
     readScroller();
     const target = offset;

@@ -25,9 +25,10 @@ export function textBelow(row: Element, edge: number): ReadText {
       const node = children[at];
       if (!(node instanceof Text || node instanceof Element)) continue;
       const box = boxOf(node);
-      if (!box?.height || box.bottom <= edge) continue;
+      if (box?.height && box.bottom <= edge) continue;
+      // One without a box of its own may still hold texts that show.
       if (node instanceof Element && !node.matches(PICTURES)) look(node);
-      else found.push({ node, text: textOf(node), top: box.top - top });
+      else if (box?.height) found.push({ node, text: textOf(node), top: box.top - top });
     }
   }
   look(row);
@@ -41,24 +42,26 @@ export function movedBy(read: ReadText, row: Element): number | undefined {
     const box = boxOf(node);
     return box?.height ? box.top - top - piece.top : undefined;
   };
-  const same = read.find(({ node }) => row.contains(node) && boxOf(node)?.height);
+  const left = read.filter(({ node }) => row.contains(node) && boxOf(node)?.height);
+  const same = left.find(({ node, text }) => textOf(node) === text);
   if (same) return shift(same, same.node);
 
-  // The row was drawn anew. Its longest text is the surest to be the one that was read.
+  // The row was drawn anew, or its elements show other texts now. The longest is the surest to be the
+  // one that was read, and of several alike the nearest.
   const byLength = read.filter(({ text }) => text).sort((a, b) => b.text.length - a.text.length);
-  if (!byLength.length) return undefined;
   const texts = row.ownerDocument.createTreeWalker(row, NodeFilter.SHOW_TEXT);
-  const drawn = new Map<string, Text>();
-  while (texts.nextNode()) {
-    const text = texts.currentNode as Text;
-    if (!drawn.has(text.data)) drawn.set(text.data, text);
-  }
+  const drawn: Text[] = [];
+  while (texts.nextNode()) drawn.push(texts.currentNode as Text);
   for (const piece of byLength) {
-    const node = drawn.get(piece.text);
-    const moved = node && shift(piece, node);
-    if (moved !== undefined) return moved;
+    const [nearest] = drawn
+      .filter(({ data }) => data === piece.text)
+      .map((node) => shift(piece, node))
+      .filter((moved) => moved !== undefined)
+      .sort((a, b) => Math.abs(a) - Math.abs(b));
+    if (nearest !== undefined) return nearest;
   }
-  return undefined;
+  const [changed] = left;
+  return changed && shift(changed, changed.node);
 }
 
 /** The first child that can show something below the edge, where there are too many to look at. */
