@@ -1,6 +1,7 @@
 import { createElement } from 'react';
 import { flushSync } from 'react-dom';
 import { expect, test } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { layerCount, layers } from '#weftkit/core/foundation/popups/layers/layers.ts';
 import { modalRegistry } from '#weftkit/core/foundation/popups/page-behind/modal-registry.ts';
 import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
@@ -64,6 +65,28 @@ test.each(Object.keys(everyPopup))('500 times a %s leave nothing behind', async 
       listeners: 0,
       observers: 0,
     });
+});
+
+test.each(Object.keys(everyPopup))('a closed %s lets go of what it opened from', async (name) => {
+  const [popup] = mountPopups(name);
+  const isShown = () => document.querySelector(':popover-open') !== null;
+  const openOnce = async () => {
+    const opener = document.createElement('button');
+    document.body.append(opener);
+    opener.focus();
+    popup?.setOpen(true);
+    await expect.poll(isShown).toBe(true);
+    popup?.setOpen(false);
+    await expect.poll(isShown).toBe(false);
+    opener.remove();
+    return new WeakRef(opener);
+  };
+  const opener = await openOnce();
+  const isGone = async () => {
+    await cdp().send('HeapProfiler.collectGarbage');
+    return opener.deref() === undefined;
+  };
+  await expect.poll(isGone).toBe(true);
 });
 
 test('a tooltip that goes before it was drawn leaves nothing to be seen', () => {

@@ -25,10 +25,16 @@ import type { Target } from '#weftkit/core/foundation/popups/popup/popup-types.t
 
 type Accepts = (element: HTMLElement) => boolean;
 
-/** What was known when a popup closed; it may open again before the focus returns. */
-type Memory = {
-  readonly upstream: (() => HTMLElement | undefined) | undefined;
-  readonly caret: Caret | undefined;
+/** Where a popup opened. Its layer keeps it too, since others may return to what that returns to. */
+export type Place = {
+  readonly opener?: HTMLElement | undefined;
+  /** Whose neighbours count once the opener is gone: not a menu's item, but what its menu opened from. */
+  readonly origin?: HTMLElement | undefined;
+  readonly modal?: Layer | undefined;
+  readonly upstream?: () => HTMLElement | undefined;
+  readonly caret?: Caret | undefined;
+  /** What stands around the place to return to. */
+  path: Path;
 };
 
 export function createFocusMemory({
@@ -39,21 +45,15 @@ export function createFocusMemory({
   trigger(): HTMLElement | undefined;
   returnTrigger(): HTMLElement | undefined;
 }) {
-  let opener: HTMLElement | undefined;
-  /** Whose neighbours count once the opener is gone: not a menu's item, but what its menu opened from. */
-  let origin: HTMLElement | undefined;
-  let modal: Layer | undefined;
-  let upstream: Memory['upstream'];
-  let caret: Caret | undefined;
-  let path: Path = [];
+  let place: Place = { path: [] };
   let withoutTrigger = false;
   let searching = false;
 
-  function* chain(popup: Element, strict: boolean, from = upstream) {
+  function* chain(popup: Element, { opener, upstream, path }: Place, strict: boolean) {
     const first = returnTrigger();
     if (!withoutTrigger) yield first;
     yield opener;
-    yield from?.();
+    yield upstream?.();
     if (withoutTrigger) yield first;
     yield neighbourOf(path, popup, strict);
     yield trigger();
@@ -63,26 +63,28 @@ export function createFocusMemory({
     /** Notes the focus, before the popup takes it. What is just being pressed is about to have it. */
     record(doc: Document, pressed?: HTMLElement) {
       const focused = pressed ?? (hasNoFocus(doc) ? null : activeElement(doc));
-      opener = focused instanceof HTMLElement ? focused : undefined;
-      caret = opener && caretIn(opener);
+      const opener = focused instanceof HTMLElement ? focused : undefined;
       const around = opener && findLayer(opener);
       const closed = lastClosed();
-      origin = (around ? undefined : closed) ?? opener;
-      path = pathOf(origin);
-      modal = modalAround(around);
+      const origin = (around ? undefined : closed) ?? opener;
       // What has just closed may have stood in a dialog that stays open, whose way back leads out.
       const inside = around?.freezes && closed && around.el.contains(closed);
-      upstream = around && !inside ? () => around.returnTarget() : () => closed;
+      place = {
+        opener,
+        origin,
+        modal: modalAround(around),
+        upstream: around && !inside ? () => around.returnTarget() : () => closed,
+        caret: opener && caretIn(opener),
+        path: pathOf(origin),
+      };
     },
-    hasOpener: () => opener !== undefined,
-    /** The modal popup that held the focus, itself or through one that was opened from it. */
-    modal: () => modal,
+    place: () => place,
     /** Whether it opened from nothing that another popup holds, or just held. */
     isLoose: () =>
-      opener !== undefined &&
-      !findLayer(opener) &&
+      place.opener !== undefined &&
+      !findLayer(place.opener) &&
       !lastClosed() &&
-      !returnTrigger()?.contains(opener),
+      !returnTrigger()?.contains(place.opener),
     /** The trigger had no part in the opening, so the focus goes elsewhere first. */
     skipTrigger(skips: boolean) {
       withoutTrigger = skips;
@@ -91,18 +93,18 @@ export function createFocusMemory({
     trace() {
       const first = returnTrigger();
       // In an area that menus open in, what had the focus is the nearer place.
-      const isAround = !first || path.some(({ node }) => node === first);
-      const place = isAround ? origin : first;
-      if (place?.isConnected) path = pathOf(place);
+      const isAround = !first || place.path.some(({ node }) => node === first);
+      const target = isAround ? place.origin : first;
+      if (target?.isConnected) place.path = pathOf(target);
     },
 
-    /** Where the focus would go. */
-    target(popup: Element, accepts: Accepts = takesFocus, strict = false) {
+    /** Where the focus would go from a popup that opened at `from`. */
+    target(popup: Element, from: Place, accepts: Accepts = takesFocus) {
       // Popups that opened from each other must not ask in circles.
       if (searching) return undefined;
       searching = true;
       try {
-        for (const element of chain(popup, strict)) {
+        for (const element of chain(popup, from, false)) {
           if (element && accepts(element)) return element;
         }
         return undefined;
@@ -111,11 +113,11 @@ export function createFocusMemory({
       }
     },
 
-    /** Hands out what is only good for one return. */
-    take(): Memory {
-      const memory = { upstream, caret };
-      caret = undefined;
-      return memory;
+    /** Hands out the place, which is good for one return: a closed popup must not hold on to the page. */
+    take(): Place {
+      const taken = place;
+      place = { path: [] };
+      return taken;
     },
 
     /**
@@ -124,21 +126,21 @@ export function createFocusMemory({
      */
     giveBack(
       popup: HTMLElement,
-      memory: Memory,
+      from: Place,
       { setting = 'trigger', strict = false }: { setting?: Target | undefined; strict?: boolean },
     ) {
       if (setting === 'none') return true;
       const doc = popup.ownerDocument;
       const takes = (element: HTMLElement | undefined) => {
         if (!element || !usable(element) || popup.contains(element)) return false;
-        const place = element === opener && memory.caret && (caretIn(element) ?? memory.caret);
+        const caret = element === from.opener && from.caret && (caretIn(element) ?? from.caret);
         restoreFocus(element);
         if (activeElement(doc) !== element) return false;
-        if (place) putCaret(place);
+        if (caret) putCaret(caret);
         return true;
       };
       if (setting !== 'trigger' && takes(resolveTarget(setting, doc))) return true;
-      for (const element of chain(popup, strict, memory.upstream)) if (takes(element)) return true;
+      for (const element of chain(popup, from, strict)) if (takes(element)) return true;
       return false;
     },
   };

@@ -27,6 +27,7 @@ export function createLayer(
 ): Layer {
   const { store, trigger } = options;
   const opener = trigger();
+  const place = memory.place();
   const isOpen = () => store.get().open;
   const close = (reason: string, event: Event, focus: FocusReturn) =>
     options.close({ reason, event, focus });
@@ -55,7 +56,7 @@ export function createLayer(
   return {
     parent: options.parent?.() ?? findLayer(opener ?? element),
     // A modal layer lies above all earlier ones, and must not hold on to them.
-    openedOver: options.modal().inertAndLock ? undefined : memory.modal(),
+    openedOver: options.modal().inertAndLock ? undefined : place.modal,
     get active() {
       return isOpen();
     },
@@ -92,7 +93,7 @@ export function createLayer(
     },
     overBackdrop: (x, y) =>
       parts.slice(1).some((part) => isOn({ x, y }, part)) && !isOn({ x, y }, element),
-    returnTarget: (accepts) => memory.target(element, accepts),
+    returnTarget: (accepts) => memory.target(element, place, accepts),
     isIn: (outer) => [element, trigger()].some((own) => own && composedContains(outer, own)),
     showAgain,
     onOutsidePress: (event) => close('outside-press', event, focusAfterPress(event)),

@@ -39,6 +39,9 @@ import type {
   PopupLayerOptions,
 } from '#weftkit/core/foundation/popups/popup/popup-types.ts';
 
+/** One for all: a function made inside an exit would hold on to all that the exit knows. */
+const nothing = () => {};
+
 type Bound = { readonly element: HTMLElement; readonly binding: PopupBinding };
 
 export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
@@ -60,7 +63,7 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
   let mode: FocusReturn = true;
   let bound: Bound | undefined;
   let showing: Showing | undefined;
-  let cancelExit = () => {};
+  let cancelExit = nothing;
   let observer: (open: boolean) => PopupCloseResult | undefined = () => undefined;
   memory.skipTrigger(open);
 
@@ -97,7 +100,7 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
     opener = 'imperative';
     openedBy = undefined;
     const closed = observer(false);
-    const memories = memory.take();
+    const place = memory.take();
     const current = showing;
     if (!current) {
       options.onOpenChange?.(false, closed);
@@ -120,8 +123,8 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
     });
     if (!returns || !heldFocus) return;
     returnFocus(returns, element, (keepsCaret) => {
-      const caret = keepsCaret ? memories.caret : undefined;
-      if (memory.giveBack(element, { ...memories, caret }, { setting })) return;
+      const caret = keepsCaret ? place.caret : undefined;
+      if (memory.giveBack(element, { ...place, caret }, { setting })) return;
       // Keys must not go past a popup that is still open.
       if (layer.parent?.active) restoreFocus(layer.parent.el);
     });
@@ -132,7 +135,7 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
     let running = parts.length;
     const cancels: (() => void)[] = [];
     cancelExit = () => {
-      cancelExit = () => {};
+      cancelExit = nothing;
       for (const cancel of cancels) cancel();
     };
     for (const part of parts) {
@@ -141,7 +144,7 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
         animateOut(part, () => {
           running--;
           if (running) return;
-          cancelExit = () => {};
+          cancelExit = nothing;
           done();
         }),
       );
@@ -150,7 +153,7 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
 
   function show({ element, binding }: Bound) {
     hide();
-    if (!memory.hasOpener() && opener === 'initial' && !holdsFocus(element)) {
+    if (!memory.place().opener && opener === 'initial' && !holdsFocus(element)) {
       memory.record(element.ownerDocument);
     }
     trackInput();
@@ -224,7 +227,7 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
     if (!heldFocus) return;
     queueMicrotask(() => {
       if (bound || element.isConnected || !focusIsLost()) return;
-      memory.giveBack(element, memory.take(), { setting, strict: true });
+      memory.giveBack(element, memory.place(), { setting, strict: true });
     });
   }
 
