@@ -130,6 +130,19 @@ test('a sheet comes to where it was sent, though the browser goes on to where a 
   expect(element.getBoundingClientRect().bottom).toBe(innerHeight);
 });
 
+test('a sheet that grew under a finger shows whole, also when it was on its way by then', async () => {
+  const { sheet, element } = createSheet({ driver: () => 'scroll-snap' });
+  const touch = (type: string, ...touches: Touch[]) =>
+    element.dispatchEvent(new TouchEvent(type, { touches, bubbles: true }));
+  sheet.open(false);
+  touch('touchstart', new Touch({ identifier: 1, target: element }));
+  element.style.height = '400px';
+  await expect.poll(() => sheet.snapPoints()[0]?.extent).toBe(400);
+  sheet.nudge();
+  touch('touchend');
+  await expect.poll(() => element.getBoundingClientRect().bottom).toBe(innerHeight);
+});
+
 test('on iOS, a field that is touched takes the focus without moving the page', () => {
   const platform = vi.spyOn(navigator, 'platform', 'get').mockReturnValue('iPhone');
   onTestFinished(() => platform.mockRestore());

@@ -160,10 +160,14 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
   }
 
   function settle(id: string) {
+    target = id;
+    if (missedLayout) {
+      relayout();
+      return;
+    }
     const index = snapPoints().findIndex((point) => point.id === id);
     const extent = snapPoints()[index]?.extent ?? 0;
     state = initialState(extent, index);
-    target = id;
     scrollToExtent(extent);
     shield();
     shield = options.isInteractive(id) ? setStyle(host, 'pointer-events', 'none') : () => {};
@@ -283,8 +287,7 @@ export function createScrollSnapDriver(options: SheetDriverOptions): SheetDriver
       options.onSnap(effect.id, effect.reason);
     }
     const place = snapPoints()[state.restingIndex];
-    if (missedLayout) relayout();
-    else if (place) settle(place.id);
+    if (place) settle(place.id);
   }
 
   function watchLeaving() {
