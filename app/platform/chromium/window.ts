@@ -173,6 +173,9 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
         const isClosing = going === undefined;
         const accept = going !== undefined && /^https?:/.test(going);
         if (!accept) going = undefined;
+        // Answered while the window is minimised, the question never goes away, and whoever opens the
+        // window again can press nothing in it.
+        if (isClosing) frame.show();
         session.tell('Page.handleJavaScriptDialog', { accept });
         if (isClosing) window.close();
       } else if (!hasBrowserHandler) {
