@@ -71,6 +71,21 @@ test('whoever searches in a narrow window is at what lies over the channel then'
   await expect.element(button('Close search')).toHaveFocus();
 });
 
+test('whoever writes beside a channel goes on there while the window narrows', async () => {
+  const { idOf, serverId } = await openWorkspace({ channels: ['boats'] });
+  const channelId = idOf('boats');
+  const messageId = await rpc.messages.send({ channelId, text: 'Who rows?' });
+  const thread = await rpc.threads.create({ messageId });
+  openPlace({ room: serverId, channelId, thread }, { write: true });
+  const field = page.getByRole('region', { name: 'Thread' }).getByRole('textbox');
+  await expect.element(field).toHaveFocus();
+  await type('Ann and ');
+  await page.viewport(480, 900);
+  await expect.element(page.getByRole('navigation')).not.toBeInTheDocument();
+  await type('Bob');
+  await expect.element(field).toHaveTextContent('Ann and Bob');
+});
+
 test('whoever presses beside everything is left alone', async () => {
   const world = await openWorkspace({ channels: ['boats', 'oars', 'ropes'] });
   await expect.element(button('oars')).toBeVisible();

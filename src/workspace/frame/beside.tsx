@@ -17,32 +17,15 @@ export function Beside({ aside, members, surface }: BesideProps) {
   const wanted = usePref(({ showMembers }) => showMembers);
   const wide = useMediaQuery('(min-width: 1101px)');
 
-  if (isMobile) {
-    return (
-      <AnimatePresence initial={false}>
-        {aside && (
-          <motion.div
-            key="aside"
-            initial={{ opacity: 0, y: 12 }}
-            animate={{ opacity: 1, y: 0, transition: glide }}
-            exit={{ opacity: 0, y: 12, transition: exit }}
-            className="absolute inset-0 flex flex-col"
-          >
-            <CursorPane surface={surface} className={SHEET}>
-              {aside}
-            </CursorPane>
-          </motion.div>
-        )}
-      </AnimatePresence>
-    );
-  }
   return (
     <AnimatePresence initial={false}>
       {aside ? (
+        // The same in a window of any width: somebody may be writing there while that changes.
         <Column
           key="side"
           of="side"
           label="Side panel"
+          rises={isMobile}
           className="max-[1100px]:absolute max-[1100px]:inset-0 max-[1100px]:w-full! max-[1100px]:max-w-none!"
         >
           <Edge
@@ -77,10 +60,19 @@ export function Beside({ aside, members, surface }: BesideProps) {
 const SHEET =
   'relative flex min-h-0 flex-1 flex-col overflow-hidden rounded-xl bg-background shadow-sheet';
 
-type ColumnProps = { of: PanelId; label: string; className?: string; children: ReactNode };
+type ColumnProps = {
+  of: PanelId;
+  label: string;
+  /** It comes from below, over the open screen. */
+  rises?: boolean;
+  className?: string;
+  children: ReactNode;
+};
+
+const BELOW = { opacity: 0, y: 12 };
 
 /** Leaves the open screen its 680 px, where the window has them. */
-function Column({ of, label, className = '', children }: ColumnProps) {
+function Column({ of, label, rises = false, className = '', children }: ColumnProps) {
   const width = usePanelWidth(of);
   const resizing = usePanelResizing();
   const at = (next: number, transition: object) => ({
@@ -90,9 +82,9 @@ function Column({ of, label, className = '', children }: ColumnProps) {
   return (
     <motion.aside
       aria-label={label}
-      initial={{ width: 0 }}
-      animate={at(width, glide)}
-      exit={at(0, exit)}
+      initial={rises ? BELOW : { width: 0 }}
+      animate={{ ...at(width, glide), opacity: 1, y: 0 }}
+      exit={rises ? { ...BELOW, transition: exit } : at(0, exit)}
       style={{ maxWidth: `max(${PANELS[of].min}px, 100vw - var(--navigation) - 692px)` }}
       className={`relative flex shrink-0 flex-col ${className}`}
     >
