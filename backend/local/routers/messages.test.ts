@@ -210,6 +210,20 @@ test('writing in an archived thread brings it back', async () => {
   ]);
 });
 
+test.each([
+  {
+    text: `${'Paint it '.repeat(7)}\nRed`,
+    name: 'Paint it Paint it Paint it Paint it Paint it Paint it Paint…',
+  },
+  { text: '木'.repeat(61), name: `${'木'.repeat(60)}…` },
+])('a thread below a long message is called "$name"', async ({ text, name }) => {
+  const backend = await newBackend();
+  const { rpc } = backend.join('ann');
+  const messageId = await rpc.messages.send({ channelId: backend.channel('general'), text });
+  const threadId = await rpc.threads.create({ messageId });
+  expect(await rpc.threads.get({ threadId })).toMatchObject({ name });
+});
+
 test('who is timed out writes nothing, in no way', async () => {
   let now = Date.now();
   const backend = await newBackend({ now: () => now });

@@ -33,8 +33,7 @@ export const threads: Router<'threads'> = {
     if (requireWritable(call, message.channel_id).thread) {
       throw new Refusal(400, 'IN_THREAD', "A thread can't start inside another one.");
     }
-    const [words = ''] = snippet(passOn(message).text, { lines: true }).split('\n');
-    const title = [...words].slice(0, TITLE_LENGTH).join('').trim() || 'Thread';
+    const title = titleOf(passOn(message).text);
     return startThread(call, message, { title, at: call.now() })._id;
   },
 
@@ -118,6 +117,18 @@ export const threads: Router<'threads'> = {
     });
   },
 };
+
+/** The first line of a message, or as many of its words as a title holds. */
+function titleOf(text: string): string {
+  const [line = ''] = snippet(text, { lines: true }).split('\n');
+  const letters = [...line];
+  if (letters.length <= TITLE_LENGTH) return line || 'Thread';
+  // Where words have no blanks between them, there is none to cut at.
+  return `${letters
+    .slice(0, TITLE_LENGTH)
+    .join('')
+    .replace(/\s+\S*$/, '')}…`;
+}
 
 const lastAt = ({ last_at, created_at }: ThreadRecord) => last_at ?? created_at;
 
