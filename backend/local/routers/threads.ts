@@ -123,11 +123,9 @@ function titleOf(text: string): string {
   const [line = ''] = snippet(text, { lines: true }).split('\n');
   const letters = [...line];
   if (letters.length <= TITLE_LENGTH) return line || 'Thread';
+  const cut = letters.slice(0, TITLE_LENGTH).join('');
   // Where words have no blanks between them, there is none to cut at.
-  return `${letters
-    .slice(0, TITLE_LENGTH)
-    .join('')
-    .replace(/\s+\S*$/, '')}…`;
+  return `${cut.replace(/\s+\S*$/, '')}…`;
 }
 
 const lastAt = ({ last_at, created_at }: ThreadRecord) => last_at ?? created_at;
