@@ -70,6 +70,8 @@ test('who moderates mutes, deafens, moves and disconnects others by a menu', asy
   await isHeard();
 
   await menu.getByRole('menuitem', { name: 'Move to' }).click();
+  await ann.page.getByRole('menuitem', { name: 'Yard' }).waitFor();
+  expect(await ann.page.getByRole('menuitem', { name: 'Workbench' }).count()).toBe(0);
   await ann.page.getByRole('menuitem', { name: 'Yard' }).click();
   await told('The server owner moved you to Yard');
   await isSilent();

@@ -10,6 +10,8 @@ import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 const DOLLAR = 1_000_000;
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
+const topUp = page.getByRole('switch', { name: 'Auto top-up' });
+
 /** A dialog that fades still takes what is pressed. */
 const faded = () =>
   expect.element(button(/^(Continue to payment|Move \$|Turn on$)/)).not.toBeInTheDocument();
@@ -73,7 +75,7 @@ test('a plan is chosen, credits are bought, and topped up from the first payment
   await pay();
   await expect.element(page.getByText('$62.00', { exact: true })).toBeVisible();
 
-  await press(page.getByRole('switch', { name: 'Auto top-up' }));
+  await press(topUp);
   await expect.element(button('Turn on')).toBeDisabled();
   await press(page.getByRole('textbox', { name: 'Monthly limit' }));
   await pressKeys('Control+A');
@@ -81,7 +83,10 @@ test('a plan is chosen, credits are bought, and topped up from the first payment
   await press(button('Turn on'));
   await pay();
   await expect.element(page.getByText('Auto top-up is on.')).toBeVisible();
-  await expect.element(page.getByRole('switch', { name: 'Auto top-up' })).toBeChecked();
+  await expect.element(topUp).toBeChecked();
+  await faded();
+  await press(topUp);
+  await expect.element(topUp).not.toBeChecked();
 });
 
 test('a move whose answer got lost moves no more when it is tried again', async () => {
@@ -111,6 +116,18 @@ test('a move whose answer got lost moves no more when it is tried again', async 
   await expect.element(page.getByText(/Past it, the next wallet in line pays/)).toBeVisible();
   await press(button('No limit'));
   await expect.element(page.getByText('· no limit')).toBeVisible();
+
+  await faded();
+  await press(topUp);
+  await press(page.getByRole('textbox', { name: 'Monthly limit' }));
+  await pressKeys('Control+A');
+  await type('40');
+  await press(button('Turn on'));
+  await pay();
+  await expect.element(topUp).toBeChecked();
+  await faded();
+  await press(topUp);
+  await expect.element(topUp).not.toBeChecked();
 });
 
 test('who has no seat hears why a bot says nothing', async () => {

@@ -160,7 +160,9 @@ test('whoever unmutes one place goes on with the next', async () => {
   const unmute = page.getByRole('button', { name: /^Unmute/ });
   await expect.poll(() => unmute.elements().length).toBe(channels.length);
   const [first, second] = unmute.elements();
-  await press(page.getByRole('slider'));
+  const volume = page.getByRole('slider', { name: 'Sound volume' });
+  await press(volume);
+  expect(volume.element().ariaValueText).toMatch(/^\d+%$/);
   await pressKeys('Tab');
   expect(document.activeElement).toBe(first);
   await pressKeys('Enter');

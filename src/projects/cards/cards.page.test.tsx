@@ -57,6 +57,14 @@ test('a card leaves a column of another status, which none goes back to', async 
   await expect.element(column('Done')).toHaveTextContent('Umbrellas');
 });
 
+test('a card is picked by its key, but not by a shortcut of the system', async () => {
+  await openCards();
+  card('Umbrellas').element().focus();
+  await pressKeys('Control+x');
+  await pressKeys('x');
+  await expect.element(page.getByText('1 card selected.')).toBeVisible();
+});
+
 test('a move that is refused puts the card back and says why', async () => {
   const { backend } = await openCards();
   await backend.misbehave({ to: 'projects.save', how: { status: 403, code: 'FORBIDDEN' } });

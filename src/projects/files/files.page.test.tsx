@@ -118,6 +118,17 @@ test('a long library is searched, changed by several, and keeps its rows while i
   await bob.projects.fileRestore({ groupId, fileId });
   await expect.element(row('newest sheet.txt')).toBeVisible();
 
+  const showOnly = async (source: string) => {
+    await press(library.getByRole('button', { name: 'Sort and filter files' }));
+    await press(page.getByRole('menuitemradio', { name: source }));
+    await pressKeys('Escape');
+    await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  };
+  await showOnly('Bots');
+  await expect.element(library.getByText('No files match.')).toBeVisible();
+  await showOnly('People');
+  await expect.element(row('newest sheet.txt')).toBeVisible();
+
   await press(library.getByRole('button', { name: 'More for newest sheet.txt' }));
   await press(page.getByRole('menuitem', { name: 'Show in chat' }));
   // By its key: a notice may lie over it.

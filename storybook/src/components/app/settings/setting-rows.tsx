@@ -282,6 +282,7 @@ export function SettingSlider({ label, value, format, onCommit, ...range }: Sett
       <Slider
         {...range}
         aria-label={label}
+        format={format}
         value={[draft]}
         onValueChange={([next = value]) => setDraft(next)}
         onValueCommit={([next = value]) => onCommit(next)}
