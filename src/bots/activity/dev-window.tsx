@@ -3,11 +3,11 @@ import { useEffect, useRef, useState } from 'react';
 import { Link } from 'wouter';
 import { useLeaveForSettings } from '#src/join/link-screens.tsx';
 import { useQuery } from '#src/lib/backend/use-query.ts';
-import { clockTime } from '#storybook/src/components/app/bot-activity/activity-rows.tsx';
 import { BotActivity } from '#storybook/src/components/app/bot-activity/bot-activity.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { useNow } from '#storybook/src/hooks/use-now.ts';
 import { copyText } from '#storybook/src/lib/copy-text.ts';
+import { clockTime } from '#storybook/src/lib/format-time.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 const POLL_MS = 3_000;

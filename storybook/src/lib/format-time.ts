@@ -7,6 +7,7 @@ type Moment = number | Date;
 const CLOCK = { hour: 'numeric', minute: '2-digit' } as const;
 
 export const time = formatter(CLOCK);
+export const clockTime = formatter({ hour: '2-digit', minute: '2-digit', second: '2-digit' });
 export const shortDate = formatter({ month: 'short', day: 'numeric' });
 export const shortDateYear = formatter({ month: 'short', day: 'numeric', year: 'numeric' });
 export const longDate = formatter({ month: 'long', day: 'numeric' });

@@ -2,14 +2,7 @@ import { memo, type ReactNode } from 'react';
 import type { ActiveBot, BotDecision, BotTurn } from '#backend/records/bot-activity.ts';
 import { Badge } from '#storybook/src/components/ui/badge.tsx';
 import { Disclosure } from '#storybook/src/components/ui/disclosure.tsx';
-
-const clock = new Intl.DateTimeFormat(undefined, {
-  hour: '2-digit',
-  minute: '2-digit',
-  second: '2-digit',
-});
-
-export const clockTime = (at: number) => clock.format(at);
+import { clockTime } from '#storybook/src/lib/format-time.ts';
 
 const VARIANTS: Record<string, 'destructive' | 'default'> = {
   error: 'destructive',
