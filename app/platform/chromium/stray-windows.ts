@@ -19,8 +19,15 @@ export function closeStray(
   wanted: (url: string, opener?: string) => void,
 ) {
   const close = () => root.tell('Target.closeTarget', { targetId });
+  const resume = () => session.tell('Runtime.runIfWaitingForDebugger');
+  // Whatever it asks for is held back: some links are good for one visit only.
+  session.tell('Fetch.enable', { patterns: [{ resourceType: 'Document' }] });
   // A page itself has already said what it wants. Frames run elsewhere, and aren't heard there.
-  if (openerId && openerFrameId === openerId) return close();
+  if (openerId && openerFrameId === openerId) {
+    close();
+    // It may share a process with its opener, which would stand still for as long as this one waits.
+    return resume();
+  }
 
   let told = false;
   function tell(url: string) {
@@ -34,7 +41,6 @@ export function closeStray(
   // The request of such a click is out already when we can first hold one back.
   session.on('Page.frameStartedNavigating', ({ url }) => tell(url));
   session.tell('Page.enable');
-  session.tell('Fetch.enable', { patterns: [{ resourceType: 'Document' }] });
-  session.tell('Runtime.runIfWaitingForDebugger');
+  resume();
   setTimeout(close, EMPTY_MS);
 }
