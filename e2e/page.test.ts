@@ -208,7 +208,7 @@ test('keys reach the page from anywhere while a call is on, each press once', as
   await expect.poll(mutes).toHaveLength(1);
 });
 
-test('the menu means the letters that keys type, and the shortcuts of a call their places', async () => {
+test('the menu means what keys type, and the shortcuts of a call their places', async () => {
   const isTaken = (key: string, code: string, shiftKey = false) =>
     plenora.page.evaluate(
       (pressed) => {
@@ -219,6 +219,7 @@ test('the menu means the letters that keys type, and the shortcuts of a call the
     );
   // Selecting all on a French keyboard: the same place ends the program on others.
   expect(await isTaken('a', 'KeyQ')).toBe(false);
+  expect(await isTaken(',', 'KeyM')).toBe(true);
   // A new window of Chromium, as a Dvorak keyboard asks for one, and as a Russian one does.
   expect(await isTaken('n', 'KeyL')).toBe(true);
   expect(await isTaken('т', 'KeyN')).toBe(true);

@@ -20,7 +20,7 @@ export type LayerWord =
 
 /** The key combinations that the layer hears. */
 export type Combos = {
-  /** By the letters that they type. */
+  /** By what they type. */
   typed: string[];
   /** By the places of their keys on the keyboard, as people record them for their calls. */
   placed: string[];
@@ -67,9 +67,11 @@ export function startPageSide(names: PageNames, browserKeys: string[]): PageTran
     const comboOf = (last: string) => [...mods, last].filter(Boolean).join('+');
 
     const placed = comboOf(code);
-    // French keyboards have their A where others have the Q that ends the program. Other alphabets
-    // have no such letters, and there the place counts.
-    const typed = /^[a-z]$/i.test(key) ? comboOf(`Key${key.toUpperCase()}`) : placed;
+    let typed = placed;
+    // French keyboards have their A where others have the Q that ends the program, and their comma
+    // where others have the M. Other alphabets have no such letters, and there the place counts.
+    if (/^[a-z]$/i.test(key)) typed = comboOf(`Key${key.toUpperCase()}`);
+    else if (key === ',') typed = comboOf('Comma');
     if (combos.placed.includes(placed)) send({ kind: 'keys', combo: placed });
     else if (combos.typed.includes(typed)) send({ kind: 'keys', combo: typed });
     else if (!browserKeys.includes(typed)) return;
