@@ -353,6 +353,23 @@ test.each([
   },
 );
 
+test.each(['left', 'middle', 'right'] as const)(
+  'the %s button takes the keyboard out of no dialog that stays',
+  async (button) => {
+    mount(
+      <Dialog defaultOpen dismissible={false}>
+        <DialogBackdrop style={{ position: 'fixed', inset: 0 }} />
+        <DialogContent style={box(400, 200)}>
+          <input id="name" aria-label="Name" />
+        </DialogContent>
+      </Dialog>,
+    );
+    await expect.poll(id).toBe('name');
+    await press({ x: 300, y: 300 }, { button });
+    expect(id()).toBe('name');
+  },
+);
+
 test('a button may work first: the dialog waits for it, and shows what went wrong', async () => {
   const said = hearAnnouncements();
   const tries: PromiseWithResolvers<void>[] = [];

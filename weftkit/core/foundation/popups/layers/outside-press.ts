@@ -48,13 +48,12 @@ export function watchPresses(view: Window) {
 
     const { dismissed, consumed } = plan(press, event);
     const top = dismissed[0];
+    // Other buttons close no dialog, but the browser would give them the focus all the same.
+    if (consumed) consume(event);
     if (top?.outsidePress === 'click') {
-      if (event.button !== 0) return;
-      pending = { ...press, layer: top };
-      if (consumed) consume(event);
+      if (event.button === 0) pending = { ...press, layer: top };
       return;
     }
-    if (consumed) consume(event);
     for (const layer of dismissed) layer.onOutsidePress?.(event);
   };
 
