@@ -202,6 +202,19 @@ test('a text that is pasted shows its end, however long it is', async () => {
   expect(scrollHeight - clientHeight - scrollTop).toBeLessThan(10);
 });
 
+test('a file that is let go as soon as it is over the channel goes along', async () => {
+  await openChannel();
+  const dataTransfer = new DataTransfer();
+  dataTransfer.items.add(new File(['x'], 'tides.txt'));
+  for (const kind of ['dragenter', 'drop']) {
+    const event = new DragEvent(kind, { bubbles: true, cancelable: true, dataTransfer });
+    log().element().dispatchEvent(event);
+    // Nothing is dropped on what let the last event pass.
+    expect(event.defaultPrevented, kind).toBe(true);
+  }
+  await expect.element(page.getByText('tides.txt')).toBeVisible();
+});
+
 test('typing draws no message, and a message neither the others nor the composer', async () => {
   const { bob, channelId } = await openChannel();
   for (const text of ['a1', 'a2', 'a3', 'a4']) await bob.messages.send({ channelId, text });

@@ -9,16 +9,19 @@ export function DropPane({ title, onFiles, children }: DropPaneProps) {
   const [over, setOver] = useState(false);
   const [space] = useState(composerSpace);
   const hasFiles = ({ dataTransfer }: DragEvent) => dataTransfer.types.includes('Files');
+  function welcome(event: DragEvent) {
+    if (!hasFiles(event)) return;
+    event.preventDefault();
+    setOver(true);
+  }
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the button for files does the same
     <div
       style={space}
       className="relative flex min-h-0 flex-1 flex-col"
-      onDragOver={(event) => {
-        if (!hasFiles(event)) return;
-        event.preventDefault();
-        setOver(true);
-      }}
+      // Files that are let go as soon as they are there come with the first event alone.
+      onDragEnter={welcome}
+      onDragOver={welcome}
       onDragLeave={({ currentTarget, relatedTarget }) => {
         if (!currentTarget.contains(relatedTarget as Node | null)) setOver(false);
       }}

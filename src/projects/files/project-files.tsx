@@ -179,14 +179,17 @@ function useFileDrop(enabled: boolean, onFiles: (files: File[]) => void) {
   const area = useRef<HTMLElement>(null);
   const carriesFiles = ({ dataTransfer }: DragEvent) =>
     enabled && dataTransfer.types.includes('Files');
+  function welcome(drag: DragEvent) {
+    if (!carriesFiles(drag)) return;
+    drag.preventDefault();
+    setActive(true);
+  }
   return {
     ref: area,
     active,
-    onDragOver(drag: DragEvent) {
-      if (!carriesFiles(drag)) return;
-      drag.preventDefault();
-      setActive(true);
-    },
+    // Files that are let go as soon as they are there come with the first event alone.
+    onDragEnter: welcome,
+    onDragOver: welcome,
     onDragLeave({ relatedTarget }: DragEvent) {
       if (!area.current?.contains(relatedTarget as Node | null)) setActive(false);
     },
