@@ -23,6 +23,8 @@ export const BROWSER_KEYS = [
   // Its own task manager.
   'shift+Escape',
   'F1',
+  // Offers a cursor that takes the arrow keys from our lists.
+  'F7',
 ];
 
 /** What runs by which combination; an entry that can't be chosen keeps its keys, and does nothing. */
