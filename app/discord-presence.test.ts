@@ -53,7 +53,7 @@ async function launch() {
 }
 
 test('quick changes reach Discord as one, after its pause', async () => {
-  const { go, shown, time } = await launch();
+  const { go, shown, time, change } = await launch();
   await go(place({ channel: 'first' }));
   await time.advance(0);
   expect(shown.map((each) => each?.details)).toEqual(['Chatting in #first']);
@@ -65,6 +65,13 @@ test('quick changes reach Discord as one, after its pause', async () => {
   await go(null);
   await time.advance(4_000);
   expect(shown[2]).toBeNull();
+
+  await go(place());
+  await time.advance(4_000);
+  expect(shown).toHaveLength(4);
+  await change({ discordActivity: false });
+  await time.advance(4_000);
+  expect(shown[4]).toBeNull();
 });
 
 test('an invite is made only where the person wants one, and asked for again without an answer', async () => {

@@ -55,9 +55,11 @@ test('a page that crashes is loaded again, at most three times in a minute', asy
 });
 
 test('closing hides the window only where the person wants that', async () => {
-  const { page, change, windows, store } = await launch();
+  const { page, change, windows, desktop, store } = await launch();
   page().navigate('http://plenora.localhost/main/index.html#/there');
   expect((await store('shell')).canGoBack).toBe(true);
+  choose(desktop.menu, 'View', 'Back');
+  expect((await store('shell')).canGoBack).toBe(false);
   await change({ closeToTray: false });
   page().close();
   expect(windows.open).toHaveLength(0);
@@ -97,9 +99,11 @@ test('the title bar follows the theme, and the theme the settings', async () => 
 test('menus send the page what was chosen, and show the keys that it hears itself', async () => {
   const { desktop, commands, page, change } = await launch();
   choose(desktop.menu, 'File', 'Server Settings…');
+  choose(desktop.menu, 'Go', 'Search…');
   choose(desktop.menu, 'Go', 'Next Unread');
   await expect.poll(commands).toEqual([
     { type: 'settings', page: 'server' },
+    { type: 'key', key: 'f', mod: true },
     { type: 'key', key: 'ArrowDown', alt: true, shift: true },
   ]);
 

@@ -135,12 +135,14 @@ test('the window comes back where it was closed, also when the close only hid it
   const first = createShellTest({ userData });
   await first.start();
   first.page().move({ x: 30, y: 40, width: 900, height: 700 });
+  first.page().maximize();
   first.page().close();
   expect(first.page().visible()).toBe(false);
 
   const second = createShellTest({ userData });
   await second.start();
   expect(second.page().options).toMatchObject({ x: 30, y: 40, width: 900, height: 700 });
+  expect(second.page().maximized()).toBe(true);
 
   const elsewhere = createShellTest({ userData });
   elsewhere.windows.areas = [{ x: 5000, y: 0, width: 800, height: 600 }];

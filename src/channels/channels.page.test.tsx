@@ -126,9 +126,11 @@ test('a muted channel says until when, and isn’t muted any more once that is o
     await press(row('oars'), { button: 'right' });
     await press(item('Notifications'));
   };
-  await openMenu();
-  await press(item('Mute for 15 minutes'));
-  await expect.element(item('Notifications')).not.toBeInTheDocument();
+  for (const choice of ['Mute for 15 minutes', 'Unmute channel', 'Mute for 15 minutes']) {
+    await openMenu();
+    await press(item(choice));
+    await expect.element(item('Notifications')).not.toBeInTheDocument();
+  }
   await openMenu();
   await expect.element(item('Unmute channel')).toHaveTextContent('Muted until');
   // Each press closes one menu, if it doesn't come while another one is closing.
@@ -151,7 +153,8 @@ test('everything about a channel is changed by keyboard alone, and others have i
   const seen = async () =>
     (await bob.servers.get({ serverId }))?.channels.find(({ _id }) => _id === channelId);
   async function choose(name: string, downwards: number) {
-    row(name).element().focus();
+    // Also in a category.
+    page.getByRole('navigation').getByRole('button', { name, exact: true }).element().focus();
     await pressKeys('Shift+F10');
     await expect.element(item('Notifications')).toHaveFocus();
     await pressKeys(...Array(downwards).fill('ArrowDown'), 'Enter');
@@ -178,6 +181,23 @@ test('everything about a channel is changed by keyboard alone, and others have i
   await expect.poll(seen).toMatchObject({ category: 'Tides' });
   await settled();
 
+  await choose('boats', 4);
+  await press(page.getByRole('option', { name: 'Take it out of Tides' }));
+  await expect.poll(seen).toMatchObject({ category: '' });
+  await settled();
+
+  await choose('boats', 5);
+  await press(page.getByRole('radio', { name: 'Chosen people' }));
+  for (const who of ['bob', 'Moderators', 'Moderators']) {
+    await press(page.getByRole('option', { name: who }));
+  }
+  await press(page.getByRole('button', { name: 'Save' }));
+  await expect
+    .poll(seen)
+    .toMatchObject({ private: true, viewers: [expect.stringMatching(/^user:/)] });
+  await expect.element(page.getByRole('img', { name: 'Private' })).toBeVisible();
+  await settled();
+
   await choose('oars', 6);
-  await expect.poll(shown).toEqual(['oars', 'general', 'boats']);
+  await expect.poll(shown).toEqual(['general', 'oars', 'boats']);
 });

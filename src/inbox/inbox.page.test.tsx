@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
-import { press } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 test('a mention opens in the middle of its channel, or at its end, and the person can answer', async () => {
   const { bob, idOf } = await openWorkspace({ channels: ['boats', 'oars'] });
@@ -32,7 +32,13 @@ test('a mention opens in the middle of its channel, or at its end, and the perso
   await press(page.getByRole('navigation').getByRole('button', { name: 'boats' }));
   await expect.poll(() => inView('Just now')).toBe(true);
 
+  await pressKeys('Control+f');
+  await type('oar');
+  await pressKeys('Enter');
+  const results = page.getByRole('region', { name: 'Search results' });
+  await expect.element(results).toBeVisible();
   await open(/Long ago/);
+  await expect.element(results).not.toBeInTheDocument();
   // There is more above it than the jump has brought.
   await expect.poll(() => inView('Long ago') && inView('oar 28')).toBe(true);
   await expect.element(page.getByRole('textbox', { name: 'Message #oars' })).toHaveFocus();

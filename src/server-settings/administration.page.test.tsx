@@ -155,8 +155,12 @@ test('a message and a person are reported from their menus, and no word is lost 
   const about = page.getByRole('dialog', { name: 'Report bob' });
   await press(about.getByRole('checkbox'));
   await expect.element(about.getByText(/people who run Plenora read it/)).toBeVisible();
-  await pressKeys('Escape');
+  await press(about.getByRole('combobox', { name: 'Reason' }));
+  await press(page.getByRole('option', { name: 'Self-harm' }));
+  await press(about.getByRole('button', { name: 'Send report' }));
   await expect.element(about).not.toBeInTheDocument();
+  // It may be about the moderators, who hear nothing of it.
+  expect(await reports()).toHaveLength(1);
 });
 
 test('a report closes also when its step was taken and only the answer got lost', async () => {
@@ -179,6 +183,11 @@ test('who gives a bot a role reads who could use it, as soon as that is known', 
   await backend.misbehave({ to: 'members.botAccess', how: 'hold', times: 1 });
   openSettings('server-people');
   await expect.element(button('Revoke all')).toBeVisible();
+  for (const choice of ['Pause', 'Resume']) {
+    await press(button(`Manage ${bot?.name}`));
+    await press(item(choice));
+    await expect.element(item(choice)).not.toBeInTheDocument();
+  }
   await press(button(`What ${bot?.name} can do`));
   const role = page.getByRole('switch', { name: 'Moderator' });
   await press(role);

@@ -57,7 +57,7 @@ test('a server goes only after a held button and its typed name', async () => {
 });
 
 test('each choice makes a link of its own, and a late one for another choice never shows', async () => {
-  const { backend, bob } = await openWorkspace({ channels: ['water'] });
+  const { backend, bob, serverId } = await openWorkspace({ channels: ['water'] });
   offer('invitePeople')?.();
   const link = page.getByRole('textbox', { name: 'Invite link' });
   await expect.element(link).toBeVisible();
@@ -76,6 +76,12 @@ test('each choice makes a link of its own, and a late one for another choice nev
   const code = second.split('/i/')[1] ?? '';
   expect(await bob.invites.preview({ code })).toMatchObject({ name: 'Rowing' });
   expect(link.element()).toHaveValue(second);
+
+  await press(page.getByRole('combobox', { name: 'Link ends' }));
+  await press(page.getByRole('option', { name: 'No end' }));
+  await expect
+    .poll(() => rpc.invites.list({ serverId }))
+    .toContainEqual(expect.objectContaining({ expiresAt: null, maxUses: 5 }));
 });
 
 test("an admin's search leads to nothing that is the owner's", async () => {

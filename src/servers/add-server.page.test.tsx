@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { addServer } from '#src/servers/add-server.tsx';
 import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -26,4 +27,17 @@ test('who makes a server by keyboard, from within the settings, writes there at 
   await pressKeys('Escape');
   await expect.element(first.getByRole('img', { name: 'Done' })).toBeVisible();
   expect(page.getByRole('img', { name: 'Done' }).elements()).toHaveLength(1);
+});
+
+test('who pastes an invite sees where it leads, and gets there', async () => {
+  const { bob } = await openWorkspace({ channels: ['boats'] });
+  const { serverId } = await bob.servers.create({ name: 'Sailing' });
+  addServer();
+  const dialog = page.getByRole('dialog');
+  await press(dialog.getByRole('tab', { name: 'Join' }));
+  await press(dialog.getByRole('textbox', { name: 'Invite link or code' }));
+  await type(await bob.invites.create({ serverId }));
+  await expect.element(dialog.getByText('1 member')).toBeVisible();
+  await pressKeys('Enter');
+  await expect.element(page.getByRole('button', { name: 'Sailing', exact: true })).toBeVisible();
 });

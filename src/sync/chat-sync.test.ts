@@ -193,6 +193,18 @@ test('a burst of changes that concern what is unread is asked for once', async (
   expect([count('unread.list'), count('dms.list')]).toEqual([(before[0] ?? 0) + 1, before[1]]);
 });
 
+test('a pin also changes the message that it is about, which is asked for', async () => {
+  const { clock, socket, count } = await openChannel();
+  const asked = count('messages.list');
+  for (const [seq, kind] of ['text', 'pinned'].entries()) {
+    const doc = { id: kind, created_at: seq, kind };
+    const change = { table: 'messages', group: 'channel:c1', id: kind, doc };
+    socket().receive({ type: 'changes', seq: 6 + seq, changes: [change] });
+    await clock.pass(100);
+    expect(count('messages.list') - asked).toBe(seq);
+  }
+});
+
 test('frames and records that lack their fields change nothing', async () => {
   const { socket, messages } = await openChannel();
   const change = { table: 'messages', group: 'channel:c1', id: 'm1' };

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { ChannelRecord } from '#backend/records/channel.ts';
 import type { ServerRecord } from '#backend/records/server.ts';
 import { followPlace, NO_MEMORY } from '#src/workspace/keep-place.ts';
+import { lastPlace, rememberPlace } from '#src/workspace/last-place.ts';
 import type { OpenServer, Place } from '#src/workspace/place-store.ts';
 
 const servers = ['s1', 's2'].map((_id) => ({ _id, name: `Server ${_id}` }) as ServerRecord);
@@ -78,4 +79,9 @@ test('a channel that vanishes is named once, and not at all by who deleted it', 
   const own = followPlace({ ...before, quiet: 'talk' }, without);
   expect(own.tell).toBeUndefined();
   expect(own.memory.quiet).toBeUndefined();
+});
+
+test('whoever comes back is where they were, and not where somebody else was', () => {
+  rememberPlace('ann', '/channels/s1/talk');
+  expect(['ann', 'bob'].map(lastPlace)).toEqual(['/channels/s1/talk', undefined]);
 });

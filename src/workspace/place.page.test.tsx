@@ -55,6 +55,12 @@ test('the member list keeps its place while the next server comes', async () => 
   await backend.behave();
   await expect.element(column.getByText('Online — 1')).toBeVisible();
   expect([...widths]).toEqual([248]);
+
+  const toggle = page.getByRole('button', { name: 'Members', exact: true });
+  await press(toggle);
+  await expect.element(column).not.toBeInTheDocument();
+  await press(toggle);
+  await expect.element(column).toBeVisible();
 });
 
 test('who comes in or opens a channel by mouse can write, and by key can go on through the list', async () => {

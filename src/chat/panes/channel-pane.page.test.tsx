@@ -52,7 +52,7 @@ async function use(text: string, action: string) {
 }
 
 test('two people talk, however quickly', async () => {
-  const { bob, channelId, stored } = await openChannel();
+  const { ann, bob, channelId, stored } = await openChannel();
   await write('Hello **there**');
   await write('one');
   await write('two');
@@ -62,6 +62,20 @@ test('two people talk, however quickly', async () => {
     .toEqual(['Hello **there**', 'one', 'two']);
   await bob.messages.send({ channelId, text: 'Hi @ann' });
   await expect.element(log()).toHaveTextContent('Hi @ann');
+  const barOf = (text: string) => getComputedStyle(row(text)).boxShadow;
+  await expect.poll(() => barOf('Hi @ann')).not.toBe(barOf('two'));
+
+  await type('@her');
+  await expect.element(page.getByRole('option', { name: /here/ })).toBeVisible();
+  await pressKeys('Enter');
+  await write('Soup!');
+  await expect.element(log().getByText('@here', { exact: true })).toBeVisible();
+  await expect
+    .poll(async () => {
+      await type('.');
+      return (await bob.messages.typers({ channelId })).map(({ id }) => id);
+    })
+    .toEqual([ann.id]);
 });
 
 test('a message is answered, changed, reacted to and deleted', async () => {
@@ -69,8 +83,12 @@ test('a message is answered, changed, reacted to and deleted', async () => {
   const id = await bob.messages.send({ channelId, text: 'Who rows?' });
   await expect.element(log()).toHaveTextContent('Who rows?');
 
-  await use('Who rows?', 'Reply');
-  await expect.element(field()).toHaveFocus();
+  for (const _ of ['taken back', 'meant']) {
+    await pressKeys('Escape');
+    await expect.element(page.getByText('Replying to')).not.toBeInTheDocument();
+    await use('Who rows?', 'Reply');
+    await expect.element(field()).toHaveFocus();
+  }
   await write('Mee');
   await expect
     .poll(async () => (await stored()).at(-1)?.reply_to)
@@ -90,6 +108,15 @@ test('a message is answered, changed, reacted to and deleted', async () => {
   await expect.element(field()).toHaveFocus();
   await expect.element(log()).toHaveTextContent('Me (edited)');
 
+  // Without words there is no message.
+  await pressKeys('ArrowUp');
+  await expect.element(page.getByRole('textbox', { name: 'Edit message' })).toHaveFocus();
+  await pressKeys('Control+a', 'Delete', 'Enter');
+  const question = page.getByRole('alertdialog', { name: 'Delete message?' });
+  await expect.element(question).toBeVisible();
+  await pressKeys('Escape');
+  await expect.element(question).not.toBeInTheDocument();
+
   await hover(row('Me (edited)'));
   await press(page.getByRole('toolbar').getByRole('button').first());
   await expect.poll(async () => (await stored()).at(-1)?.reactions?.length).toBe(1);
@@ -99,11 +126,23 @@ test('a message is answered, changed, reacted to and deleted', async () => {
   await press(page.getByRole('button', { name: 'Delete' }));
   await expect.poll(async () => (await stored()).length).toBe(1);
   await expect.element(log()).not.toHaveTextContent('Me (edited)');
+
+  await expect.element(question).not.toBeInTheDocument();
+  field().element().focus();
+  await write('Oops');
+  await expect.poll(async () => (await stored()).length).toBe(2);
+  await use('Oops', 'More');
+  await press(page.getByRole('menuitem', { name: 'Delete' }), { keys: ['Shift'] });
+  await expect.poll(async () => (await stored()).length).toBe(1);
 });
 
 test('files go out with the next message, also of a channel that was left meanwhile', async () => {
-  const { channelId, serverId, idOf, stored } = await openChannel();
-  attach(new File(['x'], 'wrong.txt'));
+  const { backend, channelId, serverId, idOf, stored } = await openChannel();
+  const dataTransfer = new DataTransfer();
+  dataTransfer.items.add(new File(['x'], 'wrong.txt'));
+  log()
+    .element()
+    .dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true }));
   await press(page.getByRole('button', { name: 'Remove wrong.txt' }));
   await expect.element(field()).toHaveFocus();
   attach(...Array.from({ length: 11 }, (_, n) => new File([`${n}`], `${n}.txt`)));
@@ -116,6 +155,16 @@ test('files go out with the next message, also of a channel that was left meanwh
   await pressKeys('Enter');
   await expect.poll(async () => (await stored())[0]?.attachments.length).toBe(10);
   await expect.element(log()).toHaveTextContent('9.txt');
+
+  // What is typed while they are on their way belongs to the next one.
+  attach(new File(['x'], 'map.txt'));
+  await type('See this');
+  await expect.element(page.getByRole('button', { name: 'Send', exact: true })).toBeEnabled();
+  await backend.misbehave({ to: 'messages.send', how: 'hold' });
+  await pressKeys('Enter');
+  await type(' and that');
+  await backend.behave();
+  await expect.poll(() => field().element().textContent).toBe('and that');
 });
 
 test('over a bad line, each of 50 messages stands there once or says why not', async () => {
@@ -170,6 +219,12 @@ test('a command that fails gives its text back, and holds up no message until th
   await expect.poll(stored).toHaveLength(1);
   await backend.behave();
   await expect.element(field()).toHaveTextContent('/bot sweep the floor');
+  await backend.misbehave({ to: 'bots.command', how: refusal });
+  await pressKeys('Enter');
+  await type('And then');
+  await backend.behave();
+  await press(page.getByRole('button', { name: 'Put it back' }));
+  await expect.element(field()).toHaveTextContent(/sweep the floor.*And then/);
   await pressKeys('Control+a');
   await write('/setup');
   await expect.element(page.getByRole('dialog', { name: 'Set up a bot' })).toBeVisible();

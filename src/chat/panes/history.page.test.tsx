@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
@@ -73,12 +73,21 @@ test('a message of long ago comes to the middle, also the second time', async ()
   const message = { id: target.id, at: target.created_at };
   openPlace({ room: serverId, channelId });
   await expect.poll(() => rowOf(messages.at(-1)?.id ?? '')).not.toBeNull();
+  // It is marked for a moment, which may be over before anybody looks.
+  const looks = new Set<string>();
+  const watching = new MutationObserver(() => {
+    const row = rowOf(target.id);
+    if (row) looks.add(row.className);
+  });
+  watching.observe(log(), { subtree: true, childList: true, attributeFilter: ['class'] });
+  onTestFinished(() => watching.disconnect());
   for (const _ of ['once', 'again']) {
     openPlace({ room: serverId, channelId, message });
     await expect.poll(() => offMiddle(target.id)).toBeLessThan(60);
     await turnWheel(log(), { y: 300 });
     await expect.poll(() => offMiddle(target.id)).toBeGreaterThan(280);
   }
+  await expect.poll(() => looks.size).toBe(2);
   // Whoever writes sees it, from wherever they read, and each time.
   for (const text of ['Here I am', 'And here']) {
     await page.getByRole('textbox').click();

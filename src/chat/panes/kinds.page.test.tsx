@@ -13,8 +13,10 @@ async function forward(text: string, to: string) {
   await press(page.getByRole('toolbar').getByRole('button', { name: 'More' }));
   await press(page.getByRole('menuitem', { name: 'Forward' }));
   await expect.element(page.getByRole('combobox', { name: 'Forward to' })).toHaveFocus();
-  await type(to);
   await expect.element(page.getByRole('option', { name: to })).toBeVisible();
+  // A voice channel takes no messages.
+  expect(page.getByRole('option', { name: 'Lounge' }).query()).toBeNull();
+  await type(to);
   await pressKeys('Enter');
 }
 
@@ -164,12 +166,15 @@ test('older posts come on request, and a tag that is gone filters nothing', asyn
 test('a forum takes a post once, and shows it beside its list', async () => {
   const { backend, bob, serverId } = await openWorkspace({ channels: ['general'] });
   const channelId = await rpc.channels.create({ serverId, name: 'ideas', type: 'forum' });
-  await rpc.channels.setTags({ serverId, channelId, tags: ['boats', 'food'] });
+  const tags = ['boats', 'food', 'birds', 'tides', 'tools', 'trips'];
+  await rpc.channels.setTags({ serverId, channelId, tags });
   openPlace({ room: serverId, channelId });
   await press(button('New post'));
   await page.getByRole('textbox', { name: 'Title' }).fill('Soup at the pier');
   await page.getByRole('textbox', { name: 'Message' }).fill(`${'Soup. '.repeat(100)}Who cooks?`);
-  await press(page.getByRole('dialog').getByRole('button', { name: 'food' }));
+  const tag = (name: string) => page.getByRole('dialog').getByRole('button', { name });
+  for (const name of tags.slice(1)) await press(tag(name));
+  await expect.element(tag('boats')).toBeDisabled();
   await backend.misbehave({ to: 'messages.send', how: 'drop', times: 1 });
   await press(button('Post'));
   await expect.element(page.getByText(/Check your connection/)).toBeVisible();
@@ -181,7 +186,7 @@ test('a forum takes a post once, and shows it beside its list', async () => {
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await expect.element(page.getByText('Soup at the pier').first()).toBeVisible();
   const forum = await bob.threads.forum({ channelId, tags: ['food'], limit: 5 });
-  expect(forum.posts).toMatchObject([{ name: 'Soup at the pier', tags: ['food'] }]);
+  expect(forum.posts).toMatchObject([{ name: 'Soup at the pier', tags: tags.slice(1) }]);
   await pressKeys('Tab', 'Tab', 'Enter');
   const panel = page.getByRole('region', { name: 'Thread' });
   await expect.element(panel.getByRole('log')).toHaveTextContent('Who cooks?');

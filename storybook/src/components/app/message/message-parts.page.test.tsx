@@ -153,11 +153,14 @@ test('zooming into a picture leaves what is pointed at where it is', async () =>
   expect(pointedAt()).toEqual(['0.75', '0.75']);
 });
 
-test('the large picture of a preview has its place before it has loaded', () => {
+test('the large picture of a preview has its place before it has loaded, and can go', async () => {
   const embed = { url: 'https://a.test', title: 'A', image: 'data:image/png,', large: true };
-  const { container } = mount(<LinkEmbed embed={embed} />);
+  const onRemove = vi.fn();
+  const { container } = mount(<LinkEmbed embed={embed} onRemove={onRemove} />);
   const { width, height } = find(container, 'img').getBoundingClientRect();
   expect([width, Math.round(height)]).toEqual([400, 209]);
+  await press(find(container, 'button'));
+  expect(onRemove).toHaveBeenCalledOnce();
 });
 
 test('pictures keep their place, page through each other, and other files are saved', async () => {
