@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
+import { activeLayers } from '#weftkit/core/foundation/popups/layers/layers.ts';
 
 type EditBoxProps = {
   text: string;
@@ -18,8 +19,9 @@ export function EditBox({ text, maxLength, takesFocus = true, onChange, onDone }
     // The menu that opened it gives its focus back first.
     const timer = setTimeout(() => {
       const field = box.current;
-      field?.focus();
-      field?.setSelectionRange(field.value.length, field.value.length);
+      if (!field || isBehindDialog(field)) return;
+      field.focus();
+      field.setSelectionRange(field.value.length, field.value.length);
     });
     return () => clearTimeout(timer);
   }, [takesFocus]);
@@ -47,3 +49,7 @@ export function EditBox({ text, maxLength, takesFocus = true, onChange, onDone }
     />
   );
 }
+
+/** Messages are still read out there, so they could take the focus, and what is typed into the dialog. */
+const isBehindDialog = (field: Element) =>
+  activeLayers().some(({ freezes, el }) => freezes && !el.contains(field));

@@ -10,6 +10,7 @@ import { ChatMessageRow } from '#storybook/src/components/app/message/message-la
 import { MessageContextMenu } from '#storybook/src/components/app/message/message-menu.tsx';
 import { JoinLine } from '#storybook/src/components/app/message/system-lines.tsx';
 import { ZoomImage } from '#storybook/src/components/app/message/zoom-image.tsx';
+import { Dialog, DialogContent } from '#weftkit/bindings/dialog.tsx';
 import { hover, press, pressKeys, turnWheel, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
@@ -126,6 +127,20 @@ test('an edit ends by Enter or Escape, and Shift and Enter make a new line', asy
   await type('there ');
   await pressKeys('Enter', 'Escape');
   expect(done).toEqual(['Hello you\nthere', null]);
+});
+
+test('an edit that is there again behind a dialog leaves the keyboard to the dialog', async () => {
+  mount(
+    <Dialog defaultOpen>
+      <DialogContent>
+        <input id="search" aria-label="Search" />
+      </DialogContent>
+    </Dialog>,
+  );
+  await expect.poll(() => focused()?.id).toBe('search');
+  mount(<EditBox text="Hello" maxLength={20} onDone={() => {}} />);
+  await new Promise((done) => setTimeout(done));
+  expect(focused()?.id).toBe('search');
 });
 
 const PIXEL = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
