@@ -9,10 +9,8 @@ import { openDialog } from '#src/workspace/dialogs.tsx';
 import { usePlace } from '#src/workspace/place.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import { AccountCard } from '#storybook/src/components/app/settings/account-card.tsx';
-import {
-  SettingAction,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingAction } from '#storybook/src/components/app/settings/setting-action.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 
 function Account() {
   const me = usePlace((place) => place.me);

@@ -8,11 +8,9 @@ import { toggleBlock } from '#src/people/block.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
-import {
-  SettingAction,
-  SettingSwitch,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingAction } from '#storybook/src/components/app/settings/setting-action.tsx';
+import { SettingSwitch } from '#storybook/src/components/app/settings/setting-switch.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 
 function DmPublic() {
   const isOn = usePlace(({ me }) => !!me?.dmPublic);

@@ -6,10 +6,8 @@ import { usePlace } from '#src/workspace/place.ts';
 import { can } from '#src/workspace/place-store.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import { GitHubDialog } from '#storybook/src/components/app/github/github-dialog.tsx';
-import {
-  SettingAction,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingAction } from '#storybook/src/components/app/settings/setting-action.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 
 type ServerGitHubProps = { serverId: string; viewerId: string; onClose: () => void };
 

@@ -4,11 +4,9 @@ import { getPrefs, savePrefs, usePref } from '#src/voice-prefs.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import { ProjectModelRows } from '#storybook/src/components/app/project-settings/project-models.tsx';
-import {
-  LANDED,
-  SettingSwitch,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { LANDED } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingSwitch } from '#storybook/src/components/app/settings/setting-switch.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 
 /** What a project begins with that the person makes. */
 function ProjectDefaults() {

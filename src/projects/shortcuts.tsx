@@ -1,9 +1,7 @@
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
-import {
-  Keys,
-  SettingRow,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { Keys } from '#storybook/src/components/app/settings/setting-shortcut.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 
 const ROWS: [label: string, keys: string[]][] = [
   ['Next or previous item', ['J', 'K']],

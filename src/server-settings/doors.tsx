@@ -8,7 +8,7 @@ import { can } from '#src/workspace/place-store.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import { PauseJoins, ServerInvites } from '#storybook/src/components/app/servers/server-doors.tsx';
-import { SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 
 function Joins() {
   const serverId = usePlace(({ server }) => server?._id) ?? '';

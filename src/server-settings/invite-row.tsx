@@ -2,10 +2,8 @@ import { invitePeople } from '#src/servers/invite-people.tsx';
 import { closeSettings } from '#src/settings-state.ts';
 import { can } from '#src/workspace/place-store.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
-import {
-  SettingAction,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingAction } from '#storybook/src/components/app/settings/setting-action.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 
 const Invite = () => (
   <SettingsSection>

@@ -21,7 +21,7 @@ import {
   type ServerBotRow,
   ServerMembers,
 } from '#storybook/src/components/app/servers/server-members.tsx';
-import { SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 
 function Members() {
   const server = usePlace((place) => place.server);

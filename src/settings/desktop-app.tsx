@@ -3,10 +3,8 @@ import { desktop } from '#src/desktop.tsx';
 import { flagSetting, PrefSwitch } from '#src/settings/pref-switch.tsx';
 import { savePrefs, usePref } from '#src/voice-prefs.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
-import {
-  SettingSegmented,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingSegmented } from '#storybook/src/components/app/settings/setting-segmented.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { isApple } from '#weftkit/core/foundation/platform/platform.ts';
 
 const CHANNELS = [

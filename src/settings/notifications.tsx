@@ -3,10 +3,8 @@ import { flagSetting, PrefSwitch } from '#src/settings/pref-switch.tsx';
 import { playCue } from '#src/sounds/play-cue.ts';
 import { savePrefs, usePref } from '#src/voice-prefs.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
-import {
-  SettingSlider,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingSlider } from '#storybook/src/components/app/settings/setting-slider.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 
 const hasDesktop = () => !!desktop();
 

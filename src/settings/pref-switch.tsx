@@ -1,7 +1,7 @@
 import type { Settings } from '#app/stores/settings.store.ts';
 import { savePrefs, usePref } from '#src/voice-prefs.ts';
 import type { SettingsRow } from '#src/workspace/regions.ts';
-import { SettingSwitch } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingSwitch } from '#storybook/src/components/app/settings/setting-switch.tsx';
 
 type Flag = {
   [Name in keyof Settings]: Settings[Name] extends boolean ? Name : never;

@@ -6,12 +6,10 @@ import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { getPrefs, setPrefsSource } from '#src/voice-prefs.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
 import type { Feature } from '#src/workspace/regions.ts';
-import {
-  SettingRow,
-  SettingShortcut,
-  SettingsSection,
-  SettingText,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingShortcut } from '#storybook/src/components/app/settings/setting-shortcut.tsx';
+import { SettingText } from '#storybook/src/components/app/settings/setting-text.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 

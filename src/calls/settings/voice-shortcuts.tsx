@@ -7,11 +7,9 @@ import { setRecordingKeys } from '#src/calls/settings/recording-keys.ts';
 import { desktop } from '#src/desktop.tsx';
 import { savePrefs, usePrefs } from '#src/voice-prefs.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
-import {
-  SettingAction,
-  SettingShortcut,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingAction } from '#storybook/src/components/app/settings/setting-action.tsx';
+import { SettingShortcut } from '#storybook/src/components/app/settings/setting-shortcut.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { isApple } from '#weftkit/core/foundation/platform/platform.ts';
 
 type ShortcutKey = keyof {

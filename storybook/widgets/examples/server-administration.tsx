@@ -17,7 +17,7 @@ import { PauseJoins, ServerInvites } from '#storybook/src/components/app/servers
 import { ServerEmailDomains } from '#storybook/src/components/app/servers/server-email-domains.tsx';
 import { ServerEmojiList } from '#storybook/src/components/app/servers/server-emoji-list.tsx';
 import { ServerReports } from '#storybook/src/components/app/servers/server-reports.tsx';
-import { SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { DAY_MS } from '#storybook/src/lib/format-time.ts';
 import { roleSubject } from '#storybook/src/lib/permission-text.ts';
 import type { Examples } from '#storybook/widgets/example.ts';

@@ -6,14 +6,14 @@ import {
 import {
   SettingAction,
   SettingHold,
-  SettingImage,
-  SettingSegmented,
-  SettingShortcut,
-  SettingSlider,
-  SettingSwitch,
-  SettingsSection,
-  SettingText,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+} from '#storybook/src/components/app/settings/setting-action.tsx';
+import { SettingImage } from '#storybook/src/components/app/settings/setting-image.tsx';
+import { SettingSegmented } from '#storybook/src/components/app/settings/setting-segmented.tsx';
+import { SettingShortcut } from '#storybook/src/components/app/settings/setting-shortcut.tsx';
+import { SettingSlider } from '#storybook/src/components/app/settings/setting-slider.tsx';
+import { SettingSwitch } from '#storybook/src/components/app/settings/setting-switch.tsx';
+import { SettingText } from '#storybook/src/components/app/settings/setting-text.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import type { Examples } from '#storybook/widgets/example.ts';
 
 const none = () => {};

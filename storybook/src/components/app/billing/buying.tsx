@@ -1,9 +1,7 @@
 import type { AutoTopUp } from '#backend/records/billing.ts';
-import {
-  SettingRow,
-  SettingSwitch,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingSwitch } from '#storybook/src/components/app/settings/setting-switch.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { usd } from '#storybook/src/lib/usage/money.ts';
 

@@ -5,11 +5,9 @@ import type {
   AppDomains as DomainState,
   PublishedApp,
 } from '#backend/records/published-app.ts';
-import {
-  SettingRow,
-  SettingSwitch,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingSwitch } from '#storybook/src/components/app/settings/setting-switch.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Disclosure } from '#storybook/src/components/ui/disclosure.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';

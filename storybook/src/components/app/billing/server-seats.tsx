@@ -2,10 +2,8 @@
 import { useState } from 'react';
 import type { SeatPlan } from '#backend/records/billing.ts';
 import type { MemberRecord, SeatCounts, ServerRecord } from '#backend/records/server.ts';
-import {
-  SettingRow,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import {
   AlertDialog,
   AlertDialogCancel,

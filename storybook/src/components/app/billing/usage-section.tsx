@@ -1,6 +1,6 @@
 import type { ProjectUsage } from '#backend/records/billing.ts';
 import type { BotModel } from '#common/routing/models.ts';
-import { SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 
 const compact = new Intl.NumberFormat('en', { notation: 'compact', maximumFractionDigits: 1 });
 

@@ -10,11 +10,9 @@ import {
   WalletAddDialog,
 } from '#storybook/src/components/app/billing/wallet-dialogs.tsx';
 import { Adds, Budgets, People } from '#storybook/src/components/app/billing/wallet-lists.tsx';
-import {
-  SettingRow,
-  SettingSwitch,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingSwitch } from '#storybook/src/components/app/settings/setting-switch.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { MICROS, usd } from '#storybook/src/lib/usage/money.ts';

@@ -1,7 +1,7 @@
 /** What came into a wallet, and who uses it. */
 import type { ReactNode } from 'react';
 import type { Wallet, WalletAdd, WalletLimit } from '#backend/records/billing.ts';
-import { SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Badge } from '#storybook/src/components/ui/badge.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';

@@ -1,12 +1,12 @@
 /** All that people set about their voice, as a form and as a dialog around it. */
 import type { ReactNode, Ref } from 'react';
+import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingSlider } from '#storybook/src/components/app/settings/setting-slider.tsx';
+import { SettingSwitch } from '#storybook/src/components/app/settings/setting-switch.tsx';
 import {
   SectionHeadingContext,
-  SettingRow,
-  SettingSlider,
-  SettingSwitch,
   SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+} from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   Dialog,

@@ -15,7 +15,7 @@ import {
   failureOf,
   SavesContext,
 } from '#storybook/src/components/app/project-settings/use-saved.ts';
-import { SectionHeadingContext } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SectionHeadingContext } from '#storybook/src/components/app/settings/settings-section.tsx';
 import {
   Dialog,
   DialogContent,

@@ -2,11 +2,9 @@
 import { createContext, use, useState } from 'react';
 import type { PermissionName } from '#backend/permission-names/index.ts';
 import type { PermissionGrant } from '#backend/records/server.ts';
-import {
-  SettingRow,
-  SettingSwitch,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingSwitch } from '#storybook/src/components/app/settings/setting-switch.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { useConfirm } from '#storybook/src/components/app/use-confirm.tsx';
 import { Badge } from '#storybook/src/components/ui/badge.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';

@@ -1,13 +1,10 @@
 /** Whether anybody may join a server, and what they see and accept before they do. */
 import { useState } from 'react';
 import type { ServerDetail, VisibilityChange } from '#backend/records/server.ts';
-import {
-  SettingAction,
-  SettingRow,
-  SettingsSection,
-  SettingText,
-  useSavedText,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingAction } from '#storybook/src/components/app/settings/setting-action.tsx';
+import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingText, useSavedText } from '#storybook/src/components/app/settings/setting-text.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import {
   AlertDialog,
   AlertDialogAction,

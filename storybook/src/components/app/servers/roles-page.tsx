@@ -1,7 +1,7 @@
 /** What each role of a server can do, and switches for those that can be changed. */
 import type { PermissionName } from '#backend/permission-names/index.ts';
 import type { PermissionGrant } from '#backend/records/server.ts';
-import { SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { useConfirm } from '#storybook/src/components/app/use-confirm.tsx';
 import { Switch } from '#storybook/src/components/ui/switch.tsx';
 import {

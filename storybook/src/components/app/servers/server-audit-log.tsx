@@ -2,10 +2,8 @@
 import { type ReactNode, useId, useState } from 'react';
 import type { AuditRecord } from '#backend/records/audit.ts';
 import { LongRows } from '#storybook/src/components/app/settings/long-rows.tsx';
-import {
-  SettingRow,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { DATE_FOCUS } from '#storybook/src/components/ui/field-look.ts';
 import { Input } from '#storybook/src/components/ui/input.tsx';

@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react';
-import { LANDED } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { LANDED } from '#storybook/src/components/app/settings/setting-row.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 
 /** Around the connectors of a server, which bring cards of their own. */

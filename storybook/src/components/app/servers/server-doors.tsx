@@ -1,11 +1,9 @@
 /** Who comes into a server: pausing that during a raid, and the links that let people in. */
 import { useState } from 'react';
 import type { ServerInvite } from '#backend/records/server.ts';
-import {
-  SettingAction,
-  SettingRow,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingAction } from '#storybook/src/components/app/settings/setting-action.tsx';
+import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   Select,

@@ -1,8 +1,6 @@
-import {
-  SettingAction,
-  SettingRow,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingAction } from '#storybook/src/components/app/settings/setting-action.tsx';
+import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 
 type ServerEmailDomainsProps = {

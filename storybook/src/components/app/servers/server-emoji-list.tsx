@@ -1,9 +1,7 @@
 import type { EmojiRecord } from '#backend/records/emoji.ts';
 import { FileButton } from '#storybook/src/components/app/file-button.tsx';
-import {
-  SettingRow,
-  SettingsSection,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { IMAGE_TYPES } from '#storybook/src/lib/image-types.ts';
 

@@ -12,7 +12,7 @@ import {
   type ServerMemberRow,
 } from '#storybook/src/components/app/servers/member-menu.tsx';
 import { LongRows } from '#storybook/src/components/app/settings/long-rows.tsx';
-import { LANDED } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { LANDED } from '#storybook/src/components/app/settings/setting-row.tsx';
 import { Badge } from '#storybook/src/components/ui/badge.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {

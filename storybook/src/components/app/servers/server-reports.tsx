@@ -2,7 +2,7 @@
 import type { PermissionName } from '#backend/permission-names/index.ts';
 import type { ReportAction, ServerReport } from '#backend/records/report.ts';
 import { plainNames } from '#common/texts/references.ts';
-import { SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { dateTimeLong, shortDateTime } from '#storybook/src/lib/format-time.ts';
 

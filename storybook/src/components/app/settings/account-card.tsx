@@ -1,6 +1,6 @@
 import { FormError, FormHint } from '#storybook/src/components/app/account/account-fields.tsx';
 import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
-import { SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 

@@ -1,6 +1,6 @@
 import { Hash, type LucideIcon, MessageCircle, Server, Volume2 } from 'lucide-react';
 import type { NotifyLevel } from '#backend/records/notify.ts';
-import { SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   SegmentedControl,

@@ -4,11 +4,9 @@ import { FormError } from '#storybook/src/components/app/account/account-fields.
 import { AvatarCropDialog } from '#storybook/src/components/app/avatar-crop-dialog.tsx';
 import { FileButton } from '#storybook/src/components/app/file-button.tsx';
 import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
-import {
-  SettingRow,
-  SettingsSection,
-  SettingText,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingText } from '#storybook/src/components/app/settings/setting-text.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Reveal } from '#storybook/src/components/ui/reveal.tsx';
 import {

@@ -3,11 +3,11 @@ import { useState } from 'react';
 import {
   SettingAction,
   SettingHold,
-  SettingImage,
-  SettingRow,
-  SettingsSection,
-  SettingText,
-} from '#storybook/src/components/app/settings/setting-rows.tsx';
+} from '#storybook/src/components/app/settings/setting-action.tsx';
+import { SettingImage } from '#storybook/src/components/app/settings/setting-image.tsx';
+import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingText } from '#storybook/src/components/app/settings/setting-text.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   Select,

@@ -1,6 +1,7 @@
 import { Bot } from 'lucide-react';
 import { MemberIdentity } from '#storybook/src/components/app/people/member-identity.tsx';
-import { LANDED, SettingsSection } from '#storybook/src/components/app/settings/setting-rows.tsx';
+import { LANDED } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
