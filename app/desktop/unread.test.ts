@@ -61,7 +61,7 @@ const visible = (entries: object[]) =>
   );
 
 test('nine unread rooms give the tray eight entries and a count of nine', async () => {
-  const { told, poll, desktop, store, app, time } = await launch();
+  const { told, poll, desktop, store, app, time, commands } = await launch();
   told.rooms = ['s1', 's2', 's3', 's4', 's5', 's6', 's7', 's8', 's9'];
   told.mentions = ['s2', 's3'];
   await poll();
@@ -79,6 +79,8 @@ test('nine unread rooms give the tray eight entries and a count of nine', async 
 
   choose(desktop.tray?.entries ?? [], 'Server 2');
   expect((await store('shell')).link).toBe('/channels/s2/c1');
+  choose(desktop.tray?.entries ?? [], 'Settings…');
+  await expect.poll(commands).toEqual([{ type: 'settings', page: 'profile' }]);
   choose(desktop.tray?.entries ?? [], 'Quit Plenora');
   await time.advance(0);
   expect(app.exitCode).toBe(0);

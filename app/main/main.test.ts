@@ -69,11 +69,16 @@ test('nothing but the app opens in the app', async () => {
   const { page, desktop, store, time } = await launch();
   page().want('https://example.org/new', true);
   page().want('https://example.org/here', false);
+  page().want('ms-settings:privacy-microphone', true);
   page().want('file:///etc/passwd', false);
   page().want('javascript:alert(1)', true);
   page().want('plenora://channels/s1', true);
   await time.advance(0);
-  expect(desktop.opened).toEqual(['https://example.org/new', 'https://example.org/here']);
+  expect(desktop.opened).toEqual([
+    'https://example.org/new',
+    'https://example.org/here',
+    'ms-settings:privacy-microphone',
+  ]);
   expect((await store('shell')).link).toBe('/channels/s1');
 });
 

@@ -84,3 +84,12 @@ test('a picked screen wins over the close of its menu', async () => {
   await shell.time.advance(200);
   expect(await cancelled).toEqual({ ok: true, value: { status: 'cancelled' } });
 });
+
+test('where a Mac shows the screen to nobody, there is none to pick', async () => {
+  const { start, page, desktop } = createShellTest({ system: 'mac' });
+  await start();
+  desktop.access = 'denied';
+  desktop.sources = [{ id: 's1', name: 'Entire screen' }];
+  const answer = await page().call('app.pickScreen');
+  expect(answer).toEqual({ ok: true, value: { status: 'denied' } });
+});

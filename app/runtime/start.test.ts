@@ -7,7 +7,7 @@ import { reachable } from '#app/runtime/windows.ts';
 import { createShellTest, testFolder } from '#app/testing/launch.ts';
 
 test('the shell serves its pages under the policy and opens the main window on them', async () => {
-  const { start, page, pages, desktop, app } = createShellTest();
+  const { start, page, pages, desktop, app, time } = createShellTest();
   await start();
 
   expect(page().address()).toBe('http://plenora.localhost/main/index.html');
@@ -22,6 +22,10 @@ test('the shell serves its pages under the policy and opens the main window on t
   expect(pages.allows('media', pages.origin)).toBe(true);
   expect(pages.allows('media', 'https://preview.test')).toBe(false);
   expect(pages.allows('geolocation', pages.origin)).toBe(false);
+  desktop.sources = [{ id: 's1', name: 'Entire screen' }];
+  void pages.pickScreen('https://preview.test');
+  await time.advance(0);
+  expect(desktop.popup).toBeUndefined();
   expect(desktop.tray?.tooltip).toBe('Plenora');
   expect(app.scheme).toBe('plenora');
 });

@@ -76,6 +76,10 @@ test.each([
     await choosePicture('Oar (new).png');
     await expect.element(page.getByText(':oar_new_:')).toBeVisible();
     expect(await bob.emoji.list({ serverId })).toMatchObject([{ name: 'oar_new_' }]);
+    await use(button('Remove oar_new_'));
+    await use(page.getByRole('alertdialog').getByRole('button', { name: 'Remove' }));
+    await expect.element(page.getByText('No custom emoji yet.')).toBeVisible();
+    await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
 
     await goTo('People');
     await expect.element(button('Revoke all')).toBeVisible();
@@ -197,7 +201,9 @@ test('who gives a bot a role reads who could use it, as soon as that is known', 
   await expect.element(question.getByRole('listitem')).toHaveTextContent('bob');
   await press(question.getByRole('button', { name: 'Make moderator' }));
   await expect.element(role).toBeChecked();
-  await pressKeys('Escape');
+  await press(button('Back to People'));
+  await press(button('Message bob'));
+  await expect.element(page.getByRole('textbox', { name: 'Message @bob' })).toHaveFocus();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 

@@ -10,6 +10,9 @@ const menu = page.getByRole('menu');
 test('the entries of servers are items of the menu, and have menus of their own', async () => {
   await openWorkspace({ channels: ['boats'] });
   await press(name('Rowing'));
+  await expect.element(item('Server settings')).toBeVisible();
+  // It is hers.
+  expect(item('Leave server').query()).toBeNull();
   await press(item('Rowing'));
   await expect.element(menu).not.toBeInTheDocument();
 

@@ -53,6 +53,9 @@ async function use(text: string, action: string) {
 
 test('two people talk, however quickly', async () => {
   const { ann, bob, channelId, stored } = await openChannel();
+  await press(log().getByRole('button', { name: 'Wave' }));
+  await expect.element(log().getByRole('button', { pressed: true })).toBeVisible();
+  field().element().focus();
   await write('Hello **there**');
   await write('one');
   await write('two');
@@ -120,6 +123,12 @@ test('a message is answered, changed, reacted to and deleted', async () => {
   await hover(row('Me (edited)'));
   await press(page.getByRole('toolbar').getByRole('button').first());
   await expect.poll(async () => (await stored()).at(-1)?.reactions?.length).toBe(1);
+  await press(log().getByRole('button', { pressed: true }));
+  await expect.poll(async () => (await stored()).at(-1)?.reactions?.length).toBe(0);
+
+  await use('Me (edited)', 'More');
+  await press(page.getByRole('menuitem', { name: 'Pin message' }));
+  await expect.element(log()).toHaveTextContent('ann pinned a message');
 
   await use('Me (edited)', 'More');
   await press(page.getByRole('menuitem', { name: 'Delete' }));
@@ -208,6 +217,14 @@ test('over a bad line, each of 50 messages stands there once or says why not', a
   for (const text of texts.slice(-10)) {
     expect(log().getByText(text, { exact: true }).elements()).toHaveLength(1);
   }
+});
+
+test('what could not be sent can be thrown away', async () => {
+  const { backend } = await openChannel();
+  await backend.misbehave({ to: 'messages.send', how: { status: 403, code: 'NO' } });
+  await write('Oops');
+  await press(log().getByRole('button', { name: 'Delete' }));
+  await expect.element(log()).not.toHaveTextContent('Oops');
 });
 
 test('a command that fails gives its text back, and holds up no message until then', async () => {

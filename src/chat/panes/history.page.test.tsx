@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
-import { pressKeys, turnWheel, type } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys, turnWheel, type } from '#weftkit/testing/gestures.ts';
 
 const log = () => page.getByRole('log').element() as HTMLElement;
 const rowOf = (id: string) => log().querySelector<HTMLElement>(`[data-message="${id}"]`);
@@ -98,6 +98,22 @@ test('a message of long ago comes to the middle, also the second time', async ()
     await turnWheel(log(), { y: -1_500 });
     await expect.element(sent).not.toBeInViewport();
   }
+});
+
+test('an answer and a pin lead to the message that they are about', async () => {
+  const { serverId, channelId, messages } = await openHistory();
+  const id = messages[messages.length >> 1]?.id ?? '';
+  await rpc.messages.send({ channelId, text: 'This one', replyTo: id });
+  await rpc.pins.pin({ id });
+  openPlace({ room: serverId, channelId });
+  for (const name of [/^Jump to .* message$/, /^a message$/]) {
+    await press(page.getByRole('button', { name }));
+    await expect.poll(() => offMiddle(id)).toBeLessThan(60);
+    await press(page.getByRole('button', { name: 'Jump to present' }).last());
+    await expect.element(page.getByText('This one')).toBeInViewport();
+  }
+  await rpc.messages.remove({ id });
+  await expect.element(page.getByText('Original message was deleted')).toBeVisible();
 });
 
 test('a message stays in the page while it is corrected, however far its author looks elsewhere', async () => {

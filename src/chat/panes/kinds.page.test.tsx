@@ -56,6 +56,10 @@ test('a poll is started by keyboard, once, and both vote', async () => {
   await press(button('End poll'));
   await press(button('Click again to end'));
   await expect.element(log()).toHaveTextContent('Poll ended');
+
+  await bob.messages.poll({ channelId, question: 'Soup?', answers: ['Yes', 'No'], multi: false });
+  await expect.element(log()).toHaveTextContent('Soup?');
+  expect(button('End poll').query()).toBeNull();
 });
 
 test('a message is passed on, and starts a thread that stands beside its channel', async () => {
@@ -84,6 +88,8 @@ test('a message is passed on, and starts a thread that stands beside its channel
   await press(panel.getByRole('button', { name: 'Close thread' }));
   await expect.element(panel).not.toBeInTheDocument();
   await expect.element(field).toHaveFocus();
+  await press(log().getByRole('button', { name: /Which end\?/ }));
+  await expect.element(panel).toBeVisible();
 });
 
 test('a thread is put away and taken back; one that is gone closes', async () => {

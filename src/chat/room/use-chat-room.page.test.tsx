@@ -4,6 +4,7 @@ import { openRoom } from '#src/chat/testing/open-room.tsx';
 import { connect, live, reauth, rpc } from '#src/lib/backend/link.ts';
 import { upload } from '#src/lib/upload.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
+import { setSidePanel, sidePanel } from '#src/workspace/side-panel.ts';
 import { toast } from '#weftkit/core/components/toast/toaster.ts';
 
 const toasts = () => toast.toasts().map(({ title }) => title);
@@ -215,10 +216,12 @@ test('nobody sees what another person was shown before them', async () => {
   show({ room: serverId, channelId });
   await expect.poll(() => room().messages).toMatchObject([{ text: 'Secret' }]);
 
+  setSidePanel({ kind: 'search', room: serverId, query: 'Secret' });
   const cleo = await backend.newPerson('cleo');
   connect(cleo.address, signedInBridge);
   await reauth();
   await expect.poll(() => room().messages).toEqual([]);
+  expect(sidePanel()).toBeUndefined();
 });
 
 test('a cited message that is gone leads nowhere', async () => {
