@@ -36,7 +36,15 @@ test('who is banned is out, and comes back once that is taken back', async () =>
   await press(page.getByRole('button', { name: 'Unban bob' }));
   await expect.element(page.getByText('Banned — 1')).not.toBeInTheDocument();
   await bob.invites.join({ code });
-  await expect.element(page.getByRole('button', { name: 'Moderate bob' })).toBeVisible();
+  await expect.element(menu).toBeVisible();
+
+  const { id: memberId = '' } = (await bob.users.current()) ?? {};
+  await rpc.members.timeout({ serverId, memberId, minutes: 5 });
+  const badge = page.getByText('Timed out', { exact: true });
+  await expect.element(badge).toBeVisible();
+  await press(menu);
+  await press(page.getByRole('menuitem', { name: 'Remove timeout' }));
+  await expect.element(badge).not.toBeInTheDocument();
 });
 
 test('a server goes only after a held button and its typed name', async () => {

@@ -1,6 +1,7 @@
 import '#storybook/src/styles.css';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { MessageFile } from '#backend/records/message.ts';
+import { CatchUpMessage } from '#storybook/src/components/app/message/catch-up-message.tsx';
 import { EditBox } from '#storybook/src/components/app/message/edit-box.tsx';
 import { Files } from '#storybook/src/components/app/message/files.tsx';
 import { ChannelIntro } from '#storybook/src/components/app/message/intros.tsx';
@@ -176,6 +177,15 @@ test('the large picture of a preview has its place before it has loaded, and can
   expect([width, Math.round(height)]).toEqual([400, 209]);
   await press(find(container, 'button'));
   expect(onRemove).toHaveBeenCalledOnce();
+});
+
+test('a catch-up leads to what it cites', async () => {
+  const onSource = vi.fn();
+  const sources = [{ handle: 'M1' }, { handle: 'M2' }];
+  const bullets = [{ text: 'It rains', sources }];
+  mount(<CatchUpMessage reading={false} {...{ bullets, onSource }} onDismiss={() => {}} />);
+  await press(buttonNamed('Open source M2') as Element);
+  expect(onSource.mock.calls).toEqual([[sources[1]]]);
 });
 
 test('pictures keep their place, page through each other, and other files are saved', async () => {
