@@ -104,7 +104,8 @@ test.each([
     // Its motion begins with the second picture.
     for (let count = 0; count < 2; count++) await new Promise(requestAnimationFrame);
     const now = Number(document.timeline.currentTime);
-    const [opening] = element.getAnimations();
+    // On a busy machine it may be over already, and only what follows the scrolling is left.
+    const opening = element.getAnimations().find(({ timeline }) => timeline === document.timeline);
     if (opening) opening.startTime = now - 80;
     const { top } = element.getBoundingClientRect();
     expect(top).toBeLessThan(innerHeight - 50);
