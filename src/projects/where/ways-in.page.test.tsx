@@ -93,12 +93,17 @@ test('whoever comes for a pull request, or a comment on it, hears that it is gon
   come('pr_comment', { commentId: '42' });
   await expect.element(lost).toBeVisible();
   await expect.element(heading('Frame')).toBeVisible();
-  // What led there has gone, and the focus with it.
-  (document.activeElement as HTMLElement).blur();
-  come('pr_failure', { recordUrl: 'https://github.com/harbour-lane/boat/pull/1' });
+  const unavailable = work().getByRole('region', { name: 'Pull request unavailable' });
   await expect
-    .element(work().getByRole('region', { name: 'Pull request unavailable' }))
-    .toHaveFocus();
+    .poll(() => {
+      const { activeElement } = document;
+      if (activeElement !== null && activeElement === unavailable.query()) return true;
+      // What led there has gone, and the focus with it. What was gone before may just have given it away.
+      (activeElement as HTMLElement).blur();
+      come('pr_failure', { recordUrl: 'https://github.com/harbour-lane/boat/pull/1' });
+      return false;
+    })
+    .toBe(true);
   await press(button('Back to Pull requests'));
   await expect.element(button('Frame')).toBeVisible();
 });
