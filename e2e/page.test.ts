@@ -66,6 +66,14 @@ async function openPreview(page: Page) {
   }, app);
   const preview = await frame.contentFrame();
   if (!preview) throw new Error('The page has no frame');
+  // Right after it has loaded, the pointer may still reach the page beneath.
+  const link = preview.getByText('Aside');
+  await expect
+    .poll(async () => {
+      await link.hover();
+      return link.evaluate((element) => element.matches(':hover'));
+    })
+    .toBe(true);
   return preview;
 }
 

@@ -41,6 +41,7 @@ export function closeStray(
   // The request of such a click is out already when we can first hold one back.
   session.on('Page.frameStartedNavigating', ({ url }) => tell(url));
   session.tell('Page.enable');
-  resume();
-  setTimeout(close, EMPTY_MS);
+  // On a busy machine its page takes a while to begin at all.
+  const closeSoon = () => void setTimeout(close, EMPTY_MS);
+  session.send('Runtime.runIfWaitingForDebugger').then(closeSoon, close);
 }
