@@ -94,16 +94,16 @@ test('whoever comes for a pull request, or a comment on it, hears that it is gon
   await expect.element(lost).toBeVisible();
   await expect.element(heading('Frame')).toBeVisible();
   const unavailable = work().getByRole('region', { name: 'Pull request unavailable' });
-  await expect
-    .poll(() => {
-      const { activeElement } = document;
-      if (activeElement !== null && activeElement === unavailable.query()) return true;
-      // What led there has gone, and the focus with it. What was gone before may just have given it away.
-      (activeElement as HTMLElement).blur();
-      come('pr_failure', { recordUrl: 'https://github.com/harbour-lane/boat/pull/1' });
-      return false;
-    })
-    .toBe(true);
+  const comeWithoutFocus = () => {
+    const focused = document.activeElement as HTMLElement;
+    if (focused === unavailable.query()) return true;
+    // What led there has gone, and the focus with it. The composer below may just have given it away.
+    focused.blur();
+    come('pr_failure', { recordUrl: 'https://github.com/harbour-lane/boat/pull/1' });
+    return false;
+  };
+  // Each time anew, the focus comes with the next picture, for which a busy machine takes its time.
+  await expect.poll(comeWithoutFocus, { interval: 1_000 }).toBe(true);
   await press(button('Back to Pull requests'));
   await expect.element(button('Frame')).toBeVisible();
 });
