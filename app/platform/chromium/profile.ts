@@ -14,6 +14,7 @@ import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { z } from 'zod';
 import { tryToReplaceFile } from '#common/stored-file.ts';
+import { keepEqual } from '#realtime/keep-equal.ts';
 import { readJson } from '#realtime/read-json.ts';
 
 /** What Chromium writes at its start. Without it our extension never runs, and no page gets an answer. */
@@ -84,7 +85,8 @@ function setPreferences(file: string) {
   for (const [name, value] of Object.entries(PREFERENCES)) {
     next[name] = typeof value === 'object' ? Object.assign({}, next[name], value) : value;
   }
-  tryToReplaceFile(file, JSON.stringify(next));
+  // Mostly it holds them from the last start.
+  if (keepEqual(kept, next) !== kept) tryToReplaceFile(file, JSON.stringify(next));
 }
 
 /** Sees to Chromium's profile before each of its starts. */

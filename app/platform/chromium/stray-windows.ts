@@ -19,14 +19,13 @@ export function closeStray(
   wanted: (url: string, opener?: string) => void,
 ) {
   const close = () => root.tell('Target.closeTarget', { targetId });
-  const resume = () => session.tell('Runtime.runIfWaitingForDebugger');
   // Whatever it asks for is held back: some links are good for one visit only.
   session.tell('Fetch.enable', { patterns: [{ resourceType: 'Document' }] });
   // A page itself has already said what it wants. Frames run elsewhere, and aren't heard there.
   if (openerId && openerFrameId === openerId) {
     close();
     // It may share a process with its opener, which would stand still for as long as this one waits.
-    return resume();
+    return session.tell('Runtime.runIfWaitingForDebugger');
   }
 
   let told = false;

@@ -1,6 +1,6 @@
 import { FolderOpen, ListFilter, Plus } from 'lucide-react';
-import { type DragEvent, useRef, useState } from 'react';
 import { useKeepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
+import { useFileDrop } from '#src/lib/use-file-drop.ts';
 import { FileRows } from '#src/projects/files/file-rows.tsx';
 import { useAddFiles } from '#src/projects/files/use-add-files.ts';
 import {
@@ -34,14 +34,14 @@ export function ProjectFiles({ groupId }: { groupId: string }) {
   const ready = useProject(groupId, ({ data }) => !!data?.initialized);
   const library = useLibrary(groupId, ready);
   const { adding, add } = useAddFiles(groupId);
-  const { active, ...drop } = useFileDrop(ready, add);
+  const { active, area } = useFileDrop(add, ready);
   const { shown, failed, isNarrowed, retry } = library;
   useKeepTrying(failed, () => void retry.refetch());
 
   const count = shown && `${shown.files.length}${shown.more ? '+' : ''}`;
   return (
     <section
-      {...drop}
+      {...area}
       tabIndex={-1}
       aria-label="Project library"
       className={cn('@container/files rounded-xl outline-hidden', active && 'ring-2 ring-ring')}
@@ -171,33 +171,4 @@ function Options<Value extends string>({ values, value, onChange }: OptionsProps
       ))}
     </DropdownMenuRadioGroup>
   );
-}
-
-/** Whether files are held over an element, and what it takes to have them dropped there. */
-function useFileDrop(enabled: boolean, onFiles: (files: File[]) => void) {
-  const [active, setActive] = useState(false);
-  const area = useRef<HTMLElement>(null);
-  const carriesFiles = ({ dataTransfer }: DragEvent) =>
-    enabled && dataTransfer.types.includes('Files');
-  function welcome(drag: DragEvent) {
-    if (!carriesFiles(drag)) return;
-    drag.preventDefault();
-    setActive(true);
-  }
-  return {
-    ref: area,
-    active,
-    // Files that are let go as soon as they are there come with the first event alone.
-    onDragEnter: welcome,
-    onDragOver: welcome,
-    onDragLeave({ relatedTarget }: DragEvent) {
-      if (!area.current?.contains(relatedTarget as Node | null)) setActive(false);
-    },
-    onDrop(drop: DragEvent) {
-      if (!carriesFiles(drop)) return;
-      drop.preventDefault();
-      setActive(false);
-      onFiles([...drop.dataTransfer.files]);
-    },
-  };
 }
