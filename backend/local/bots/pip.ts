@@ -128,14 +128,18 @@ export function createPip(backend: Backend) {
     asker: Account,
     { text, ...place }: Pick<MessageRow, 'channel_id' | 'text' | 'request_id'>,
   ) {
+    const request = place.request_id === undefined ? { ...place, order: text } : place;
     // Not as an answer: that would quote what stands right above it, and call its asker each time.
     begin({ bot, text, asker }, place, (data) =>
-      post(backend, { ...place, author_id: bot.id, kind: 'bot', data }),
+      post(backend, { ...request, author_id: bot.id, kind: 'bot', data }),
     );
   }
 
-  /** What a bot was asked for, in a message, by its daily work or by a ticket. */
-  function requested(id: string): string | undefined {
+  /** What a reply was asked for, in a message, by its bot's daily work or by a ticket. */
+  function requestOf({ order, request_id, reply_to }: MessageRow): string | undefined {
+    if (order !== undefined) return order;
+    // Replies were answers once.
+    const id = request_id ?? reply_to ?? '';
     const message = tables.messages.get(id);
     if (message?.removed_at) return;
     if (message?.kind === 'spawned') return message.data.prompt;
@@ -172,13 +176,13 @@ export function createPip(backend: Backend) {
     },
 
     ask,
+    requestOf,
 
     /** Begins a reply that has failed anew, now for whoever wants it. */
     retry(reply: MessageRow, asker: Account) {
       const { _id, author_id, request_id, reply_to, channel_id } = reply;
       const bot = tables.bots.get(author_id);
-      // Replies were answers once.
-      const text = requested(request_id ?? reply_to ?? '');
+      const text = requestOf(reply);
       if (!bot?.room) throw notFound('bot');
       if (text === undefined) {
         throw new Refusal(400, 'NO_REQUEST', 'The message that asked for it is gone.');

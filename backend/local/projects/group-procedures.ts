@@ -29,6 +29,6 @@ export const groupProcedures: Router<'groups'> = {
 
   restartCoordinator({ groupId }, call) {
     requireWorkRunner(call, groupId);
-    changeProject(call, groupId, { turn: { asker_id: call.me._id } });
+    changeProject(call, groupId, { restart_by: call.me._id });
   },
 };

@@ -70,7 +70,7 @@ export const projectProcedures: Router<'projects'> = {
   },
 
   answer({ groupId, recordId, text, version }, call) {
-    requireProject(call, groupId);
+    const { coordinator_id, turn } = requireProject(call, groupId);
     const { tables, me, now } = call;
     const question = requireRecord(call, groupId, recordId, 'decision');
     if (question.status !== 'pending') {
@@ -87,9 +87,11 @@ export const projectProcedures: Router<'projects'> = {
     if (worker) {
       tables.workers.patch(question.by, { wants: true, goes_on: true, due_at: now() });
     }
-    if (question.by !== tables.projects.get(groupId)?.coordinator_id) return;
+    if (question.by !== coordinator_id) return;
     const order = `You asked: ${question.title}\nThe answer: ${text}`;
-    tables.projects.patch(groupId, { turn: { asker_id: me._id, text: order } });
+    // It may still be busy, and hears then of all that was answered meanwhile.
+    const orders = turn ? `${turn.text}\n\n${order}` : order;
+    tables.projects.patch(groupId, { turn: { asker_id: me._id, text: orders } });
   },
 
   suggestions({ groupId, ids, start }, call) {

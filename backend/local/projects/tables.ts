@@ -20,8 +20,10 @@ export type ProjectRow = {
   rests?: boolean;
   tags: TagCatalog;
   listening: { id: string; channel_id: string }[];
-  /** The coordinator's next turn, and on whose word. Without words it begins its last one anew. */
-  turn?: { asker_id: string; text?: string } | undefined;
+  /** The coordinator's next turn, and on whose word. */
+  turn?: { asker_id: string; text: string } | undefined;
+  /** Who wants the coordinator to begin its last turn anew. */
+  restart_by?: string | undefined;
   /** How many tickets it has had: the next one gets the next number. */
   numbered: number;
 };

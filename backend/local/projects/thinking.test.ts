@@ -43,3 +43,64 @@ test("a model works on tickets with the project's tools, and hears what it is an
   // It was told all there was to tell, once.
   expect(service.asked).toHaveLength(6);
 });
+
+/** Somebody's project whose coordinator asks two things, and then waits. */
+async function askedProject() {
+  const { backend, service, ann, tables } = await thinkingWorkshop();
+  const groupId = backend.channel('Repair café, March');
+  const question = (title: string) => use('project_record', { kind: 'question', title });
+  service.tell({ blocks: [question('When?'), question('Where?')] }, { blocks: ['I wait.'] });
+  await ann.rpc.messages.send({ channelId: groupId, text: 'Plan the next one' });
+  const last = () => {
+    const row = tables.messages.in(groupId).at(-1);
+    return { id: row?._id ?? '', reply: row?.kind === 'bot' ? row.data : undefined };
+  };
+  const said = () => JSON.stringify(last().reply?.parts);
+  await expect.poll(said).toContain('I wait.');
+  await expect.poll(() => last().reply?.status).toBe('done');
+  async function answer(title: string, text: string) {
+    const records = (await ann.rpc.projects.get({ groupId }))?.records ?? [];
+    const { id: recordId = '', version = 0 } = records.find((one) => one.title === title) ?? {};
+    await ann.rpc.projects.answer({ groupId, recordId, version, text });
+  }
+  return { service, ann, groupId, last, said, answer };
+}
+
+test('a coordinator hears every answer, also when it is restarted or fails on the way', async () => {
+  const { service, ann, groupId, last, said, answer } = await askedProject();
+  await ann.rpc.groups.setPaused({ groupId, paused: true });
+  await answer('When?', 'In May');
+  await answer('Where?', 'At the tram stop');
+  service.tell(
+    { blocks: ['Then I begin with'], fault: 'hangs' },
+    { status: 400, type: 'invalid_request_error', message: 'No credit' },
+    { blocks: ['In May, then.'] },
+  );
+  await ann.rpc.groups.setPaused({ groupId, paused: false });
+  await expect.poll(said).toContain('Then');
+  await ann.rpc.groups.restartCoordinator({ groupId });
+  await expect.poll(() => last().reply?.error).toContain('No credit');
+  await ann.rpc.bots.retry({ messageId: last().id });
+  await expect.poll(said).toContain('In May, then.');
+  for (const { messages } of service.asked.slice(-3)) {
+    expect(JSON.stringify(messages)).toMatch(/When\?.*In May.*Where\?.*At the tram stop/);
+  }
+});
+
+test('a bot that was answered takes one turn, and then waits to be asked', async () => {
+  const { service, ann, groupId, answer } = await askedProject();
+  const project = async () => ann.rpc.projects.get({ groupId });
+  const owner = (await project())?.coordinatorId;
+  const worker = async () => (await project())?.team.find(({ task }) => task === 'Benches');
+  service.tell(
+    { blocks: [use('project_record', { kind: 'question', title: 'Which wood?' })] },
+    { blocks: ['I wait.'] },
+    { blocks: ['Oak is ordered.'] },
+  );
+  const ticket = { groupId, recordKey: 'b', version: 0, title: 'Benches', detail: 'Six' } as const;
+  await ann.rpc.projects.save({ ...ticket, status: 'open', owner });
+  await expect.poll(worker).toMatchObject({ status: 'waiting', lastSaid: 'I wait.' });
+  await answer('Which wood?', 'Oak');
+  await expect.poll(async () => (await worker())?.lastSaid).toBe('Oak is ordered.');
+  expect(await worker()).toMatchObject({ status: 'idle' });
+});

@@ -15,7 +15,9 @@ import type { MessageRow } from '#backend/local/storage/rows.ts';
 export function workOnTickets(backend: Backend, pip: Pip) {
   const { tables, records, now } = backend;
   for (const project of tables.projects.values()) {
-    if (project.turn && !project.paused) coordinate(backend, pip, project);
+    if (project.paused) continue;
+    if (project.restart_by !== undefined) restart(backend, pip, project);
+    else if (project.turn) coordinate(backend, pip, project);
   }
   for (const worker of tables.workers.values()) {
     if (!worker.wants) continue;
@@ -40,10 +42,14 @@ export function workOnTickets(backend: Backend, pip: Pip) {
       !tables.threads.get(thread_id)?.archived &&
       !asksSomething(tables, bot_id, group_id);
     if (!isFree || !bot?.room || !asker || !mayEdit(tables, asker_id, group_id)) continue;
-    pip.ask(bot, asker, {
-      channel_id: thread_id,
-      text: orderOf(tables, ticket_id),
-      request_id: ticket_id,
+    records.together(() => {
+      // This turn knows all that has been answered by now.
+      tables.workers.patch(bot_id, { goes_on: false });
+      pip.ask(bot, asker, {
+        channel_id: thread_id,
+        text: orderOf(tables, ticket_id),
+        request_id: ticket_id,
+      });
     });
   }
 }
@@ -54,17 +60,34 @@ function coordinate(
   pip: Pip,
   { id, coordinator_id, turn }: ProjectRow,
 ) {
+  if (saidBy(tables, coordinator_id, id).open) return;
   const bot = tables.bots.get(coordinator_id);
   const asker = tables.accounts.get(turn?.asker_id ?? '');
-  const { open } = saidBy(tables, coordinator_id, id);
-  if (turn?.text !== undefined && open) return;
   records.together(() => {
     tables.projects.patch(id, { turn: undefined });
-    if (open) pip.stop(open._id, authorName(tables, turn?.asker_id ?? ''));
-    const request = tables.messages.get(open?.request_id ?? '');
-    const text = turn?.text ?? request?.text;
+    if (bot?.room && asker && turn?.text) pip.ask(bot, asker, { channel_id: id, text: turn.text });
+  });
+}
+
+/** Has a coordinator begin anew what it is at, or what has failed. */
+function restart(
+  { tables, records }: Backend,
+  pip: Pip,
+  { id, coordinator_id, restart_by = '' }: ProjectRow,
+) {
+  const bot = tables.bots.get(coordinator_id);
+  const asker = tables.accounts.get(restart_by);
+  const { open } = saidBy(tables, coordinator_id, id);
+  const last = tables.messages.in(id).findLast(({ author_id }) => author_id === coordinator_id);
+  const hasFailed = last?.kind === 'bot' && last.data.status === 'error' && !last.removed_at;
+  const reply = open ?? (hasFailed ? last : undefined);
+  const text = reply && pip.requestOf(reply);
+  records.together(() => {
+    tables.projects.patch(id, { restart_by: undefined });
+    if (open) pip.stop(open._id, authorName(tables, restart_by));
     if (!bot?.room || !asker || !text) return;
-    pip.ask(bot, asker, { channel_id: id, text, ...(request && { request_id: request._id }) });
+    const { request_id } = reply;
+    pip.ask(bot, asker, { channel_id: id, text, ...(request_id && { request_id }) });
   });
 }
 
