@@ -105,7 +105,9 @@ export async function putOnBranch(
     // The program may have ended right after it had put just this on a branch.
     const word = branchWord(branch);
     const left = checkout.branch === undefined ? heads.get(word) : undefined;
-    const isThere = left !== undefined && !(await objects.difference(left, commit));
+    // Others may have merged something since, so what counts is the change, not what came of it.
+    const fork = left && (await objects.forkOf(left, parent));
+    const isThere = !!fork && (await objects.difference(fork, left)) === difference;
     const name = checkout.branch ?? (isThere ? word : freeName(word, heads));
     // The project may have lost the repository meanwhile.
     if (!reachedRepositories(tables, bot.channel_id).includes(repo)) throw forbidden();

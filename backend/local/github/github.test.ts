@@ -195,7 +195,10 @@ test('a program that ends on the way leaves one branch, one file and one pull re
   const done = () => backend.tables.work.find(({ key }) => key === 'keel')?.status === 'done';
   await expect.poll(done, patience).toBe(true);
 
-  // It opened the pull request, and ended before it had noted anything further.
+  // It opened the pull request, and ended before it had noted anything further. Others go on meanwhile.
+  clone.git('rm', '--quiet', 'old.txt');
+  clone.write({});
+  clone.git('push', '--quiet', 'origin', 'main');
   const { work, workers } = backend.tables;
   const { id = '' } = work.find(({ key }) => key === 'keel') ?? {};
   const { bot_id = '', thread_id = '' } = workers.find(({ ticket_id }) => ticket_id === id) ?? {};
@@ -211,14 +214,7 @@ test('a program that ends on the way leaves one branch, one file and one pull re
   const files = backend.tables.messages.in(thread_id).flatMap((message) => message.files);
   expect(files.map(({ name }) => name)).toEqual(['keel.md']);
 
-  // What others delete meanwhile is gone from the bot's next copy, too.
-  clone.git('rm', '--quiet', 'old.txt');
-  clone.write({});
-  clone.git('push', '--quiet', 'origin', 'main');
-  backend.tables.work.patch(id, { status: 'in_progress' });
-  backend.tables.workers.patch(bot_id, { wants: true });
-  await restart();
-  await expect.poll(question, patience).toBeDefined();
+  // What they have deleted is gone from the bot's next copy, too.
   const copied = backend.tables.botFiles.filter((file) => file.bot_id === bot_id);
   const names = copied.map(({ path: name }) => name);
   expect(names).toContain('/workspace/ferry/README.md');
