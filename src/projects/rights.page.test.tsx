@@ -4,7 +4,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { button, tab } from '#src/projects/testing/open-project.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
-import { press, pressKeys } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 type Person = {
   who: string;
@@ -154,4 +154,12 @@ test.each<Person>([
     if (!isOpposite) await expect(act(), name).rejects.toMatchObject({ status: 403 });
   }
   for (const [, act] of may) await act();
+});
+
+test('who may not ask bots hears why the coordinator says nothing', async () => {
+  await openAs({ who: 'somebody', asksBots: false, may: '' });
+  await press(page.getByRole('textbox', { name: 'Message the coordinator' }));
+  await type('What is next?');
+  await pressKeys('Enter');
+  await expect.element(page.getByText("Heron won't answer you here")).toBeVisible();
 });

@@ -1,5 +1,5 @@
 /** The pane of one channel, conversation or thread: its room, joined to the view that draws it. */
-import { type ReactNode, useCallback, useMemo } from 'react';
+import { type ReactNode, useCallback, useMemo, useRef } from 'react';
 import type { BotReply } from '#backend/records/bot-reply.ts';
 import type { CatchUpSource } from '#backend/records/catch-up.ts';
 import type { OwnRecord } from '#backend/records/person.ts';
@@ -124,7 +124,7 @@ function Conversation(props: ChannelPaneProps) {
     dm: !!dm,
   });
   const isPrivate = usePlace(isPrivatePlace);
-  const asksBots = useMayAsk(dm);
+  const tellSilence = useSilence(props);
   const person = usePerson();
   const typing = useMemo(
     () => room.typing.map(({ id, name }) => person(id, name)),
@@ -138,8 +138,7 @@ function Conversation(props: ChannelPaneProps) {
   const send = async (text: string, files: Parameters<ChatRoom['send']>[1], replyTo?: string) => {
     if (/^\/setup$/i.test(text.trim())) return setUpBot(channel._id);
     const path = props.thread ? `${currentPath()}?thread=${channel._id}` : currentPath();
-    const unanswered = asksBots ? undefined : room.bots.find(({ name }) => mentions(name, text));
-    if (unanswered) tellUnanswered(unanswered.name, getPlace().server?.kind === 'business');
+    tellSilence(text);
     await room.send(addressed(text, addressedBot), files, replyTo, {
       label: placeLabel(channel.name, dm),
       show: () => openPath(path),
@@ -188,6 +187,24 @@ function kindOf({ thread, coordinator, dm }: ChannelPaneProps) {
 /** In conversations everybody may ask bots, and so in their threads. */
 const useMayAsk = (dm: ChannelPaneProps['dm'] = false) =>
   usePlace((place) => !!dm || !place.server || can(place, 'can_ask_bots'));
+
+/** Tells who may not ask bots why the one they write to says nothing. */
+function useSilence({ room, channel, coordinator, dm }: ChannelPaneProps) {
+  const asksBots = useMayAsk(dm);
+  const toldIn = useRef('');
+  return (text: string) => {
+    if (asksBots) return;
+    // All that is written there is for the coordinator, but people also talk with each other.
+    const isMeant = coordinator && isPlain(text) && toldIn.current !== channel._id;
+    const bot = room.bots.find(
+      ({ name, worker, channel_id }) =>
+        mentions(name, text) || (isMeant && worker === 'coordinator' && channel_id === channel._id),
+    );
+    if (!bot) return;
+    toldIn.current = channel._id;
+    tellUnanswered(bot.name, getPlace().server?.kind === 'business');
+  };
+}
 
 function usePaneActions(props: ChannelPaneProps): PaneActions {
   const { me, room, channel, canPin, moderate, profile, onShowPins, onThread } = props;
