@@ -105,7 +105,7 @@ test('a ticket becomes a pull request, which shows what is pushed and merged', a
   // It asks before it opens one.
   const approval = async () =>
     (await mia.rpc.projects.attention({ limit: 9 })).items.find(({ kind }) => kind === 'approval');
-  await expect.poll(approval, { timeout: 30_000 }).toBeDefined();
+  await expect.poll(approval).toBeDefined();
   expect((await approval())?.reason).toContain(`Open a pull request in ${ferry?.full_name}`);
   const item = (await approval()) ?? { subject: '', generation: 0 };
   const { messageId = '' } = (await mia.rpc.projects.attentionOpen(item)) ?? {};
@@ -187,13 +187,12 @@ test('a program that ends on the way leaves one branch, one file and one pull re
     await backend.close();
     backend = await newBackend({ folder });
   };
-  const patience = { timeout: 30_000 };
-  await expect.poll(question, patience).toBeDefined();
+  await expect.poll(question).toBeDefined();
   await restart();
-  await expect.poll(question, patience).toBeDefined();
+  await expect.poll(question).toBeDefined();
   await rpc().bots.decide(question() ?? { messageId: '', key: '', approve: true });
   const done = () => backend.tables.work.find(({ key }) => key === 'keel')?.status === 'done';
-  await expect.poll(done, patience).toBe(true);
+  await expect.poll(done).toBe(true);
 
   // It opened the pull request, and ended before it had noted anything further. Others go on meanwhile.
   clone.git('rm', '--quiet', 'old.txt');
@@ -205,7 +204,7 @@ test('a program that ends on the way leaves one branch, one file and one pull re
   work.patch(id, { status: 'in_progress' });
   workers.patch(bot_id, { wants: true });
   await restart();
-  await expect.poll(done, patience).toBe(true);
+  await expect.poll(done).toBe(true);
   const pulls = backend.tables.work.filter(
     ({ kind, group_id }) => kind === 'pull_request' && group_id === groupId,
   );
@@ -257,7 +256,7 @@ test('nothing that a repository holds or is called starts a program or leaves it
   const ticket = { recordKey: 'x', version: 0, title: '--exec; $(touch x)', detail: '- Saw' };
   await mia.rpc.projects.save({ groupId, ...ticket, status: 'open', owner });
   const pull = async () => (await project()).records.find(({ kind }) => kind === 'pull_request');
-  await expect.poll(pull, { timeout: 30_000 }).toBeDefined();
+  await expect.poll(pull).toBeDefined();
   const { id: recordId = '', version: expectedVersion = 0 } = (await pull()) ?? {};
   await mia.rpc.projects.refreshPullRequestActivity({ groupId, recordId, expectedVersion });
   expect(await pull()).toMatchObject({ github: { status: 'checked' } });

@@ -111,7 +111,7 @@ test.each([
   const backend = await insideBackend({ folder, now: () => now });
   const rpc = createRpc({ baseUrl: `${backend.address}/${ann.token}` });
   const rows = async () => (await rpc.groups.schedules({ groupId })).rows;
-  await expect.poll(rows, { timeout: 10_000 }).toMatchObject([off.row]);
+  await expect.poll(rows).toMatchObject([off.row]);
   const replies = backend.tables.messages.in(groupId).filter(({ kind }) => kind === 'bot');
   expect(replies).toHaveLength(off.sent);
 });

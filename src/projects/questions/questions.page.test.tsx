@@ -17,7 +17,7 @@ async function openQuestions(...asked: string[]) {
     const ticket = { groupId, recordKey: detail, version: 0, title: detail, detail, owner };
     await bob.projects.save({ ...ticket, status: 'open' });
     // They come one after another.
-    await expect.poll(async () => (await read()).length, { timeout: 30_000 }).toBeGreaterThan(0);
+    await expect.poll(async () => (await read()).length).toBeGreaterThan(0);
     await expect
       .poll(async () =>
         (await read()).some(({ kind, title }) => kind === 'decision' && title === detail),

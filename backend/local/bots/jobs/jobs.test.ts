@@ -41,7 +41,7 @@ async function makeBotFor(job: string, now = Date.now) {
     backend.tables.messages
       .in(channelId)
       .flatMap(({ kind, data }) => (kind === 'bot' && data.status === 'done' ? botText(data) : []));
-  await expect.poll(said, { timeout: 10_000 }).toHaveLength(1);
+  await expect.poll(said).toHaveLength(1);
   const ask = (text: string) => ann.rpc.messages.send({ channelId, text: `@${bot?.name} ${text}` });
   return { backend, ann, serverId, channelId, key: bot?.id ?? '', said, ask };
 }
@@ -57,16 +57,14 @@ test('a bot posts a line at its time, and skips what came while the program was 
   expect(routine).toMatchObject({ text: DAILY_LINE, time: '19:00', paused: false });
   const last = () => backend.tables.routines.get(routine?.id ?? '')?.last;
 
-  await expect
-    .poll(() => backend.tables.alarms.has(routine?.id ?? ''), { timeout: 5_000 })
-    .toBe(true);
+  await expect.poll(() => backend.tables.alarms.has(routine?.id ?? '')).toBe(true);
   now = new Date('2026-07-01T19:00:01').getTime();
-  await expect.poll(last, { timeout: 5_000 }).toBe('Ran');
-  await expect.poll(said, { timeout: 10_000 }).toHaveLength(2);
+  await expect.poll(last).toBe('Ran');
+  await expect.poll(said).toHaveLength(2);
   expect(said().at(-1)).toMatch(/\? \|\|.+\|\|$/);
 
   now = new Date('2026-07-03T08:00').getTime();
-  await expect.poll(last, { timeout: 5_000 }).toBe('Skipped: Plenora was off then');
+  await expect.poll(last).toBe('Skipped: Plenora was off then');
   expect(said()).toHaveLength(2);
 });
 
@@ -74,9 +72,7 @@ test('a bot greets whoever joins', async () => {
   const { backend, ann, serverId, said } = await makeBotFor('Welcome new people');
   const ben = backend.join('ben');
   await ben.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
-  await expect
-    .poll(said, { timeout: 10_000 })
-    .toContainEqual(expect.stringContaining('Welcome, [@ben]'));
+  await expect.poll(said).toContainEqual(expect.stringContaining('Welcome, [@ben]'));
 });
 
 test('a bot runs a vote once somebody agrees, and tells what was missed', async () => {
@@ -92,14 +88,14 @@ test('a bot runs a vote once somebody agrees, and tells what was missed', async 
             )
           : [],
       );
-  await expect.poll(held, { timeout: 5_000 }).toHaveLength(1);
+  await expect.poll(held).toHaveLength(1);
   const [{ messageId, key } = { messageId: '', key: '' }] = held();
   await ann.rpc.bots.decide({ messageId, key, approve: true });
   const polls = () =>
     backend.tables.messages.in(channelId).flatMap(({ poll }) => poll?.answers ?? []);
-  await expect.poll(polls, { timeout: 5_000 }).toEqual(['Heat', 'Jaws', 'Up']);
+  await expect.poll(polls).toEqual(['Heat', 'Jaws', 'Up']);
 
   await ask('what did I miss?');
-  await expect.poll(() => said().at(-1), { timeout: 10_000 }).toContain('ann: What shall it be?');
+  await expect.poll(() => said().at(-1)).toContain('ann: What shall it be?');
   expect(said().at(-1)).not.toContain('what did I miss');
 });

@@ -44,7 +44,7 @@ async function openSetup() {
   };
   const say = async (text: string, id = dmId) => {
     await ann.rpc.messages.send({ channelId: id, text });
-    await expect.poll(() => profileIn(id), { timeout: 20_000 }).toBeDefined();
+    await expect.poll(() => profileIn(id)).toBeDefined();
     return profileIn(id);
   };
   return { backend, ann, serverId, channelId, dmId, say, profileIn };
@@ -112,5 +112,5 @@ test('a bot is made for a conversation, too, and works there', async () => {
     (await ann.rpc.messages.list({ channelId: chat, limit: 5 }))?.messages.map(
       ({ author_id }) => author_id,
     );
-  await expect.poll(authors, { timeout: 10_000 }).toContain(bot?.id);
+  await expect.poll(authors).toContain(bot?.id);
 });

@@ -26,7 +26,7 @@ test('a quick bot begins its job, and leaves when its time is over', async () =>
   await expect.poll(() => answers(ann, channelId)).toMatchObject([{ author_id: bot?.id }]);
 
   now += 2 * 3_600_000;
-  await expect.poll(() => ann.rpc.bots.mine(), { timeout: 10_000 }).toEqual([]);
+  await expect.poll(() => ann.rpc.bots.mine()).toEqual([]);
   const page = await ann.rpc.messages.list({ channelId, limit: 5 });
   expect(page?.messages.at(-1)).toMatchObject({
     kind: 'dismissed',
