@@ -1,6 +1,7 @@
 import { logAct } from '#backend/local/audit/log-act.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { changeServer } from '#backend/local/servers/change-server.ts';
+import { tellRights } from '#backend/local/servers/tell-rights.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
 import {
@@ -67,7 +68,7 @@ function change(call: Call, { serverId, permission, subject }: Asked, on: boolea
   const others = server.grants.filter((grant) => !isIt(grant));
   const grant = { permission, subject, by_id: me._id, at: now() };
   changeServer(call, serverId, { grants: on ? [...others, grant] : others });
-  call.hub.fire(`grants:server:${serverId}`);
+  tellRights(call, server);
   logAct(call, serverId, {
     kind: 'permission',
     targetName: name,

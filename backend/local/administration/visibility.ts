@@ -1,5 +1,6 @@
 import { logAct } from '#backend/local/audit/log-act.ts';
 import { changeServer, requireOwned } from '#backend/local/servers/change-server.ts';
+import { tellRights } from '#backend/local/servers/tell-rights.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { Grant, ServerRow } from '#backend/local/storage/rows.ts';
@@ -34,8 +35,9 @@ export const visibility: Router<'servers'> = {
       throw new Refusal(403, 'BUSINESS', 'A business server stays private.');
     }
     changeServer(call, serverId, { visibility, grants: grantsAfter(server, visibility) });
+    tellRights(call, server);
     // People can hide from those whom they meet in public servers alone.
-    call.hub.fire(`grants:server:${serverId}`, 'presence:online');
+    call.hub.fire('presence:online');
     logAct(call, serverId, { kind: 'visibility', detail: { visibility } });
   },
 };

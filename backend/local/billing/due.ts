@@ -15,6 +15,7 @@ import {
   SEAT_CREDITS,
 } from '#backend/local/billing/plans.ts';
 import type { Subscription } from '#backend/local/billing/tables.ts';
+import { tellRights } from '#backend/local/servers/tell-rights.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { ServerRow } from '#backend/local/storage/rows.ts';
 
@@ -133,19 +134,16 @@ export function endSeats(backend: Backend, wallet: string, at: number) {
     seats_paid: 0,
     members: server.members.map(({ seat: _, seat_asked: __, ...member }) => member),
   });
-  tellServer(backend, server._id);
+  tellRights(backend, server);
 }
 
-function endKind(backend: Backend, { _id }: ServerRow) {
-  backend.tables.servers.patch(_id, {
+function endKind(backend: Backend, server: ServerRow) {
+  backend.tables.servers.patch(server._id, {
     kind: 'community',
     kind_ends_at: null,
     seats_paid: undefined,
     // Only business servers can change them.
     email_domains: [],
   });
-  tellServer(backend, _id);
+  tellRights(backend, server);
 }
-
-export const tellServer = ({ hub }: Backend, serverId: string) =>
-  hub.fire(`members:server:${serverId}`, `grants:server:${serverId}`, `bots:room:${serverId}`);

@@ -2,7 +2,7 @@
 import { randomBytes } from 'node:crypto';
 import { hashOf } from '#backend/local/account/sessions.ts';
 import { addCredits, personWallet, serverWallet } from '#backend/local/billing/credits.ts';
-import { addMonth, catchUp, tellServer } from '#backend/local/billing/due.ts';
+import { addMonth, catchUp } from '#backend/local/billing/due.ts';
 import { monthsAfter } from '#backend/local/billing/months.ts';
 import {
   BOUGHT_MONTHS,
@@ -14,6 +14,7 @@ import {
 } from '#backend/local/billing/plans.ts';
 import type { Order, Subscription } from '#backend/local/billing/tables.ts';
 import { isBillingAdmin, openWallet } from '#backend/local/billing/wallet-rights.ts';
+import { tellRights } from '#backend/local/servers/tell-rights.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
@@ -164,7 +165,7 @@ function openSeats(backend: Backend, serverId: string, payerId: string) {
         : { ...member, seat: false },
     ),
   });
-  tellServer(backend, serverId);
+  tellRights(backend, server);
 }
 
 /** What somebody pays for, as it goes on. */

@@ -1,10 +1,11 @@
 /** Who may build and ask bots in a business server. */
 import { addCredits, serverWallet } from '#backend/local/billing/credits.ts';
-import { catchUp, periodEnd, periodStart, tellServer } from '#backend/local/billing/due.ts';
+import { catchUp, periodEnd, periodStart } from '#backend/local/billing/due.ts';
 import { monthsAfter, shareOf } from '#backend/local/billing/months.ts';
 import { openOrder } from '#backend/local/billing/orders.ts';
 import { BOUGHT_MONTHS, isSeatPlan, SEAT_CREDITS, SEATS } from '#backend/local/billing/plans.ts';
 import { isBillingAdmin } from '#backend/local/billing/wallet-rights.ts';
+import { tellRights } from '#backend/local/servers/tell-rights.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { memberOf, requireServer } from '#backend/local/shared/rights.ts';
@@ -40,13 +41,14 @@ export const seatProcedures: Router<'seats'> = {
       seat_asked: undefined,
       seat_answer: { ok: true, at: call.now() },
     });
-    tellServer(call, serverId);
+    tellRights(call, server);
   },
 
   take({ serverId, memberId }, call) {
-    requireMember(requireManaged(call, serverId), memberId);
+    const server = requireManaged(call, serverId);
+    requireMember(server, memberId);
     setMember(call, serverId, memberId, { seat: false });
-    tellServer(call, serverId);
+    tellRights(call, server);
   },
 
   ask({ serverId }, call) {

@@ -75,13 +75,21 @@ test('who may no longer hear of a place is told so, and nothing more of it', asy
   await ben.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
   const channelId = (await ann.rpc.servers.get({ serverId }))?.channels[0]?._id ?? '';
   const line = await openSocket<SyncRequest>(ben.address, '/sync');
-  const topic = `messages:channel:${channelId}`;
+  const topic = `threads:parent:${channelId}`;
   line.send({ type: 'listen', topics: [topic], id: 1 });
-  await expect.poll(() => line.frames).toHaveLength(1);
+  line.send({ type: 'query', id: 'q1', name: 'threads.list', input: { channelId }, topics: [] });
+  await expect.poll(() => line.frames).toHaveLength(2);
+  line.frames.length = 0;
   await ann.rpc.members.remove({ serverId, memberId: ben.id });
-  await expect.poll(() => line.frames).toContainEqual({ type: 'unheard', topics: [topic] });
+  await expect
+    .poll(() => line.frames)
+    .toEqual([
+      { type: 'unheard', topics: [topic] },
+      { type: 'result', id: 'q1' },
+    ]);
   const heard = line.frames.length;
-  await ann.rpc.messages.send({ channelId, text: 'He is gone' });
+  const messageId = await ann.rpc.messages.send({ channelId, text: 'He is gone' });
+  await ann.rpc.threads.create({ messageId });
   await ben.rpc.users.current();
   expect(line.frames.slice(heard)).toEqual([]);
 });

@@ -112,11 +112,10 @@ export function serveSync(backend: Backend, procedures: ProcedureRunner, visitor
     if (news.length) send({ type: 'changes', seq: changes.at(-1)?.seq ?? 0, changes: news });
     const fired = [...topics].filter((topic) => heard.has(topic));
     if (fired.length) send({ type: 'topics', topics: fired });
-    for (const [id, query] of queries) {
-      if (query.topics.some((topic) => topics.has(topic) && mayHear(tables, me, topic))) {
-        answer(id, query);
-      }
-    }
+    // Who may no longer hear of something is refused it, and doesn't go on with what was sent last.
+    const isOld = (topic: string) =>
+      unheard.includes(topic) || (topics.has(topic) && mayHear(tables, me, topic));
+    for (const [id, query] of queries) if (query.topics.some(isOld)) answer(id, query);
   });
 
   socket.on('message', (data) => {

@@ -8,6 +8,7 @@ import {
 } from '#backend/local/servers/channels.ts';
 import { newChannel } from '#backend/local/servers/membership.ts';
 import { removePlaces } from '#backend/local/servers/removal.ts';
+import { tellRights } from '#backend/local/servers/tell-rights.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { requirePermission, requireServer, seesChannel } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
@@ -36,10 +37,10 @@ export const channels: Router<'channels'> = {
 
   setAccess({ private: isPrivate, viewers, ...channel }, call) {
     const { me, tables } = call;
-    requirePermission(requireServer(tables, me, channel.serverId), me, 'can_manage_channels');
-    const { members = [] } = tables.servers.get(channel.serverId) ?? {};
+    const server = requireServer(tables, me, channel.serverId);
+    requirePermission(server, me, 'can_manage_channels');
     const known = new Set([
-      ...members.map(({ person_id }) => `user:${person_id}`),
+      ...server.members.map(({ person_id }) => `user:${person_id}`),
       ...['member', 'moderator', 'billing_admin'].map(
         (role) => `server:${channel.serverId}#${role}`,
       ),
@@ -49,6 +50,7 @@ export const channels: Router<'channels'> = {
       private: isPrivate,
       viewers: [...new Set(viewers)].filter((viewer) => known.has(viewer)),
     });
+    tellRights(call, server);
     if (before.private === isPrivate) return;
     logAct(call, before.server_id, {
       kind: 'channel_access',

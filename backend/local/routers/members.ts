@@ -3,6 +3,7 @@ import { authorName } from '#backend/local/people/people.ts';
 import { changeServer } from '#backend/local/servers/change-server.ts';
 import { dismissBotsOf } from '#backend/local/servers/dismiss-bots.ts';
 import { notice, removeMember } from '#backend/local/servers/membership.ts';
+import { tellRights } from '#backend/local/servers/tell-rights.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
 import {
@@ -38,6 +39,7 @@ export const members: Router<'members'> = {
       const others = theirs.roles.filter((each) => each !== role);
       changeMember(call, serverId, memberId, { roles: on ? [...others, role] : others });
     }
+    tellRights(call, server);
     tellAct(
       call,
       serverId,

@@ -9,6 +9,7 @@ import { countSeats } from '#backend/local/servers/count-seats.ts';
 import { joinServer } from '#backend/local/servers/join-server.ts';
 import { newChannel, newServer } from '#backend/local/servers/membership.ts';
 import { removeServer } from '#backend/local/servers/removal.ts';
+import { tellRights } from '#backend/local/servers/tell-rights.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import {
@@ -132,7 +133,8 @@ export const servers: Router<'servers'> = {
 
   answerOwnership({ serverId, accept }, call) {
     const { me, tables, now } = call;
-    const { transfer, owner_id, members } = requireServer(tables, me, serverId);
+    const server = requireServer(tables, me, serverId);
+    const { transfer, owner_id, members } = server;
     if (transfer?.to !== me._id || transfer.expiresAt <= now()) {
       throw new Refusal(404, 'NOT_FOUND', "This server isn't offered to you any more.");
     }
@@ -150,6 +152,7 @@ export const servers: Router<'servers'> = {
       owner_id: me._id,
       members: members.map((member) => ({ ...member, ...changes.get(member.person_id) })),
     });
+    tellRights(call, server);
     logAct(call, serverId, {
       kind: 'ownership',
       byId: owner_id,

@@ -8,8 +8,9 @@ export function changeServer({ tables, hub }: Call, serverId: string, fields: Pa
   const { members } = tables.servers.patch(serverId, fields);
   hub.fire(`members:server:${serverId}`);
   for (const { person_id } of members) {
-    // Lists of channels and of what is unread tell the server's name.
+    // Lists of channels, of bots and of what is unread tell the server's name.
     hub.fire(`servers:${person_id}`, `members:user:${person_id}`, `reads:user:${person_id}`);
+    hub.fire(`bots:user:${person_id}`);
   }
 }
 

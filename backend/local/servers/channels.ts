@@ -38,8 +38,13 @@ export function requireOwnChannel(
 /** Tells everybody in the server that its channels changed, or who sees them. */
 export function tellChannels({ tables, hub }: Backend, serverId: string) {
   hub.fire(`channels:server:${serverId}`);
-  // The list of all channels and what is unread hang on these.
+  // The list of all channels, what is unread and where one's bots are hang on these.
   for (const { person_id } of tables.servers.get(serverId)?.members ?? []) {
-    hub.fire(`members:user:${person_id}`, `reads:user:${person_id}`, `mentions:user:${person_id}`);
+    hub.fire(
+      `members:user:${person_id}`,
+      `reads:user:${person_id}`,
+      `mentions:user:${person_id}`,
+      `bots:user:${person_id}`,
+    );
   }
 }

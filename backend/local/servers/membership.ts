@@ -4,6 +4,7 @@ import { type Draft, post } from '#backend/local/messages/posting.ts';
 import { forgetReads } from '#backend/local/messages/reads.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { channelsOf, tellChannels } from '#backend/local/servers/channels.ts';
+import { tellRights } from '#backend/local/servers/tell-rights.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { memberOf, placeOf } from '#backend/local/shared/rights.ts';
 import type { Account, ChannelRow, Grant, ServerRow } from '#backend/local/storage/rows.ts';
@@ -118,6 +119,8 @@ export function removeMember(backend: Backend, serverId: string, personId: strin
     (reader, placeId) => reader === personId && placeOf(tables, placeId)?.room === serverId,
   );
   tellMembership(backend, left, personId);
+  // As it was: whoever left hears it, too.
+  tellRights(backend, server);
   backend.events.left.emit({ serverId, personId });
 }
 
