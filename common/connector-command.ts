@@ -5,13 +5,6 @@ const COMMAND = /^\s*(\/[a-z0-9-]+:[a-z0-9-]+)(?!\S)/;
 
 export const isConnectorCommand = (text: string): boolean => COMMAND.test(text);
 
-/** The part of a command that names a connector or an environment. */
-export const commandWord = (name: string, otherwise = 'connector'): string =>
-  name
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, '-')
-    .replace(/^-+|-+$/g, '') || otherwise;
-
 /** Whoever is called may come first, by a name of up to three words. */
 const CALL = /^\s*(?:\[@[^\]]*\]\([^)]*\)|@[^\s/]+(?:[^\S\n][^\s/]+){0,2})\s+(?=\/)/;
 

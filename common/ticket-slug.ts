@@ -1,3 +1,5 @@
+import { freeSlug } from '#common/slug.ts';
+
 const SMALL_WORDS = new Set('a an the to of for and or in on at with by from is it as'.split(' '));
 const MOST_WORDS = 4;
 const MOST_LETTERS = 30;
@@ -9,9 +11,7 @@ export function ticketSlug(title: string, taken: Iterable<string>): string {
   const telling = words.filter((word) => !SMALL_WORDS.has(word)).slice(0, MOST_WORDS);
   const base = cut(telling) || cut(words) || 'ticket';
   const keys = new Set(taken);
-  let key = base;
-  for (let count = 2; keys.has(key); count++) key = `${base}-${count}`;
-  return key;
+  return freeSlug(base, (key) => keys.has(key));
 }
 
 const cut = (words: string[]) => words.join('-').slice(0, MOST_LETTERS).replace(/-+$/, '');

@@ -155,8 +155,8 @@ export function createQueryStore(options: StoreOptions) {
     },
 
     /**
-     * Another person is signed in, or nobody: every answer goes. Only for somebody is what is being watched asked
-     * `anew`.
+     * Another person is signed in, or nobody: every answer goes. What is being watched is asked `anew`
+     * only where somebody is.
      */
     forget(how: { anew: boolean }) {
       for (const { entry } of [...entries.values()]) entry.forget(how);

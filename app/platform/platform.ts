@@ -6,11 +6,12 @@
  * in their hands. What a system lacks is reported as absent, never faked.
  */
 import type { Release } from '#common/releases.ts';
+import type { Clock } from '#realtime/clock.ts';
 
 export type System = 'mac' | 'windows' | 'linux';
 
 export type Platform = {
-  time: PlatformTime;
+  time: Clock;
   app: PlatformApp;
   windows: PlatformWindows;
   pages: PlatformPages;
@@ -19,13 +20,6 @@ export type Platform = {
   secrets: PlatformSecrets;
   /** Absent where the app isn't updated by itself. */
   updater?: PlatformUpdater;
-};
-
-export type PlatformTime = {
-  /** Milliseconds since 1970. */
-  now(): number;
-  /** Runs once after that time, unless released before. */
-  after(ms: number, run: () => void): Release;
 };
 
 // ── The process ──────────────────────────────────────────────────────────────

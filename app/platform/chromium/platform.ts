@@ -19,6 +19,7 @@ import {
 } from '#app/platform/linux/session-bus.ts';
 import type { Platform } from '#app/platform/platform.ts';
 import { createSignal } from '#common/signal.ts';
+import { systemClock } from '#realtime/clock.ts';
 import { findChromium } from '#scripts/setup.mjs';
 
 /** A Chromium that ends again and again stays away until the next start. */
@@ -124,13 +125,7 @@ export function createChromiumPlatform(): Platform {
   );
 
   return {
-    time: {
-      now: Date.now,
-      after(ms, run) {
-        const timer = setTimeout(run, ms);
-        return () => clearTimeout(timer);
-      },
-    },
+    time: systemClock,
     app,
     windows,
     pages,

@@ -1,4 +1,4 @@
-import type { PlatformTime } from '#app/platform/platform.ts';
+import type { Clock } from '#realtime/clock.ts';
 
 /** Time that passes only when the test says so. */
 export function createTime(start = Date.UTC(2030, 0, 1)) {
@@ -31,7 +31,7 @@ export function createTime(start = Date.UTC(2030, 0, 1)) {
       now = end;
       await settle();
     },
-  } satisfies PlatformTime & Record<string, unknown>;
+  } satisfies Clock & Record<string, unknown>;
   return time;
 }
 

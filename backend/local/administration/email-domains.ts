@@ -1,15 +1,9 @@
 import { logAct } from '#backend/local/audit/log-act.ts';
-import { authorName, hasEmail } from '#backend/local/people/people.ts';
+import { verifiedDomain } from '#backend/local/people/email-domain.ts';
+import { authorName } from '#backend/local/people/people.ts';
 import { changeServer, requireManaged } from '#backend/local/servers/change-server.ts';
 import { forbidden, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import type { Account } from '#backend/local/storage/rows.ts';
-
-export const domainOf = ({ email }: Account): string => email.slice(email.lastIndexOf('@') + 1);
-
-/** Nothing for an address that nobody has verified. */
-const verifiedDomain = (account: Account): string | undefined =>
-  account.email_verified && hasEmail(account) ? domainOf(account) : undefined;
 
 export const emailDomains: Router<'servers'> = {
   emailDomains({ serverId }, call) {
@@ -17,8 +11,7 @@ export const emailDomains: Router<'servers'> = {
     const { kind, email_domains: domains = [], members } = requireManaged(call, serverId);
     const business = kind === 'business';
     const outside = members.flatMap(({ person_id }) => {
-      const account = tables.accounts.get(person_id);
-      const isInside = account && domains.includes(verifiedDomain(account) ?? '');
+      const isInside = domains.includes(verifiedDomain(tables.accounts.get(person_id)) ?? '');
       return isInside ? [] : [{ name: authorName(tables, person_id) }];
     });
     return { business, domains, own: verifiedDomain(me), outside: domains.length ? outside : [] };

@@ -4,13 +4,15 @@ import type { Call } from '#backend/local/shared/backend.ts';
 import { requirePermission, requireServer } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { AuditRecord } from '#backend/records/audit.ts';
+import { firstIndex } from '#common/first-index.ts';
 
 export const auditProcedures: Router<'members'> = {
   auditLog({ serverId, limit, kind, before, since = 0 }, call) {
     requireReader(call, serverId);
     const rows = call.tables.audit.in(serverId);
     const found: AuditRecord[] = [];
-    let index = before ? firstFrom(rows, before.at) : rows.length;
+    let index = rows.length;
+    if (before) index = firstIndex(rows.length, (place) => (rows[place]?.at ?? 0) >= before.at);
     while (found.length < limit && index > 0) {
       const row = rows[--index];
       if (!row || row.at < since) break;
@@ -30,14 +32,3 @@ function requireReader({ me, tables }: Call, serverId: string) {
 }
 
 const recordOf = ({ server_id, ...record }: AuditRow): AuditRecord => record;
-
-/** Where the rows from that moment on begin. */
-function firstFrom(rows: readonly AuditRow[], at: number): number {
-  let [low, high] = [0, rows.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if ((rows[middle]?.at ?? 0) < at) low = middle + 1;
-    else high = middle;
-  }
-  return low;
-}

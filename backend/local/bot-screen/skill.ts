@@ -1,10 +1,12 @@
 import { z } from 'zod';
 import { type Order, readOrder } from '#backend/local/bot-screen/orders.ts';
+import { plainText } from '#backend/local/bot-screen/plain-text.ts';
 import type { Skill } from '#backend/local/bots/skill.ts';
 import { readJson } from '#realtime/read-json.ts';
 
 /** As much as anybody reads in a chat. */
 const TOLD = 40;
+const LABEL_LENGTH = 80;
 
 const answer = z.object({
   result: z
@@ -43,7 +45,7 @@ function inWords({ kind }: Order, heard: string): string {
   const { result, error } = told;
   if (Array.isArray(result)) {
     const lines = result.flatMap(({ label, component }) =>
-      label ? [`- ${label.slice(0, 80).replace(/[\\`*_[\]<>#@|~]/g, '\\$&')} (${component})`] : [],
+      label ? [`- ${plainText(label, LABEL_LENGTH)} (${component})`] : [],
     );
     if (!lines.length) return 'I see nothing of that.';
     const more = lines.length - TOLD;

@@ -1,4 +1,5 @@
 import { loans } from '#backend/local/bot-screen/loans.ts';
+import { plainText } from '#backend/local/bot-screen/plain-text.ts';
 import { post } from '#backend/local/messages/posting.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
@@ -17,7 +18,7 @@ export function tellChanges(call: Call, place: Place, changes: ScreenChange[]) {
     const name = authorName(tables, me._id);
     const lines = changes.map(
       ({ label, value, previous }) =>
-        `- ${plain(label)}: ${inWords(value)} (it was ${inWords(previous)})`,
+        `- ${plainText(label, SHOWN)}: ${inWords(value)} (it was ${inWords(previous)})`,
     );
     const text = [`On ${name}’s screen:`, '', ...lines].join('\n');
     post(call, {
@@ -32,12 +33,5 @@ export function tellChanges(call: Call, place: Place, changes: ScreenChange[]) {
 function inWords(value: unknown): string {
   if (typeof value === 'boolean') return value ? 'on' : 'off';
   if (value === null || value === undefined || value === '') return 'nothing';
-  return `“${plain(typeof value === 'string' ? value : JSON.stringify(value))}”`;
+  return `“${plainText(typeof value === 'string' ? value : JSON.stringify(value), SHOWN)}”`;
 }
-
-/** Whatever was written there, it is no mark-up here. */
-const plain = (text: string) =>
-  text
-    .slice(0, SHOWN)
-    .replace(/\s+/g, ' ')
-    .replace(/[\\`*_[\]<>#@|~]/g, '\\$&');

@@ -138,7 +138,7 @@ export function createPip(backend: Backend) {
   /** What a reply was asked for, in a message, by its bot's daily work or by a ticket. */
   function requestOf({ order, request_id, reply_to }: MessageRow): string | undefined {
     if (order !== undefined) return order;
-    // Replies were answers once.
+    // In older records a reply names its request as the message that it answers.
     const id = request_id ?? reply_to ?? '';
     const message = tables.messages.get(id);
     if (message?.removed_at) return;

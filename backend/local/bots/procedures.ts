@@ -48,8 +48,8 @@ export const botProcedures = (pip: Pip): Router<'bots'> => ({
     const row = requireReply(call, messageId);
     if (steers(call, row, 'can_approve_steps')) return { waitingFor: null };
     const { for_id, for: asker } = row.data;
-    const maker = call.tables.bots.get(row.author_id);
-    const names = [asker, maker?.by_id === for_id ? undefined : maker?.by];
+    const bot = call.tables.bots.get(row.author_id);
+    const names = [asker, bot?.by_id === for_id ? undefined : bot?.by];
     return { waitingFor: names.filter(Boolean).join(' or ') || 'an admin' };
   },
 
@@ -72,18 +72,17 @@ export const botProcedures = (pip: Pip): Router<'bots'> => ({
 
   undo({ messageId }, call) {
     const row = requireReply(call, messageId);
-    const maker = call.tables.bots.get(row.author_id);
-    if (!maker || !mayChangeBot(call, maker)) requireSteering(call, row);
+    const { bots, botChanges } = call.tables;
+    const bot = bots.get(row.author_id);
+    if (!bot || !mayChangeBot(call, bot)) requireSteering(call, row);
     if (row.data.undo !== 'ready') return;
     if (isOverlaid(call.tables, row)) {
       throw new Refusal(409, 'NOT_LAST', 'Undo the newer changes first.');
     }
-    const { bots, botChanges } = call.tables;
     const listChange = botChanges.find(
       ({ reply_id, table }) => reply_id === messageId && table === 'tools',
     );
     undoChanges(call, messageId);
-    const bot = bots.get(row.author_id);
     if (listChange && bot?.room) createToolList(call, bot).save();
     // Its apps may be gone by now, and it says so.
     const { data } = requireReply(call, messageId);

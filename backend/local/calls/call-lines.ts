@@ -88,21 +88,21 @@ export function createCallLines(backend: Backend) {
     if (!lines.delete(line.id)) return;
     line.forget();
     line.relay.end();
-    if (!isSaid(line)) return;
-    tell(line.room);
-    const { room, person_id: personId } = line;
+    if (isSaid(line)) tellGone(line);
+  }
+
+  /** The person may still be there with another window. */
+  function tellGone({ room, person_id: personId }: CallLine) {
+    tell(room);
     if (!inRoom(room).some((other) => other.person_id === personId)) left.emit({ room, personId });
   }
 
   function sendOut(line: CallLine) {
     if (line.isOut) return;
-    const { room, person_id: personId } = line;
     line.isOut = true;
     line.until = now() + LEASE_MS;
     line.relay.permit(passing(line));
-    if (!line.said) return;
-    tell(room);
-    if (!inRoom(room).some((other) => other.person_id === personId)) left.emit({ room, personId });
+    if (line.said) tellGone(line);
   }
 
   /** Looks at everybody's rights again, and at what has run out. */

@@ -5,6 +5,7 @@ import soup from '#backend/local/community/emoji/soup.png?inline';
 import sprout from '#backend/local/community/emoji/sprout.png?inline';
 import dusk from '#backend/local/community/garden-at-dusk.png?inline';
 import { BOT, PEOPLE, type Resident } from '#backend/local/community/people.ts';
+import { storePicture } from '#backend/local/community/store-picture.ts';
 import type { Line, Settlement } from '#backend/local/community/talk.ts';
 import { WORKSHOP } from '#backend/local/community/workshop.ts';
 import { passOn } from '#backend/local/messages/message-records.ts';
@@ -12,7 +13,7 @@ import { post } from '#backend/local/messages/posting.ts';
 import { startPost, startThread } from '#backend/local/messages/threads.ts';
 import { newChannel, newServer } from '#backend/local/servers/membership.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { messageFile, storeUpload, uploadUrl } from '#backend/local/shared/uploads.ts';
+import { messageFile, uploadUrl } from '#backend/local/shared/uploads.ts';
 import type { MessageRow, ServerRow, Upload } from '#backend/local/storage/rows.ts';
 import type { MessageFile, MessageKind } from '#backend/records/message.ts';
 import { formatReference } from '#common/texts/references.ts';
@@ -34,18 +35,11 @@ type Founding = {
 
 /** Fills an empty backend with people and what they said. */
 export async function foundCommunity(backend: Backend) {
-  const store = (name: string, picture: string) =>
-    storeUpload(backend, {
-      name: `${name}.png`,
-      type: 'image/png',
-      owner_id: '',
-      bytes: Buffer.from(picture.slice(picture.indexOf(',') + 1), 'base64'),
-    });
-  const picture = await store('garden-at-dusk', dusk);
+  const picture = await storePicture(backend, 'garden-at-dusk', dusk);
   const emoji = await Promise.all(
-    Object.entries(EMOJI).map(async ([name, bytes]) => ({
+    Object.entries(EMOJI).map(async ([name, drawn]) => ({
       name,
-      upload: await store(name, bytes),
+      upload: await storePicture(backend, name, drawn),
     })),
   );
 

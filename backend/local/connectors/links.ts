@@ -4,7 +4,7 @@ import { tellEnvironment } from '#backend/local/environments/environments.ts';
 import type { ConnectorRow, EnvironmentRow } from '#backend/local/environments/tables.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
-import { commandWord } from '#common/connector-command.ts';
+import { freeSlug, slugOf } from '#common/slug.ts';
 
 /** One connector, where it stands. */
 export type Link = {
@@ -30,16 +30,14 @@ export function linksOf(backend: Known, environment: EnvironmentRow): Link[] {
   const level = levelOf(backend, environment);
   const words = new Set<string>();
   return environment.connectors.map(({ name, url }) => {
-    const word = commandWord(name);
-    let own = word;
-    for (let count = 2; words.has(own); count++) own = `${word}-${count}`;
-    words.add(own);
+    const word = freeSlug(slugOf(name, 'connector'), (other) => words.has(other));
+    words.add(word);
     const state = backend.tables.connectors.get(keyOf(environment.id, name));
     return {
       environment,
       name,
       url: toldUrl(backend, url),
-      command: `/${level}:${own}`,
+      command: `/${level}:${word}`,
       state: state ?? { environment_id: environment.id, status: 'unknown', tools: [] },
     };
   });

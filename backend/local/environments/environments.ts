@@ -1,7 +1,7 @@
 /** Environments, and what they are attached to. */
 import type { z } from 'zod';
 import { keptUrl } from '#backend/local/connectors/own-address.ts';
-import { type EnvironmentPart, mayChange } from '#backend/local/environments/rights.ts';
+import { type EnvironmentPart, mayChange, readTarget } from '#backend/local/environments/rights.ts';
 import type { EnvironmentRow } from '#backend/local/environments/tables.ts';
 import { withVariables } from '#backend/local/environments/variables.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
@@ -10,8 +10,8 @@ import { forbidden, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import type { environmentChange } from '#backend/procedures/environments.ts';
 import type { ConnectorLink } from '#backend/records/environment.ts';
-import { commandWord } from '#common/connector-command.ts';
 import { cleanHost, cleanPlugin } from '#common/environment.ts';
+import { freeSlug, slugOf } from '#common/slug.ts';
 
 type Change = z.output<z.ZodObject<typeof environmentChange>>;
 
@@ -38,26 +38,19 @@ export function makeEnvironment(
   fields: Pick<EnvironmentRow, 'name' | 'server_id' | 'by_id'> & Partial<EnvironmentRow>,
 ): EnvironmentRow {
   const { environments } = backend.tables;
-  const taken = environments
-    .filter(({ server_id }) => server_id === fields.server_id)
-    .map(({ slug }) => slug)
+  const isTaken = (slug: string) =>
     // That is the server's own.
-    .concat('global');
+    slug === 'global' ||
+    environments.find((one) => one.server_id === fields.server_id && one.slug === slug);
   const row: EnvironmentRow = {
     ...EMPTY,
     id: crypto.randomUUID(),
-    slug: freeWord(commandWord(fields.name, 'environment'), taken),
+    slug: freeSlug(slugOf(fields.name, 'environment'), isTaken),
     ...fields,
   };
   environments.set(row.id, row);
   tellEnvironment(backend, row);
   return row;
-}
-
-export function freeWord(word: string, taken: readonly string[]): string {
-  let free = word;
-  for (let count = 2; taken.includes(free); count++) free = `${word}-${count}`;
-  return free;
 }
 
 export function attach(backend: Backend, target: string, row: EnvironmentRow) {
@@ -134,7 +127,8 @@ export function tellEnvironment(backend: Backend, { id, server_id, by_id }: Envi
 
 function tellTarget(backend: Backend, target: string) {
   backend.hub.fire(`environments:target:${target}`);
-  if (target.startsWith('project:')) tellProject(backend, target.slice('project:'.length));
+  const { kind, id } = readTarget(target);
+  if (kind === 'project') tellProject(backend, id);
 }
 
 function dropEnvironment(backend: Backend, row: EnvironmentRow) {
@@ -174,8 +168,8 @@ export function takeAlong(backend: Backend, personId: string, serverId: string) 
   const { tables } = backend;
   for (const [target, { environment_id }] of [...tables.attached]) {
     const row = tables.environments.get(environment_id);
-    const groupId = target.startsWith('project:') ? target.slice('project:'.length) : '';
-    const isThere = tables.channels.get(groupId)?.server_id === serverId;
+    const { kind, id } = readTarget(target);
+    const isThere = kind === 'project' && tables.channels.get(id)?.server_id === serverId;
     if (isThere && row && !row.server_id && row.by_id === personId) detach(backend, target);
   }
 }

@@ -1,4 +1,5 @@
 /** A bot's copy of a repository, among its own files, and what becomes of its changes. */
+
 import type { ToolCall } from '#backend/local/bots/tool.ts';
 import { bytesOf, filesAt, saveFiles } from '#backend/local/computer/files.ts';
 import { HOME, toPath } from '#backend/local/computer/paths.ts';
@@ -15,6 +16,7 @@ import type { CheckoutRow } from '#backend/local/github/tables.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { repoName } from '#common/github-links.ts';
+import { freeSlug, slugOf } from '#common/slug.ts';
 
 /** Bigger ones stay where they are, and aren't missed in the copy. */
 const MAX_FILE = 1_000_000;
@@ -103,12 +105,12 @@ export async function putOnBranch(
     const difference = await objects.difference(parent, commit);
     if (!difference && !own) throw new Refusal(409, 'SAME', `Nothing in ${folder} has changed.`);
     // The program may have ended right after it had put just this on a branch.
-    const word = branchWord(branch);
+    const word = slugOf(branch, 'work');
     const left = checkout.branch === undefined ? heads.get(word) : undefined;
     // Others may have merged something since, so what counts is the change, not what came of it.
     const fork = left && (await objects.forkOf(left, parent));
     const isThere = !!fork && (await objects.difference(fork, left)) === difference;
-    const name = checkout.branch ?? (isThere ? word : freeName(word, heads));
+    const name = checkout.branch ?? (isThere ? word : freeSlug(word, isTakenIn(heads)));
     // The project may have lost the repository meanwhile.
     if (!reachedRepositories(tables, bot.channel_id).includes(repo)) throw forbidden();
     signal.throwIfAborted();
@@ -119,21 +121,9 @@ export async function putOnBranch(
   });
 }
 
-/** Only letters and signs that every tool takes in a branch's name. */
-const branchWord = (wanted: string) =>
-  wanted
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, '-')
-    .replace(/^-|-$/g, '') || 'work';
-
-function freeName(name: string, heads: ReadonlyMap<string, string>): string {
-  for (let turn = 1; ; turn++) {
-    const free = turn === 1 ? name : `${name}-${turn}`;
-    // A branch can't stand where others have a folder.
-    if (![...heads.keys()].some((head) => head === free || head.startsWith(`${free}/`)))
-      return free;
-  }
-}
+/** A branch can't stand where others have a folder either. */
+const isTakenIn = (heads: ReadonlyMap<string, string>) => (name: string) =>
+  [...heads.keys()].some((head) => head === name || head.startsWith(`${name}/`));
 
 /** What differs from the commit that the copy was made from. */
 async function editsOf(

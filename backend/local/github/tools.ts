@@ -13,7 +13,6 @@ import { addRecord, recordsOf } from '#backend/local/projects/work-records.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import { pullUrl } from '#common/github-links.ts';
-import { ticketSlug } from '#common/ticket-slug.ts';
 
 const repository = z
   .string()
@@ -96,10 +95,6 @@ export const githubTools = {
         const record = addRecord(backend, {
           ...{ kind: 'pull_request', title: called, detail: text, url, by: bot.id },
           group_id: bot.channel_id,
-          key: ticketSlug(
-            called,
-            recordsOf(tables, bot.channel_id).map((other) => other.key),
-          ),
           goalId: tables.workers.get(bot.id)?.ticket_id,
         });
         const { pull, bundle } = seen;

@@ -4,6 +4,7 @@ import { memberOf, serverOf } from '#backend/local/shared/rights.ts';
 import { isUnfinished } from '#backend/local/storage/message-table.ts';
 import type { MessageRow, ReadMark } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
+import { firstIndex } from '#common/first-index.ts';
 
 /** What a server said before somebody joined isn't unread. */
 export const markOf = (tables: Tables, personId: string, placeId: string): ReadMark =>
@@ -29,12 +30,5 @@ export function rowsAfter(tables: Tables, placeId: string, mark: ReadMark): Mess
 }
 
 /** Where what is newer than that begins. They are in the order of their times. */
-export function startAfter(rows: readonly MessageRow[], time: number): number {
-  let [from, to] = [0, rows.length];
-  while (from < to) {
-    const middle = (from + to) >> 1;
-    if ((rows[middle]?.created_at ?? 0) > time) to = middle;
-    else from = middle + 1;
-  }
-  return from;
-}
+export const startAfter = (rows: readonly MessageRow[], time: number): number =>
+  firstIndex(rows.length, (index) => (rows[index]?.created_at ?? 0) > time);

@@ -79,7 +79,7 @@ export const mindTables = () => ({
   apps: new Table<AppRow>(),
   /** "<reply>/<table>/<id>" */
   botChanges: new Table<BotChange>(),
-  /** By person. */
+  /** By person, or by the wallet of a server. */
   modelKeys: new Table<ModelKey>(),
   modelUses: new Table<ModelUse>(),
 });

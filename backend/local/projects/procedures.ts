@@ -25,7 +25,6 @@ import {
   seesChannel,
 } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import { ticketSlug } from '#common/ticket-slug.ts';
 
 const changed = (what: string) =>
   new Refusal(409, 'RECORD_CHANGED', `Somebody has changed this ${what} meanwhile.`);
@@ -103,10 +102,8 @@ export const projectProcedures: Router<'projects'> = {
       if (status !== 'pending') continue;
       patchRecord(call, id, { status: start ? 'started' : 'dismissed' });
       if (!start || !bot) continue;
-      const keys = recordsOf(call.tables, groupId).map(({ key }) => key);
       const ticket = addRecord(call, {
         group_id: groupId,
-        key: ticketSlug(title, keys),
         kind: 'goal',
         title,
         detail,

@@ -20,7 +20,6 @@ import type { Backend } from '#backend/local/shared/backend.ts';
 import { messageFile, storeUpload } from '#backend/local/shared/uploads.ts';
 import type { ServerRow, Upload } from '#backend/local/storage/rows.ts';
 import type { BotReply } from '#backend/records/bot-reply.ts';
-import { ticketSlug } from '#common/ticket-slug.ts';
 
 const HOUR_MS = 3_600_000;
 
@@ -112,10 +111,6 @@ function addTickets(founding: Founding, project: ProjectRow, tickets: FirstTicke
     const at = now() - ago * HOUR_MS;
     const ticket = addRecord(backend, {
       group_id: project.id,
-      key: ticketSlug(
-        title,
-        others.map(({ key }) => key),
-      ),
       kind: 'goal',
       by: project.coordinator_id,
       parentId: others.find((other) => other.title === part)?.id,
@@ -191,10 +186,6 @@ function addWorker(
     addRecord(backend, {
       ...fields,
       group_id: project.id,
-      key: ticketSlug(
-        fields.title,
-        recordsOf(tables, project.id).map(({ key }) => key),
-      ),
       by: bot_id,
       goalId: ticket.id,
       at: at + said.length * HOUR_MS,

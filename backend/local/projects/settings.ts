@@ -65,7 +65,7 @@ export const projectSettings: Router<'projects'> = {
     requireProject(call, groupId);
     const { tables } = call;
     const attached = attachedTo(tables, projectTarget(groupId));
-    const own = attached ?? ownSetup(call, groupId);
+    const own = attached ?? ensureOwnSetup(call, groupId);
     // Connectors are signed in for an environment: with the first of them, it gets one.
     const isFirst = !attached && !!change.connectors?.length;
     changeEnvironment(call, isFirst ? nameSetup(call, groupId, own) : own, change);
@@ -107,13 +107,13 @@ export const projectSettings: Router<'projects'> = {
 };
 
 function requireSecretsOf(call: Call, groupId: string): EnvironmentRow {
-  const row = attachedTo(call.tables, projectTarget(groupId)) ?? ownSetup(call, groupId);
+  const row = attachedTo(call.tables, projectTarget(groupId)) ?? ensureOwnSetup(call, groupId);
   if (!mayChange(call, row, 'secrets')) throw forbidden();
   return row;
 }
 
-/** The setup of a project that no environment is attached to. */
-function ownSetup({ tables, me }: Call, groupId: string): EnvironmentRow {
+/** The setup of a project that no environment is attached to, made with its first change. */
+function ensureOwnSetup({ tables, me }: Call, groupId: string): EnvironmentRow {
   const id = projectTarget(groupId);
   const known = tables.environments.get(id);
   if (known) return known;

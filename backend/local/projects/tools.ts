@@ -16,7 +16,6 @@ import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { seesChannel } from '#backend/local/shared/rights.ts';
 import { messageFile, storeUpload } from '#backend/local/shared/uploads.ts';
 import { MAX_TICKET_DETAIL, MAX_TICKET_TITLE, TICKET_STATUSES } from '#backend/records/project.ts';
-import { ticketSlug } from '#common/ticket-slug.ts';
 
 const key = z.string().min(1).max(100);
 const title = plainWords.max(MAX_TICKET_TITLE);
@@ -177,13 +176,11 @@ type Fields = Pick<WorkRecord, 'kind'> & Partial<WorkRecord>;
 function makeRecord({ backend, bot }: ToolCall, { id }: ProjectRow, fields: Fields): WorkRecord {
   const { title: called } = fields;
   if (!called) throw new Refusal(400, 'NO_TITLE', 'Something new needs a title.');
-  const taken = recordsOf(backend.tables, id).map((record) => record.key);
   return addRecord(backend, {
     ...fields,
     ...(fields.kind !== 'goal' && { status: 'pending' }),
     title: called,
     group_id: id,
-    key: ticketSlug(called, taken),
     by: bot.id,
   });
 }

@@ -6,6 +6,7 @@ import type { Backend } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import type { ProjectRecord, TicketChange } from '#backend/records/project.ts';
+import { ticketSlug } from '#common/ticket-slug.ts';
 
 /** The last of them tell who changed what; older ones nobody reads. */
 const MOST_CHANGES = 50;
@@ -17,13 +18,15 @@ export const recordsOf = ({ work }: Tables, groupId: string): WorkRecord[] =>
 
 export const projectRecord = ({ group_id, ...record }: WorkRecord): ProjectRecord => record;
 
-type NewRecord = Pick<WorkRecord, 'group_id' | 'key' | 'kind' | 'title' | 'by'> &
-  Partial<WorkRecord>;
+type NewRecord = Pick<WorkRecord, 'group_id' | 'kind' | 'title' | 'by'> & Partial<WorkRecord>;
 
+/** Without a key of its own it gets one made of its title. */
 export function addRecord(backend: Backend, fields: NewRecord): WorkRecord {
   const { tables, now } = backend;
-  const { group_id, key } = fields;
-  if (tables.work.find((other) => other.group_id === group_id && other.key === key)) {
+  const { group_id, title } = fields;
+  const taken = recordsOf(tables, group_id).map((other) => other.key);
+  const key = fields.key ?? ticketSlug(title, taken);
+  if (taken.includes(key)) {
     throw new Refusal(409, 'KEY_TAKEN', 'Something else in this project is called so by now.');
   }
   const record: WorkRecord = {
@@ -35,6 +38,7 @@ export function addRecord(backend: Backend, fields: NewRecord): WorkRecord {
     reviews: [],
     responses: [],
     ...fields,
+    key,
     ...(fields.kind === 'goal' && { number: nextNumber(tables, group_id) }),
   };
   tables.work.set(record.id, record);

@@ -7,7 +7,7 @@
 import { randomBytes } from 'node:crypto';
 import { findByLogin } from '#backend/local/account/accounts.ts';
 import { hashOf } from '#backend/local/account/sessions.ts';
-import { hasEmail } from '#backend/local/people/people.ts';
+import { verifiedDomain } from '#backend/local/people/email-domain.ts';
 import { hostOf, publishedAt, publishedUrl } from '#backend/local/published-apps/published.ts';
 import type { PublishedRow } from '#backend/local/published-apps/tables.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
@@ -20,11 +20,6 @@ import type { Route } from '#backend/local/web/route.ts';
 const ENTRY = '/~plenora/enter/';
 const COOKIE = 'plenora-app';
 const STAY_MS = 30 * 24 * 3_600_000;
-
-const domainOf = ({ email }: Account) => email.slice(email.lastIndexOf('@') + 1);
-
-export const verifiedDomain = (account: Account | undefined): string | undefined =>
-  account?.email_verified && hasEmail(account) ? domainOf(account) : undefined;
 
 const isAdmitted = ({ protected: domains = [] }: PublishedRow, account: Account | undefined) =>
   domains.includes(verifiedDomain(account) ?? '');

@@ -1,6 +1,6 @@
 import { resolveCname } from 'node:dns/promises';
+import { verifiedDomain } from '#backend/local/people/email-domain.ts';
 import { authorName } from '#backend/local/people/people.ts';
-import { verifiedDomain } from '#backend/local/published-apps/guests.ts';
 import {
   filesOfPublished,
   hostOf,

@@ -9,6 +9,7 @@ import { hostOf, mayPublishIn, publishedUrl } from '#backend/local/published-app
 import { forbidden } from '#backend/local/shared/refusal.ts';
 import { botMay } from '#backend/local/shared/rights.ts';
 import type { Tables } from '#backend/local/tables.ts';
+import { freeSlug, slugOf } from '#common/slug.ts';
 
 const MAX_SLUG = 40;
 
@@ -80,18 +81,13 @@ function settle({ title, name }: Wish, { backend: { tables }, bot, placeId }: To
 function slugFor(tables: Tables, botId: string, name: string | undefined, app: AppRow): string {
   const before = tables.publishedApps.get(botId);
   if (before && name === undefined) return before.slug;
-  const wish =
-    (name ?? app.title)
-      .toLowerCase()
-      .normalize('NFKD')
-      .replace(/[^a-z0-9]+/g, '-')
-      .replace(/^-|-$/g, '')
-      .slice(0, MAX_SLUG)
-      .replace(/-$/, '') || 'app';
-  const isTaken = (slug: string) =>
-    tables.apps.has(slug) ||
-    tables.publishedApps.find((one) => one.bot_id !== botId && one.slug === slug);
-  let slug = wish;
-  for (let count = 2; isTaken(slug); count++) slug = `${wish}-${count}`;
-  return slug;
+  const wish = slugOf((name ?? app.title).normalize('NFKD'), 'app')
+    .slice(0, MAX_SLUG)
+    .replace(/-$/, '');
+  return freeSlug(
+    wish,
+    (slug) =>
+      tables.apps.has(slug) ||
+      tables.publishedApps.find((one) => one.bot_id !== botId && one.slug === slug),
+  );
 }

@@ -32,7 +32,7 @@ export const members: Router<'members'> = {
 
     const held = theirs.role === 'admin' ? ['admin', ...theirs.roles] : theirs.roles;
     if (held.includes(role) === on) return;
-    if (isBot) changeBot(call, server, memberId, role as BotRole, on);
+    if (isBot) changeBotRole(call, server, memberId, role as BotRole, on);
     else if (role === 'admin') {
       changeMember(call, serverId, memberId, { role: on ? 'admin' : 'member' });
     } else {
@@ -137,7 +137,7 @@ function requireAct(call: Call, serverId: string, memberId: string, permission: 
   return theirs;
 }
 
-function changeBot(call: Call, server: ServerRow, botId: string, role: BotRole, on: boolean) {
+function changeBotRole(call: Call, server: ServerRow, botId: string, role: BotRole, on: boolean) {
   const { [botId]: held = [], ...others } = server.bot_roles ?? {};
   const rest = held.filter((each) => each !== role);
   changeServer(call, server._id, {

@@ -1,4 +1,4 @@
-import { domainOf } from '#backend/local/administration/email-domains.ts';
+import { domainOf } from '#backend/local/people/email-domain.ts';
 import { countSeats } from '#backend/local/servers/count-seats.ts';
 import { addMember } from '#backend/local/servers/membership.ts';
 import type { Call } from '#backend/local/shared/backend.ts';

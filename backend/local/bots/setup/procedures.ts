@@ -1,7 +1,7 @@
 import { requireOwnBot } from '#backend/local/bots/bot-rights.ts';
 import { requireNamed } from '#backend/local/bots/making/start-bot.ts';
 import { savedProfile } from '#backend/local/bots/setup/set-up-bots.ts';
-import { requireSetup } from '#backend/local/bots/setup/setup-bot.ts';
+import { ensureSetup } from '#backend/local/bots/setup/setup-bot.ts';
 import { post } from '#backend/local/messages/posting.ts';
 import { requireWritable } from '#backend/local/messages/writing.ts';
 import { removePlaces } from '#backend/local/servers/removal.ts';
@@ -19,7 +19,7 @@ export const setupProcedures: Router<'bots'> = {
     // Somebody asks for it in its own chat.
     if (conversation?.setup) return { dmId: conversation._id };
     const home = thread?.parent_id ?? channelId;
-    requireSetup(tables);
+    ensureSetup(tables);
     if (editing !== undefined) {
       const bot = requireOwnBot(call, requireNamed(call, place, editing).id);
       const dmId = openChat(call, { channel_id: home, bot_id: bot.id });
@@ -67,7 +67,7 @@ function showBot(call: Call, dmId: string, bot: BotRow) {
   if (shown && JSON.stringify(shown) === JSON.stringify(profile)) return;
   post(call, {
     channel_id: dmId,
-    author_id: requireSetup(call.tables).id,
+    author_id: ensureSetup(call.tables).id,
     kind: 'bot',
     data: {
       status: 'done',

@@ -4,7 +4,8 @@ import type { Tables } from '#backend/local/tables.ts';
 /** The bot with which people make others. It lives nowhere, and nobody else can call it. */
 export const SETUP = 'setup';
 
-export function requireSetup({ bots }: Tables): BotRow {
+/** It is made with the first talk that somebody begins with it. */
+export function ensureSetup({ bots }: Tables): BotRow {
   const known = bots.get(SETUP);
   if (known) return known;
   const bot: BotRow = {

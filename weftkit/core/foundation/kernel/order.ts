@@ -1,4 +1,6 @@
 /** Elements in the order of the document, whatever the order they came in. */
+import { firstIndex } from '#common/first-index.ts';
+
 type Entry = { readonly el: Element };
 type Keyed = Entry & { readonly key: string };
 
@@ -122,17 +124,11 @@ function watchMoves(onMove: () => void) {
 }
 
 /** Where an entry belongs in a list that is in order. */
-function placeOf(item: Entry, order: readonly Entry[]) {
-  let low = 0;
-  let high = order.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    const other = order[middle];
-    if (other && isAfter(other.el, item.el)) low = middle + 1;
-    else high = middle;
-  }
-  return low;
-}
+const placeOf = ({ el }: Entry, order: readonly Entry[]) =>
+  firstIndex(order.length, (index) => {
+    const other = order[index];
+    return !other || !isAfter(other.el, el);
+  });
 
 /** One walk through what the entries share, which may find them too far apart. */
 function walk<Item extends Entry>(entries: readonly Item[]): Item[] | undefined {

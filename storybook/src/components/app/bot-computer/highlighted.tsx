@@ -1,5 +1,6 @@
 /** A file's text: plain at once, and in colours as soon as they are found. */
 import { memo, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { firstIndex } from '#common/first-index.ts';
 import type { CodeColours } from '#storybook/src/lib/code-colours/colour-code.ts';
 import { findColours } from '#storybook/src/lib/code-colours/find-colours.ts';
 
@@ -66,7 +67,8 @@ const Piece = memo(function Piece({ text, from, to, colours }: PieceProps) {
 function coloured(text: string, from: number, to: number, colours: CodeColours): ReactNode[] {
   const { ends, kinds, names } = colours;
   const parts: ReactNode[] = [];
-  for (let index = firstAfter(ends, from), at = from; at < to; index++) {
+  const first = firstIndex(ends.length, (run) => (ends[run] ?? 0) > from);
+  for (let index = first, at = from; at < to; index++) {
     const end = Math.min(ends[index] ?? to, to);
     const words = text.slice(at, end);
     const name = names[kinds[index] ?? 0];
@@ -82,16 +84,4 @@ function coloured(text: string, from: number, to: number, colours: CodeColours):
     at = end;
   }
   return parts;
-}
-
-/** The first run that ends behind a place. */
-function firstAfter(ends: Uint32Array, place: number): number {
-  let low = 0;
-  let high = ends.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if ((ends[middle] ?? 0) > place) high = middle;
-    else low = middle + 1;
-  }
-  return low;
 }

@@ -1,6 +1,6 @@
 import { ArrowLeft, Lock } from 'lucide-react';
 import type { ConnectorListing } from '#backend/records/connector.ts';
-import { commandWord } from '#common/connector-command.ts';
+import { slugOf } from '#common/slug.ts';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import { ConnectorIcon } from '#storybook/src/components/app/connector-icon.tsx';
 import {
@@ -80,7 +80,7 @@ export function ConnectorPage({
               {' '}
               Its command is{' '}
               <code className="font-mono text-caption">
-                /{slug}:{commandWord(title)}
+                /{slug}:{slugOf(title, 'connector')}
               </code>
               .
             </>

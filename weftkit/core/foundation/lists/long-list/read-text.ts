@@ -3,6 +3,8 @@
  *
  * A row may grow before that text or after it, and only the text's own place tells which.
  */
+import { firstIndex } from '#common/first-index.ts';
+
 type Piece = { readonly node: Text | Element; readonly text: string; readonly top: number };
 
 export type ReadText = readonly Piece[];
@@ -66,16 +68,11 @@ export function movedBy(read: ReadText, row: Element): number | undefined {
 
 /** The first child that can show something below the edge, where there are too many to look at. */
 function firstBelow(children: NodeListOf<ChildNode>, edge: number) {
-  let low = 0;
-  let high = children.length;
-  if (high < MANY) return 0;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    const box = boxOf(children[middle]);
-    if (box && box.bottom > edge) high = middle;
-    else low = middle + 1;
-  }
-  return low;
+  if (children.length < MANY) return 0;
+  return firstIndex(children.length, (index) => {
+    const box = boxOf(children[index]);
+    return box !== undefined && box.bottom > edge;
+  });
 }
 
 function boxOf(node: Node | undefined) {

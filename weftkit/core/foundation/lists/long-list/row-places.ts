@@ -5,6 +5,8 @@
  * are kept by index, and the places only up to the last one that somebody asked for: a row that changes
  * its size while the list scrolls costs no walk through all others.
  */
+import { firstIndex } from '#common/first-index.ts';
+
 type RowSource = {
   readonly count: () => number;
   readonly estimate: (index: number) => number;
@@ -81,14 +83,7 @@ export function createRowPlaces(source: RowSource) {
     rowAt(offset: number) {
       const last = sizes.length - 1;
       while (known <= last && (known === 0 || endOf(known - 1) <= offset)) know(known);
-      let low = 0;
-      let high = Math.max(0, known - 1);
-      while (low < high) {
-        const middle = (low + high) >> 1;
-        if (endOf(middle) > offset) high = middle;
-        else low = middle + 1;
-      }
-      return low;
+      return firstIndex(Math.max(0, known - 1), (index) => endOf(index) > offset);
     },
   };
 }
