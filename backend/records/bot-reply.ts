@@ -18,6 +18,10 @@ export type BotReply = {
   crossed?: { payer: string; ai?: boolean; sandbox?: boolean; credits?: boolean; low?: boolean };
 };
 
+/** Whether the bot is still at it. */
+export const isWorking = ({ status }: Pick<BotReply, 'status'>): boolean =>
+  status === 'thinking' || status === 'streaming';
+
 /** What it says in words. */
 export const botText = ({ parts }: BotReply): string =>
   parts.map((part) => (part.type === 'text' ? part.text : '')).join('');

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { forgetEmail, lastEmail, rememberEmail } from '#src/account/last-email.ts';
-import { OFFLINE } from '#src/account/use-step.ts';
 import { type DeletionCheck, DeletionError } from '#src/lib/backend/account-calls.ts';
+import { OFFLINE } from '#src/lib/backend/failures.ts';
 import { deleteAccount, reauth, signOut } from '#src/lib/backend/link.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { DeleteAccountDialog } from '#storybook/src/components/app/account/delete-account-dialog.tsx';

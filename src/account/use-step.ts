@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
+import { OFFLINE, wordOf } from '#src/lib/backend/failures.ts';
 
-export const OFFLINE = "Can't reach Plenora. Check your connection and try again.";
 export const NOT_AN_EMAIL = "That doesn't look like an email.";
 export const NAME_TAKEN = 'That username is taken. Pick another.';
 export const BAD_CODE =
@@ -38,5 +38,3 @@ export function useStep() {
 
   return { busy, error, setError, run };
 }
-
-export const wordOf = (failure: unknown) => (failure instanceof Error ? failure.message : '');

@@ -1,6 +1,6 @@
 /** A bot's reply, part by part, with all that is to say of the whole. */
 import { type ReactNode, use, useState } from 'react';
-import type { BotReply, ReplyPart } from '#backend/records/bot-reply.ts';
+import { type BotReply, isWorking, type ReplyPart } from '#backend/records/bot-reply.ts';
 import { HeldStep } from '#src/bots/held-step.tsx';
 import { type ReplyBlock, replyBlocks } from '#src/bots/reply-blocks.ts';
 import { StartedThreads } from '#src/bots/started-threads.tsx';
@@ -43,7 +43,7 @@ type BotBodyProps = {
 export function BotBody(props: BotBodyProps) {
   const { reply, overPlan, bot, onUndo, onRetry } = props;
   const { status, parts, routing, error, cap, stopped, undo } = reply;
-  const active = status === 'thinking' || status === 'streaming';
+  const active = isWorking(reply);
   const blocks = replyBlocks(parts);
   const [wasActive, setWasActive] = useState(active);
   if (active && !wasActive) setWasActive(true);

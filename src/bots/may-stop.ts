@@ -1,5 +1,5 @@
 import type { RoomBot } from '#backend/records/bot.ts';
-import type { BotReply } from '#backend/records/bot-reply.ts';
+import { type BotReply, isWorking } from '#backend/records/bot-reply.ts';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { usePlace } from '#src/workspace/place.ts';
 import { can } from '#src/workspace/place-store.ts';
@@ -16,9 +16,6 @@ export function useMayStop(bots: readonly Pick<RoomBot, 'id' | 'by_id'>[]) {
 export function useStoppable({ bots, messages }: Pick<ChatRoom, 'bots' | 'messages'>) {
   const mayStop = useMayStop(bots);
   return messages.findLast(
-    ({ kind, data, author_id }) =>
-      kind === 'bot' &&
-      (data.status === 'thinking' || data.status === 'streaming') &&
-      mayStop(author_id, data),
+    ({ kind, data, author_id }) => kind === 'bot' && isWorking(data) && mayStop(author_id, data),
   )?.id;
 }

@@ -1,5 +1,5 @@
 /** What links from outside lead to, in place of the workspace. */
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { go } from '#src/address.ts';
 import { Boundary } from '#src/boundary.tsx';
 import { type Join, useJoinGate } from '#src/join/use-join-gate.tsx';
@@ -90,12 +90,11 @@ function Invite({ code }: { code: string }) {
   const [signedInForIt, setSignedInForIt] = useState(() => takeJoinAfterSignIn(code));
 
   const onJoin = () => void join(true, (acceptRules) => rpc.invites.join({ code, acceptRules }));
-  const begin = useRef(onJoin);
-  begin.current = onJoin;
+  const begin = useEffectEvent(onJoin);
   useEffect(() => {
     if (!signedInForIt || !invite) return;
     setSignedInForIt(false);
-    begin.current();
+    begin();
   }, [signedInForIt, invite]);
 
   return (

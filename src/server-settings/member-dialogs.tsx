@@ -1,6 +1,5 @@
 import { type ComponentType, useEffect, useEffectEvent, useState } from 'react';
-import { wordOf } from '#src/account/use-step.ts';
-import { attempt } from '#src/lib/backend/failures.ts';
+import { attempt, wordOf } from '#src/lib/backend/failures.ts';
 import { makeResetCode, rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { openDialog, useCloseWithout } from '#src/workspace/dialogs.tsx';

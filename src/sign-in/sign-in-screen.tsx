@@ -6,11 +6,10 @@ import {
   BAD_CODE,
   NAME_TAKEN,
   NOT_AN_EMAIL,
-  OFFLINE,
   type Sentences,
   useStep,
-  wordOf,
 } from '#src/account/use-step.ts';
+import { OFFLINE, wordOf } from '#src/lib/backend/failures.ts';
 import {
   resetPassword,
   resetWithEmailCode,

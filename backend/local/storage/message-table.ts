@@ -1,10 +1,10 @@
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import { Table } from '#backend/local/storage/table.ts';
+import { isWorking } from '#backend/records/bot-reply.ts';
 import { createSignal } from '#common/signal.ts';
 
 /** Whether a bot is still writing it. */
-export const isUnfinished = (row: MessageRow): boolean =>
-  row.kind === 'bot' && (row.data.status === 'thinking' || row.data.status === 'streaming');
+export const isUnfinished = (row: MessageRow): boolean => row.kind === 'bot' && isWorking(row.data);
 
 /** When it could first be read as a whole. */
 export const saidAt = (row: MessageRow): number =>

@@ -1,5 +1,5 @@
 /** A look behind the bots, for whoever wants to know why they did what they did. */
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { Link } from 'wouter';
 import { useLeaveForSettings } from '#src/join/link-screens.tsx';
 import { useQuery } from '#src/lib/backend/use-query.ts';
@@ -18,11 +18,10 @@ export function DevWindow() {
   const [live, setLive] = useState(true);
   const now = useNow(POLL_MS, live);
 
-  const newest = useRef(refetch);
-  newest.current = refetch;
+  const look = useEffectEvent(() => void refetch());
   useEffect(() => {
     if (!live) return;
-    const timer = setInterval(() => void newest.current(), POLL_MS);
+    const timer = setInterval(() => look(), POLL_MS);
     return () => clearInterval(timer);
   }, [live]);
 

@@ -1,6 +1,8 @@
 /** The talk in which a bot is made or changed, with its draft beside it. */
+
 import { X } from 'lucide-react';
 import { useEffect, useEffectEvent, useMemo } from 'react';
+import { isWorking } from '#backend/records/bot-reply.ts';
 import { MAX_TEXT } from '#common/limits.ts';
 import { asCaller } from '#src/bot-screen/caller.ts';
 import { screen } from '#src/bot-screen/screen.ts';
@@ -76,10 +78,7 @@ function Setup({ dmId, from, editing, onClose, room }: SetupDialogProps & { room
     onClose();
     void greetBot(bot);
   });
-  const busy = messages.some(
-    ({ kind, data }) =>
-      kind === 'bot' && (data.status === 'thinking' || data.status === 'streaming'),
-  );
+  const busy = messages.some(({ kind, data }) => kind === 'bot' && isWorking(data));
   const title = editing ? `Change ${editing}` : 'Set up a bot';
 
   return (

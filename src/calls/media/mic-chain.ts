@@ -4,8 +4,9 @@
  * A new chain is built beside the one that stands, which goes on until then. Whatever fails leaves it
  * as it was, and nothing passes by a step.
  */
+
+import { createTurns } from '#common/turns.ts';
 import { restContext, wakeContext } from '#src/calls/media/mic-contexts.ts';
-import { createTurns } from '#src/calls/media/turns.ts';
 import type { AudioMiddleware, Processing } from '#src/calls/media/types.ts';
 
 type Chain = {

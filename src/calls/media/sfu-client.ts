@@ -1,5 +1,6 @@
 /** One person's presence in a call: what they send, and what of the others arrives. */
 import type { SfuTracks } from '#backend/records/voice.ts';
+import { createTurns } from '#common/turns.ts';
 import { captureScreen } from '#src/calls/media/capture-screen.ts';
 import { Emitter } from '#src/calls/media/emitter.ts';
 import { createMicChain } from '#src/calls/media/mic-chain.ts';
@@ -7,7 +8,6 @@ import { Participants } from '#src/calls/media/participants.ts';
 import { createRoster } from '#src/calls/media/roster.ts';
 import { createSlots, type Slots } from '#src/calls/media/slots.ts';
 import { createTrackClient, type Push, type TrackClient } from '#src/calls/media/track-client.ts';
-import { createTurns } from '#src/calls/media/turns.ts';
 import type {
   ConnectionState,
   CreateSfuClient,

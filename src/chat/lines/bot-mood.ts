@@ -1,3 +1,4 @@
+import { isWorking } from '#backend/records/bot-reply.ts';
 import type { MessageRecord } from '#backend/records/message.ts';
 import type { BotMood } from '#storybook/src/lib/look/member-look.ts';
 
@@ -9,17 +10,14 @@ export function botMood(message: MessageRecord, now = Date.now()): BotMood | und
   if (message.kind !== 'bot' || now > restsAfter(message)) return;
   const { status, parts } = message.data;
   if (status === 'error') return 'error';
-  if (status !== 'thinking' && status !== 'streaming') return;
+  if (!isWorking(message.data)) return;
   if (parts.some((part) => part.type === 'approval' && part.status === 'pending')) return 'asking';
   return status === 'thinking' ? 'thinking' : 'replying';
 }
 
 /** The time after which a working reply counts as silent; Infinity for any other message. */
 export function restsAfter(message: MessageRecord): number {
-  const working =
-    message.kind === 'bot' &&
-    (message.data.status === 'thinking' || message.data.status === 'streaming');
-  if (!working) return Number.POSITIVE_INFINITY;
+  if (message.kind !== 'bot' || !isWorking(message.data)) return Number.POSITIVE_INFINITY;
   return Math.max(message.data.beat ?? 0, message.created_at) + STALE_REPLY_MS;
 }
 

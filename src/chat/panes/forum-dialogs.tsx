@@ -3,7 +3,7 @@
 import { MAX_TEXT } from '#common/limits.ts';
 import { aboutChannel, idsOf } from '#src/channels/dialogs/channel-dialog.tsx';
 import { getDraft, getUnsent, saveDraft, saveUnsent } from '#src/chat/composer/drafts.ts';
-import { saying } from '#src/lib/backend/failures.ts';
+import { telling } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
 import { ForumTagsDialog } from '#storybook/src/components/app/forum/forum-tags-dialog.tsx';
@@ -11,7 +11,6 @@ import {
   type NewPost,
   NewPostDialog,
 } from '#storybook/src/components/app/forum/new-post-dialog.tsx';
-import { toast } from '#storybook/src/lib/toast.ts';
 
 export const StartPost = aboutChannel(({ channel, onClose }) => (
   <NewPostDialog
@@ -55,13 +54,3 @@ const start = (channelId: string, { text, title, tags }: NewPost) =>
     find: ({ name, starter }) =>
       name === title && starter?.text === text ? starter.id : undefined,
   });
-
-/** Tells of a failure, and fails on, so that the dialog stays. */
-async function telling<Value>(call: Promise<Value>): Promise<Value> {
-  try {
-    return await saying(call, 'Something went wrong.');
-  } catch (error) {
-    toast.error((error as Error).message);
-    throw error;
-  }
-}

@@ -1,5 +1,5 @@
 /** What stands where the loaded part of a conversation begins. */
-import { useEffect, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import { ChannelIntro } from '#storybook/src/components/app/message/intros.tsx';
 import {
@@ -21,16 +21,13 @@ type LoaderProps = {
 /** Asks for the next page while it is in view. */
 export function MessageListLoader({ onLoad, part, failed }: LoaderProps) {
   const row = useRef<HTMLDivElement>(null);
-  const newest = useRef(onLoad);
-  useEffect(() => {
-    newest.current = onLoad;
-  });
+  const load = useEffectEvent(onLoad);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page is a reason to look again
   useEffect(() => {
     const element = row.current;
     if (!element) return;
     let timer: ReturnType<typeof setInterval> | undefined;
-    const ask = () => newest.current();
+    const ask = () => load();
     const sight = new IntersectionObserver((entries) => {
       clearInterval(timer);
       if (!entries.at(-1)?.isIntersecting) return;

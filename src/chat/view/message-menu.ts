@@ -1,5 +1,5 @@
 /** What the menu of a message offers, by who wrote it and what it is. */
-import { botText } from '#backend/records/bot-reply.ts';
+import { botText, isWorking } from '#backend/records/bot-reply.ts';
 import type { ViewActions } from '#src/chat/view/actions.ts';
 import { attempt, sayError, succeeds } from '#src/lib/backend/failures.ts';
 import type { MessageMenuItem } from '#storybook/src/components/app/message/message-menu.tsx';
@@ -7,8 +7,7 @@ import { copyText } from '#storybook/src/lib/copy-text.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
-export const isActive = ({ reply }: ChatLine) =>
-  reply?.status === 'thinking' || reply?.status === 'streaming';
+export const isActive = ({ reply }: ChatLine) => !!reply && isWorking(reply);
 
 /** Nothing where there is nothing to stop, or it isn't the person's to stop. */
 export const stopOf = (line: ChatLine, act: ViewActions): (() => void) | undefined =>

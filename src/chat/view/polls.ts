@@ -1,21 +1,10 @@
-import { sayError } from '#src/lib/backend/failures.ts';
+import { telling } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';
 import type { NewPoll } from '#storybook/src/components/app/poll/poll-form.ts';
-import { toast } from '#storybook/src/lib/toast.ts';
 
 /** How many messages are looked through for a poll whose answer got lost. */
 const LOOK_BACK = 50;
-
-/** Tells of a failure, and fails on. */
-async function telling<Value>(call: Promise<Value>, failed: string): Promise<Value> {
-  try {
-    return await call;
-  } catch (error) {
-    toast.error(sayError(error, failed));
-    throw error;
-  }
-}
 
 export const startPoll = (channelId: string, poll: NewPoll) =>
   telling(

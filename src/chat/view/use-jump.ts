@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import type { PaneActions } from '#src/chat/view/actions.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
@@ -45,15 +45,12 @@ function useFocus(
   const followed = useRef<number>(undefined);
   const { id, n } = focus ?? {};
   const isThere = id !== undefined && lines.some((line) => line.id === id);
-  const newest = useRef(jump);
-  useEffect(() => {
-    newest.current = jump;
-  });
+  const show = useEffectEvent(jump);
   useEffect(() => {
     if (!isThere || id === undefined || followed.current === n) return;
     const frame = requestAnimationFrame(() => {
       followed.current = n;
-      newest.current(id);
+      show(id);
     });
     return () => cancelAnimationFrame(frame);
   }, [isThere, id, n]);

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import type { Fetch } from '#realtime/rpc.ts';
 import type { Address } from '#src/lib/backend/address.ts';
+import { OFFLINE } from '#src/lib/backend/failures.ts';
 
 type AccountCallOptions = { fetch: Fetch; address: Address; reauth: () => Promise<void> };
 
@@ -86,7 +87,7 @@ export function createAccountCalls({ fetch, address, reauth }: AccountCallOption
       const { ok, answer } = await post('/api/delete-account', wish);
       if (ok) return deletionCheck.safeParse(answer).data;
       const { message, code = '', servers } = refusalOf(answer);
-      throw new DeletionError(message ?? DELETION_SENTENCES[code] ?? UNREACHABLE, servers);
+      throw new DeletionError(message ?? DELETION_SENTENCES[code] ?? OFFLINE, servers);
     },
   };
 }
@@ -143,4 +144,3 @@ const DELETION_SENTENCES: Record<string, string> = {
   OWNS_SERVERS: 'Hand on or delete the servers you own first.',
   NO_EMAIL: 'This account has no email.',
 };
-const UNREACHABLE = "Can't reach Plenora. Check your connection and try again.";

@@ -1,4 +1,5 @@
 import { type Clock, wait } from '#realtime/clock.ts';
+import { wordOf } from '#src/lib/backend/failures.ts';
 
 type Provider = 'discord' | 'google' | 'microsoft';
 
@@ -86,5 +87,3 @@ export function createAccount(options: AccountOptions) {
     },
   };
 }
-
-const wordOf = (failure: unknown) => (failure instanceof Error ? failure.message : '');

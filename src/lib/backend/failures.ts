@@ -19,6 +19,12 @@ export function noAnswer(error: unknown): boolean {
 export const mayPass = (error: unknown): boolean =>
   !(error instanceof RpcError) || error.status >= 500 || error.status === 429;
 
+/** What is said of an account's call that got no answer. */
+export const OFFLINE = "Can't reach Plenora. Check your connection and try again.";
+
+/** Calls of the account fail with one short word, for which each form has a sentence. */
+export const wordOf = (failure: unknown) => (failure instanceof Error ? failure.message : '');
+
 /** What is said where neither the backend nor the caller has words of its own. */
 export const NOT_THROUGH = "That didn't go through.";
 
@@ -49,6 +55,19 @@ export async function saying<Value>(call: Promise<Value>, failed?: string): Prom
     return await call;
   } catch (cause) {
     throw new Error(sayError(cause, failed), { cause });
+  }
+}
+
+/** Shows a failure to the person and fails on, so that a dialog stays open with what they wrote. */
+export async function telling<Value>(
+  call: Promise<Value>,
+  failed = 'Something went wrong.',
+): Promise<Value> {
+  try {
+    return await call;
+  } catch (error) {
+    toast.error(sayError(error, failed));
+    throw error;
   }
 }
 
