@@ -7,7 +7,7 @@ import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { uploadPicture } from '#src/lib/upload-picture.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { usePlace } from '#src/workspace/place.ts';
-import { isManager } from '#src/workspace/place-store.ts';
+import { can, isManager } from '#src/workspace/place-store.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
@@ -65,6 +65,6 @@ const RemoveEmoji = ({ serverId, emoji: { id, name }, onClose }: RemoveEmojiProp
 export const emoji: Section = {
   page: 'server-emoji',
   View: Emoji,
-  applies: isManager,
+  applies: (place) => isManager(place) || can(place, 'can_manage_emoji'),
   rows: [{ anchor: 'server-emoji', label: 'Custom emoji', keywords: 'upload add' }],
 };

@@ -92,6 +92,29 @@ test('each choice makes a link of its own, and a late one for another choice nev
     .toContainEqual(expect.objectContaining({ expiresAt: null, maxUses: 5 }));
 });
 
+test('who holds one right alone finds what it is for, for as long as they hold it', async () => {
+  const { ann, bob } = await openWorkspace();
+  const { serverId } = await bob.servers.create({ name: 'Rowing' });
+  await rpc.invites.join({ code: await bob.invites.create({ serverId }) });
+  location.hash = `/channels/${serverId}`;
+  openSettings('server-people');
+  for (const [permission, itsPage, action] of [
+    ['can_manage_emoji', 'Emoji', 'Add emoji'],
+    ['can_manage_github', 'Connections', 'Connect'],
+    ['can_manage_connectors', 'Connections', 'Add connector'],
+    ['can_view_audit_log', 'Audit log', 'Download CSV'],
+    ['can_manage_invites', 'People', 'Revoke all'],
+  ] as const) {
+    const grant = { serverId, permission, subject: `user:${ann.id}` };
+    await bob.members.grantPermission(grant);
+    const button = page.getByRole('button', { name: action, exact: true });
+    await press(page.getByRole('button', { name: itsPage, exact: true }));
+    await expect.element(button).toBeVisible();
+    await bob.members.revokePermission(grant);
+    await expect.element(button).not.toBeInTheDocument();
+  }
+});
+
 test("an admin's search leads to nothing that is the owner's", async () => {
   const { ann, bob } = await openWorkspace();
   const { serverId } = await bob.servers.create({ name: 'Rowing' });
