@@ -2,9 +2,8 @@ import { findPayer } from '#backend/local/billing/payers.ts';
 import { thinkingModel } from '#backend/local/minds/thinking-model.ts';
 import { isForCoordinator } from '#backend/local/projects/coordinator-skill.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
-import { isOnTicket } from '#backend/local/projects/start-worker.ts';
+import { isOnTicket, wakeWorker } from '#backend/local/projects/start-worker.ts';
 import { saidBy } from '#backend/local/projects/team.ts';
-import { tellProject } from '#backend/local/projects/tell-project.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Account, BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import { readConnectorCommand } from '#common/connector-command.ts';
@@ -31,12 +30,10 @@ export function projectBotsCalled(
   }
   const worker = tables.workers.find(({ thread_id }) => thread_id === channel_id);
   const bot = tables.bots.get(worker?.bot_id ?? '');
-  if (!worker || !bot?.room || saidBy(tables, bot.id, channel_id).open) return [];
+  if (!worker || !bot?.room) return [];
   if (isCommand || thinks(bot)) return [bot];
   // Its script goes on where it stopped.
-  if (!worker.wants && isOnTicket(tables, worker)) {
-    tables.workers.patch(bot.id, { wants: true, due_at: backend.now() });
-    tellProject(backend, project.id);
-  }
+  const isBusy = worker.wants || saidBy(tables, bot.id, channel_id).open;
+  if (!isBusy && isOnTicket(tables, worker)) wakeWorker(backend, worker, asker._id);
   return [];
 }

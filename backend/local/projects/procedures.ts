@@ -4,7 +4,7 @@ import { createProject } from '#backend/local/projects/create-project.ts';
 import { makeProject } from '#backend/local/projects/make-project.ts';
 import { readBoard, readProject } from '#backend/local/projects/read-project.ts';
 import { mayEdit, requireGroup, requireProject } from '#backend/local/projects/rights.ts';
-import { followTicket } from '#backend/local/projects/start-worker.ts';
+import { followTicket, wakeWorker } from '#backend/local/projects/start-worker.ts';
 import type { ProjectRow, WorkRecord } from '#backend/local/projects/tables.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
 import { beginThread } from '#backend/local/projects/tools.ts';
@@ -83,9 +83,7 @@ export const projectProcedures: Router<'projects'> = {
       responses: [...question.responses, answer],
     });
     const worker = tables.workers.get(question.by);
-    if (worker) {
-      tables.workers.patch(question.by, { wants: true, goes_on: true, due_at: now() });
-    }
+    if (worker) wakeWorker(call, worker, me._id);
     if (question.by !== coordinator_id) return;
     const order = `You asked: ${question.title}\nThe answer: ${text}`;
     // It may still be busy, and hears then of all that was answered meanwhile.

@@ -103,6 +103,21 @@ test('everybody may do what their project says, and nothing else', async () => {
   await mia.rpc.projects.get({ groupId });
 });
 
+test('a bot whose person may not ask it any more rests until somebody else sends it on', async () => {
+  const { serverId, groupId, mia, guest } = await openServer();
+  const { coordinatorId: owner } = (await mia.rpc.projects.get({ groupId })) as Project;
+  const detail = '- sweep\n- wash or paint?\n- dry';
+  await guest.rpc.projects.save({ ...newTicket(groupId, 'deck'), detail, owner });
+  const project = async () => (await mia.rpc.projects.get({ groupId })) as Project;
+  const bot = async () => (await project()).team.find(({ task }) => task === 'deck');
+  await expect.poll(bot).toMatchObject({ status: 'waiting' });
+  await guest.rpc.members.remove({ serverId, memberId: guest.id });
+  const question = (await project()).records.find(({ kind }) => kind === 'decision');
+  const { id: recordId = '', version = 0 } = question ?? {};
+  await mia.rpc.projects.answer({ groupId, recordId, version, text: 'Paint' });
+  await expect.poll(bot).toMatchObject({ status: 'done', askedBy: 'mia' });
+});
+
 test('a thread that moves is read by the people of the place where it is', async () => {
   const { groupId, serverId, owner, member, guest } = await openServer();
   const access = { serverId, channelId: groupId, private: true, viewers: [`user:${member.id}`] };

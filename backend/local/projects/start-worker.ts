@@ -1,6 +1,7 @@
 import { post } from '#backend/local/messages/posting.ts';
 import { startPost } from '#backend/local/messages/threads.ts';
 import { authorName } from '#backend/local/people/people.ts';
+import { mayEdit } from '#backend/local/projects/rights.ts';
 import type { ProjectRow, WorkerRow, WorkRecord } from '#backend/local/projects/tables.ts';
 import { teamName } from '#backend/local/projects/team-name.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
@@ -56,6 +57,19 @@ export function startWorker(
   tables.workers.set(botId, worker);
   tellProject(backend, project.id);
   return worker;
+}
+
+/** Has a bot go on: for `byId`, where whoever it works for may not ask it any more. */
+export function wakeWorker(backend: Backend, worker: WorkerRow, byId: string) {
+  const { tables, now } = backend;
+  const { bot_id, group_id, asker_id } = worker;
+  tables.workers.patch(bot_id, {
+    asker_id: mayEdit(tables, asker_id, group_id) ? asker_id : byId,
+    wants: true,
+    goes_on: true,
+    due_at: now(),
+  });
+  tellProject(backend, group_id);
 }
 
 function makeWorker(

@@ -63,7 +63,7 @@ async function askedProject() {
     const { id: recordId = '', version = 0 } = records.find((one) => one.title === title) ?? {};
     await ann.rpc.projects.answer({ groupId, recordId, version, text });
   }
-  return { service, ann, groupId, last, said, answer };
+  return { service, ann, tables, groupId, last, said, answer };
 }
 
 test('a coordinator hears every answer, also when it is restarted or fails on the way', async () => {
@@ -88,19 +88,35 @@ test('a coordinator hears every answer, also when it is restarted or fails on th
 });
 
 test('a bot that was answered takes one turn, and then waits to be asked', async () => {
-  const { service, ann, groupId, answer } = await askedProject();
+  const { service, ann, tables, groupId, answer } = await askedProject();
   const project = async () => ann.rpc.projects.get({ groupId });
   const owner = (await project())?.coordinatorId;
   const worker = async () => (await project())?.team.find(({ task }) => task === 'Benches');
   service.tell(
     { blocks: [use('project_record', { kind: 'question', title: 'Which wood?' })] },
     { blocks: ['I wait.'] },
+    { blocks: [use('app_do', { action: 'messages.send', text: 'Who has oak?' })] },
+    { blocks: ['In a minute.'] },
     { blocks: ['Oak is ordered.'] },
   );
   const ticket = { groupId, recordKey: 'b', version: 0, title: 'Benches', detail: 'Six' } as const;
   await ann.rpc.projects.save({ ...ticket, status: 'open', owner });
   await expect.poll(worker).toMatchObject({ status: 'waiting', lastSaid: 'I wait.' });
   await answer('Which wood?', 'Oak');
-  await expect.poll(async () => (await worker())?.lastSaid).toBe('Oak is ordered.');
+
+  // Whoever writes to it in the middle of that is heard as well.
+  const channelId = (await worker())?.threadId ?? '';
+  const held = () =>
+    tables.messages.in(channelId).flatMap(({ _id: messageId, kind, data }) => {
+      const [part] = kind === 'bot' ? data.parts : [];
+      const isHeld = part?.type === 'approval' && part.status === 'pending';
+      return isHeld ? { messageId, key: part.key, approve: false } : [];
+    })[0];
+  await expect.poll(held).toBeDefined();
+  await ann.rpc.messages.send({ channelId, text: 'How far are you?' });
+  await expect.poll(async () => (await worker())?.lastSaid).toBe('In a minute.');
+  await ann.rpc.bots.decide(held() ?? { messageId: '', key: '', approve: false });
+  await expect.poll(() => tables.messages.unfinished.size).toBe(0);
+  expect(JSON.stringify(tables.messages.in(channelId))).toContain('Oak is ordered.');
   expect(await worker()).toMatchObject({ status: 'idle' });
 });

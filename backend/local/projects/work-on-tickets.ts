@@ -33,15 +33,20 @@ export function workOnTickets(backend: Backend, pip: Pip) {
       });
       continue;
     }
+    if (open) continue;
+    if (!mayEdit(tables, asker_id, group_id)) {
+      // Whoever answers it or writes to it next has it go on.
+      rest(backend, worker);
+      continue;
+    }
     const bot = tables.bots.get(bot_id);
     const asker = tables.accounts.get(asker_id);
     const isFree =
-      !open &&
       worker.due_at <= now() &&
       !tables.projects.get(group_id)?.paused &&
       !tables.threads.get(thread_id)?.archived &&
       !asksSomething(tables, bot_id, group_id);
-    if (!isFree || !bot?.room || !asker || !mayEdit(tables, asker_id, group_id)) continue;
+    if (!isFree || !bot?.room || !asker) continue;
     records.together(() => {
       // This turn knows all that has been answered by now.
       tables.workers.patch(bot_id, { goes_on: false });
@@ -92,19 +97,23 @@ function restart(
 }
 
 function rest(backend: Backend, { bot_id, group_id }: WorkerRow) {
-  backend.tables.workers.patch(bot_id, { wants: false });
+  backend.tables.workers.patch(bot_id, { wants: false, goes_on: false });
   tellProject(backend, group_id);
 }
 
 /** After a turn: a script goes on by itself, a model has done what it could. */
-export function hearWorker(backend: Backend, { author_id, kind, data }: MessageRow) {
+export function hearWorker(backend: Backend, { author_id, request_id, kind, data }: MessageRow) {
   const { tables } = backend;
   const worker = tables.workers.get(author_id);
   if (!worker || kind !== 'bot') return;
   const { failed: _, goes_on = false, ...held } = worker;
   const failed = data.status === 'error';
-  const wants = goes_on && !failed && !data.stopped;
-  tables.workers.set(author_id, { ...held, wants, ...(failed && { failed }) });
+  const next =
+    request_id === worker.ticket_id
+      ? { wants: goes_on && !failed && !data.stopped }
+      : // It has only answered somebody, perhaps in the middle of its work.
+        { wants: worker.wants || goes_on, goes_on };
+  tables.workers.set(author_id, { ...held, ...next, ...(failed && { failed }) });
   tellProject(backend, worker.group_id);
 }
 
