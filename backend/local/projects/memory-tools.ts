@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { plainWords } from '#backend/local/bots/plain-words.ts';
 import { botTool } from '#backend/local/bots/tool.ts';
-import { memoryCalled, memoryOf, writeMemory } from '#backend/local/projects/memory.ts';
+import { memoryCalled, writeMemory } from '#backend/local/projects/memory.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
 import { projectAt } from '#backend/local/projects/tools.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
@@ -45,7 +45,7 @@ export const memoryTools = {
     run({ name: named }, at) {
       const { backend } = at;
       const { id } = projectAt(at);
-      const file = memoryOf(backend.tables, id).find((one) => one.name === named);
+      const file = memoryCalled(backend.tables, id, named);
       if (!file) throw notFound('file');
       backend.tables.projectMemory.delete(file.id);
       tellProject(backend, id);

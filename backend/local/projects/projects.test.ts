@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { startBackend } from '#backend/local/start-backend.ts';
+import { askBot } from '#backend/local/testing/ask-bot.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import type { ProjectRecord } from '#backend/records/project.ts';
 import { createRpc } from '#realtime/rpc.ts';
@@ -217,6 +218,18 @@ test('a memory file is changed only as it was read, and a repeated try does noth
   const old = ann.rpc.projects.memory({ ...renamed, from: 'door', text: 'mine' });
   await expect(old).rejects.toMatchObject({ code: 'MEMORY_CHANGED' });
   expect(await kept()).toMatchObject({ name: 'door', by: 'bob' });
+});
+
+test('a bot finds a memory file by its name in any letter case, also to forget it', async () => {
+  const { ann, groupId, read } = await openProject();
+  const { team, coordinatorId } = await read();
+  const coordinator = team.find(({ id }) => id === coordinatorId)?.name;
+  const { desk, end } = await askBot(ann, groupId, `@${coordinator} work with me`);
+  await desk.use('group_remember', { name: 'Gate', description: 'd', text: 'It sticks' });
+  expect(await desk.use('group_memory', { name: 'gate' })).toMatchObject({ text: 'It sticks' });
+  expect(await desk.use('group_forget', { name: 'gate' })).toMatchObject({ text: 'Deleted' });
+  expect((await read()).memoryFiles.map(({ name }) => name)).not.toContain('Gate');
+  end();
 });
 
 test('bots go on after a restart', async () => {
