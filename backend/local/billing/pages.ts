@@ -12,7 +12,7 @@ import {
 import { MICROS } from '#backend/local/billing/plans.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
-import { type Answer, escapeHtml, readBody } from '#backend/local/web/answer.ts';
+import { type Answer, escapeHtml, readForm } from '#backend/local/web/answer.ts';
 import { page } from '#backend/local/web/page.ts';
 import type { Route } from '#backend/local/web/route.ts';
 
@@ -84,7 +84,7 @@ export const billingRoutes: Route[] = [
     method: 'POST',
     path: '/billing/',
     async run({ backend, request, rest }) {
-      const form = new URLSearchParams((await readBody(request)).toString());
+      const form = await readForm(request);
       const personId = backend.codes.readTicket(PORTAL, rest);
       if (personId === undefined) return tooLate();
       const { subscriptions } = backend.tables;

@@ -3,7 +3,7 @@ import { connect, mayConnect, mayUse } from '#backend/local/github/connection.ts
 import { hasGit } from '#backend/local/github/run-git.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
-import { type Answer, escapeHtml, readBody } from '#backend/local/web/answer.ts';
+import { type Answer, escapeHtml, readForm } from '#backend/local/web/answer.ts';
 import { page } from '#backend/local/web/page.ts';
 import type { Route } from '#backend/local/web/route.ts';
 import type { ListedRepository } from '#backend/records/github.ts';
@@ -37,7 +37,7 @@ export const connectRoutes: Route[] = [
     method: 'POST',
     path: PATH,
     async run({ backend, request, rest }) {
-      const fields = new URLSearchParams((await readBody(request)).toString());
+      const fields = await readForm(request);
       const asking = askingBy(backend, rest);
       if (!asking) return over();
       try {

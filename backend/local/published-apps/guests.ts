@@ -5,16 +5,15 @@
  * browser keeps afterwards.
  */
 import { randomBytes } from 'node:crypto';
-import { findByLogin } from '#backend/local/account/accounts.ts';
 import { hashOf } from '#backend/local/account/sessions.ts';
 import { verifiedDomain } from '#backend/local/people/email-domain.ts';
 import { hostOf, publishedAt, publishedUrl } from '#backend/local/published-apps/published.ts';
 import type { PublishedRow } from '#backend/local/published-apps/tables.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { Refusal } from '#backend/local/shared/refusal.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
-import { type Answer, escapeHtml, readBody } from '#backend/local/web/answer.ts';
+import { type Answer, escapeHtml, readForm } from '#backend/local/web/answer.ts';
 import { page } from '#backend/local/web/page.ts';
+import { accountIn, passwordForm } from '#backend/local/web/password-form.ts';
 import type { Route } from '#backend/local/web/route.ts';
 
 const ENTRY = '/~plenora/enter/';
@@ -78,20 +77,11 @@ export const signInRoutes: Route[] = [
     method: 'POST',
     path: '/app-sign-in/',
     async run({ backend, request, rest }) {
-      const sent = new URLSearchParams((await readBody(request)).toString());
-      const [email = '', password = ''] = ['email', 'password'].map((name) => sent.get(name) ?? '');
-      let account: Account | undefined;
-      try {
-        account = await findByLogin(backend, email, password);
-      } catch (failure) {
-        if (!(failure instanceof Refusal)) throw failure;
-        const app = publishedAt(backend.tables, rest);
-        return app ? form(app, failure.message) : nothing();
-      }
+      const { account, problem } = await accountIn(backend, await readForm(request));
       // It may have been taken down while the password was checked.
       const app = publishedAt(backend.tables, rest);
       if (!app?.protected) return nothing();
-      if (!account) return form(app, 'That email and password don’t match.');
+      if (!account) return form(app, problem);
       if (!isAdmitted(app, account)) return form(app, 'Your email isn’t one of theirs.');
       const ticket = backend.codes.makeTicket(ticketFor(app) + account._id);
       const location = publishedUrl(backend, rest.replace(/:\d+$/, '')) + ENTRY.slice(1) + ticket;
@@ -107,12 +97,7 @@ function form(app: PublishedRow, problem = ''): Answer {
     `Sign in to ${hostOf(app)}`,
     `<p>Only people with an email at ${escapeHtml((app.protected ?? []).join(' or '))} get in. Use
     the email and password of your Plenora account.</p>
-    <form method="post">
-      <input name="email" type="email" placeholder="Email" autocomplete="email" required autofocus>
-      <input name="password" type="password" placeholder="Password" required>
-      <button>Sign in</button>
-      <p role="alert">${escapeHtml(problem)}</p>
-    </form>`,
+    ${passwordForm('Sign in', problem)}`,
   );
   const policy = "frame-ancestors 'none'";
   return { ...answer, headers: { ...answer.headers, 'content-security-policy': policy } };

@@ -4,15 +4,14 @@
  * Only this backend's own connectors come back from here: a code goes to no other address.
  */
 import { createHash } from 'node:crypto';
-import { findByLogin } from '#backend/local/account/accounts.ts';
 import { callbackOf, OWN_SIGN_IN } from '#backend/local/connectors/sign-in.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { Refusal } from '#backend/local/shared/refusal.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 import { endToken, issueToken } from '#backend/local/tool-server/tokens.ts';
-import { type Answer, escapeHtml, json, readBody, readInput } from '#backend/local/web/answer.ts';
+import { type Answer, escapeHtml, json, readForm, readInput } from '#backend/local/web/answer.ts';
 import { page } from '#backend/local/web/page.ts';
+import { accountIn, passwordForm } from '#backend/local/web/password-form.ts';
 import type { Route } from '#backend/local/web/route.ts';
 
 export const LIST_PATH = '/tools/mcp';
@@ -68,27 +67,19 @@ export const signInRoutes: Route[] = [
     path: '/tools/sign-in',
     async run({ backend, request, url }) {
       if (!isMeant(backend, url)) return strange();
-      const given = new URLSearchParams((await readBody(request)).toString());
+      const given = await readForm(request);
+      const { account, problem } = given.has('email')
+        ? await accountIn(backend, given)
+        : {
+            account: holderOf(backend, url),
+            problem: 'That took too long. Begin it again in Plenora.',
+          };
+      if (!account) return form(backend, url, problem);
+      backend.codes.endTicket(url.searchParams.get('ticket') ?? '');
+      const challenge = url.searchParams.get('code_challenge');
       const to = new URL(callbackOf(backend));
       to.searchParams.set('state', url.searchParams.get('state') ?? '');
-      try {
-        const account = given.has('email')
-          ? await findByLogin(backend, given.get('email') ?? '', given.get('password') ?? '')
-          : holderOf(backend, url);
-        if (!account) {
-          const problem = given.has('email')
-            ? 'That email and password don’t match.'
-            : 'That took too long. Begin it again in Plenora.';
-          return form(backend, url, problem);
-        }
-        backend.codes.endTicket(url.searchParams.get('ticket') ?? '');
-        const challenge = url.searchParams.get('code_challenge');
-        const code = backend.codes.makeTicket(`${KIND}${account._id}/${challenge}`);
-        to.searchParams.set('code', code);
-      } catch (failure) {
-        if (!(failure instanceof Refusal)) throw failure;
-        return form(backend, url, failure.message);
-      }
+      to.searchParams.set('code', backend.codes.makeTicket(`${KIND}${account._id}/${challenge}`));
       return { status: 303, headers: { location: to.href } };
     },
   },
@@ -96,7 +87,7 @@ export const signInRoutes: Route[] = [
     method: 'POST',
     path: '/tools/token',
     async run({ backend, request }) {
-      const given = new URLSearchParams((await readBody(request)).toString());
+      const given = await readForm(request);
       const code = given.get('code') ?? '';
       const [personId = '', challenge] = (backend.codes.readTicket(KIND, code) ?? '').split('/');
       backend.codes.endTicket(code);
@@ -112,7 +103,7 @@ export const signInRoutes: Route[] = [
     method: 'POST',
     path: '/tools/revoke',
     async run({ backend, request }) {
-      const given = new URLSearchParams((await readBody(request)).toString());
+      const given = await readForm(request);
       endToken(backend, given.get('token') ?? '');
       return json({});
     },
@@ -138,22 +129,16 @@ function holderOf({ codes, tables }: Backend, { searchParams }: URL): Account | 
 }
 
 function form(backend: Backend, url: URL, problem = ''): Answer {
-  const action = escapeHtml(url.pathname + url.search);
   const holder = holderOf(backend, url);
   const name = holder && escapeHtml(authorName(backend.tables, holder._id));
   const known = holder
-    ? `<form method="post" action="${action}"><button autofocus>Connect as ${name}</button></form>
+    ? `<form method="post"><button autofocus>Connect as ${name}</button></form>
       <p>Or use the email and password of another account here.</p>`
     : '<p>Use the email and password of your account here.</p>';
   return page(
     'Connect the list of tools',
     `<p>Bots will read the list of tools, and change it in your name once somebody agrees.</p>
     ${known}
-    <form method="post" action="${action}">
-      <input name="email" type="email" aria-label="Email" placeholder="Email" autocomplete="email" required>
-      <input name="password" type="password" aria-label="Password" placeholder="Password" autocomplete="current-password" required>
-      <button>Connect</button>
-      <p role="alert">${escapeHtml(problem)}</p>
-    </form>`,
+    ${passwordForm('Connect', problem)}`,
   );
 }

@@ -70,6 +70,10 @@ export async function readBody(request: IncomingMessage, limit = 1_000_000): Pro
   return Buffer.concat(chunks);
 }
 
+/** What a page's form has sent. */
+export const readForm = async (request: IncomingMessage) =>
+  new URLSearchParams((await readBody(request)).toString());
+
 /** A JSON body; nothing for an empty one. */
 export async function readInput(request: IncomingMessage): Promise<unknown> {
   const text = (await readBody(request)).toString();

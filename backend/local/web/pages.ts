@@ -1,10 +1,8 @@
-/** What a browser opens here: links to servers and bots, and the sign-in that ends back in the app. */
-import { findByLogin } from '#backend/local/account/accounts.ts';
 import { openInvite } from '#backend/local/servers/open-invite.ts';
-import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
-import type { Account } from '#backend/local/storage/rows.ts';
-import { type Answer, escapeHtml, json, readBody } from '#backend/local/web/answer.ts';
+import { notFound } from '#backend/local/shared/refusal.ts';
+import { type Answer, json, readForm } from '#backend/local/web/answer.ts';
 import { page, toApp } from '#backend/local/web/page.ts';
+import { accountIn, passwordForm } from '#backend/local/web/password-form.ts';
 import type { Route } from '#backend/local/web/route.ts';
 
 const PROVIDERS = new Map([
@@ -50,24 +48,14 @@ export function createPageRoutes(): Route[] {
     {
       method: 'GET',
       path: '/sign-in/',
-      run: ({ rest, url }) => signInForm(rest, url),
+      run: ({ rest }) => signInForm(rest),
     },
     {
       method: 'POST',
       path: '/sign-in/',
       async run({ backend, request, rest, url }) {
-        const form = new URLSearchParams((await readBody(request)).toString());
-        let account: Account | undefined;
-        try {
-          const [email = '', password = ''] = ['email', 'password'].map(
-            (name) => form.get(name) ?? '',
-          );
-          account = await findByLogin(backend, email, password);
-        } catch (failure) {
-          if (!(failure instanceof Refusal)) throw failure;
-          return signInForm(rest, url, failure.message);
-        }
-        if (!account) return signInForm(rest, url, 'That email and password don’t match.');
+        const { account, problem } = await accountIn(backend, await readForm(request));
+        if (!account) return signInForm(rest, problem);
         const link = new URLSearchParams({
           token: backend.codes.makeTicket(`sign-in:${account._id}`),
           app: url.searchParams.get('app') ?? '',
@@ -79,17 +67,12 @@ export function createPageRoutes(): Route[] {
 }
 
 /** No provider vouches for anybody on this machine, so the account's own password has to. */
-function signInForm(provider: string, url: URL, problem = ''): Answer {
+function signInForm(provider: string, problem = ''): Answer {
   const name = PROVIDERS.get(provider);
   if (!name) throw notFound('page');
   return page(
     `Sign in with ${name}`,
     `<p>${name} isn’t asked on this machine. Use the email and password of your account here.</p>
-    <form method="post" action="${escapeHtml(url.pathname + url.search)}">
-      <input name="email" type="email" placeholder="Email" autocomplete="email" required autofocus>
-      <input name="password" type="password" placeholder="Password" required>
-      <button>Sign in</button>
-      <p role="alert">${problem}</p>
-    </form>`,
+    ${passwordForm('Sign in', problem)}`,
   );
 }
