@@ -1,6 +1,4 @@
 /** Sizes, times and forms of words that the client and the backend agree on. */
-import { escapePattern } from '#common/texts/escape-pattern.ts';
-
 /** How often a window tells that its person is there. */
 export const HEARTBEAT_MS = 30_000;
 
@@ -31,13 +29,3 @@ export const BOT_COMMAND = /^\/bot(?!\S)/i;
 export const CATCH_UP_COMMAND = /^\/catch\s?up\s*$/i;
 
 export const BRIEF_COMMAND = /^\/brief(?:\s+(?:refresh|reset|off|on))?\s*$/i;
-
-/** The end of a name in a pattern: "@Ann" is in neither "@Anna" nor "@Ann.b", but in "Hi @Ann." */
-export const NAME_END = String.raw`(?!\.?[\p{L}\p{N}_-])`;
-
-/** Whether a text calls somebody by their account name, in any letter case. */
-export function mentions(name: string, text: string): boolean {
-  // The name in a reference carries a backslash where a mark would be read.
-  const words = text.replaceAll('\\_', '_');
-  return words.includes('@') && new RegExp(`@${escapePattern(name)}${NAME_END}`, 'iu').test(words);
-}

@@ -1,6 +1,6 @@
 /** Which sound a new message makes, if any. */
 import type { UnreadSummary } from '#backend/records/unread.ts';
-import { mentions } from '#common/limits.ts';
+import { mentions } from '#common/texts/mentions.ts';
 
 /** When the newest message was written that was heard in each room. Nothing before the first answer. */
 export type Heard = ReadonlyMap<string, number> | undefined;

@@ -6,7 +6,7 @@ import { placeOf, readersOf } from '#backend/local/shared/rights.ts';
 import { isUnfinished } from '#backend/local/storage/message-table.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
-import { mentions } from '#common/limits.ts';
+import { mentions } from '#common/texts/mentions.ts';
 
 /** By name, or as an answer. Whom the person has blocked can't call them. */
 export function callsPerson(tables: Tables, message: MessageRow, personId: string): boolean {

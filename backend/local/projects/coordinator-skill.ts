@@ -4,8 +4,8 @@ import type { Skill } from '#backend/local/bots/skill.ts';
 import { textOf } from '#backend/local/messages/message-records.ts';
 import { chatAt, handedOver } from '#backend/local/projects/hand-over.ts';
 import { recordsOf } from '#backend/local/projects/work-records.ts';
-import { mentions } from '#common/limits.ts';
 import { plainLetters } from '#common/search/plain-letters.ts';
+import { mentions } from '#common/texts/mentions.ts';
 
 const ITEM = /^\s*(?:[-*+•]|\d+[.)])\s+(?:\[[ x]\]\s*)?(.+)$/i;
 const SUGGEST = /\bsuggest:?\s+(.+)/is;

@@ -13,6 +13,7 @@ import type { Call } from '#backend/local/shared/backend.ts';
 import { requirePermission, requireServer, seesChannel } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { ChannelRow } from '#backend/local/storage/rows.ts';
+import { markOf } from '#backend/records/mark.ts';
 
 type Named = { serverId: string; channelId: string };
 
@@ -33,7 +34,7 @@ export const channels: Router<'channels'> = {
   setTags: ({ tags, ...channel }, call) => change(call, channel, { tags: [...new Set(tags)] }),
   setSlowMode: ({ seconds, ...channel }, call) => change(call, channel, { slow_seconds: seconds }),
   setMark: ({ icon, color, ...channel }, call) =>
-    change(call, channel, { mark: icon || color ? { icon, color } : null }),
+    change(call, channel, { mark: markOf({ icon, color }) }),
 
   setAccess({ private: isPrivate, viewers, ...channel }, call) {
     const { me, tables } = call;

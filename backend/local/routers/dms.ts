@@ -9,6 +9,7 @@ import type { Router } from '#backend/local/shared/router.ts';
 import type { Account, Conversation } from '#backend/local/storage/rows.ts';
 import { GROUP_SIZE } from '#backend/procedures/dms.ts';
 import type { DmRecord } from '#backend/records/dm.ts';
+import { markOf } from '#backend/records/mark.ts';
 import type { PersonRecord } from '#backend/records/person.ts';
 
 export const dms: Router<'dms'> = {
@@ -74,7 +75,7 @@ export const dms: Router<'dms'> = {
 
   setGroupMark({ dmId, icon, color }, call) {
     const { people, group } = requireGroup(call, dmId);
-    const mark = icon || color ? { icon, color } : null;
+    const mark = markOf({ icon, color });
     call.tables.conversations.patch(dmId, { group: { ...group, mark } });
     tellConversation(call, people);
   },

@@ -4,10 +4,10 @@ import { isInRoom, type Place, placesOf } from '#backend/local/shared/rights.ts'
 import type { Router } from '#backend/local/shared/router.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
-import { mentions } from '#common/limits.ts';
 import { hasAllWords } from '#common/search/has-all-words.ts';
 import { parseSearch, type SearchedPart, type SearchQuery } from '#common/search/parse-search.ts';
 import { plainLetters } from '#common/search/plain-letters.ts';
+import { mentions } from '#common/texts/mentions.ts';
 import { parseReferences } from '#common/texts/references.ts';
 
 const PAGE = 25;

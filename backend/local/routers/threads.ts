@@ -20,6 +20,7 @@ import {
 } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { Thread } from '#backend/local/storage/rows.ts';
+import { markOf } from '#backend/records/mark.ts';
 import type { MessageRecord } from '#backend/records/message.ts';
 import type { ThreadRecord } from '#backend/records/thread.ts';
 import { snippet } from '#common/texts/chat-dialect/snippet.ts';
@@ -75,7 +76,7 @@ export const threads: Router<'threads'> = {
 
   setMark({ threadId, icon, color }, call) {
     requireManaged(call, threadId);
-    changeThread(call, threadId, { mark: icon || color ? { icon, color } : null });
+    changeThread(call, threadId, { mark: markOf({ icon, color }) });
   },
 
   rename({ threadId, name }, call) {

@@ -1,5 +1,5 @@
-import { NAME_END } from '#common/limits.ts';
 import { escapePattern } from '#common/texts/escape-pattern.ts';
+import { NAME_END } from '#common/texts/mentions.ts';
 
 /** The names that begin with the same characters. */
 type Branch = { character: string; next: Map<string, Branch>; isName: boolean };

@@ -2,7 +2,7 @@
 import type { RoomBot } from '#backend/records/bot.ts';
 import type { MessageQuote, MessageRecord } from '#backend/records/message.ts';
 import type { PersonRecord } from '#backend/records/person.ts';
-import { mentions } from '#common/limits.ts';
+import { mentions } from '#common/texts/mentions.ts';
 import type { BotMoods } from '#src/chat/lines/bot-mood.ts';
 import type { AuthorLook, PersonLook } from '#src/chat/lines/people.ts';
 import type { RoomMessage } from '#src/chat/room/room-message.ts';

@@ -1,5 +1,5 @@
-import { NAME_END } from '#common/limits.ts';
 import { escapePattern } from '#common/texts/escape-pattern.ts';
+import { NAME_END } from '#common/texts/mentions.ts';
 import { formatReference, parseReferences, sigilOf } from '#common/texts/references.ts';
 import { textDiff } from '#weftkit/core/foundation/text/text-diff.ts';
 

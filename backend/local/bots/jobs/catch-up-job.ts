@@ -9,10 +9,10 @@ export const tellMissed: Skill = (asked) => {
   if (!MISSED.test(asked.text)) return;
   return async (desk) => {
     const { backend, asker, text } = asked;
-    const answer = { text: '', bullets: [] } as CatchUpAnswer;
+    let answer: CatchUpAnswer = { text: '', bullets: [] };
     await desk.step('read', 'the newest messages', () => {
       const channelId = placeMeant(asked);
-      Object.assign(answer, backend.run(asker, 'catchup.detailed', { channelId }));
+      answer = backend.run(asker, 'catchup.detailed', { channelId }) as CatchUpAnswer;
       return answer.text;
     });
     const lines = answer.bullets.filter(

@@ -7,7 +7,7 @@ import { placeOf } from '#backend/local/shared/rights.ts';
 import type { Account, BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import { readConnectorCommand } from '#common/connector-command.ts';
-import { mentions } from '#common/limits.ts';
+import { mentions } from '#common/texts/mentions.ts';
 
 /**
  * The bots that a message is for. Where somebody is alone with a bot, it is for that bot, whatever they
