@@ -4,6 +4,7 @@
  * The relay holds what was decided here: a window that doesn't obey is neither heard nor seen.
  */
 import type { Passing, RelaySession } from '#backend/local/calls/relay/session.ts';
+import { createSignsOfLife } from '#backend/local/calls/signs-of-life.ts';
 import { isTimedOut, silenceOf } from '#backend/local/calls/silences.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
@@ -24,6 +25,9 @@ export type CallLine = {
   /** A voice channel's id, or "dm:" and a conversation's. */
   room: string;
   relay: RelaySession;
+  /** The session that opened it. */
+  login: string;
+  signs: ReturnType<typeof createSignsOfLife>;
   /** Nothing before it was announced: nobody listens unseen. */
   said?: { tracks: SfuTracks; live: boolean };
   until: number;
@@ -108,7 +112,7 @@ export function createCallLines(backend: Backend) {
   /** Looks at everybody's rights again, and at what has run out. */
   function look() {
     for (const line of [...lines.values()]) {
-      if (line.until <= now()) {
+      if (line.until <= now() || line.signs.isGone()) {
         remove(line);
         continue;
       }
@@ -125,6 +129,11 @@ export function createCallLines(backend: Backend) {
     }
   }
 
+  const stopDoubting = backend.lines.ended.listen(({ kind, session }) => {
+    if (kind === 'call') return;
+    for (const { login, signs } of lines.values()) if (login === session) signs.doubt();
+  });
+
   return {
     entered,
     left,
@@ -138,15 +147,16 @@ export function createCallLines(backend: Backend) {
           ({ person_id, room }) => person_id === personId && serverOf(tables, room) === serverId,
         ),
 
-    open(line: Pick<CallLine, 'person_id' | 'room' | 'relay' | 'replaces'>, login: string): string {
+    open(line: Pick<CallLine, 'person_id' | 'room' | 'relay' | 'login' | 'replaces'>): string {
       const id = crypto.randomUUID();
       const forget = backend.lines.add({
         kind: 'call',
-        session: login,
+        session: line.login,
         close: () => remove(opened),
         silence: () => line.relay.end(),
       });
-      const opened: CallLine = { ...line, id, until: now() + LEASE_MS, forget };
+      const signs = createSignsOfLife(line.relay, now);
+      const opened: CallLine = { ...line, id, signs, until: now() + LEASE_MS, forget };
       lines.set(id, opened);
       return id;
     },
@@ -208,6 +218,7 @@ export function createCallLines(backend: Backend) {
     },
 
     close() {
+      stopDoubting();
       for (const line of [...lines.values()]) remove(line);
     },
   };

@@ -90,6 +90,26 @@ test('whoever announces themselves is in the channel, for as long as they do', a
   expect((await inVoice()).hall).toEqual([]);
 });
 
+test('whoever is cut off is waited for, but not whose program has ended', async () => {
+  const { ann, ben, enter, inVoice, pass } = await openHall();
+  const { socket } = await openSocket(ann.address, '/sync');
+  await enter(ann);
+  const { announce } = await enter(ben);
+  let passed = 0;
+  async function inHallAfter(seconds: number) {
+    pass(seconds * SECOND);
+    passed += seconds;
+    // What is news makes the backend look.
+    await announce({ tracks: { mic: `${passed}` } });
+    return (await inVoice()).hall;
+  }
+  // As an outage shows here: nothing comes any more, and nothing ends.
+  expect(await inHallAfter(25)).toEqual(['ann', 'ben']);
+  socket.terminate();
+  await expect.poll(() => inHallAfter(1)).toEqual(['ben']);
+  expect(passed).toBeLessThan(40);
+});
+
 test('an announce that changes nothing tells nobody', async () => {
   const { ann, enter, serverId } = await openHall();
   const { announce } = await enter(ann);

@@ -63,7 +63,7 @@ export const createRelayRoutes = (lines: CallLines): Route[] => [
         relay.end();
         throw failure;
       }
-      return json({ session: lines.open({ person_id: me._id, room, relay, replaces }, login) });
+      return json({ session: lines.open({ person_id: me._id, room, relay, login, replaces }) });
     },
   },
   {

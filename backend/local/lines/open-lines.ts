@@ -1,3 +1,5 @@
+import { createSignal } from '#common/signal.ts';
+
 /** A connection that stays open: a stream or a socket. */
 export type Line = {
   kind: 'live' | 'sync' | 'presence' | 'cards' | 'call';
@@ -12,12 +14,16 @@ export type Line = {
 /** All open connections, to be ended together. */
 export function createLines() {
   const open = new Set<Line>();
+  const ended = createSignal<Line>();
 
   return {
+    /** Tells of each that isn't open any more, whoever ended it. */
+    ended,
+
     add(line: Line) {
       open.add(line);
       return () => {
-        open.delete(line);
+        if (open.delete(line)) ended.emit(line);
       };
     },
 

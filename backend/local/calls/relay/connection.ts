@@ -67,6 +67,12 @@ export async function openConnection({ rtp, rtcp }: Hearing) {
         .catch(() => {});
     },
 
+    /** Grows with all that comes. Even a page that sends nothing asks now and then whether we are there. */
+    heard() {
+      const { packetsReceived = 0, requestsReceived = 0 } = ice.connection.nominated ?? {};
+      return packetsReceived + requestsReceived;
+    },
+
     // Neither fails: what can't be sent is lost, as on any way.
     sendRtp(content: Buffer, header: RtpHeader) {
       if (dtls.srtpStarted) void dtls.sendRtp(content, header);

@@ -134,6 +134,7 @@ export async function openSession() {
 
   return {
     track: (name: string) => tracks.get(name),
+    heard: connection.heard,
 
     /** Nothing passes before this says so. */
     permit(next: Passing) {
