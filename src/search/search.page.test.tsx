@@ -97,4 +97,14 @@ test('who leaves the search by Escape goes on writing where they were', async ()
   await expect.element(results).toBeVisible();
   await pressKeys('Escape');
   await expect.element(composer).toHaveFocus();
+
+  // A menu gives way to the search, and can't be gone back to.
+  await type('Good morning');
+  await pressKeys('Enter');
+  await press(page.getByRole('log').getByText('Good morning'), { button: 'right' });
+  await expect.element(page.getByRole('menuitem', { name: 'Reply' })).toBeVisible();
+  await pressKeys('Control+f');
+  await expect.element(page.getByRole('combobox', { name: 'Search messages' })).toHaveFocus();
+  await pressKeys('Escape');
+  await expect.element(page.getByRole('log')).toHaveFocus();
 });

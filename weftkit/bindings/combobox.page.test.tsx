@@ -361,3 +361,11 @@ test('with its field in the popup, the trigger is the control', async () => {
   await pressKeys('Tab');
   await expect.poll(() => focused()?.textContent).toBe('After');
 });
+
+test('a list closes when its field is disabled', async () => {
+  const { update } = mount(<Fruits />);
+  await press(page.getByRole('button', { name: 'Show all' }));
+  await expect.poll(isOpen).toBe(true);
+  update(<Fruits disabled />);
+  await expect.poll(isOpen).toBe(false);
+});

@@ -245,6 +245,16 @@ test('keys go on when the options change under the focus', async () => {
   expect(shown()).toBe('Fig');
 });
 
+test('a list closes when its select is disabled, and the keyboard goes on beside it', async () => {
+  const onOpenChange = vi.fn();
+  const { update } = mount(<Fruits onOpenChange={onOpenChange} />);
+  await pressKeys('Tab', 'Enter');
+  await expect.poll(() => focused()?.textContent).toBe('Apple');
+  update(<Fruits disabled onOpenChange={onOpenChange} />);
+  await expect.poll(() => focused()?.textContent).toBe('After');
+  expect([isOpen(), told(onOpenChange).at(-1)]).toEqual([false, [false, 'imperative']]);
+});
+
 test('an owner may refuse a value, and an opening', async () => {
   const { update } = mount(
     <Fruits defaultValue="Apple" onValueChange={(_value, details) => details.cancel()} />,

@@ -58,6 +58,7 @@ export function comboboxApi(context: PrimitiveContext<ComboboxOptions, ComboboxS
     speaks: () => true,
     isFull,
     blocked: ({ key, value }) => isFull() && !selection.isSelected(key, value),
+    close: () => steps.hide(),
   });
   const { selection } = list;
   const { listbox } = list.internal;

@@ -89,6 +89,7 @@ export function selectApi(context: PrimitiveContext<SelectOptions, SelectState>)
     showEmpty: () => store.get().searchable && store.get().mounted && !store.get().query.trim(),
     isSearching,
     speaks: () => store.get().searchable,
+    close: () => control.hide(),
   });
   const { selection, setValue } = list;
   const { listbox } = list.internal;

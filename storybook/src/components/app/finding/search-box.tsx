@@ -17,6 +17,7 @@ import {
   suggest,
 } from '#storybook/src/lib/suggest-search.ts';
 import { useShortcutHint } from '#weftkit/bindings/shortcuts.ts';
+import { findLayer } from '#weftkit/core/foundation/popups/layers/layers.ts';
 
 const MAX_QUERY = 200;
 
@@ -96,7 +97,8 @@ export function SearchBox({
         onFocus={({ relatedTarget, currentTarget }) => {
           setFocused(true);
           if (relatedTarget && !currentTarget.parentElement?.contains(relatedTarget)) {
-            before.current = relatedTarget;
+            // A menu closes now.
+            before.current = findLayer(relatedTarget)?.returnTarget() ?? relatedTarget;
           }
         }}
         onBlur={() => setFocused(false)}

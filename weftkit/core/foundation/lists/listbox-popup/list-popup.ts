@@ -1,5 +1,6 @@
 /** What a select and a combobox have in common: a list to choose from in a popup. */
 import { isLocked } from '#weftkit/core/foundation/forms/control-state.ts';
+import { isDisabled } from '#weftkit/core/foundation/forms/disabled.ts';
 import { onceAfterBind } from '#weftkit/core/foundation/kernel/after-bind.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { type OptionValues, typed } from '#weftkit/core/foundation/kernel/kinds.ts';
@@ -107,6 +108,8 @@ export function createListPopup(
     blocked?(entry: ListboxEntry): boolean;
     isFull?(): boolean;
     onRegister?(): void;
+    /** Closes the list, which is disabled now: every press in it would be ignored. */
+    close(): void;
   },
 ) {
   const { id, store, options, element } = context;
@@ -160,6 +163,11 @@ export function createListPopup(
       announcement: () => options().announcement,
     }),
   );
+
+  store.subscribe((_liveOnly, _delivered, changed) => {
+    const isNews = changed.some((key) => key === 'disabled' || key === 'formDisabled');
+    if (isNews && isDisabled(store.get())) config.close();
+  });
 
   /** Taken by whoever adds a row that chooses everything. */
   const hooks: { choose?: (key: string, event: Event) => void } = {};
