@@ -32,8 +32,11 @@ const OTHERS: Readonly<Record<string, string>> = {
 };
 const OTHER = new RegExp(`[${Object.keys(OTHERS).join('')}]`, 'gu');
 
-/** Accents, tones and points. Signs that spell a vowel stay, and so do the marks that make another kana. */
-const MARKS = /(?![\u3099\u309a])(?=\p{M})\p{Diacritic}/gu;
+/**
+ * Accents, tones, points, and all that stands above and below Arabic, as in "أحمد". Signs that spell a vowel
+ * elsewhere stay, and so do the marks that make another kana.
+ */
+const MARKS = /(?![\u3099\u309a])(?=\p{M})[\p{Diacritic}\p{Script_Extensions=Arabic}]/gu;
 
 const ASCII = /^[\x21-\x7e]*(?: [\x21-\x7e]+)*$/;
 /** Names are compared for every letter that is typed, whole messages once in a while. */

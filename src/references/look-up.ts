@@ -16,13 +16,22 @@ const sourceOf = (kind: string): ReferenceSource | undefined =>
 const found = (kind: ReferenceKind, query: string) =>
   sourceOf(kind)?.search?.(query, getPlace()) ?? [];
 
+/**
+ * "Fixed #12" mostly means a pull request, which has no chip: only what has that very number in its name may
+ * come in between, or the Enter that sends would write "2012" instead.
+ */
+const named = (kind: ReferenceKind, query: string) =>
+  found(kind, query).filter(
+    ({ label }) => !/^\d+$/.test(query) || label.match(/\d+/g)?.includes(query),
+  );
+
 export const lookups: Required<ReferenceLookups> = {
   search(typed, char) {
     const query = plainLetters(typed);
     if (char === '@')
       return [...found('person', query), ...found('bot', query)].slice(0, MAX_FOUND);
-    const places = found('channel', query).slice(0, MAX_PLACES);
-    return [...places, ...found('card', query)].slice(0, MAX_FOUND);
+    const places = named('channel', query).slice(0, MAX_PLACES);
+    return [...places, ...named('card', query)].slice(0, MAX_FOUND);
   },
   resolve: ({ kind, id }) => sourceOf(kind)?.resolve(id, getPlace()),
   open: ({ kind, id }) => sourceOf(kind)?.open?.(id, getPlace()),

@@ -59,7 +59,7 @@ export const library: Router<'projects'> = {
   files({ groupId, sort = 'newest', limit, offset = 0, search = '', source }, call) {
     requireGroup(call, groupId);
     const { tables } = call;
-    const words = plainLetters(search);
+    const words = plainLetters(search.trim());
     const found = sharedIn(tables, groupId)
       .filter(({ row }) => !source || (source === 'bot') === tables.bots.has(row.author_id))
       .filter((shared) => !tables.filed.get(idOf(shared))?.removed)

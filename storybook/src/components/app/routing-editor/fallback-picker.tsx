@@ -13,6 +13,7 @@ import {
   ComboboxList,
   ComboboxValue,
 } from '#storybook/src/components/ui/combobox.tsx';
+import { textMatches } from '#weftkit/core/foundation/lists/search/filter.ts';
 
 type FallbackPickerProps = {
   /** Those that the routing may take. */
@@ -32,9 +33,7 @@ export function FallbackPicker({ models, value, onChange, disabled }: FallbackPi
       itemToLabel={(id) => models.find((model) => model.id === id)?.name ?? id ?? ''}
       query={search}
       onQueryChange={setSearch}
-      filter={(item, query) =>
-        `${item.label} ${item.value}`.toLowerCase().includes(query.trim().toLowerCase())
-      }
+      filter={(item, query) => textMatches(`${item.label} ${item.value}`, query, 'contains')}
       autoHighlight="always"
       onOpenChange={(open) => open && setSearch('')}
       disabled={disabled || !models.length}

@@ -5,6 +5,7 @@ import { BotModelLabel } from '#storybook/src/components/app/model-picker/model-
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Checkbox } from '#storybook/src/components/ui/checkbox.tsx';
 import { providerLabel } from '#storybook/src/lib/brands/model-makers.ts';
+import { textMatches } from '#weftkit/core/foundation/lists/search/filter.ts';
 
 type RoutingModelsProps = {
   readonly models: readonly BotModel[];
@@ -20,9 +21,7 @@ export function RoutingModels(props: RoutingModelsProps) {
   const { models, chosen, onToggle, onAll, onNone, disabled } = props;
   const [search, setSearch] = useState('');
   const count = models.filter(({ id }) => chosen.includes(id)).length;
-  const found = models.filter(({ name, id }) =>
-    `${name} ${id}`.toLowerCase().includes(search.toLowerCase()),
-  );
+  const found = models.filter(({ name, id }) => textMatches(`${name} ${id}`, search, 'contains'));
   return (
     <section aria-label="Choose routing models">
       <div className="mb-1.5 flex flex-wrap items-center gap-x-2 text-note">
