@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { renderToString } from 'react-dom/server';
 import { expect, onTestFinished, test } from 'vitest';
-import { Field, FieldLabel } from '#weftkit/bindings/field.tsx';
+import { Field, FieldDescription, FieldLabel } from '#weftkit/bindings/field.tsx';
 import {
   Slider,
   SliderControl,
@@ -216,6 +216,38 @@ test('a field names one thumb, or the group of several', async () => {
     [['volume', '30']],
     [['price', '20/80']],
   ]);
+});
+
+test("a thumb's input follows what its owner says of it, and keeps what the field says", async () => {
+  const inField = (thumb: { 'aria-label': string; children: string }, disabled = false) => (
+    <Field disabled={disabled}>
+      <Slider defaultValue={30}>
+        <SliderControl>
+          <SliderTrack>
+            <SliderThumb aria-describedby="own" {...thumb} />
+          </SliderTrack>
+        </SliderControl>
+      </Slider>
+      <FieldDescription id="fields">How loud it is</FieldDescription>
+      <span id="own">For you alone</span>
+    </Field>
+  );
+  const { container, update } = mount(inField({ 'aria-label': 'Volume', children: 'low' }));
+  const input = find(container, 'input');
+  expect(await heard(input)).toMatchObject({ name: 'Volume', value: 30 });
+  update(inField({ 'aria-label': 'Loudness', children: 'high' }));
+  input.focus();
+  await pressKeys('ArrowRight');
+  expect(await heard(input)).toMatchObject({
+    name: 'Loudness',
+    value: 31,
+    description: 'For you alone How loud it is',
+  });
+  expect(find(container, '[data-slot=slider-thumb]').textContent).toBe('high');
+  for (const disabled of [true, false]) {
+    update(inField({ 'aria-label': 'Loudness', children: 'high' }, disabled));
+    expect(input.disabled).toBe(disabled);
+  }
 });
 
 test.each(['page', 'shadow root'])("a thumb's input lies over it unseen in a %s", (where) => {

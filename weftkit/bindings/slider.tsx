@@ -1,14 +1,10 @@
-import { useContext } from 'react';
 import { createParts, type PartProps, type RootProps } from '#weftkit/bindings/create-parts.tsx';
 import {
   controlRender,
-  FieldContext,
   useFieldControl,
   useFieldControlId,
-  useJoinField,
 } from '#weftkit/bindings/field-context.tsx';
 import { followedBy } from '#weftkit/bindings/followed-by.tsx';
-import { withInitialValue } from '#weftkit/bindings/initial-value.ts';
 import { useNearest } from '#weftkit/bindings/scope.tsx';
 import { slider } from '#weftkit/core/components/slider/slider.ts';
 import {
@@ -24,9 +20,7 @@ const Parts = createParts(slider, {
   track: 'div',
   indicator: 'div',
   thumb: 'div',
-  'thumb-input': 'input',
   value: 'output',
-  input: 'input',
 });
 
 type Given = RootProps<typeof slider.options, typeof slider.slots, 'div'>;
@@ -64,36 +58,15 @@ export function Slider<Numbers extends SliderNumbers = number>({
       thumbInputId={useFieldControlId()}
       render={controlRender(group, 'div', render)}
     >
-      {followedBy(children, <Parts.Input />)}
+      {children}
     </Parts.Root>
   );
 }
 
-export function SliderThumb({
-  index,
-  children,
-  'aria-label': label,
-  'aria-labelledby': labelledBy,
-  'aria-describedby': describedBy,
-  ...props
-}: SliderThumbProps) {
-  const handle = useNearest(slider);
-  if (!handle) throw new Error('SliderThumb must be used inside <Slider>.');
-  const nearest = useContext(FieldContext);
-  const field = useJoinField(isRange(handle.state.value) ? undefined : nearest);
-  return (
-    <Parts.Thumb {...props} index={index}>
-      {followedBy(
-        children,
-        <Parts.ThumbInput
-          aria-label={label}
-          aria-labelledby={labelledBy}
-          aria-describedby={describedBy}
-          render={controlRender(field, 'input', withInitialValue())}
-        />,
-      )}
-    </Parts.Thumb>
-  );
+export function SliderThumb({ children, ...props }: SliderThumbProps) {
+  if (!useNearest(slider)) throw new Error('SliderThumb must be used inside <Slider>.');
+  // Never a lone text: for a new one, React clears the whole thumb, and the kit's input stands in it.
+  return <Parts.Thumb {...props}>{followedBy(children, null)}</Parts.Thumb>;
 }
 
 /** Shows the value as text, unless it has something else to show. */

@@ -88,7 +88,9 @@ export function bindControl(field: {
     applyAttrs(found, written, `field:${field.id}`);
 
     const named = found.getAttribute('name');
-    if (!found.matches('input, select, textarea') || (named && named !== name)) return;
+    // The hidden input of a slider sends its value; the thumb that is its control must not do so as well.
+    const sends = found.matches('input:not([data-slot="slider-thumb-input"]), select, textarea');
+    if (!sends || (named && named !== name)) return;
     name = state.name;
     if (name) found.setAttribute('name', name);
     else found.removeAttribute('name');

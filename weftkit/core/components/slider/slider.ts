@@ -31,6 +31,7 @@ import { bindValueInput } from '#weftkit/core/foundation/forms/hidden-input.ts';
 import { onReset } from '#weftkit/core/foundation/forms/reset.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
+import { keepInside } from '#weftkit/core/foundation/kernel/made-part.ts';
 import { definePrimitive } from '#weftkit/core/foundation/kernel/primitive.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
 import { bindPageLocale } from '#weftkit/core/foundation/text/locale.ts';
@@ -55,6 +56,14 @@ const flags = (state: SliderState) => ({
 /** Most parts show no text, so the language that is learned with the first element is nothing to them. */
 const textless = { pageLocale: [] } as const;
 
+/** A thumb carries the names, and its input, which has the focus, tells them. */
+const thumbProps = {
+  index: typed<number>('key'),
+  'aria-label': 'string',
+  'aria-labelledby': 'string',
+  'aria-describedby': 'string',
+} as const;
+
 /** What whoever renders a part gets to see. */
 const sliderSlotState = (state: SliderState) => ({ value: state.value, ...flags(state) });
 
@@ -76,9 +85,10 @@ export const slider = definePrimitive({
         // In a field, the first thumb has the id that labels look for.
         id: state.thumbInputId && isRange(state.value) ? `${id}-group` : undefined,
       }),
-      bind(element, { store }) {
+      bind(element, part) {
         styleSliders(element);
-        return bindPageLocale(element, (pageLocale) => store.set({ pageLocale }));
+        bindPageLocale(element, (pageLocale) => part.store.set({ pageLocale }));
+        return keepInside(part, 'input', 'input');
       },
     }),
     control: slot({
@@ -98,7 +108,7 @@ export const slider = definePrimitive({
       attrs: (state) => ({ ...common(state), style: indicatorStyle(state) }),
     }),
     thumb: slot({
-      props: { index: typed<number>('key') },
+      props: thumbProps,
       selects: {
         ...textless,
         value: [],
@@ -115,26 +125,30 @@ export const slider = definePrimitive({
         'data-dragging': state.active === index ? '' : undefined,
         style: thumbStyle(state, index),
       }),
+      bind: (_element, part) => keepInside(part, 'thumb-input', 'input'),
     }),
     'thumb-input': slot({
       role: 'slider',
       focus: 'native',
       keys: [...KEYS, ...KEYS.map((key) => `shift+${key}`), 'PageUp', 'PageDown', 'Home', 'End'],
-      props: { index: { kind: typed<number>('key'), from: 'thumb.index' } },
+      props: thumbProps,
       selects: {
         value: [],
         active: [],
         last: [],
         thumbValues: ({ props: { index = 0 } }) => [index - 1, index, index + 1],
       },
-      attrs(state, { id, props: { index = 0 } }) {
+      attrs(state, { id, props }) {
+        const { index = 0 } = props;
         const values = valuesOf(state.value);
         const value = values[index] ?? state.min;
         const { lower, upper } = thumbBounds(values, index, state);
         const disabled = isDisabled(state) ? '' : undefined;
         const readOnly = state.readOnly;
         return {
-          type: 'range',
+          'aria-label': props['aria-label'],
+          'aria-labelledby': props['aria-labelledby'],
+          'aria-describedby': props['aria-describedby'],
           id: thumbInputId(state, id, index),
           min: String(lower),
           max: String(upper),
@@ -146,6 +160,8 @@ export const slider = definePrimitive({
           disabled,
           'data-disabled': disabled,
           'data-readonly': readOnly ? '' : undefined,
+          // Last, since from then on the browser looks at all the rest with each that is written.
+          type: 'range',
         };
       },
       on: {
