@@ -32,6 +32,13 @@ test('a link is passed on, and its bot added once though the answer got lost', a
   await press(add);
   await expect.element(page.getByText(`${theirs?.name} is yours`)).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Connect Oars' })).toBeVisible();
+  // They are only signed in to here: what the bot has is its environment's business.
+  await press(page.getByRole('button', { name: 'More for Oars' }));
+  await expect.element(page.getByRole('menuitem', { name: 'Check again' })).toBeVisible();
+  expect(page.getByRole('menuitem', { name: 'Remove' }).query()).toBeNull();
+  expect(page.getByText('Add connector').query()).toBeNull();
+  await pressKeys('Escape');
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
   const mine = await rpc.bots.mine();
   expect(mine).toMatchObject([{ job: 'count the boats', kind: 'staying' }]);
 

@@ -57,8 +57,10 @@ test('a poll is started by keyboard, once, and both vote', async () => {
   await press(button('Click again to end'));
   await expect.element(log()).toHaveTextContent('Poll ended');
 
-  await bob.messages.poll({ channelId, question: 'Soup?', answers: ['Yes', 'No'], multi: false });
-  await expect.element(log()).toHaveTextContent('Soup?');
+  await bob.messages.poll({ channelId, question: 'Soup?', answers: ['Leek', 'Pea'], multi: true });
+  await expect.element(log()).toHaveTextContent(/Soup\?.*Pick any/);
+  for (const name of ['Leek', 'Pea']) await press(page.getByRole('button', { name }));
+  await expect.element(log()).toHaveTextContent(/Leek1 · 50%Pea1 · 50%1 vote/);
   expect(button('End poll').query()).toBeNull();
 });
 
