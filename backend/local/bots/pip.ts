@@ -161,6 +161,16 @@ export function createPip(backend: Backend) {
     }
   }
 
+  /** Nobody reads a reply on that is gone, or decides about its steps. */
+  const unwatch = tables.messages.changes.listen(({ before, row }) => {
+    const id = before?._id ?? '';
+    if (!working.has(id) || (row && !row.removed_at)) return;
+    records.onceSaved(() => {
+      endReply(backend, id, { status: 'done', undo: undoOf(id) });
+      working.get(id)?.abort();
+    });
+  });
+
   lookAround();
   const timer = setInterval(lookAround, BEAT_MS);
   timer.unref();
@@ -222,6 +232,7 @@ export function createPip(backend: Backend) {
 
     close() {
       clearInterval(timer);
+      unwatch();
       for (const { abort } of working.values()) abort();
     },
   };

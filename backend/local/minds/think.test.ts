@@ -182,6 +182,21 @@ test.each<{ name: string; told: Told }>([
   expect([service.asked.length, written()]).toEqual([1, undefined]);
 });
 
+test('a reply that is deleted ends at once, also while it waits for a yes', async () => {
+  const { ask, service, tables } = await thinkingWorkshop();
+  const told: Told[] = [
+    { blocks: ['word '], fault: 'hangs' },
+    { blocks: [use('app_do', { action: 'messages.send', text: 'x' })] },
+  ];
+  for (const answer of told) {
+    const { reply, messageId } = await ask([answer]);
+    await expect.poll(() => reply().parts.length).toBeGreaterThan(0);
+    tables.messages.patch(messageId, { removed_at: 1 });
+    expect(reply()).toMatchObject({ status: 'done' });
+    await expect.poll(service.open).toBe(0);
+  }
+});
+
 test('Setup thinks, too, while what its buttons say is done by its script', async () => {
   const { ann, service, tables, watch } = await thinkingWorkshop();
   const { serverId } = await ann.rpc.servers.create({ name: 'Shed' });
