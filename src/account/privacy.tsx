@@ -58,9 +58,7 @@ function Blocked() {
         />
       ))}
       {blocked.data?.length === 0 && (
-        <p className="text-muted-foreground">
-          Nobody. Block someone from their card or your DM with them.
-        </p>
+        <p>Nobody. Block someone from their card or your DM with them.</p>
       )}
       {!blocked.data && (
         <div className="min-h-11">

@@ -55,6 +55,18 @@ test('the search leads to a row, which lights up, and says so when there is none
   await expect.element(search()).not.toBeInTheDocument();
 });
 
+test.each([
+  ['server-audit', 'Export'],
+  ['server-roles', 'Manage roles and permissions'],
+] as const)('beside the list of pages, what a row of "%s" says has room', async (id, text) => {
+  await openWorkspace({ width: 780, channels: ['keys'] });
+  openSettings(id);
+  const row = await page.getByText(text, { exact: true }).last().findElement();
+  await document.fonts.ready;
+  // It stays in one line.
+  expect(row.getBoundingClientRect().height).toBeLessThan(40);
+});
+
 test('Enter leads to a row that still loads when its page opens', async () => {
   await openWorkspace({ channels: ['keys'] });
   openSettings();

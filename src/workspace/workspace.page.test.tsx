@@ -100,6 +100,13 @@ test("dragging a column's edge draws nothing that is in the columns, and saves o
   expect(saved()).toHaveLength(1);
 });
 
+test('navigation that lies over the channel is as wide as people like it', async () => {
+  await openWorkspace({ width: 480 });
+  await press(row('Toggle sidebar'));
+  const navigation = await page.getByRole('dialog', { name: 'Navigation' }).findElement();
+  expect(navigation.clientWidth).toBeGreaterThan(240);
+});
+
 test('a feature fills the places that were empty, and the frame knows nothing of it', async () => {
   const further: Feature = {
     screens: { project: ({ otherwise }) => <div data-testid="around">{otherwise}</div> },

@@ -72,7 +72,9 @@ export function AppShell({
 /** Only this is drawn again while an edge is dragged: the widths reach the columns by the styles. */
 function Columns({ open, children }: { open: boolean; children: ReactNode }) {
   const width = usePanelWidth('navigation') + 2;
-  const shown = `min(${width}px, max(200px, 100vw - 880px))`;
+  const { isMobile } = useSidebar();
+  // Where it lies over the others, it needn't leave them any room.
+  const shown = isMobile ? `${width}px` : `min(${width}px, max(200px, 100vw - 880px))`;
   const style = {
     '--sidebar-width': shown,
     '--navigation': open ? shown : '0px',

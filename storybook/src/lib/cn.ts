@@ -30,6 +30,7 @@ export const cn: (...classes: ClassNameValue[]) => string = extendTailwindMerge(
         'sheet',
         'slip',
         'float',
+        'tools',
         'dialog',
         'drawer',
         'knob',

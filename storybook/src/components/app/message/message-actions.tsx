@@ -109,7 +109,7 @@ export function MessageActions(props: MessageActionsProps) {
         if (!currentTarget.contains(relatedTarget)) setFocused(false);
       }}
       className={cn(
-        'absolute end-margin z-1 flex items-center gap-px rounded-lg bg-popover p-0.75 shadow-float',
+        'absolute end-margin z-1 flex items-center gap-px rounded-lg bg-popover p-0.75 shadow-tools',
         props.continued ? '-top-6' : '-top-4.5',
         // What was answered stays readable.
         'group-has-data-[slot=reply-quote]/message:-top-7.5',

@@ -89,7 +89,7 @@ export function ServerAuditLog({
 function Rows({ rows }: Pick<ServerAuditLogProps, 'rows'>) {
   if (!rows) return <p role="status">Loading…</p>;
   if (!rows.length) {
-    return <p className="wrap-anywhere text-muted-foreground">Nothing here yet.</p>;
+    return <p className="px-4 text-muted-foreground">Nothing here yet.</p>;
   }
   return (
     <LongRows>

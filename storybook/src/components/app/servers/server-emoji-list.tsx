@@ -39,7 +39,7 @@ export const ServerEmojiList = ({ emoji, onAdd, adding, onRemove }: ServerEmojiL
     <SettingRow
       anchor="server-emoji"
       label={
-        <span className="font-normal">
+        <span className="font-normal text-muted-foreground">
           {emoji.length
             ? 'Add another from an image.'
             : 'No custom emoji yet. Add one from an image.'}

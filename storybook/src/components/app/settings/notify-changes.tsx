@@ -70,9 +70,7 @@ export const NotifyChanges = ({ changes, onUnmute, onLevel }: NotifyChangesProps
         />
       ))
     ) : (
-      <p className="text-muted-foreground">
-        Nothing yet. Mute a server or channel from its menu and it shows here.
-      </p>
+      <p>Nothing yet. Mute a server or channel from its menu and it shows here.</p>
     )}
   </SettingsSection>
 );

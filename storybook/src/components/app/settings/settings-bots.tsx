@@ -62,7 +62,7 @@ export const SettingsBots = ({
       </div>
     ))}
     {!bots.length && (
-      <div className="flex flex-wrap items-center gap-3 text-muted-foreground text-note">
+      <div className="flex flex-wrap items-center gap-3 text-muted-foreground">
         <Bot />
         <p className="min-w-0 flex-1">No bots yet. Type /bot in a channel to make one.</p>
         {onMake && (

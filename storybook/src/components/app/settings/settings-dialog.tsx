@@ -118,12 +118,12 @@ export function SettingsLayout({
 
   return (
     <SidebarProvider>
-      <div ref={box} className="@container/settings flex size-full min-h-0 p-1.5">
+      <div ref={box} className="@container/dialog flex size-full min-h-0 p-1.5">
         <Sidebar
           role="navigation"
           aria-label="Settings"
           collapsible="none"
-          className="w-58 ps-0.5 pe-1.5 pt-2 @max-[40rem]/settings:hidden"
+          className="w-58 ps-0.5 pe-1.5 pt-2 @max-[40rem]/dialog:hidden"
         >
           {entries && (
             <SearchField
@@ -166,7 +166,8 @@ export function SettingsLayout({
             ))}
           </SidebarContent>
         </Sidebar>
-        <div className="flex min-w-0 flex-1 flex-col overflow-hidden rounded-lg bg-background shadow-sheet">
+        {/* Rows go by the room that their page has, with the list beside it or without. */}
+        <div className="@container/settings flex min-w-0 flex-1 flex-col overflow-hidden rounded-lg bg-background shadow-sheet">
           <PagePicker groups={groups} active={searching ? '' : active} onPick={choose} />
           {searching ? (
             <Panel key="results" title="Results">
@@ -203,7 +204,7 @@ type PagePickerProps = { groups: Group[]; active: string; onPick: (page: string)
 
 /** Takes the place of the list where there is no room for one. */
 const PagePicker = ({ groups, active, onPick }: PagePickerProps) => (
-  <div className="hidden shrink-0 pt-3 ps-4 pe-14 @max-[40rem]/settings:block">
+  <div className="hidden shrink-0 pt-3 ps-4 pe-14 @max-[40rem]/dialog:block">
     <Select value={active} onValueChange={(id) => id && onPick(id)}>
       <SelectTrigger aria-label="Settings page">
         {/* The window may have become narrow during a search. */}
@@ -247,14 +248,14 @@ function Panel({ title, wide, anchor, children }: PanelProps) {
       <section
         aria-labelledby={title === undefined ? undefined : heading}
         className={cn(
-          'mx-auto w-full px-4 pt-7.5 pb-8 transition-[opacity,translate] duration-move starting:opacity-0 motion-safe:starting:translate-y-1 @max-[40rem]/settings:pt-5',
+          'mx-auto w-full px-4 pt-7.5 pb-8 transition-[opacity,translate] duration-move starting:opacity-0 motion-safe:starting:translate-y-1 @max-[40rem]/dialog:pt-5',
           wide ? 'max-w-5xl' : 'max-w-164',
         )}
       >
         {title !== undefined && (
           <h3
             id={heading}
-            className="wrap-anywhere mb-4.5 font-semibold text-heading @min-[40rem]/settings:pe-10"
+            className="wrap-anywhere mb-4.5 font-semibold text-heading @min-[40rem]/dialog:pe-10"
           >
             {title}
           </h3>

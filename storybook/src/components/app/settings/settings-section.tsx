@@ -16,9 +16,9 @@ type SettingsSectionProps = {
 /** What a section's title is among those around it. */
 export const SectionHeadingContext = createContext<'h3' | 'h4'>('h4');
 
-/** A hairline parts its rows from each other. */
+/** A hairline parts its rows from each other. Mere text is there in place of rows, and steps back. */
 const ROWS =
-  '*:relative *:px-4 *:py-2.75 *:not-first:before:absolute *:not-first:before:inset-x-4 *:not-first:before:top-0 *:not-first:before:h-px *:not-first:before:bg-border';
+  '[&>p]:text-muted-foreground *:relative *:px-4 *:py-2.75 *:not-first:before:absolute *:not-first:before:inset-x-4 *:not-first:before:top-0 *:not-first:before:h-px *:not-first:before:bg-border';
 
 export function SettingsSection({
   title,
