@@ -169,6 +169,10 @@ test('who runs a server helps a member without an email back in', async () => {
   } as const;
   await owner.rpc.members.grantPermission(settings);
   expect(await post('reset-link', wish, ben.token)).toMatchObject({ status: 403 });
+  // Nor does somebody get a server by inviting its owner into theirs.
+  const { serverId: theirs } = await guestRpc.servers.create({ name: 'Theirs' });
+  expect(await post('reset-link', wish, owner.token)).toMatchObject({ status: 403 });
+  await guestRpc.servers.remove({ serverId: theirs });
   const { code } = (await post('reset-link', wish, owner.token)) as { code?: string };
   const reset = { code, password: 'another one' };
   // Whose answer was lost asks again.

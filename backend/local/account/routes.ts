@@ -22,11 +22,11 @@ import { endSession, endSessionsOf, openSession } from '#backend/local/account/s
 import { hasEmail, tellLook, tellName } from '#backend/local/people/people.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { forbidden, Refusal, signedOut } from '#backend/local/shared/refusal.ts';
-import { memberOf, permissionsOf } from '#backend/local/shared/rights.ts';
-import type { Account } from '#backend/local/storage/rows.ts';
+import { memberOf, permissionsOf, serversOf } from '#backend/local/shared/rights.ts';
+import type { Account, ServerRow } from '#backend/local/storage/rows.ts';
 import { type Answer, json, readInput, type Visit } from '#backend/local/web/answer.ts';
 import type { Route } from '#backend/local/web/route.ts';
-import { memberRank } from '#backend/permission-names/ranks.ts';
+import { isBelow, memberRank } from '#backend/permission-names/ranks.ts';
 import { username } from '#common/username.ts';
 
 const text = z.string().max(1_000);
@@ -244,13 +244,14 @@ const forPage: Route[] = [
       const member = memberOf(server, memberId);
       const account = tables.accounts.get(memberId);
       const mine = memberOf(server, me._id);
-      // Whoever has the code can take the account over, and all that it may do.
+      // Whoever has the code can take the account over, and all that it may do, here and elsewhere.
       const may =
         server &&
         mine &&
         member &&
         memberRank(mine) > memberRank(member) &&
-        permissionsOf(server, me._id).includes('can_manage_server');
+        permissionsOf(server, me._id).includes('can_manage_server') &&
+        serversOf(tables, memberId).every((one) => isBelowIn(one, memberId, me._id));
       // Nobody has to vouch for a guest, so nobody may take the account over either.
       if (!may || !account || account.guest) throw forbidden();
       if (hasEmail(account)) throw new Refusal(403, 'HAS_EMAIL', 'They have an email.');
@@ -295,6 +296,11 @@ const forPage: Route[] = [
 ];
 
 export const accountRoutes: Route[] = [...forShell, ...forPage];
+
+function isBelowIn(server: ServerRow, theirId: string, myId: string): boolean {
+  const theirs = memberOf(server, theirId);
+  return !!theirs && isBelow(theirs, memberOf(server, myId) ?? { role: 'member', roles: [] });
+}
 
 /** Whoever was signed in with the old password isn't any more. */
 function setPassword(backend: Backend, { _id }: Account, password: string) {
