@@ -1,4 +1,6 @@
-import { onTestFinished, test } from 'vitest';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
 import { startBackend } from '#backend/local/start-backend.ts';
 import { createPerson } from '#e2e/plenora.ts';
 
@@ -32,4 +34,45 @@ test('whoever comes back is where they were, with what they were writing', async
   await program.quit();
   ({ page, field } = await open());
   await page.getByText('Half a word').waitFor();
+});
+
+test('what is written for a project is there after the program was killed, also without a network', async () => {
+  const backend = await startBackend({ test: true });
+  onTestFinished(backend.close);
+  const program = createPerson(backend.address);
+  const openTickets = async () => {
+    const { page } = await program.start();
+    await page.getByRole('button', { name: 'Repair café, March', exact: true }).click();
+    await page.getByRole('tab', { name: 'Tickets' }).click();
+    return page;
+  };
+  const kept = () => readFileSync(join(program.userData, 'stores.json'), 'utf8');
+
+  let page = await openTickets();
+  await page.getByRole('button', { name: 'New ticket' }).click();
+  await page.getByRole('textbox', { name: 'Title' }).fill('Half a ticket');
+  await expect.poll(kept).toContain('Half a ticket');
+  program.kill('shell');
+  program.kill('chromium');
+
+  page = await openTickets();
+  await page.getByRole('button', { name: 'New ticket' }).click();
+  expect(await page.getByRole('textbox', { name: 'Title' }).inputValue()).toBe('Half a ticket');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('button', { name: 'Discard changes' }).click();
+  await page.getByRole('button', { name: /^REP-\d+ Umbrellas/ }).click();
+  const description = page.getByRole('textbox', { name: 'Description' });
+  await description.waitFor();
+  await backend.goDown();
+  await description.press('Control+End');
+  await page.keyboard.type(' Two are mine.');
+  await expect.poll(kept).toContain('card:');
+  program.kill('shell');
+  program.kill('chromium');
+
+  await backend.comeBack();
+  await program.start();
+  const arrived = () =>
+    [...backend.tables.cardTexts.values()].map(({ state }) => Buffer.from(state, 'base64')).join();
+  await expect.poll(arrived, { timeout: 60_000 }).toContain('Two are mine.');
 });

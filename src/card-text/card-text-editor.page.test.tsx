@@ -73,17 +73,18 @@ async function openWindows(detail: string, count: number) {
     people.map(async ({ address }) => {
       let offline = false;
       const open = new Set<WebSocket>();
-      const room = createCardTextRoom(surface, {
-        openSocket(url) {
+      const sockets = {
+        openSocket(url: string) {
           const socket = new WebSocket(offline ? 'ws://127.0.0.1:9' : url);
           open.add(socket);
           return socket;
         },
-        socketUrl: (path) => `${address.replace('http', 'ws')}${path}`,
+        socketUrl: (path: string) => `${address.replace('http', 'ws')}${path}`,
         clock: systemClock,
         surroundings: createFakeSurroundings(),
         onAccountChange: () => () => {},
-      });
+      };
+      const room = createCardTextRoom(surface, sockets, { getDraft: () => '', saveDraft() {} });
       const { container, unmount } = mount(
         <StrictMode>
           <CardTextEditing value={{ room: () => room }}>

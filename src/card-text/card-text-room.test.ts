@@ -1,7 +1,9 @@
+import { fromBase64 } from 'lib0/buffer';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { applyUpdate, Doc } from 'yjs';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { createWatchers } from '#common/watchers.ts';
-import { SHUT_OUT } from '#realtime/card-protocol.ts';
+import { type CardFrame, SHUT_OUT } from '#realtime/card-protocol.ts';
 import { createFakeClock } from '#realtime/testing/fake-clock.ts';
 import { createFakeSockets } from '#realtime/testing/fake-socket.ts';
 import { createFakeSurroundings } from '#realtime/testing/fake-surroundings.ts';
@@ -9,13 +11,25 @@ import { createQuickClock } from '#realtime/testing/quick-clock.ts';
 import { createCardTextRoom } from '#src/card-text/card-text-room.ts';
 import { openPage } from '#src/testing/open-page.ts';
 
+/** What the program keeps for each person. */
+function createKept() {
+  let texts = new Map<string, string>();
+  return {
+    getDraft: (place: string) => texts.get(place) ?? '',
+    saveDraft: (place: string, text: string) => void texts.set(place, text),
+    nextPerson() {
+      texts = new Map();
+    },
+  };
+}
+
 async function openRooms(...names: string[]) {
   const backend = await newBackend();
   const clock = createQuickClock(20);
   const surface = `card:${backend.channel('Repair café, March')}:a ticket/1`;
   const open = (name: string) => {
     const page = openPage(backend.newPerson(name).address, { clock });
-    const room = createCardTextRoom(surface, page.sockets);
+    const room = createCardTextRoom(surface, page.sockets, createKept());
     let states = 0;
     const leave = room.subscribe(() => states++);
     onTestFinished(leave);
@@ -87,22 +101,23 @@ test('what was written while the disk was full reaches everybody afterwards', as
 });
 
 /** A room whose backend is played by the test. */
-function playRoom() {
+function playRoom(kept = createKept()) {
   const clock = createFakeClock();
   const accounts = createWatchers();
   const { opened, openSocket } = createFakeSockets();
-  const room = createCardTextRoom('card:c:t', {
+  const sockets = {
     openSocket,
-    socketUrl: (path) => path,
+    socketUrl: (path: string) => path,
     clock,
     surroundings: createFakeSurroundings(),
     onAccountChange: accounts.add,
-  });
-  return { clock, accounts, opened, room };
+  };
+  const room = createCardTextRoom('card:c:t', sockets, kept);
+  return { clock, accounts, opened, room, kept };
 }
 
 test('the next person neither sees nor sends what was written before them', () => {
-  const { accounts, opened, room } = playRoom();
+  const { accounts, opened, room, kept } = playRoom();
   const join = () => {
     opened.at(-1)?.open();
     opened.at(-1)?.receive({ type: 'yjs.state', update: 'AAA=', seed: true });
@@ -112,11 +127,34 @@ test('the next person neither sees nor sends what was written before them', () =
   opened[0]?.break();
   room.get()?.doc.getText('detail').insert(0, 'unsent');
 
+  kept.nextPerson();
   accounts.notify();
   expect(room.get()).toBeUndefined();
   join();
   expect(String(room.get()?.doc.getText('detail'))).toBe('');
   expect(opened.map(({ sent }) => sent)).toEqual([[], []]);
+});
+
+test('what never arrived outlives the program, and is sent once by the next one', () => {
+  const kept = createKept();
+  const first = playRoom(kept);
+  onTestFinished(first.room.subscribe(() => {}));
+  first.opened[0]?.open();
+  first.opened[0]?.receive({ type: 'yjs.state', update: 'AAA=', seed: true });
+  first.opened[0]?.break();
+  first.room.get()?.doc.getText('detail').insert(0, 'unsent');
+
+  const { opened, room } = playRoom(kept);
+  room.deliver();
+  opened[0]?.open();
+  opened[0]?.receive({ type: 'yjs.state', update: 'AAA=', seed: true });
+  const arrived = new Doc();
+  for (const frame of opened[0]?.sent ?? []) {
+    applyUpdate(arrived, fromBase64((frame as CardFrame).update));
+  }
+  expect(String(arrived.getText('detail'))).toBe('unsent');
+  room.deliver();
+  expect(opened).toHaveLength(1);
 });
 
 test('only a clean end proves that the last words arrived, and odd frames change nothing', async () => {

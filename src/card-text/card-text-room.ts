@@ -3,12 +3,13 @@
  * keeps in step.
  */
 import { fromBase64, toBase64 } from 'lib0/buffer';
-import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs';
+import { applyUpdate, Doc, encodeStateAsUpdate, encodeStateVectorFromUpdate } from 'yjs';
 import type { Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';
 import { type CardFrame, cardFrame, SHUT_OUT } from '#realtime/card-protocol.ts';
 import { endedCleanly, keepSocket } from '#realtime/kept-socket.ts';
 import { readJson } from '#realtime/read-json.ts';
+import type { Drafts } from '#src/chat/composer/create-drafts.ts';
 import type { Sockets } from '#src/lib/backend/sockets.ts';
 
 type CardTextState = {
@@ -21,6 +22,8 @@ export type CardTextRoom = {
   /** Nothing until the backend has sent the document. */
   get(): CardTextState | undefined;
   subscribe(notify: () => void): Release;
+  /** Sends what was written in an earlier page, and may never have arrived. */
+  deliver(): void;
 };
 
 /** The origin of what came from the backend, and doesn't have to go back there. */
@@ -28,13 +31,20 @@ const REMOTE = Symbol('remote');
 
 /**
  * The document lives while somebody edits it. What they wrote outlives them until the backend has it:
- * a socket that took it and then ended cleanly is the only proof of that.
+ * a socket that took it and then ended cleanly is the only proof of that. Until then it is also kept
+ * among their drafts, beyond the page's end.
  */
-export function createCardTextRoom(surface: string, sockets: Sockets): CardTextRoom {
+export function createCardTextRoom(
+  surface: string,
+  sockets: Sockets,
+  { getDraft, saveDraft }: Pick<Drafts, 'getDraft' | 'saveDraft'>,
+): CardTextRoom {
   const watchers = createWatchers();
   let doc: Doc | undefined;
   let state: CardTextState | undefined;
   let edited = false;
+  /** How much of the document the backend is known to have. */
+  let known: Uint8Array | undefined;
   // The present connection has the whole document.
   let inStep = false;
   let ending = false;
@@ -51,7 +61,9 @@ export function createCardTextRoom(surface: string, sockets: Sockets): CardTextR
     onClose(event) {
       inStep = false;
       shutOut ||= event?.code === SHUT_OUT;
-      if ((ending && endedCleanly(event)) || (shutOut && !watchers.size())) forget();
+      const arrived = ending && endedCleanly(event);
+      if (arrived) saveDraft(surface, '');
+      if (arrived || (shutOut && !watchers.size())) forget();
       ending = false;
     },
   });
@@ -61,15 +73,17 @@ export function createCardTextRoom(surface: string, sockets: Sockets): CardTextR
 
   function receive(frame: CardFrame, doc: Doc) {
     try {
-      applyUpdate(doc, fromBase64(frame.update), REMOTE);
+      const update = fromBase64(frame.update);
+      applyUpdate(doc, update, REMOTE);
+      if (frame.type === 'yjs.update') return;
+      known = encodeStateVectorFromUpdate(update);
     } catch {
       // Bytes that are no update say as little as a frame that can't be read.
       return;
     }
-    if (frame.type === 'yjs.update') return;
     socket.settled();
     // It came back, perhaps with edits that the backend never got.
-    if (state) sendUpdate(encodeStateAsUpdate(doc));
+    if (state || edited) sendUpdate(encodeStateAsUpdate(doc));
     inStep = true;
     shutOut = false;
     state = { doc, seed: frame.seed };
@@ -79,11 +93,17 @@ export function createCardTextRoom(surface: string, sockets: Sockets): CardTextR
 
   function begin() {
     doc = new Doc();
-    doc.on('update', (update: Uint8Array, origin: unknown) => {
+    doc.on('update', (update: Uint8Array, origin: unknown, written: Doc) => {
       if (origin === REMOTE) return;
       edited = true;
       sendUpdate(update);
+      saveDraft(surface, toBase64(encodeStateAsUpdate(written, known)));
     });
+    const left = getDraft(surface);
+    if (left) {
+      applyUpdate(doc, fromBase64(left), REMOTE);
+      edited = true;
+    }
     socket.open();
   }
 
@@ -93,6 +113,7 @@ export function createCardTextRoom(surface: string, sockets: Sockets): CardTextR
     doc = undefined;
     state = undefined;
     edited = false;
+    known = undefined;
     shutOut = false;
   }
 
@@ -118,6 +139,10 @@ export function createCardTextRoom(surface: string, sockets: Sockets): CardTextR
 
   return {
     get: () => state,
+
+    deliver() {
+      if (!doc && getDraft(surface)) begin();
+    },
 
     subscribe(notify) {
       const first = watchers.size() === 0;

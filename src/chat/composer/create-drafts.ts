@@ -82,9 +82,19 @@ export function createDrafts({
     return begun;
   }
 
+  function placesIn(kept: ByPlace<unknown>, beginning = ''): string[] {
+    const own = keyOf('');
+    return Object.keys(kept).flatMap((key) =>
+      key.startsWith(own + beginning) ? [key.slice(own.length)] : [],
+    );
+  }
+
   return {
     /** The empty text where there is none. */
     getDraft: (channelId: string): string => all().drafts[keyOf(channelId)] ?? '',
+
+    /** Where the person has a draft, of the places whose names begin so. */
+    draftsAt: (beginning: string) => placesIn(all().drafts, beginning),
 
     saveDraft(channelId: string, text: string) {
       const key = keyOf(channelId);
@@ -106,12 +116,7 @@ export function createDrafts({
     },
 
     /** Where the person has something unsent. */
-    placesUnsent(): string[] {
-      const own = keyOf('');
-      return Object.keys(all().unsent).flatMap((key) =>
-        key.startsWith(own) ? [key.slice(own.length)] : [],
-      );
-    },
+    placesUnsent: () => placesIn(all().unsent),
 
     onDrafts: watchers.add,
   };

@@ -32,7 +32,8 @@ const drafts = createDrafts({
   watchLeave,
 });
 
-export const { getDraft, saveDraft, getUnsent, saveUnsent, placesUnsent, onDrafts } = drafts;
+export const { getDraft, saveDraft, draftsAt, getUnsent, saveUnsent, placesUnsent, onDrafts } =
+  drafts;
 
 export const useUnsent = <Part>(channelId: string, pick: (unsent: Unsent) => Part): Part =>
   usePicked(onDrafts, () => getUnsent(channelId), pick);

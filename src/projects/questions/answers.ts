@@ -1,6 +1,7 @@
 /** What somebody answers to the questions of bots, whichever view they write it in. */
 import type { ProjectRecord } from '#backend/records/project.ts';
 import { createWatchers } from '#common/watchers.ts';
+import type { Drafts } from '#src/chat/composer/create-drafts.ts';
 import { noAnswer, sayError } from '#src/lib/backend/failures.ts';
 
 type Answer = {
@@ -22,20 +23,29 @@ type Sources = {
   /** The question as the backend has it now. */
   read(groupId: string, id: string): Promise<ProjectRecord | undefined>;
   me(): string | undefined;
+  /** Where what is begun outlives the program. */
+  drafts: Pick<Drafts, 'getDraft' | 'saveDraft'>;
 };
 
 const NONE: Answer = { draft: '' };
+const keyOf = ({ id }: ProjectRecord) => `answer:${id}`;
 const FAILED = 'Couldn’t send your answer. Try again.';
 
-export function createAnswers({ answer, read, me }: Sources) {
+export function createAnswers({ answer, read, me, drafts }: Sources) {
   const watchers = createWatchers();
   /** By question. */
   const answers = new Map<string, Answer>();
 
-  const of = (question: ProjectRecord): Answer => answers.get(question.id) ?? NONE;
+  function of(question: ProjectRecord): Answer {
+    const draft = answers.has(question.id) ? '' : drafts.getDraft(keyOf(question));
+    // Nobody is told: whoever asks for the first time sees no change.
+    if (draft) answers.set(question.id, { draft });
+    return answers.get(question.id) ?? NONE;
+  }
 
   function set(question: ProjectRecord, next: Answer) {
     answers.set(question.id, next);
+    drafts.saveDraft(keyOf(question), next.draft);
     watchers.notify();
   }
 

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import type { ProjectRecord } from '#backend/records/project.ts';
+import { getDraft, saveDraft } from '#src/chat/composer/drafts.ts';
 import { rpc, sockets } from '#src/lib/backend/link.ts';
 import { createAnswers } from '#src/projects/questions/answers.ts';
 import { getProject, refetchProject } from '#src/projects/use-project.ts';
@@ -13,6 +14,7 @@ export const answers = createAnswers({
     return getProject(groupId).data?.records.find((record) => record.id === id);
   },
   me: () => getPlace().me?.id,
+  drafts: { getDraft, saveDraft },
 });
 
 sockets.onAccountChange(answers.forget);

@@ -1,5 +1,6 @@
-import { useCallback } from 'react';
+import { useCallback, useMemo } from 'react';
 import type { ProjectRecord } from '#backend/records/project.ts';
+import { unsavedTextsOf } from '#src/project-settings/unsaved-texts.ts';
 import { useAssignees } from '#src/projects/assignees.ts';
 import { changeTogether } from '#src/projects/changes/change-together.ts';
 import { changeTicket, makeTicket } from '#src/projects/changes/changes.ts';
@@ -8,6 +9,7 @@ import { refetchProject, useProject } from '#src/projects/use-project.ts';
 import { moveIn, useWhere } from '#src/projects/where/place-in-project.ts';
 import { closeTicket, openChat, openTicket } from '#src/projects/where/where.ts';
 import { ProjectTickets } from '#storybook/src/components/app/project/tickets/project-tickets.tsx';
+import { UnsavedTextsContext } from '#storybook/src/components/app/project-settings/unsaved-texts.ts';
 
 export function TicketsTab({ groupId }: { groupId: string }) {
   const project = useProject(groupId, ({ data }) => data ?? undefined);
@@ -23,24 +25,27 @@ export function TicketsTab({ groupId }: { groupId: string }) {
       moveIn(groupId, (where) => (id === undefined ? closeTicket(where) : openTicket(where, id))),
     [groupId],
   );
+  const unsaved = useMemo(() => unsavedTextsOf(groupId), [groupId]);
   const seen = (ticket: ProjectRecord) => ({ groupId, ticket });
 
   return (
-    <ProjectTickets
-      projectId={groupId}
-      // One that is missing may be new: until that is known, it loads.
-      project={missing === undefined || isGone ? project : undefined}
-      tickets={tickets}
-      refs={refs}
-      failed={failed}
-      onRetry={() => void refetchProject(groupId)}
-      assignees={assignees}
-      selected={selected}
-      onSelect={select}
-      onChange={(ticket, change, options) => changeTicket(seen(ticket), change, options)}
-      onChangeAll={(all, change) => changeTogether(all.map(seen), change)}
-      onMake={(ticket) => makeTicket({ groupId, ...ticket })}
-      onOpenChat={({ id }) => moveIn(groupId, (where) => openChat(where, id))}
-    />
+    <UnsavedTextsContext value={unsaved}>
+      <ProjectTickets
+        projectId={groupId}
+        // One that is missing may be new: until that is known, it loads.
+        project={missing === undefined || isGone ? project : undefined}
+        tickets={tickets}
+        refs={refs}
+        failed={failed}
+        onRetry={() => void refetchProject(groupId)}
+        assignees={assignees}
+        selected={selected}
+        onSelect={select}
+        onChange={(ticket, change, options) => changeTicket(seen(ticket), change, options)}
+        onChangeAll={(all, change) => changeTogether(all.map(seen), change)}
+        onMake={(ticket) => makeTicket({ groupId, ...ticket })}
+        onOpenChat={({ id }) => moveIn(groupId, (where) => openChat(where, id))}
+      />
+    </UnsavedTextsContext>
   );
 }

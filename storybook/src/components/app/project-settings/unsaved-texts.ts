@@ -1,4 +1,4 @@
-import { createContext } from 'react';
+import { createContext, use, useState } from 'react';
 
 /** What somebody has typed over a text, and what stood there when they began. */
 export type UnsavedText = { readonly text: string; readonly over: string };
@@ -14,3 +14,14 @@ export const UnsavedTextsContext = createContext<UnsavedTexts>({
   read: () => undefined,
   keep() {},
 });
+
+/** The text of something new, which is there again until it is made or given up. */
+export function useUnsavedText(id: string) {
+  const { read, keep } = use(UnsavedTextsContext);
+  const [text, setText] = useState(() => read(id)?.text ?? '');
+  function write(next: string) {
+    setText(next);
+    keep(id, next ? { text: next, over: '' } : undefined);
+  }
+  return [text, write] as const;
+}

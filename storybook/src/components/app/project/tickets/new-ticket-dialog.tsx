@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { MAX_TICKET_DETAIL, MAX_TICKET_TITLE } from '#backend/records/project.ts';
+import { useUnsavedText } from '#storybook/src/components/app/project-settings/unsaved-texts.ts';
 import { Alert, AlertDescription, AlertTitle } from '#storybook/src/components/ui/alert.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
@@ -27,17 +28,23 @@ type NewTicketDialogProps = {
 const FAILED = 'Couldn’t save the ticket. Your draft is kept. Try again.';
 
 export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTicketDialogProps) {
-  const [title, setTitle] = useState('');
-  const [detail, setDetail] = useState('');
+  const [title, setTitle] = useUnsavedText('new-ticket:title');
+  const [detail, setDetail] = useUnsavedText('new-ticket:detail');
   const [pending, setPending] = useState(false);
   const [error, setError] = useState('');
   const running = useRef(false);
-  const { asks, setAsks, leave, close, onOpenChange } = useAskToDiscard({
+  const { asks, setAsks, leave, onOpenChange, ...dialog } = useAskToDiscard({
     isBusy: () => running.current,
     hasDraft: !!(title || detail),
     words: [title, detail].filter(Boolean).join('\n\n'),
     onClose,
   });
+
+  function close() {
+    setTitle('');
+    setDetail('');
+    dialog.close();
+  }
 
   async function create() {
     if (running.current || !canEdit || !title.trim()) return;
