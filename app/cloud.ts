@@ -2,8 +2,10 @@
  * Asks the backend what waits for the person. The page may be closed to the tray and asleep, so the
  * shell asks by itself.
  */
+
 import type { Platform } from '#app/platform/platform.ts';
 import type { TokenKeeper } from '#app/session/token.ts';
+import { shownName } from '#backend/records/person.ts';
 import type { UnreadNotice, UnreadSummary } from '#backend/records/unread.ts';
 import type { Release } from '#common/releases.ts';
 import type { Rpc } from '#realtime/rpc.ts';
@@ -50,7 +52,7 @@ export function connectCloud(
       ...servers.map(({ _id, name }) => [_id, { title: name, path: `/channels/${_id}` }] as const),
       ...dms.map(
         ({ id, user }) =>
-          [`dm:${id}`, { title: user.display ?? user.name, path: `/channels/dms/${id}` }] as const,
+          [`dm:${id}`, { title: shownName(user), path: `/channels/dms/${id}` }] as const,
       ),
     ]);
     const rooms = summary.rooms.flatMap((id): UnreadRoom[] => {

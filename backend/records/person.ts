@@ -12,6 +12,10 @@ export type PersonRecord = {
   customUntil: number;
 };
 
+/** The name that others read, which the person may have chosen. */
+export const shownName = ({ name, display }: { name: string; display?: string | null }): string =>
+  display || name;
+
 /** The name in which the messages of deleted accounts stay. */
 export const DELETED_USER = 'Deleted user';
 

@@ -1,3 +1,4 @@
+import { shownName } from '#backend/records/person.ts';
 import { AddEmail } from '#src/account/add-email.tsx';
 import { LeaveGuest } from '#src/account/leave-guest.tsx';
 import { openClaim } from '#src/account/open-claim.ts';
@@ -48,7 +49,7 @@ function offerToMe({ me, server }: Place) {
   return {
     serverId: server._id,
     serverName: server.name,
-    from: owner ? owner.display || owner.name : 'The owner',
+    from: owner ? shownName(owner) : 'The owner',
     until: server.transfer.expiresAt,
   };
 }

@@ -1,5 +1,7 @@
 /** Who may reach the person, and who may not. */
+
 import { useState } from 'react';
+import { shownName } from '#backend/records/person.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
@@ -47,14 +49,14 @@ function Blocked() {
       title="Blocked people"
       description="They can't DM you, add you to a group DM or call you, and their mentions don't notify you. They aren't told."
     >
-      {blocked.data?.map(({ id, name, display }) => (
+      {blocked.data?.map((person) => (
         <SettingAction
-          key={id}
-          id={`blocked-${id}`}
-          label={display || name}
-          hint={`@${name}`}
+          key={person.id}
+          id={`blocked-${person.id}`}
+          label={shownName(person)}
+          hint={`@${person.name}`}
           action="Unblock"
-          onClick={() => toggleBlock(id, name)}
+          onClick={() => toggleBlock(person.id, person.name)}
         />
       ))}
       {blocked.data?.length === 0 && (

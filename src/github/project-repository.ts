@@ -47,7 +47,7 @@ export function useLinksRepositories(groupId: string): boolean {
   const isOut = useDeadline(usePlace(ownTimeout));
   const may = useProject(
     groupId,
-    ({ data }) => !!data?.initialized && data.canEdit && data.canManage && data.access.repos,
+    ({ isEditable, data }) => isEditable && !!data?.canManage && data.access.repos,
   );
   return may && !isOut;
 }

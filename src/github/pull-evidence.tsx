@@ -1,6 +1,6 @@
 import { useLinksRepositories, useViewer } from '#src/github/project-repository.ts';
 import { rpc } from '#src/lib/backend/link.ts';
-import { refetchProject, useProject } from '#src/projects/use-project.ts';
+import { refetchProject, useIsEditable, useProject } from '#src/projects/use-project.ts';
 import type { PullRecord } from '#storybook/src/components/app/project/evidence/judge.ts';
 import { ProjectPrSnapshot } from '#storybook/src/components/app/project/evidence/pull-snapshot.tsx';
 
@@ -9,7 +9,7 @@ type PullEvidenceProps = { groupId: string; recordId: string };
 /** What the backend has seen of a pull request. */
 export function PullEvidence({ groupId, recordId }: PullEvidenceProps) {
   const record = useProject(groupId, ({ data }) => data?.records.find(({ id }) => id === recordId));
-  const canEdit = useProject(groupId, ({ data }) => !!data?.initialized && data.canEdit);
+  const canEdit = useIsEditable(groupId);
   const canManage = useLinksRepositories(groupId);
   const viewerId = useViewer();
   if (!record) return null;

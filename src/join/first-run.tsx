@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { shownName } from '#backend/records/person.ts';
 import { useJoinGate } from '#src/join/use-join-gate.tsx';
 import { attempt, sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
@@ -14,7 +15,7 @@ import { FirstRun as View } from '#storybook/src/components/app/sign-in/first-ru
 export function FirstRun({ otherwise }: { otherwise: ReactNode }) {
   const isHome = usePlace(({ sid, cid }) => (sid ?? DMS) === DMS && cid === undefined);
   const hasServers = usePlace(({ servers }) => !!servers?.length);
-  const name = usePlace(({ me }) => me?.display || me?.name) ?? '';
+  const name = usePlace(({ me }) => me && shownName(me)) ?? '';
   const { leading } = useHeaderSlots();
   const [busy, setBusy] = useState<'start' | 'join'>();
   const [error, setError] = useState<string>();

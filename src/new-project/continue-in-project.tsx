@@ -1,6 +1,8 @@
 /** Hands a chat over to a project, from the menus of channels and conversations. */
+
 import type { ChannelRecord } from '#backend/records/channel.ts';
 import type { DmRecord } from '#backend/records/dm.ts';
+import { shownName } from '#backend/records/person.ts';
 import { handOverText } from '#common/texts/hand-over.ts';
 import { sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
@@ -20,7 +22,7 @@ import { toast } from '#storybook/src/lib/toast.ts';
 const MINUTE_MS = 60_000;
 
 export const ContinueConversation = ({ dm: { id, user } }: { dm: DmRecord }) => (
-  <ContinueChannel channel={{ _id: id, name: user.display || user.name, type: 'text' }} />
+  <ContinueChannel channel={{ _id: id, name: shownName(user), type: 'text' }} />
 );
 
 type ContinueChannelProps = {

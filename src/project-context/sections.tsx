@@ -11,7 +11,7 @@ import { ProjectRepositoryDialog } from '#src/github/repository-dialog.tsx';
 import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { unsavedTextsOf } from '#src/project-settings/unsaved-texts.ts';
-import { refetchProject, useProject } from '#src/projects/use-project.ts';
+import { refetchProject, useIsEditable, useProject } from '#src/projects/use-project.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { offer } from '#src/workspace/features.ts';
 import { RepositoryPickerInline } from '#storybook/src/components/app/github/repository-picker-inline.tsx';
@@ -22,9 +22,6 @@ import { ProjectSection } from '#storybook/src/components/app/project/project-se
 import { UnsavedTextsContext } from '#storybook/src/components/app/project-settings/unsaved-texts.ts';
 
 type ProjectProps = { groupId: string };
-
-const useCanEdit = (groupId: string) =>
-  useProject(groupId, ({ data }) => !!data?.initialized && data.canEdit);
 
 const stay = () => {};
 
@@ -75,7 +72,7 @@ function Picker({ groupId, empty }: ProjectProps & { empty: ReactNode }) {
 export function Instructions({ groupId }: ProjectProps) {
   const instructions = useProject(groupId, ({ data }) => data?.instructions ?? '');
   const openSettings = offer('openProjectSettings');
-  const canEdit = useCanEdit(groupId);
+  const canEdit = useIsEditable(groupId);
   return (
     <ProjectInstructions
       instructions={instructions}
@@ -91,7 +88,7 @@ export function Memory({ groupId }: ProjectProps) {
     <UnsavedTextsContext value={unsaved}>
       <ProjectMemory
         files={files}
-        canEdit={useCanEdit(groupId)}
+        canEdit={useIsEditable(groupId)}
         onChange={async (change) => {
           try {
             await saying(rpc.projects.memory({ groupId, ...change }), 'Couldn’t save.');

@@ -1,12 +1,12 @@
 import { FolderKanban } from 'lucide-react';
 import { projectDefaults } from '#src/project-settings/project-defaults.tsx';
 import { openProjectSettings } from '#src/project-settings/project-settings.tsx';
-import { useProject } from '#src/projects/use-project.ts';
+import { useIsEditable } from '#src/projects/use-project.ts';
 import type { Feature } from '#src/workspace/regions.ts';
 import { DropdownMenuItem } from '#storybook/src/components/ui/dropdown-menu.tsx';
 
 function SettingsItem({ groupId }: { groupId: string }) {
-  const canEdit = useProject(groupId, ({ data }) => !!data?.initialized && data.canEdit);
+  const canEdit = useIsEditable(groupId);
   return (
     canEdit && (
       <DropdownMenuItem onSelect={() => openProjectSettings(groupId)}>

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { shownName } from '#backend/records/person.ts';
 import type { MemberRecord } from '#backend/records/server.ts';
 import { toMember } from '#src/chat/lines/member-look.ts';
 import { useProject } from '#src/projects/use-project.ts';
@@ -25,7 +26,7 @@ export function useAssignees(groupId: string): readonly Assignee[] {
     (server ? audienceOf(server, groupId) : []).map(
       (member): Assignee => ({
         id: member.id,
-        name: member.display ?? member.name,
+        name: shownName(member),
         kind: 'human',
         member: toMember(member),
       }),

@@ -11,6 +11,8 @@ export type ProjectView = {
   data: Project | null | undefined;
   error: Error | undefined;
   name: string;
+  /** It has its tickets, memory and files, and the person may change them. */
+  isEditable: boolean;
   rows: Once<WorkRow[]>;
   threads: Once<ThreadSummary[]>;
   /** All of them, the newest first. */
@@ -73,6 +75,7 @@ export function viewProject(
     data,
     error,
     name,
+    isEditable: !!data?.initialized && data.canEdit,
     rows,
     threads,
     tickets,

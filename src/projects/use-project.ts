@@ -43,3 +43,7 @@ export function useProject<Part>(groupId: string, pick: (project: ProjectView) =
   const store = storeOf(groupId);
   return usePicked(store.subscribe, store.get, pick);
 }
+
+/** Whether the person may change what the project holds. */
+export const useIsEditable = (groupId: string): boolean =>
+  useProject(groupId, ({ isEditable }) => isEditable);

@@ -1,6 +1,7 @@
 /** The people, bots and channels that texts can refer to. */
 
 import type { ChannelRecord } from '#backend/records/channel.ts';
+import { shownName } from '#backend/records/person.ts';
 import { plainLetters } from '#common/search/plain-letters.ts';
 import { isListed } from '#src/channels/channel-kinds.ts';
 import { toMember } from '#src/chat/lines/member-look.ts';
@@ -23,10 +24,10 @@ export const person: ReferenceSource = {
       .filter(({ name, display }) =>
         [name, display ?? ''].some((each) => plainLetters(each).startsWith(query)),
       )
-      .map(({ id, name, display }) => ({ kind: 'person' as const, id, label: display ?? name })),
+      .map((member) => ({ kind: 'person' as const, id: member.id, label: shownName(member) })),
   resolve(id, { server }) {
     const member = server?.members.find((each) => each.id === id);
-    return member && { label: member.display ?? member.name, member: toMember(member) };
+    return member && { label: shownName(member), member: toMember(member) };
   },
 };
 

@@ -1,3 +1,4 @@
+import { shownName } from '#backend/records/person.ts';
 import { isListed } from '#src/channels/channel-kinds.ts';
 import { live } from '#src/lib/backend/link.ts';
 import { peopleHere } from '#src/people/people-here.tsx';
@@ -28,6 +29,6 @@ export const HeaderSearch: ChannelButton = () => {
 
 const searched = (place: Place) => ({
   room: place.openRoom ?? '',
-  people: peopleHere(place).map(({ display, name }) => display ?? name),
+  people: peopleHere(place).map(shownName),
   channels: place.server?.channels.filter(isListed).map(({ name }) => name) ?? [],
 });

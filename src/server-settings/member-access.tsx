@@ -1,9 +1,11 @@
 /** What one member or bot may do, and what the viewer may change about that. */
+
 import type { ReactNode } from 'react';
 import { PERMISSIONS } from '#backend/permission-names/index.ts';
 import { actsOn } from '#backend/permission-names/ranks.ts';
 import { SEATED } from '#backend/permission-names/seated.ts';
 import type { RoomBot } from '#backend/records/bot.ts';
+import { shownName } from '#backend/records/person.ts';
 import type { BotRole, MemberRecord } from '#backend/records/server.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
@@ -115,12 +117,12 @@ function useBotAccess(botId: string, isBot: boolean) {
   return useQuery('members.botAccess', { serverId, botId }, { enabled: isBot && mayRead });
 }
 
-const personTarget = ({ id, name, display, role, roles }: MemberRecord): AccessTarget => ({
-  id,
-  name: display || name,
-  role,
-  moderator: roles.includes('moderator'),
-  billingAdmin: roles.includes('billing_admin'),
+const personTarget = (member: MemberRecord): AccessTarget => ({
+  id: member.id,
+  name: shownName(member),
+  role: member.role,
+  moderator: member.roles.includes('moderator'),
+  billingAdmin: member.roles.includes('billing_admin'),
 });
 
 const botTarget = ({ id, name }: RoomBot, roles: readonly BotRole[]): AccessTarget => ({

@@ -1,3 +1,4 @@
+import { shownName } from '#backend/records/person.ts';
 import type { MemberRecord } from '#backend/records/server.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
@@ -32,7 +33,7 @@ function Overview() {
       transfer={{
         candidates: members
           .filter(({ id, isGuest }) => id !== me && !isGuest)
-          .map((member) => ({ id: member.id, name: nameOf(member) })),
+          .map((member) => ({ id: member.id, name: shownName(member) })),
         offeredTo:
           transfer && transfer.expiresAt > Date.now()
             ? {
@@ -50,7 +51,7 @@ function Overview() {
   );
 }
 
-const nameOf = (member: MemberRecord | undefined) => member?.display || member?.name || 'someone';
+const nameOf = (member: MemberRecord | undefined) => (member ? shownName(member) : 'someone');
 
 type DeleteServerProps = { serverId: string; name: string; onClose: () => void };
 

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { shownName } from '#backend/records/person.ts';
 import { useJoinGate } from '#src/join/use-join-gate.tsx';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
@@ -16,7 +17,7 @@ function AddServer({ onClose }: { onClose: () => void }) {
     { code: code ?? '' },
     { enabled: code !== undefined },
   );
-  const name = usePlace(({ me }) => me?.display || me?.name);
+  const name = usePlace(({ me }) => me && shownName(me));
   const gate = useJoinGate(invite?.name);
 
   /** Tells whether the person is in. */

@@ -1,5 +1,7 @@
 /** Every place that the person muted or turned down, wherever it is. */
+
 import type { NotifyPrefs } from '#backend/records/notify.ts';
+import { shownName } from '#backend/records/person.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
@@ -32,7 +34,7 @@ function namesIn({ servers = [], server, dms = [] }: Place): Names {
   for (const { _id, name, type } of server?.channels ?? []) {
     names[_id] = { kind: type === 'voice' ? 'voice' : 'channel', name, where: server?.name };
   }
-  for (const { id, user } of dms) names[id] = { kind: 'dm', name: user.display || user.name };
+  for (const { id, user } of dms) names[id] = { kind: 'dm', name: shownName(user) };
   return names;
 }
 

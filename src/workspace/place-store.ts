@@ -4,9 +4,11 @@
  * Marks, voices and who is online stand in answers of their own, so that a message elsewhere changes
  * nothing here.
  */
+
 import type { ChannelRecord } from '#backend/records/channel.ts';
 import type { DmRecord } from '#backend/records/dm.ts';
 import type { OwnRecord } from '#backend/records/person.ts';
+import { shownName } from '#backend/records/person.ts';
 import type { ServerDetail, ServerRecord } from '#backend/records/server.ts';
 import { createReleases, type Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';
@@ -245,7 +247,7 @@ function asChannel({ id, user, archived }: DmRecord): OpenChannel {
   return {
     _id: id,
     server_id: '',
-    name: user.display || user.name,
+    name: shownName(user),
     type: 'text',
     topic: archived ? 'Archived. Sending a message brings it back.' : '',
   };

@@ -1,4 +1,5 @@
 /** Brings the workshop's project a repository, and a pull request that isn't fit to be merged yet. */
+
 import { connect } from '#backend/local/github/connection.ts';
 import { observePull } from '#backend/local/github/observe-pull.ts';
 import { linkRepository } from '#backend/local/github/project-repositories.ts';
@@ -7,6 +8,7 @@ import { moveBranch, withObjects } from '#backend/local/github/read-repository.t
 import { hasGit } from '#backend/local/github/run-git.ts';
 import { addRecord } from '#backend/local/projects/work-records.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
+import { shownName } from '#backend/records/person.ts';
 import { pullUrl } from '#common/github-links.ts';
 
 const ORGANIZATION = 'harbour-lane';
@@ -55,7 +57,7 @@ export async function seedRepository(backend: Backend, save: (write: () => void)
   const path = await repositories.create(ORGANIZATION, NAME);
   const [base, head] = await withObjects(path, async ({ commit }) => {
     const first = await commit({
-      author: me.display ?? me.name,
+      author: shownName(me),
       message: 'Let people book a time',
       edits: editsOf(FIRST),
       at: now() - 9 * DAY_MS,

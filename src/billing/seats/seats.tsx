@@ -1,6 +1,7 @@
 /** The kind of the open server, and who has a seat in it. */
+
 import type { SeatPlan, SeatQuote } from '#backend/records/billing.ts';
-import type { MemberRecord } from '#backend/records/server.ts';
+import { shownName } from '#backend/records/person.ts';
 import { openPaymentPage, returnUrl } from '#src/billing/payment-page.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { live, rpc } from '#src/lib/backend/link.ts';
@@ -62,8 +63,6 @@ export const business: SettingsSection = {
   ],
 };
 
-const nameOf = ({ display, name }: MemberRecord) => display || name;
-
 function useSeatSteps(serverId: string) {
   const { openGive, element } = useGiveSeat({
     quote: (memberId) => attempt(rpc.seats.quote({ serverId, memberId })),
@@ -87,7 +86,7 @@ function useSeatSteps(serverId: string) {
 
 const requestsIn = ({ members }: OpenServer) =>
   members.flatMap((member) =>
-    member.seatAsked ? [{ id: member.id, name: nameOf(member), at: member.seatAsked }] : [],
+    member.seatAsked ? [{ id: member.id, name: shownName(member), at: member.seatAsked }] : [],
   );
 
 /** On the people's page: one's own seat, and what others ask for. */
@@ -130,7 +129,7 @@ export function GivenSeats() {
         requests={requestsIn(server)}
         giveable={server.members
           .filter(({ seat }) => !seat)
-          .map((member) => ({ id: member.id, name: nameOf(member) }))}
+          .map((member) => ({ id: member.id, name: shownName(member) }))}
         {...steps}
       />
       {element}
@@ -148,9 +147,9 @@ export function MemberSeat({ id }: { id: string }) {
   return (
     <>
       <MemberSeatView
-        name={nameOf(member)}
+        name={shownName(member)}
         seat={member.seat}
-        onGive={() => onApprove(id, nameOf(member))}
+        onGive={() => onApprove(id, shownName(member))}
         onTake={() =>
           void attempt(rpc.seats.take({ serverId, memberId: id }), "Couldn't take the seat back.")
         }

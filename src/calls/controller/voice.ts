@@ -1,5 +1,7 @@
 /** The person's call, for the whole page. */
+
 import { useSyncExternalStore } from 'react';
+import { shownName } from '#backend/records/person.ts';
 import { systemClock } from '#realtime/clock.ts';
 import { createVoice } from '#src/calls/controller/create-voice.ts';
 import type { VoiceView } from '#src/calls/controller/voice-view.ts';
@@ -14,7 +16,7 @@ export const voice = createVoice({
   me() {
     const { me } = getPlace();
     if (!me) throw new Error('Only who is signed in has calls');
-    return { id: me.id, name: me.display ?? me.name };
+    return { id: me.id, name: shownName(me) };
   },
   live,
   rpc,

@@ -2,7 +2,7 @@
 import { useEffect, useRef } from 'react';
 import { prettyBinding } from '#app/keys/binding.ts';
 import { useMeeting, voice } from '#src/calls/controller/voice.ts';
-import { LocalDevices, percent } from '#src/calls/settings/microphone-test.tsx';
+import { LocalDevices, percent } from '#src/calls/settings/local-devices.tsx';
 import { closeVoiceSettings, useVoiceSettingsOpen } from '#src/calls/voice-settings-open.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { savePrefs, usePrefs } from '#src/voice-prefs.ts';

@@ -1,6 +1,8 @@
 /** What can be done about somebody in a voice channel: for oneself, or as a moderator for all. */
+
 import { useRef, useState } from 'react';
 import type { ChannelRecord } from '#backend/records/channel.ts';
+import { shownName } from '#backend/records/person.ts';
 import type { VoiceRosterEntry } from '#backend/records/voice.ts';
 import { toastVoiceError } from '#src/calls/controller/voice-problem.ts';
 import { rpc } from '#src/lib/backend/link.ts';
@@ -26,7 +28,11 @@ type PersonMenuProps = {
 
 export const PersonMenu = ({ member, self, channel, moderates }: PersonMenuProps) => (
   <>
-    {self ? <ContextMenuLabel>{nameOf(member)}</ContextMenuLabel> : <OwnHearing member={member} />}
+    {self ? (
+      <ContextMenuLabel>{shownName(member)}</ContextMenuLabel>
+    ) : (
+      <OwnHearing member={member} />
+    )}
     {moderates && (
       <>
         {!self && <ContextMenuSeparator />}
@@ -36,12 +42,10 @@ export const PersonMenu = ({ member, self, channel, moderates }: PersonMenuProps
   </>
 );
 
-const nameOf = ({ display, name }: VoiceRosterEntry) => display ?? name;
-
 /** How the person hears them. Nobody else is told. */
 function OwnHearing({ member }: { member: VoiceRosterEntry }) {
   const { id } = member;
-  const name = nameOf(member);
+  const name = shownName(member);
   const saved = usePref(({ userVolumes }) => Math.round((userVolumes[id] ?? 1) * 100));
   const muted = usePref(({ userMutes }) => userMutes.includes(id));
   const slider = useRef<HTMLDivElement>(null);
@@ -121,14 +125,14 @@ function ModerationItems({ member, channel }: Pick<PersonMenuProps, 'member' | '
     <>
       <ContextMenuCheckboxItem
         checked={mute}
-        data-agent-confirm={`Decides whether anybody hears ${nameOf(member)}`}
+        data-agent-confirm={`Decides whether anybody hears ${shownName(member)}`}
         onCheckedChange={(on) => moderate({ mute: on })}
       >
         Server mute
       </ContextMenuCheckboxItem>
       <ContextMenuCheckboxItem
         checked={deaf}
-        data-agent-confirm={`Decides whether ${nameOf(member)} hears anybody`}
+        data-agent-confirm={`Decides whether ${shownName(member)} hears anybody`}
         onCheckedChange={(on) => moderate({ deaf: on })}
       >
         Server deafen
@@ -140,7 +144,7 @@ function ModerationItems({ member, channel }: Pick<PersonMenuProps, 'member' | '
             {others.map(({ id, name }) => (
               <ContextMenuItem
                 key={id}
-                data-agent-confirm={`Moves ${nameOf(member)} to ${name}`}
+                data-agent-confirm={`Moves ${shownName(member)} to ${name}`}
                 onSelect={() => attempt(rpc.voice.move({ serverId, userId, channelId: id }))}
               >
                 {name}
@@ -152,7 +156,7 @@ function ModerationItems({ member, channel }: Pick<PersonMenuProps, 'member' | '
       <ContextMenuItem
         inset
         variant="destructive"
-        data-agent-confirm={`Takes ${nameOf(member)} out of the call`}
+        data-agent-confirm={`Takes ${shownName(member)} out of the call`}
         onSelect={() => attempt(rpc.voice.disconnect({ serverId, userId }))}
       >
         Disconnect

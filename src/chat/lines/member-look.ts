@@ -1,5 +1,6 @@
 import type { DmRecord } from '#backend/records/dm.ts';
 import type { PersonRecord } from '#backend/records/person.ts';
+import { shownName } from '#backend/records/person.ts';
 import { initials } from '#storybook/src/lib/look/initials.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import { tint } from '#storybook/src/lib/look/tint.ts';
@@ -9,7 +10,7 @@ export type Shaped = Pick<PersonRecord, 'id' | 'name'> & Partial<PersonRecord>;
 
 /** How a person shows. What stands in `extra` wins, but initials come from the person's own name. */
 export function toMember(person: Shaped, extra?: Partial<MemberLook>): MemberLook {
-  const name = person.display ?? person.name;
+  const name = shownName(person);
   const { avatar, status, custom } = person;
   return {
     name,

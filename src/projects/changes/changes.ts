@@ -1,4 +1,5 @@
 /** Changing tickets, for the whole page. */
+import { shownName } from '#backend/records/person.ts';
 import { systemClock } from '#realtime/clock.ts';
 import { toError } from '#realtime/to-error.ts';
 import { live, rpc, sockets } from '#src/lib/backend/link.ts';
@@ -23,7 +24,7 @@ export const ticketChanges = createTicketChanges({
     const person = server?.members.find((member) => member.id === id);
     const { data } = live.query('projects.get', { groupId }).getSnapshot();
     const bot = data?.team.find((one) => one.id === id);
-    return person?.display ?? person?.name ?? bot?.name ?? 'Somebody';
+    return (person && shownName(person)) ?? bot?.name ?? 'Somebody';
   },
 });
 

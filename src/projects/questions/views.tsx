@@ -3,7 +3,7 @@ import type { ProjectRecord } from '#backend/records/project.ts';
 import { useCarousel } from '#src/projects/questions/carousel.ts';
 import { answers, useAnswer } from '#src/projects/questions/own-answers.ts';
 import { sourceOf } from '#src/projects/questions/source.ts';
-import { useProject } from '#src/projects/use-project.ts';
+import { useIsEditable, useProject } from '#src/projects/use-project.ts';
 import { moveIn } from '#src/projects/where/place-in-project.ts';
 import { openChat } from '#src/projects/where/where.ts';
 import {
@@ -20,9 +20,6 @@ import { Field, FieldError, FieldLabel } from '#storybook/src/components/ui/fiel
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
 
 type GroupProps = { groupId: string };
-
-const useCanAnswer = (groupId: string) =>
-  useProject(groupId, ({ data }) => !!data?.initialized && data.canEdit);
 
 /** Above the composer of the project's own chat. */
 export function ChatQuestions({ groupId }: GroupProps) {
@@ -64,7 +61,7 @@ function OpenQuestion({ groupId, question, place, onMove, onPass, onSkip }: Open
             : undefined,
         }
       }
-      canAnswer={useCanAnswer(groupId)}
+      canAnswer={useIsEditable(groupId)}
       answer={{
         ...answer,
         async onSend(text) {
@@ -106,7 +103,7 @@ const WorkerQuestion = ({ groupId, bot, question }: WorkerQuestionProps) => (
   <Question
     bot={bot}
     question={question}
-    canAnswer={useCanAnswer(groupId)}
+    canAnswer={useIsEditable(groupId)}
     answer={useAnswer(groupId, question)}
   />
 );

@@ -21,10 +21,7 @@ export function ticketFromMessage(text: string) {
 }
 
 export const chatTickets = (groupId: string): ChatTickets => ({
-  canMake() {
-    const { data } = getProject(groupId);
-    return !!data?.initialized && data.canEdit;
-  },
+  canMake: () => getProject(groupId).isEditable,
   make: ({ id: messageId, text }: MessageText) =>
     makeTicket({ groupId, messageId, status: 'open', ...ticketFromMessage(text) }),
   ticketOf: (messageId) => getProject(groupId).ticketOf(messageId),

@@ -16,7 +16,7 @@ import {
 type ProjectProps = { groupId: string };
 
 const useRunsWork = (groupId: string) =>
-  useProject(groupId, ({ data }) => !!data?.initialized && data.canEdit && data.canRunWork);
+  useProject(groupId, ({ isEditable, data }) => isEditable && !!data?.canRunWork);
 
 const useChannel = (groupId: string) =>
   usePlace(({ server }) => server?.channels.find(({ _id }) => _id === groupId));

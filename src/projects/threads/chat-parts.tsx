@@ -1,7 +1,7 @@
 /** What a project shows in its chats: suggested threads, who is at work, and a bot's plan. */
 import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
-import { useProject } from '#src/projects/use-project.ts';
+import { useIsEditable, useProject } from '#src/projects/use-project.ts';
 import { moveIn } from '#src/projects/where/place-in-project.ts';
 import { choose } from '#src/projects/where/where.ts';
 import { usePlace } from '#src/workspace/place.ts';
@@ -14,9 +14,6 @@ import {
 
 type ProjectProps = { groupId: string };
 
-const useCanEdit = (groupId: string) =>
-  useProject(groupId, ({ data }) => !!data?.initialized && data.canEdit);
-
 export function Suggestions({ groupId }: ProjectProps) {
   const items = useProject(groupId, (project) =>
     project.suggestions().map(({ id, title, detail }) => ({ id, title, detail })),
@@ -26,7 +23,7 @@ export function Suggestions({ groupId }: ProjectProps) {
   return (
     <SuggestedThreads
       items={items}
-      canStart={useCanEdit(groupId)}
+      canStart={useIsEditable(groupId)}
       onStart={(ids) => decide(ids, true)}
       onDismiss={(id) => decide([id], false)}
     />
@@ -40,7 +37,7 @@ export function WorkPills({ groupId }: ProjectProps) {
     <ProjectChatPills
       working={working}
       listening={listening}
-      canEdit={useCanEdit(groupId)}
+      canEdit={useIsEditable(groupId)}
       onOpenThreads={() => moveIn(groupId, (where) => choose(where, 'overview'))}
       onStopListening={(id) =>
         void succeeds(

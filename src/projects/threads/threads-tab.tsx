@@ -3,7 +3,7 @@ import { type ReactNode, useCallback } from 'react';
 import { SoughtPull } from '#src/projects/attention/sought-pull.tsx';
 import { MakeProject } from '#src/projects/threads/make-project.tsx';
 import { threadActions } from '#src/projects/threads/thread-actions.ts';
-import { refetchProject, useProject } from '#src/projects/use-project.ts';
+import { refetchProject, useIsEditable, useProject } from '#src/projects/use-project.ts';
 import { moveIn, useWhere } from '#src/projects/where/place-in-project.ts';
 import { choose, openChat, openPull, openTicket, selectRecord } from '#src/projects/where/where.ts';
 import { Entries } from '#src/workspace/entries.tsx';
@@ -70,7 +70,7 @@ function Threads({ groupId }: TabProps) {
     project.rows().filter(({ group }) => group === 'Waiting for you'),
   );
   const paused = useProject(groupId, ({ data }) => !!data?.paused);
-  const canEdit = useProject(groupId, ({ data }) => !!data?.initialized && data.canEdit);
+  const canEdit = useIsEditable(groupId);
   const open = ({ id }: ThreadSummary) => moveIn(groupId, (where) => openChat(where, id));
   return (
     <ProjectThreads

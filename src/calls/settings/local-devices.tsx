@@ -1,6 +1,7 @@
 /** The person's devices, with how loud the chosen microphone is. It is open for as long as this shows. */
 import { useEffect, useRef, useState } from 'react';
 import { createReleases, type Release } from '#common/releases.ts';
+import { levelOf } from '#src/calls/media/gate-rules.ts';
 import { DevicePicker, DevicePickers } from '#storybook/src/components/app/call/device-picker.tsx';
 import { LevelBar } from '#storybook/src/components/app/call/voice-settings.tsx';
 
@@ -112,8 +113,7 @@ function testMicrophone(deviceId: string, { devices, opened, failed, level }: Re
     let frame = requestAnimationFrame(draw);
     function draw() {
       analyser.getFloatTimeDomainData(samples);
-      const power = samples.reduce((sum, sample) => sum + sample * sample, 0) / SAMPLES;
-      level(power ? 10 * Math.log10(power) : -100);
+      level(levelOf(samples));
       frame = requestAnimationFrame(draw);
     }
     releases.add(() => cancelAnimationFrame(frame));

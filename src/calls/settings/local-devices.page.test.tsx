@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { LocalDevices } from '#src/calls/settings/microphone-test.tsx';
+import { LocalDevices } from '#src/calls/settings/local-devices.tsx';
 import { mount } from '#weftkit/testing/mount.tsx';
 
 test('a microphone that is plugged in while the settings show is tried at once', async () => {
