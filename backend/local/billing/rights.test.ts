@@ -82,4 +82,10 @@ test.each([
     const sees = status.controls || name === 'member';
     expect(status.limits, name).toHaveLength(sees ? 1 : 0);
   }
+
+  // Who left keeps the limit for when they come back, and it can still be changed.
+  await member.rpc.members.remove({ serverId, memberId: member.id });
+  await owner.rpc.wallet.setLimit({ walletId, subject });
+  const { limits } = await owner.rpc.wallet.status({ walletId });
+  expect(limits).toEqual([{ subject, name: 'member' }]);
 });

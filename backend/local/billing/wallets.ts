@@ -151,13 +151,14 @@ function budgetsOf({ me, tables }: Call, wallet: OpenWallet, uses: readonly Use[
     });
 }
 
-/** Whoever has used the wallet or could: somebody may have left since. */
+/** Whoever could use the wallet or is listed there: somebody may have left since. */
 function requireSubject({ tables, me }: Call, wallet: OpenWallet, subject: string) {
   const [, kind, id = ''] = /^(user|project):(.+)$/s.exec(subject) ?? [];
   if (kind === 'user') {
     const isKnown = wallet.server ? memberOf(wallet.server, id) : tables.accounts.has(id);
     const hasUsed = tables.ledger.in(wallet.id).some(({ use }) => use?.asker_id === id);
-    if (isKnown || hasUsed) return;
+    const hasLimit = subject in (tables.wallets.get(wallet.id)?.limits ?? {});
+    if (isKnown || hasUsed || hasLimit) return;
   }
   const channel = kind === 'project' ? tables.channels.get(id) : undefined;
   const isHere = channel?.bot_project && channel.server_id === wallet.server?._id;

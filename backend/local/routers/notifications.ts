@@ -9,9 +9,12 @@ const MINUTE_MS = 60_000;
 const FOREVER_MS = 100 * 365 * 24 * 60 * MINUTE_MS;
 
 export const notifications: Router<'notifications'> = {
-  prefs(_, { me, tables }) {
-    const { muted, levels } = prefsOf(tables, me._id);
-    return { muted, levels };
+  /** What is set for a place that is gone tells nobody anything, and holds again should they come back. */
+  prefs(_, call) {
+    const { muted, levels } = prefsOf(call.tables, call.me._id);
+    const known = <Value>(set: Record<string, Value>) =>
+      Object.fromEntries(Object.entries(set).filter(([id]) => knows(call, id)));
+    return { muted: known(muted), levels: known(levels) };
   },
 
   mute({ id, minutes }, call) {
@@ -33,6 +36,9 @@ export const notifications: Router<'notifications'> = {
   },
 };
 
-function requireKnown({ me, tables }: Call, id: string) {
-  if (!sees(tables, me._id, id) && !isInRoom(tables, me._id, id)) throw notFound('place');
+const knows = ({ me, tables }: Call, id: string): boolean =>
+  sees(tables, me._id, id) || isInRoom(tables, me._id, id);
+
+function requireKnown(call: Call, id: string) {
+  if (!knows(call, id)) throw notFound('place');
 }

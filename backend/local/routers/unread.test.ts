@@ -110,6 +110,22 @@ test('what was set for a while ends by itself, and is told', async () => {
   expect((await ben.rpc.notifications.prefs()).muted).toEqual({});
 });
 
+test('what was muted is listed for as long as it is there', async () => {
+  const backend = await newBackend();
+  const { rpc } = backend.join('ann');
+  const { serverId } = await rpc.servers.create({ name: 'Rowing' });
+  const channelId = await rpc.channels.create({ serverId, name: 'boats', type: 'text' });
+  for (const id of [serverId, channelId]) await rpc.notifications.mute({ id, minutes: null });
+  await rpc.notifications.setLevel({ id: channelId, level: 'none' });
+  const listed = async () => {
+    const { muted, levels } = await rpc.notifications.prefs();
+    return [Object.keys(muted), Object.keys(levels)];
+  };
+  expect(await listed()).toEqual([[serverId, channelId], [channelId]]);
+  await rpc.channels.remove({ serverId, channelId });
+  expect(await listed()).toEqual([[serverId], []]);
+});
+
 test('a thread that is read on one device is no longer new in the list on another', async () => {
   const backend = await newBackend();
   const [ann, ben] = [backend.join('ann'), backend.join('ben')];
