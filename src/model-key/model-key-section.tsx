@@ -2,7 +2,7 @@ import { useEffect, useId, useState } from 'react';
 import { sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
-import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingRow, STACKS } from '#storybook/src/components/app/settings/setting-row.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
@@ -76,7 +76,7 @@ export function ModelKeySection({ walletId }: { walletId?: string }) {
               ? sayError(error)
               : `Starts with ${ANTHROPIC.prefix}. Plenora checks it with Anthropic before saving it.`
           }
-          className="@max-[40rem]/settings:flex-col @max-[40rem]/settings:items-stretch"
+          className={STACKS}
         >
           <form onSubmit={(submit) => submit.preventDefault()} className="flex items-center gap-2">
             <Input

@@ -36,7 +36,7 @@ const NAMES = [
 
 test.each(NAMES)('"%s" finds "%s" wherever people look for a name', (typed, name) => {
   const found = {
-    switcher: rank('', typed, [name]) >= 0.8,
+    switcher: rank(typed, [name]) >= 0.8,
     picker: textMatches(name, typed, 'contains'),
     mark: matchRanges(name, typed, 'contains').length,
     mention: people(typed, [{ name }]).length,
@@ -64,5 +64,5 @@ test('somebody is offered by either name, and both show', () => {
     { label: 'anna' },
     { label: 'guest-4867', hint: 'Änn' },
   ]);
-  expect(rank('', 'ann', [guest.name, guest.alias])).toBe(0.3);
+  expect(rank('ann', [guest.name, guest.alias])).toBe(0.3);
 });

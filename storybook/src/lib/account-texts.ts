@@ -1,6 +1,7 @@
 /** What typed texts have to look like before it is worth asking the backend, which decides. */
+import { EMAIL } from '#common/limits.ts';
 
-export const looksLikeEmail = (text: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text.trim());
+export const looksLikeEmail = (text: string) => EMAIL.test(text.trim());
 
 /** As codes are that come by e-mail. */
 export const isMailedCode = (text: string) => /^[0-9]{6}$/.test(text.trim());

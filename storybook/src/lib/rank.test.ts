@@ -12,7 +12,7 @@ test.each([
   ['gnrl', 'general', 0.1],
   ['lgen', 'general', 0],
 ])('"%s" finds %s at %d', (search, name, score) => {
-  expect(rank('', search, [name, 'Workshop'])).toBe(score);
+  expect(rank(search, [name, 'Workshop'])).toBe(score);
 });
 
 test('rows that fit alike keep their order', () => {

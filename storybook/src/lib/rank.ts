@@ -16,7 +16,7 @@ export const kindOf = (search: string): PlaceKind | undefined =>
   PREFIXES[search.charAt(0) as keyof typeof PREFIXES];
 
 /** From 1 for the very name to 0 for nothing alike. The first of the keywords is the name. */
-export function rank(_value: string, search: string, keywords: readonly string[] = []): number {
+export function rank(search: string, keywords: readonly string[]): number {
   const text = plainLetters((kindOf(search) ? search.slice(1) : search).trim());
   if (!text) return 1;
   const [name = '', ...others] = keywords.map(plainLetters);
@@ -46,7 +46,7 @@ export function ranked<Row>(
 ): readonly Row[] {
   if (!search) return rows;
   return rows
-    .map((row) => ({ row, score: rank('', search, keywordsOf(row)) }))
+    .map((row) => ({ row, score: rank(search, keywordsOf(row)) }))
     .toSorted((a, b) => b.score - a.score)
     .map(({ row }) => row);
 }

@@ -1,5 +1,5 @@
 import { ConnectorIcon } from '#storybook/src/components/app/connector-icon.tsx';
-import { ProviderIcon } from '#storybook/src/components/app/sign-in/provider-icon.tsx';
+import { ProviderIcon } from '#storybook/src/components/app/provider-icon.tsx';
 import type { Examples } from '#storybook/widgets/example.ts';
 
 const PROVIDERS = ['openai', 'anthropic', 'meta-llama', 'deepseek', 'cloudflare', 'somebody'];

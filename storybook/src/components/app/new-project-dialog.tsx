@@ -1,5 +1,6 @@
 import { GitBranch, Plus } from 'lucide-react';
 import { type FormEvent, useId, useState } from 'react';
+import { repoName } from '#common/github-links.ts';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import { useGithub } from '#storybook/src/components/app/github/github-connection.tsx';
 import {
@@ -34,8 +35,8 @@ import {
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#storybook/src/components/ui/tabs.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 import type { ProjectGithub, RepositoryRow } from '#storybook/src/lib/github/project-github.ts';
-import { useRun } from '#storybook/src/lib/use-run.ts';
 
 const MAX_NAME = 100;
 const MAX_GOAL = 1_000;
@@ -59,8 +60,6 @@ type NewProjectDialogProps = {
   readonly onSubmit: (input: NewProjectInput) => Promise<unknown>;
   readonly onClose: () => void;
 };
-
-const nameOf = (fullName: string) => fullName.slice(fullName.lastIndexOf('/') + 1);
 
 /** Starts a project: afresh, or with a repository that the server reaches. */
 export function NewProjectDialog({
@@ -96,8 +95,8 @@ export function NewProjectDialog({
 
   function choose({ id, fullName }: RepositoryRow) {
     // What somebody typed stays.
-    if (!name.trim() || name === pick?.name) write({ name: nameOf(fullName) });
-    setPick({ id, generation: state.generation, name: nameOf(fullName) });
+    if (!name.trim() || name === pick?.name) write({ name: repoName(fullName) });
+    setPick({ id, generation: state.generation, name: repoName(fullName) });
     setChanging(false);
     clear();
   }

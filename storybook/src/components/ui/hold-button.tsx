@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { Button, type ButtonProps } from '#storybook/src/components/ui/button.tsx';
 import { withClasses } from '#storybook/src/lib/styled.tsx';
 import { bindHold } from '#weftkit/core/foundation/direct-manipulation/hold.ts';
@@ -18,16 +18,13 @@ export function HoldButton({
   ...props
 }: HoldButtonProps) {
   const button = useRef<HTMLButtonElement>(null);
-  const latest = useRef(onHold);
-  useEffect(() => {
-    latest.current = onHold;
-  });
+  const hold = useEffectEvent(onHold);
   useEffect(() => {
     if (!button.current) return;
     return bindHold(button.current, {
       delay,
       onHold() {
-        latest.current();
+        hold();
         return undefined;
       },
     });

@@ -5,7 +5,7 @@ import type {
   AppDomains as DomainState,
   PublishedApp,
 } from '#backend/records/published-app.ts';
-import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingRow, STACKS } from '#storybook/src/components/app/settings/setting-row.tsx';
 import { SettingSwitch } from '#storybook/src/components/app/settings/setting-switch.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
@@ -48,12 +48,7 @@ export const PublishedApps = ({ description, apps, empty, detail, move }: Publis
     )}
     {apps.map((app) => (
       <div key={app.projectId} className="flex min-w-0 flex-col">
-        <SettingRow
-          label={app.slug}
-          anchor="apps"
-          hint={<AppLine app={app} />}
-          className="@max-[40rem]/settings:flex-col @max-[40rem]/settings:items-stretch"
-        >
+        <SettingRow label={app.slug} anchor="apps" hint={<AppLine app={app} />} className={STACKS}>
           {!!move?.servers.length && <MoveApp app={app} {...move} />}
         </SettingRow>
         {detail && <Folded label="Domain and sign-in">{() => detail(app)}</Folded>}

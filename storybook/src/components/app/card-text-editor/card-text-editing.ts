@@ -1,4 +1,4 @@
-import { createContext } from 'react';
+import { createContext, use, useSyncExternalStore } from 'react';
 import type { Doc } from 'yjs';
 
 /** The text of one card that several people write at once. */
@@ -12,3 +12,12 @@ export type CardTextRoom = {
 export const CardTextEditing = createContext<
   { readonly room: (surface: string) => CardTextRoom } | undefined
 >(undefined);
+
+/** The room of a card's text, and what it holds by now. */
+export function useCardTextRoom(surface: string) {
+  const room = use(CardTextEditing)?.room(surface);
+  const state = useSyncExternalStore(room?.subscribe ?? subscribeToNothing, () => room?.get());
+  return { room, state };
+}
+
+const subscribeToNothing = () => () => {};

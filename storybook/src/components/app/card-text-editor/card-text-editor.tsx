@@ -1,5 +1,5 @@
-import { useContext, useEffect, useState, useSyncExternalStore } from 'react';
-import { CardTextEditing } from '#storybook/src/components/app/card-text-editor/card-text-editing.ts';
+import { useEffect, useState } from 'react';
+import { useCardTextRoom } from '#storybook/src/components/app/card-text-editor/card-text-editing.ts';
 import { StoredText } from '#storybook/src/components/app/card-text-editor/stored-text.tsx';
 
 type RichText =
@@ -15,8 +15,7 @@ type CardTextEditorProps = {
 
 /** The description of a card, written by several people at once where that is possible. */
 export function CardTextEditor({ surface, detail, onSave }: CardTextEditorProps) {
-  const room = useContext(CardTextEditing)?.room(surface);
-  const state = useSyncExternalStore(room?.subscribe ?? subscribeToNothing, () => room?.get());
+  const { room, state } = useCardTextRoom(surface);
   const Editor = useRichText();
   if (!Editor || (room && !state)) return <StoredText text={detail} />;
   return (
@@ -29,8 +28,6 @@ export function CardTextEditor({ surface, detail, onSave }: CardTextEditorProps)
     />
   );
 }
-
-const subscribeToNothing = () => () => {};
 
 let richText: RichText | undefined;
 

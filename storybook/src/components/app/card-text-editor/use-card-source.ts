@@ -1,6 +1,6 @@
-import { use, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import type { CardSource } from '#storybook/src/components/app/card-text-editor/card-source.ts';
-import { CardTextEditing } from '#storybook/src/components/app/card-text-editor/card-text-editing.ts';
+import { useCardTextRoom } from '#storybook/src/components/app/card-text-editor/card-text-editing.ts';
 
 type SharedSource = CardSource & {
   /** Keeps the text together until the release, also when nobody looks at it any more. */
@@ -18,8 +18,7 @@ export function useCardSource(
   detail: string,
   begun: boolean,
 ): SharedSource | undefined {
-  const room = use(CardTextEditing)?.room(surface);
-  const state = useSyncExternalStore(room?.subscribe ?? subscribeToNothing, () => room?.get());
+  const { room, state } = useCardTextRoom(surface);
   const [source, setSource] = useState<CardSource>();
   const isBegun = useRef(begun);
   isBegun.current = begun;
@@ -52,5 +51,3 @@ export function useCardSource(
     [state, room, source],
   );
 }
-
-const subscribeToNothing = () => () => {};

@@ -64,7 +64,7 @@ export function ForwardPicker({
       description="Pick a DM or channel to forward the message to"
       open
       onOpenChange={(open) => open || onClose()}
-      filter={({ label, keywords = [] }, query) => rank('', query, [label, ...keywords])}
+      filter={({ label, keywords = [] }, query) => rank(query, [label, ...keywords])}
       items={groups
         .filter(({ items }) => items.length > 0)
         .map((group) => ({ type: 'group', ...group }))}

@@ -167,7 +167,7 @@ export function QuickSwitcher({ actions = NO_ACTIONS, ...props }: QuickSwitcherP
 
 const found = (rows: readonly Row[], query: string) =>
   ranked(
-    rows.filter(({ words }) => rank('', query, words) > 0),
+    rows.filter(({ words }) => rank(query, words) > 0),
     query,
     ({ words }) => words,
   );

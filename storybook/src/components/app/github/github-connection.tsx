@@ -5,11 +5,11 @@ import { FormError } from '#storybook/src/components/app/account/account-fields.
 import { ButtonLink } from '#storybook/src/components/app/github/github-link.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 import type {
   ProjectGithub,
   ProjectGithubState,
 } from '#storybook/src/lib/github/project-github.ts';
-import { useRun } from '#storybook/src/lib/use-run.ts';
 
 type OfGithub = { readonly github: ProjectGithub };
 

@@ -18,9 +18,9 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#storybook/src/components/ui/dialog.tsx';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 import { dateTime } from '#storybook/src/lib/format-time.ts';
 import type { ProjectGithub } from '#storybook/src/lib/github/project-github.ts';
-import { useRun } from '#storybook/src/lib/use-run.ts';
 
 type GitHubDialogProps = { readonly github: ProjectGithub; readonly onClose: () => void };
 

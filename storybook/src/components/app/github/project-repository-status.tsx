@@ -1,8 +1,9 @@
 import { FolderGit2, TriangleAlert } from 'lucide-react';
+import { repoName } from '#common/github-links.ts';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
-import { useRun } from '#storybook/src/lib/use-run.ts';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 
 type ProjectRepositoryStatusProps = {
   /** The full name of the linked one. */
@@ -38,7 +39,7 @@ export function ProjectRepositoryStatus(props: ProjectRepositoryStatusProps) {
       ) : (
         <FolderGit2 aria-hidden="true" />
       )}
-      <span className="truncate">{linked.slice(linked.lastIndexOf('/') + 1)}</span>
+      <span className="truncate">{repoName(linked)}</span>
     </Button>
   );
 }

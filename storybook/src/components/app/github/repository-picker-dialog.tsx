@@ -14,13 +14,13 @@ import {
   DialogTitle,
 } from '#storybook/src/components/ui/dialog.tsx';
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 import { focusOnceThere } from '#storybook/src/lib/focus-once-there.ts';
 import type {
   ProjectGithub,
   ProjectGithubState,
   RepositoryRow,
 } from '#storybook/src/lib/github/project-github.ts';
-import { useRun } from '#storybook/src/lib/use-run.ts';
 
 /** A row, and the connection that it was picked under. */
 export type Pick = { id: number; generation: string | undefined };

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { repoName } from '#common/github-links.ts';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import { useGithub } from '#storybook/src/components/app/github/github-connection.tsx';
 import {
@@ -9,9 +10,9 @@ import { projectRow } from '#storybook/src/components/app/project/looks.ts';
 import { SearchField } from '#storybook/src/components/app/search-field.tsx';
 import { LongRows } from '#storybook/src/components/app/settings/long-rows.tsx';
 import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import type { ProjectGithub, RepositoryRow } from '#storybook/src/lib/github/project-github.ts';
-import { useRun } from '#storybook/src/lib/use-run.ts';
 
 /** So many are read faster than a search is typed. */
 const FEW = 5;
@@ -75,9 +76,7 @@ export function RepositoryPickerInline({
                 onClick={() => void link(row)}
                 className={cn(projectRow, 'ps-13 pe-4')}
               >
-                <span className="min-w-0 flex-1 truncate">
-                  {row.fullName.slice(row.fullName.lastIndexOf('/') + 1)}
-                </span>
+                <span className="min-w-0 flex-1 truncate">{repoName(row.fullName)}</span>
                 {row.private && <PrivateMark />}
                 {pending === row.id ? (
                   <Spinner />

@@ -1,6 +1,8 @@
 /** Where somebody picks one of the repositories that a server reaches. */
+
 import { ArrowRight, Check, FolderGit2, GitBranch, Lock } from 'lucide-react';
 import { memo, type ReactNode, useMemo, useState } from 'react';
+import { repoName } from '#common/github-links.ts';
 import {
   GitHubConnectionState,
   useGithub,
@@ -180,9 +182,7 @@ const Row = memo(function Row({ row, selected, added, disabled, onSelect }: RowP
       )}
     >
       <span className="flex min-w-0 flex-1 flex-col">
-        <span className="truncate font-medium">
-          {fullName.slice(fullName.lastIndexOf('/') + 1)}
-        </span>
+        <span className="truncate font-medium">{repoName(fullName)}</span>
         <span className="truncate text-caption text-muted-foreground">
           {fullName.slice(0, fullName.indexOf('/'))}
         </span>

@@ -1,4 +1,4 @@
-import { useId, useRef, useState } from 'react';
+import { useId, useState } from 'react';
 import type { BotModel } from '#common/routing/models.ts';
 import {
   ModelPicker,
@@ -7,7 +7,7 @@ import {
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Label } from '#storybook/src/components/ui/label.tsx';
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
-import { failureWords } from '#storybook/src/lib/failure-words.ts';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 
 type BotModelSettingsProps = {
   readonly models: readonly BotModel[];
@@ -26,27 +26,15 @@ export function BotModelSettings(props: BotModelSettingsProps) {
   const id = useId();
   const [draft, setDraft] = useState(value);
   const [saved, setSaved] = useState(value);
-  const [pending, setPending] = useState(false);
-  const [error, setError] = useState('');
-  const running = useRef(false);
+  const { busy, error, clear, run } = useRun("Couldn't save the model.");
 
   const isChanged = draft !== saved;
   const isRoute = routing?.options.some((option) => option.value === draft) ?? false;
   const isAvailable = isRoute || !unavailable(models, draft);
 
   async function save() {
-    if (running.current || !isChanged || !isAvailable) return;
-    running.current = true;
-    setPending(true);
-    setError('');
-    try {
-      await onSave(draft);
-      setSaved(draft);
-    } catch (failure) {
-      setError(failureWords(failure, "Couldn't save the model."));
-    }
-    running.current = false;
-    setPending(false);
+    await onSave(draft);
+    setSaved(draft);
   }
 
   return (
@@ -63,18 +51,18 @@ export function BotModelSettings(props: BotModelSettingsProps) {
           value={draft}
           onChange={(next) => {
             setDraft(next);
-            setError('');
+            clear();
           }}
-          disabled={disabled || pending}
+          disabled={disabled || busy}
         />
-        {(isChanged || pending) && (
+        {(isChanged || busy) && (
           <Button
-            disabled={disabled || pending || !isAvailable}
+            disabled={disabled || busy || !isAvailable}
             data-agent-confirm="Changes what this bot runs on, for everybody"
-            onClick={() => void save()}
+            onClick={() => void run(save)}
           >
-            {pending && <QuietSpinner />}
-            {pending ? 'Saving' : 'Save'}
+            {busy && <QuietSpinner />}
+            {busy ? 'Saving' : 'Save'}
           </Button>
         )}
       </div>

@@ -1,7 +1,7 @@
 import type { BotModel } from '#common/routing/models.ts';
 import type { RoutingPolicy } from '#common/routing/policy.ts';
 import { fullName, makerLabel } from '#storybook/src/components/app/model-picker/model-words.ts';
-import { ProviderIcon } from '#storybook/src/components/app/sign-in/provider-icon.tsx';
+import { ProviderIcon } from '#storybook/src/components/app/provider-icon.tsx';
 import { Badge } from '#storybook/src/components/ui/badge.tsx';
 import { modelMaker } from '#storybook/src/lib/brands/model-makers.ts';
 

@@ -13,7 +13,7 @@ import {
   matchWords,
   modelLabel,
 } from '#storybook/src/components/app/model-picker/model-words.ts';
-import { ProviderIcon } from '#storybook/src/components/app/sign-in/provider-icon.tsx';
+import { ProviderIcon } from '#storybook/src/components/app/provider-icon.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   Combobox,

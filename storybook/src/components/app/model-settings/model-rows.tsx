@@ -16,7 +16,7 @@ import {
   ModelCheckbox,
   type Turning,
 } from '#storybook/src/components/app/model-settings/model-checkbox.tsx';
-import { ProviderIcon } from '#storybook/src/components/app/sign-in/provider-icon.tsx';
+import { ProviderIcon } from '#storybook/src/components/app/provider-icon.tsx';
 import { FoldArrow } from '#storybook/src/components/ui/fold-arrow.tsx';
 import { brandStyle } from '#storybook/src/lib/brands/model-makers.ts';
 import { cn } from '#storybook/src/lib/cn.ts';

@@ -28,9 +28,9 @@ import {
   ModelCheckbox,
 } from '#storybook/src/components/app/model-settings/model-checkbox.tsx';
 import { MakerRow, ModelLine } from '#storybook/src/components/app/model-settings/model-rows.tsx';
+import { ProviderIcon } from '#storybook/src/components/app/provider-icon.tsx';
 import { SearchField } from '#storybook/src/components/app/search-field.tsx';
 import { LongRows } from '#storybook/src/components/app/settings/long-rows.tsx';
-import { ProviderIcon } from '#storybook/src/components/app/sign-in/provider-icon.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 

@@ -60,7 +60,7 @@ export function PickablePeople({
   const shown = isLoaded || failed ? groups : [];
   return (
     <Command
-      filter={({ label, keywords = [] }, query) => rank('', query, [label, ...keywords])}
+      filter={({ label, keywords = [] }, query) => rank(query, [label, ...keywords])}
       items={shown
         .filter(({ rows }) => rows?.length)
         .map(({ heading, rows = [] }) => ({

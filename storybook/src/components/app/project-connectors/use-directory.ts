@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { ConnectorListing } from '#backend/records/connector.ts';
 import {
   type ConnectorActions,
@@ -13,13 +13,12 @@ type Found = { readonly results?: readonly ConnectorListing[]; readonly error: s
 export function useDirectory(onSearch: ConnectorActions['onSearch']) {
   const [query, setQuery] = useState('');
   const [found, setFound] = useState<Found>({ error: '' });
-  const search = useRef(onSearch);
-  search.current = onSearch;
+  const search = useEffectEvent(onSearch);
 
   useEffect(() => {
     let isWanted = true;
     const ask = async () => {
-      const next: Found = await search.current(query).then(
+      const next: Found = await search(query).then(
         (results) => ({ results, error: '' }),
         (failure) => ({ results: [], error: messageOf(failure) }),
       );

@@ -5,7 +5,7 @@ import { groupBy } from '#common/group-by.ts';
 import type { BotModel } from '#common/routing/models.ts';
 import { ChoiceField } from '#storybook/src/components/app/project-settings/choice-field.tsx';
 import { useSavedChoice } from '#storybook/src/components/app/project-settings/use-saved.ts';
-import { ProviderIcon } from '#storybook/src/components/app/sign-in/provider-icon.tsx';
+import { ProviderIcon } from '#storybook/src/components/app/provider-icon.tsx';
 import { SelectGroup, SelectItem, SelectLabel } from '#storybook/src/components/ui/select.tsx';
 import { modelMaker, providerLabel } from '#storybook/src/lib/brands/model-makers.ts';
 

@@ -58,7 +58,7 @@ export function SavedText({
   const [asking, setAsking] = useState(false);
   const { save, pending, saved, error, clear } = useSave();
   const control = useRef<HTMLInputElement & HTMLTextAreaElement>(null);
-  const help_ = useId();
+  const hintId = useId();
   const text = draft?.text ?? base;
   // Where only the answer got lost, what is kept tells that it went through.
   const isUnsaved = text.trim() !== base.trim();
@@ -146,7 +146,7 @@ export function SavedText({
         required={required}
         spellCheck={!mono}
         aria-invalid={failed ? true : undefined}
-        aria-describedby={help ? help_ : undefined}
+        aria-describedby={help ? hintId : undefined}
         onValueChange={change}
         onBlur={() => void leave()}
         onKeyDown={press}
@@ -155,7 +155,7 @@ export function SavedText({
           .join(' ')}
       />
       {help && (
-        <p id={help_} className="wrap-anywhere text-pretty text-muted-foreground text-note">
+        <p id={hintId} className="wrap-anywhere text-pretty text-muted-foreground text-note">
           {help}
         </p>
       )}

@@ -1,6 +1,5 @@
 /** How the work of a project's bots shows beside its chats. */
 import { Ear, Hash, LoaderCircle, MessagesSquare, X } from 'lucide-react';
-import { useRef, useState } from 'react';
 import type { ListenedChannel, ProjectBot } from '#backend/records/project.ts';
 import { BotPlan } from '#storybook/src/components/app/bot-reply/bot-plan.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
@@ -16,7 +15,7 @@ import {
   PopoverDescription,
   PopoverTrigger,
 } from '#storybook/src/components/ui/popover.tsx';
-import { failureWords } from '#storybook/src/lib/failure-words.ts';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 import { planCount } from '#storybook/src/lib/project-work/plan-count.ts';
 
 /** The plan of the bot that works in a chat, in one line that folds out. */
@@ -158,25 +157,8 @@ export function SuggestedThreads({
   onStart,
   onDismiss,
 }: SuggestedThreadsProps) {
-  const [busy, setBusy] = useState(false);
-  const [error, setError] = useState('');
-  // A second press may come before the first one shows.
-  const running = useRef(false);
+  const { busy, error, run } = useRun('Couldn’t do that. Try again.');
   if (!items.length) return null;
-
-  async function run(action: () => Promise<unknown>) {
-    if (running.current) return;
-    running.current = true;
-    setBusy(true);
-    setError('');
-    try {
-      await action();
-    } catch (failure) {
-      setError(failureWords(failure, 'Couldn’t do that. Try again.'));
-    }
-    running.current = false;
-    setBusy(false);
-  }
 
   return (
     <section

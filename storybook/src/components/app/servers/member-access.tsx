@@ -2,7 +2,7 @@
 import { createContext, use, useState } from 'react';
 import type { PermissionName } from '#backend/permission-names/index.ts';
 import type { PermissionGrant } from '#backend/records/server.ts';
-import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingRow, STACKS } from '#storybook/src/components/app/settings/setting-row.tsx';
 import { SettingSwitch } from '#storybook/src/components/app/settings/setting-switch.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { useConfirm } from '#storybook/src/components/app/use-confirm.tsx';
@@ -243,10 +243,7 @@ function Give({ onGive, ...props }: GiveProps) {
       title="Give a permission"
       description={`To ${target.name} alone. It stays if their role changes.`}
     >
-      <SettingRow
-        label={label}
-        className="@max-[40rem]/settings:flex-col @max-[40rem]/settings:items-stretch"
-      >
+      <SettingRow label={label} className={STACKS}>
         <div className="flex min-w-0 items-center gap-2">
           <Select items={items} value={permission ?? ''} onValueChange={setChosen}>
             <SelectTrigger aria-label={label} className="w-52 @max-[40rem]/settings:flex-1">

@@ -2,7 +2,7 @@
 import { type ReactNode, useId, useState } from 'react';
 import type { AuditRecord } from '#backend/records/audit.ts';
 import { LongRows } from '#storybook/src/components/app/settings/long-rows.tsx';
-import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingRow, STACKS } from '#storybook/src/components/app/settings/setting-row.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { DATE_FOCUS } from '#storybook/src/components/ui/field-look.ts';
@@ -134,7 +134,7 @@ export function AuditExport({ onExport, exporting }: Exporting) {
       label="Export"
       hint="A CSV file of the rows shown, for these days (UTC). The export goes in the log."
       hintId={hint}
-      className="@max-[40rem]/settings:flex-col @max-[40rem]/settings:items-stretch"
+      className={STACKS}
     >
       <div className="flex flex-wrap items-center gap-1.5">
         <Input

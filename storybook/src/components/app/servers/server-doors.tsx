@@ -2,7 +2,7 @@
 import { useState } from 'react';
 import type { ServerInvite } from '#backend/records/server.ts';
 import { SettingAction } from '#storybook/src/components/app/settings/setting-action.tsx';
-import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingRow, STACKS } from '#storybook/src/components/app/settings/setting-row.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
@@ -54,7 +54,7 @@ export function PauseJoins({ pausedUntil, onPause }: PauseJoinsProps) {
       anchor="server-joins"
       label="Pause joins"
       hint="For a raid: nobody new gets in by invite. People already here stay."
-      className="@max-[40rem]/settings:flex-col @max-[40rem]/settings:items-stretch"
+      className={STACKS}
     >
       <div className="flex items-center gap-2">
         <Select

@@ -5,7 +5,7 @@ import {
   SettingHold,
 } from '#storybook/src/components/app/settings/setting-action.tsx';
 import { SettingImage } from '#storybook/src/components/app/settings/setting-image.tsx';
-import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
+import { SettingRow, STACKS } from '#storybook/src/components/app/settings/setting-row.tsx';
 import { SettingText } from '#storybook/src/components/app/settings/setting-text.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
@@ -115,7 +115,7 @@ function TransferRow({ candidates, offeredTo, onOffer, onWithdraw }: TransferRow
       anchor="server-transfer"
       label="Transfer ownership"
       hint="Hand this server to someone here. They say yes first, and you stay on as an admin. Their account pays for the server's bots after that."
-      className="flex-wrap *:first:min-w-56 @max-[40rem]/settings:flex-col @max-[40rem]/settings:items-stretch"
+      className={`flex-wrap *:first:min-w-56 ${STACKS}`}
     >
       <div className="flex items-center gap-2">
         <Select items={people} value={chosen} onValueChange={setChosen} disabled={!people.length}>

@@ -1,5 +1,4 @@
 import { CircleHelp, FolderKanban, MessagesSquare, X } from 'lucide-react';
-import { useRef, useState } from 'react';
 import type { CardGroup, ProjectRecord } from '#backend/records/project.ts';
 import { CardChips } from '#storybook/src/components/app/project/board/card-chips.tsx';
 import { cardLook } from '#storybook/src/components/app/project/board/card-look.ts';
@@ -21,7 +20,7 @@ import {
   SelectTrigger,
   SelectValue,
 } from '#storybook/src/components/ui/select.tsx';
-import { failureWords } from '#storybook/src/lib/failure-words.ts';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 import type { BoardCard } from '#storybook/src/lib/project-work/board-cards.ts';
 import { projectStatus } from '#storybook/src/lib/project-work/status.ts';
 import { projectThreads, type ThreadSummary } from '#storybook/src/lib/project-work/threads.ts';
@@ -102,17 +101,13 @@ export function CardDetail({ card, onClose, ...actions }: CardDetailProps) {
   );
 }
 
-const FAILED = 'Couldn’t change the card’s threads. Try again.';
-
 function CardThreads({
   card,
   onOpenThread,
   onAssignThread,
 }: CardDetailActions & { card: BoardCard }) {
   const { id, group, threads } = card;
-  const [busy, setBusy] = useState(false);
-  const [error, setError] = useState('');
-  const running = useRef(false);
+  const { busy, error, run } = useRun('Couldn’t change the card’s threads. Try again.');
   const canAssign = !!onAssignThread && group.canEdit;
   const others = canAssign
     ? projectThreads(group).filter(
@@ -120,19 +115,8 @@ function CardThreads({
       )
     : [];
 
-  async function assign(threadId: string, ticketId: string | null) {
-    if (running.current) return;
-    running.current = true;
-    setBusy(true);
-    setError('');
-    try {
-      await onAssignThread?.(group, threadId, ticketId);
-    } catch (failure) {
-      setError(failureWords(failure, FAILED));
-    }
-    running.current = false;
-    setBusy(false);
-  }
+  const assign = (threadId: string, ticketId: string | null) =>
+    run(async () => onAssignThread?.(group, threadId, ticketId));
 
   return (
     <section aria-label="Threads" className="grid grid-cols-1 gap-1">

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { type CardGroup, MAX_TICKET_TITLE } from '#backend/records/project.ts';
 import {
   NO_PROJECT,
@@ -22,7 +22,7 @@ import {
   SelectTrigger,
   SelectValue,
 } from '#storybook/src/components/ui/select.tsx';
-import { failureWords } from '#storybook/src/lib/failure-words.ts';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 
 type NewCardProps = {
   /** Those in which the person may make cards. */
@@ -36,26 +36,14 @@ type NewCardProps = {
 export function NewCard({ projects, defaultProject, onMake, onClose }: NewCardProps) {
   const [title, setTitle] = useState('');
   const [project, setProject] = useState(defaultProject ?? NO_PROJECT);
-  const [busy, setBusy] = useState(false);
-  const [error, setError] = useState('');
-  const running = useRef(false);
+  const { busy, error, run } = useRun('Couldn’t make the card. Try again.');
 
   async function make() {
-    if (running.current || !title.trim()) return;
-    running.current = true;
-    setBusy(true);
-    setError('');
-    try {
-      await onMake(
-        projects.find(({ groupId }) => groupId === project),
-        title.trim(),
-      );
-      onClose();
-    } catch (failure) {
-      setError(failureWords(failure, 'Couldn’t make the card. Try again.'));
-    }
-    running.current = false;
-    setBusy(false);
+    await onMake(
+      projects.find(({ groupId }) => groupId === project),
+      title.trim(),
+    );
+    onClose();
   }
 
   return (
@@ -64,7 +52,7 @@ export function NewCard({ projects, defaultProject, onMake, onClose }: NewCardPr
         <form
           onSubmit={(event) => {
             event.preventDefault();
-            void make();
+            if (title.trim()) void run(make);
           }}
         >
           <DialogHeader>

@@ -17,9 +17,9 @@ import { ProjectSection } from '#storybook/src/components/app/project/project-se
 import { UnsavedTextsContext } from '#storybook/src/components/app/project-settings/unsaved-texts.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { FoldArrow } from '#storybook/src/components/ui/fold-arrow.tsx';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { shortDate, shortDateYear } from '#storybook/src/lib/format-time.ts';
-import { useRun } from '#storybook/src/lib/use-run.ts';
 
 export type MemoryChange =
   | ({ operation: 'write'; create: true } & MemoryWords)

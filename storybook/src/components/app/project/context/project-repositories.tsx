@@ -13,9 +13,9 @@ import {
 import { ProjectEmpty } from '#storybook/src/components/app/project/project-empty.tsx';
 import { Badge } from '#storybook/src/components/ui/badge.tsx';
 import { Button, buttonVariants } from '#storybook/src/components/ui/button.tsx';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { GithubPagesContext } from '#storybook/src/lib/github/pages.ts';
-import { useRun } from '#storybook/src/lib/use-run.ts';
 
 type ProjectRepositoriesProps = Pick<Project, 'repository' | 'repos' | 'serverRepo'> & {
   readonly canEdit: boolean;

@@ -1,4 +1,3 @@
-import { useRef, useState } from 'react';
 import { MAX_TICKET_DETAIL, MAX_TICKET_TITLE } from '#backend/records/project.ts';
 import { useUnsavedText } from '#storybook/src/components/app/project-settings/unsaved-texts.ts';
 import { Alert, AlertDescription, AlertTitle } from '#storybook/src/components/ui/alert.tsx';
@@ -14,7 +13,7 @@ import { Field, FieldGroup, FieldLabel } from '#storybook/src/components/ui/fiel
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
 import { useAskToDiscard } from '#storybook/src/hooks/use-ask-to-discard.ts';
-import { failureWords } from '#storybook/src/lib/failure-words.ts';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 
 type NewTicketDialogProps = {
   readonly canEdit: boolean;
@@ -25,16 +24,12 @@ type NewTicketDialogProps = {
   readonly returnTo: () => HTMLElement | null;
 };
 
-const FAILED = 'Couldn’t save the ticket. Your draft is kept. Try again.';
-
 export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTicketDialogProps) {
   const [title, setTitle] = useUnsavedText('new-ticket:title');
   const [detail, setDetail] = useUnsavedText('new-ticket:detail');
-  const [pending, setPending] = useState(false);
-  const [error, setError] = useState('');
-  const running = useRef(false);
+  const { busy, error, run } = useRun('Couldn’t save the ticket. Your draft is kept. Try again.');
   const { asks, setAsks, leave, onOpenChange, ...dialog } = useAskToDiscard({
-    isBusy: () => running.current,
+    isBusy: () => busy,
     hasDraft: !!(title || detail),
     words: [title, detail].filter(Boolean).join('\n\n'),
     onClose,
@@ -47,18 +42,8 @@ export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTic
   }
 
   async function create() {
-    if (running.current || !canEdit || !title.trim()) return;
-    running.current = true;
-    setPending(true);
-    setError('');
-    try {
-      await onCreate({ title: title.trim(), detail: detail.trim() });
-      close();
-    } catch (failure) {
-      setError(failureWords(failure, FAILED));
-    }
-    running.current = false;
-    setPending(false);
+    await onCreate({ title: title.trim(), detail: detail.trim() });
+    close();
   }
 
   return (
@@ -72,7 +57,7 @@ export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTic
         <form
           onSubmit={(event) => {
             event.preventDefault();
-            void create();
+            if (canEdit && title.trim()) void run(create);
           }}
         >
           <DialogHeader>
@@ -86,7 +71,7 @@ export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTic
                 maxLength={MAX_TICKET_TITLE}
                 autoComplete="off"
                 disabled={!canEdit}
-                readOnly={pending}
+                readOnly={busy}
                 value={title}
                 onValueChange={setTitle}
               />
@@ -97,7 +82,7 @@ export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTic
                 rows={4}
                 maxLength={MAX_TICKET_DETAIL}
                 disabled={!canEdit}
-                readOnly={pending}
+                readOnly={busy}
                 value={detail}
                 onValueChange={setDetail}
               />
@@ -132,16 +117,16 @@ export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTic
             </div>
           ) : (
             <DialogFooter>
-              <Button variant="ghost" disabled={pending} onClick={leave}>
+              <Button variant="ghost" disabled={busy} onClick={leave}>
                 Cancel
               </Button>
               <Button
                 type="submit"
                 data-agent-confirm={`Creates the ticket "${title.trim()}" as you`}
-                disabled={pending || !canEdit || !title.trim()}
-                data-pending={pending ? '' : undefined}
+                disabled={busy || !canEdit || !title.trim()}
+                data-pending={busy ? '' : undefined}
               >
-                {pending ? 'Creating…' : 'Create ticket'}
+                {busy ? 'Creating…' : 'Create ticket'}
               </Button>
             </DialogFooter>
           )}

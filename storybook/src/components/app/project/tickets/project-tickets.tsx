@@ -1,7 +1,6 @@
 /** The tickets of a project: as a list, as a board, and one of them as a page. */
 import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react';
 import type { Project, ProjectRecord, TicketStatus } from '#backend/records/project.ts';
-import { keepEqual } from '#realtime/keep-equal.ts';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
 import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
 import { PanelHeadPart } from '#storybook/src/components/app/project/panel-head.tsx';
@@ -42,6 +41,7 @@ import { useSelection } from '#storybook/src/components/app/project/tickets/use-
 import { useSharedMenu } from '#storybook/src/components/app/shared-menu.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Skeleton } from '#storybook/src/components/ui/skeleton.tsx';
+import { useKeptEqual } from '#storybook/src/hooks/use-kept-equal.ts';
 import { failureWords } from '#storybook/src/lib/failure-words.ts';
 import type { Assignee } from '#storybook/src/lib/tickets/assignee.ts';
 import {
@@ -131,7 +131,8 @@ export function ProjectTickets(props: ProjectTicketsProps) {
     () => ticketLooks({ records, team, refs, assignees, tagCatalog }),
     [records, team, refs, assignees, tagCatalog],
   );
-  const looks = useKeptLooks(useMemo(() => found.map(lookOf), [found, lookOf]));
+  // A row is drawn again only when its ticket looks different.
+  const looks = useKeptEqual(useMemo(() => found.map(lookOf), [found, lookOf]));
   const open = selected === undefined ? undefined : tickets.find(({ id }) => id === selected);
   const picked = useMemo(() => new Set(selection.picked), [selection.picked]);
   const chosen = found.filter(({ id, status }) => picked.has(id) && isTicketStatus(status));
@@ -357,13 +358,6 @@ export function ProjectTickets(props: ProjectTicketsProps) {
       {assigneeMenu}
     </div>
   );
-}
-
-/** A row is drawn again only when its ticket looks different. */
-function useKeptLooks(looks: TicketLook[]): readonly TicketLook[] {
-  const kept = useRef<readonly TicketLook[]>([]);
-  kept.current = keepEqual(kept.current, looks);
-  return kept.current;
 }
 
 type BodyProps = Pick<ProjectTicketsProps, 'project' | 'failed' | 'onRetry' | 'selected'> & {
