@@ -24,24 +24,25 @@ type Wish = {
 export async function deleteAccount(backend: Backend, me: Account, wish: Wish): Promise<Answer> {
   const { tables, codes, mail } = backend;
   const proof = me.guest ? 'none' : me.password ? 'password' : 'code';
-  const servers = tables.servers
-    .filter((server) => server.owner_id === me._id)
-    .map(({ name }) => ({ name }));
+  const ownServers = () =>
+    tables.servers.filter((server) => server.owner_id === me._id).map(({ name }) => ({ name }));
   const purpose = `delete:${me._id}`;
 
-  if (wish.check) return json({ proof, servers });
+  if (wish.check) return json({ proof, servers: ownServers() });
   if (wish.send) {
     if (!hasEmail(me)) throw new Refusal(400, 'NO_EMAIL', 'This account has no email.');
     mail(me.email, `Your code to delete your account is ${codes.make(purpose)}.`);
     return json({});
   }
-  if (servers.length) return json({ code: 'OWNS_SERVERS', servers }, 400);
   if (wish.confirm?.trim().toUpperCase() !== 'DELETE') {
     throw new Refusal(400, 'CONFIRM', 'Type DELETE to confirm.');
   }
   if (proof === 'password' && !(await isOwnPassword(backend, me, wish.password ?? ''))) {
     throw new Refusal(400, 'WRONG_PASSWORD', "That password doesn't match.");
   }
+  // Looking at the password takes a moment, in which a server may have become theirs.
+  const servers = ownServers();
+  if (servers.length) return json({ code: 'OWNS_SERVERS', servers }, 400);
   if (proof === 'code' && !codes.use(purpose, wish.code ?? '')) {
     throw new Refusal(400, 'BAD_CODE', "That code doesn't work. Ask for a new one.");
   }

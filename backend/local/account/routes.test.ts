@@ -1,12 +1,12 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
+import { deleteAccount } from '#backend/local/account/delete-account.ts';
+import { hashPassword } from '#backend/local/account/passwords.ts';
 import type { BackendOptions } from '#backend/local/start-backend.ts';
+import { insideBackend } from '#backend/local/testing/inside-backend.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { openSocket } from '#backend/local/testing/open-socket.ts';
 import { createRpc } from '#realtime/rpc.ts';
 import type { SyncRequest } from '#realtime/sync-protocol.ts';
-
-// Hashing a password is slow on purpose, and slower on a busy machine.
-vi.setConfig({ testTimeout: 30_000 });
 
 /** A backend with its mails, and requests as the shell and the page make them. */
 async function accounts(options?: BackendOptions) {
@@ -239,4 +239,13 @@ test('a sign-in in the browser ends in a link that works once', async () => {
   const verify = { token: link?.get('token') };
   expect((await post('auth/one-time-token/verify', verify)).token).toBeTruthy();
   expect(await post('auth/one-time-token/verify', verify)).toMatchObject({ status: 400 });
+});
+
+test('no server is left without an owner who is just deleting their account', async () => {
+  const { inside, tables, join } = await insideBackend();
+  const me = tables.accounts.patch(join('ann').id, { password: await hashPassword(ANN.password) });
+  const asked = deleteAccount(inside, me, { confirm: 'DELETE', password: ANN.password });
+  inside.run(me, 'servers.create', { name: 'Rowing' });
+  expect(await asked).toMatchObject({ status: 400 });
+  expect(tables.accounts.has(me._id)).toBe(true);
 });
