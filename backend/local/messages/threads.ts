@@ -29,9 +29,8 @@ function addThread(
   const mark = null;
   const thread = { _id, parent_id, starter_id, created_at, name, tags, archived: false, mark };
   tables.threads.set(_id, thread);
-  hub.fire(`threads:parent:${parent_id}`);
-  const bot = tables.bots.find(({ channel_id }) => channel_id === parent_id);
-  if (bot) hub.fire(`bots:room:${bot.room}`);
+  // The bots of its channel work in it, too.
+  hub.fire(`threads:parent:${parent_id}`, `bots:room:${placeOf(tables, parent_id)?.room}`);
   if (tables.projects.has(parent_id)) tellProject(backend, parent_id);
   return thread;
 }
@@ -67,9 +66,10 @@ export function moveThread(backend: Backend, id: string, fields: Partial<Thread>
   }
   const room = placeOf(tables, id)?.room;
   hub.change('threads', `room:${room}`, id);
-  // Who had it open may not see it any more, and others have it unread.
+  // Who had it open may not see it any more, others have it unread, and other bots work in it.
   hub.fire(
     `messages:channel:${id}`,
+    `bots:room:${room}`,
     ...peopleIn(tables, room ?? '').map((one) => `reads:user:${one}`),
   );
 }

@@ -3,7 +3,7 @@ import { audiencesOf } from '#backend/local/shared/rights.ts';
 import { insideBackend } from '#backend/local/testing/inside-backend.ts';
 import { liveTopics } from '#realtime/live-topics.ts';
 
-test('whatever says what somebody may do is told anew once that changes', async () => {
+test('whatever somebody is shown is told anew once it changes, and what they may do, too', async () => {
   const { inside, tables, join } = await insideBackend();
   const [ann, ben] = [join('ann'), join('ben')];
   const { serverId } = await ann.rpc.servers.create({ name: 'Rowing' });
@@ -11,6 +11,13 @@ test('whatever says what somebody may do is told anew once that changes', async 
   const { groupId } = await ann.rpc.projects.create({ serverId, name: 'Boat', purpose: 'A boat' });
   const messageId = await ann.rpc.messages.send({ channelId: groupId, text: 'Oars?' });
   const threadId = await ann.rpc.threads.create({ messageId });
+  const channelId = await ann.rpc.channels.create({ serverId, name: 'lobby', type: 'text' });
+  const plan = await ann.rpc.messages.send({ channelId, text: 'A plan' });
+  // A bot that lives elsewhere was brought there.
+  const [pip] = tables.bots.values();
+  if (!pip) throw new Error('No bot to copy');
+  const visitor = { id: 'visitor', room: serverId, channel_id: groupId, groups: [channelId] };
+  tables.bots.set(visitor.id, { ...pip, ...visitor });
   const account = tables.accounts.get(ben.id);
   if (!account) throw new Error('Ben is gone');
 
@@ -44,7 +51,13 @@ test('whatever says what somebody may do is told anew once that changes', async 
   const all = `server:${serverId}#member`;
   const closed = { serverId, channelId: groupId, private: true, viewers: [] };
   const { members, channels } = ann.rpc;
+  let begun = '';
   const acts: Record<string, () => Promise<void>> = {
+    'a thread begins': async () => {
+      begun = await ann.rpc.threads.create({ messageId: plan });
+    },
+    'it moves into the project': () => ann.rpc.threads.move({ threadId: begun, groupId }),
+    'somebody has another name': () => ann.rpc.users.setProfile({ display: 'Ann B.' }),
     'members lose a right': () => members.revokePermission({ ...askBots, subject: all }),
     'he gets it': () => members.grantPermission({ ...askBots, subject: `user:${ben.id}` }),
     'he moderates': () => members.setRole({ ...member, role: 'moderator', on: true }),
