@@ -20,6 +20,7 @@ import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { isInRoom, requireMessage, sees } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';
 import type { RoomBot } from '#backend/records/bot.ts';
 import { plainLetters } from '#common/search/plain-letters.ts';
@@ -127,13 +128,11 @@ export const botProcedures = (pip: Pip): Router<'bots'> => ({
 function roomBot(call: Call, bot: BotRow): RoomBot {
   const { tables, me } = call;
   const { room: _, ...fields } = bot;
-  const places = placesOfBot(tables, bot);
-  const threads = tables.threads.filter(({ parent_id }) => places.includes(parent_id));
   const mayChange = mayChangeBot(call, bot);
   return {
     ...fields,
-    // It answers in the threads of its channels, too. What it does elsewhere is others' business.
-    groups: [...(bot.groups ?? []), ...threads.map(({ _id }) => _id)].filter((id) =>
+    // What it does elsewhere is others' business.
+    groups: [...(bot.groups ?? []), ...threadsOf(tables, bot)].filter((id) =>
       sees(tables, me._id, id),
     ),
     model: routingOf(tables, bot).model,
@@ -141,6 +140,16 @@ function roomBot(call: Call, bot: BotRow): RoomBot {
     canEditModel: mayChange,
     canReadFiles: mayChange,
   };
+}
+
+/** It answers in the threads of its channels, too; who works on a ticket does so in its own alone. */
+function threadsOf(tables: Tables, bot: BotRow): string[] {
+  if (bot.worker === 'thread') {
+    const worker = tables.workers.get(bot.id);
+    return worker ? [worker.thread_id] : [];
+  }
+  const places = placesOfBot(tables, bot);
+  return tables.threads.filter(({ parent_id }) => places.includes(parent_id)).map(({ _id }) => _id);
 }
 
 /** Has a bot forget the notes that have these words. */

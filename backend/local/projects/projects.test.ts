@@ -143,6 +143,15 @@ test('pausing, archiving and trying again hold for bots that work, wait and fail
   const waiting = async () =>
     (await ann.rpc.projects.attention({ limit: 9 })).items.map(({ reason }) => reason).join();
   await expect.poll(statuses).toEqual(['working', 'waiting', 'error']);
+  // There may be hundreds of them: each is listed for its own thread.
+  const listed = await ann.rpc.bots.list({ room: serverId });
+  const { team } = await read();
+  expect(
+    team.slice(1).every(({ id, threadId }) => {
+      const { groups } = listed.find((bot) => bot.id === id) ?? {};
+      return groups?.join() === threadId;
+    }),
+  ).toBe(true);
 
   await ann.rpc.groups.setPaused({ groupId, paused: true });
   await expect.poll(statuses).toEqual(['paused', 'waiting', 'error']);

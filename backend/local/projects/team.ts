@@ -3,7 +3,7 @@
 import { mayChangeBot } from '#backend/local/bots/bot-rights.ts';
 import { routingOf } from '#backend/local/bots/models/bot-routing.ts';
 import { authorName } from '#backend/local/people/people.ts';
-import type { ProjectRow, WorkerRow } from '#backend/local/projects/tables.ts';
+import type { ProjectRow, WorkerRow, WorkRecord } from '#backend/local/projects/tables.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
@@ -25,11 +25,18 @@ export const workersIn = ({ workers }: Tables, groupId: string): WorkerRow[] =>
 
 const ITEM = /^\s*(?:[-*+]|\d+[.)])\s+(?:\[[ x]\]\s*)?/i;
 
+/** Reading them takes a while, and a project shows those of all its bots at each change. */
+const linesRead = new WeakMap<WorkRecord, string[]>();
+
 /** What a bot works through: the list in a ticket, or else each of its lines. */
-export function linesOf(detail: string): string[] {
-  const lines = detail.split('\n').filter((line) => line.trim());
-  const items = lines.filter((line) => ITEM.test(line));
-  return (items.length ? items : lines).map((line) => snippet(line.replace(ITEM, '')));
+export function linesOf(ticket: WorkRecord): string[] {
+  const known = linesRead.get(ticket);
+  if (known) return known;
+  const written = ticket.detail.split('\n').filter((line) => line.trim());
+  const items = written.filter((line) => ITEM.test(line));
+  const lines = (items.length ? items : written).map((line) => snippet(line.replace(ITEM, '')));
+  linesRead.set(ticket, lines);
+  return lines;
 }
 
 export function teamOf(call: Reader, project: ProjectRow): ProjectBot[] {
@@ -60,7 +67,7 @@ function workerOf(call: Reader, project: ProjectRow, worker: WorkerRow, bot: Bot
   const { thread_id, leader_id, ticket_id, asker_id, done } = worker;
   const said = saidBy(tables, bot.id, thread_id);
   const ticket = tables.work.get(ticket_id);
-  const lines = linesOf(ticket?.detail ?? '');
+  const lines = ticket ? linesOf(ticket) : [];
   const isOver = ticket?.status === 'done';
   // It stays at what it asks about until it has an answer.
   const asked = lines.indexOf(openQuestion(tables, bot.id, project.id)?.title ?? '');

@@ -26,14 +26,14 @@ async function takeStep(
   ticket: WorkRecord,
 ) {
   const { tables, now } = backend;
-  const { key, status, detail } = ticket;
+  const { key, status } = ticket;
   if (status === 'done') return desk.say('This one is done.');
   if (status === 'open') {
     await desk.use('project_record', { key, status: 'in_progress' });
     const unused = unusedSetup(tables, worker.group_id);
     if (unused) await desk.say(unused);
   }
-  const line = linesOf(detail)[worker.done];
+  const line = linesOf(ticket)[worker.done];
   if (line === undefined) {
     return finish(backend, desk, worker, ticket);
   }
@@ -107,13 +107,13 @@ async function finish(
   { bot_id, thread_id }: WorkerRow,
   ticket: WorkRecord,
 ) {
-  const { id, key, title, detail } = ticket;
+  const { id, key, title } = ticket;
   const answers = tables.work
     .filter(({ goalId, kind }) => goalId === id && kind === 'decision')
     .flatMap(({ title: asked, responses }) =>
       responses.map(({ text, by_name }) => `- ${asked} ${text}${by_name ? ` (${by_name})` : ''}`),
     );
-  const text = [`# ${title}`, linesOf(detail).map((line) => `- [x] ${line}`), answers]
+  const text = [`# ${title}`, linesOf(ticket).map((line) => `- [x] ${line}`), answers]
     .flat()
     .join('\n');
   const path = `/workspace/${key}.md`;
