@@ -121,7 +121,7 @@ test('a list becomes tickets, and a bot works on one of them until it is done', 
 });
 
 test('pausing, archiving and trying again hold for bots that work, wait and failed', async () => {
-  const { backend, groupId, ann, read } = await openProject();
+  const { backend, groupId, ann, read, ticket } = await openProject();
   const serverId = backend.tables.channels.get(groupId)?.server_id ?? '';
   const { coordinatorId: owner } = await read();
   const status = 'open';
@@ -174,6 +174,15 @@ test('pausing, archiving and trying again hold for bots that work, wait and fail
   );
   await ann.rpc.bots.retry({ messageId: failed?._id ?? '' });
   await expect.poll(async () => (await statuses())[2]).toBe('working');
+
+  // A thread that is put away rests, too, until its ticket is given anew.
+  const threadId = team.find(({ task }) => task === 'busy')?.threadId ?? '';
+  await ann.rpc.threads.archive({ threadId, archived: true });
+  await expect.poll(async () => (await statuses())[0]).toBe('idle');
+  for (const next of ['blocked', 'open'] as const) {
+    await ann.rpc.projects.save({ ...saveOf(groupId, await ticket('busy')), status: next });
+  }
+  await expect.poll(async () => (await statuses())[0]).toBe('working');
 
   // Whoever takes a ticket away ends the work on it.
   const busy = (await read()).records.find(({ title }) => title === 'busy') as ProjectRecord;

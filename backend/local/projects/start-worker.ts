@@ -1,5 +1,5 @@
 import { post } from '#backend/local/messages/posting.ts';
-import { startPost } from '#backend/local/messages/threads.ts';
+import { changeThread, startPost } from '#backend/local/messages/threads.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
 import type { ProjectRow, WorkerRow, WorkRecord } from '#backend/local/projects/tables.ts';
@@ -55,6 +55,7 @@ export function startWorker(
     due_at: now(),
   };
   tables.workers.set(botId, worker);
+  takeBack(backend, worker);
   tellProject(backend, project.id);
   return worker;
 }
@@ -69,7 +70,14 @@ export function wakeWorker(backend: Backend, worker: WorkerRow, byId: string) {
     goes_on: true,
     due_at: now(),
   });
+  takeBack(backend, worker);
   tellProject(backend, group_id);
+}
+
+/** Nothing goes on in a thread that was put away. */
+function takeBack(backend: Backend, { thread_id }: WorkerRow) {
+  const isPutAway = backend.tables.threads.get(thread_id)?.archived;
+  if (isPutAway) changeThread(backend, thread_id, { archived: false });
 }
 
 function makeWorker(

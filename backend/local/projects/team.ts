@@ -99,13 +99,15 @@ function stepStatus(current: number, index: number): PlanStep['status'] {
 function statusOf(
   tables: Tables,
   { paused }: ProjectRow,
-  { bot_id, group_id, ticket_id, wants, failed }: WorkerRow,
+  { bot_id, group_id, thread_id, ticket_id, wants, failed }: WorkerRow,
   reply: MessageRow | undefined,
 ): ProjectBot['status'] {
   if (asksSomething(tables, bot_id, group_id) || waitsIn(reply)) return 'waiting';
   if (reply) return 'working';
   if (failed) return 'error';
-  if (wants) return paused ? 'paused' : 'working';
+  // It goes on once its thread is taken back.
+  const isPutAway = tables.threads.get(thread_id)?.archived;
+  if (wants && !isPutAway) return paused ? 'paused' : 'working';
   return tables.work.get(ticket_id)?.status === 'done' ? 'done' : 'idle';
 }
 
