@@ -2,10 +2,13 @@
 import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, parse } from 'node:path';
 
-/** Written beside and then moved there: whoever reads finds the old content or the new, never half. */
+/**
+ * Written beside and then moved there: whoever reads finds the old content or the new, never half. Also
+ * after a power cut, for which it has to be on the disk before it is moved.
+ */
 export function replaceFile(path: string, content: string | Uint8Array) {
   mkdirSync(dirname(path), { recursive: true });
-  writeFileSync(`${path}.new`, content, { mode: 0o600 });
+  writeFileSync(`${path}.new`, content, { mode: 0o600, flush: true });
   renameSync(`${path}.new`, path);
 }
 

@@ -17,6 +17,8 @@ export type StoreDefinition<Value> = {
   schema: z.ZodType<Value>;
   /** Stands while nothing valid is stored. */
   initial: Value;
+  /** What still counts of a stored record that fails its check. */
+  rescue?: (stored: unknown) => Value | undefined;
   /** False: kept in memory only. */
   persist?: boolean;
 };

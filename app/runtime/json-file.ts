@@ -31,8 +31,14 @@ export function openJsonFile(path: string, now: () => number) {
   }
 
   return {
-    /** Nothing where there is no such record, or one that is of no use. */
-    get<Value>(name: string, schema: z.ZodType<Value>): Value | undefined {
+    /**
+     * Nothing where there is no such record. Of one that can't be used, only what `rescue` finds in it.
+     */
+    get<Value>(
+      name: string,
+      schema: z.ZodType<Value>,
+      rescue?: (stored: unknown) => Value | undefined,
+    ): Value | undefined {
       if (!Object.hasOwn(records, name)) return;
       const { [name]: stored, ...rest } = records;
       const checked = schema.safeParse(stored);
@@ -40,7 +46,9 @@ export function openJsonFile(path: string, now: () => number) {
       console.warn(`[Plenora] the stored ${name} can't be used and is set aside`);
       // The whole file: moving it works on a full disk too.
       setAside(path, now());
-      write(rest);
+      const found = rescue?.(stored);
+      write(found === undefined ? rest : { ...rest, [name]: found });
+      return found;
     },
     set: (name: string, value: unknown) => write({ ...records, [name]: value }),
   };

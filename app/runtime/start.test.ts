@@ -202,7 +202,10 @@ test('settings that fail their check, or a broken file, are kept beside the fres
   writeFileSync(path, JSON.stringify({ settings: { drafts: { c1: 'half a thought' } } }));
   const first = createShellTest({ userData });
   await first.start();
-  expect((await first.store('settings')).muteShortcut).toBe('CommandOrControl+Shift+M');
+  expect(await first.store('settings')).toMatchObject({
+    muteShortcut: 'CommandOrControl+Shift+M',
+    drafts: { c1: 'half a thought' },
+  });
   expect(aside()).toHaveLength(1);
   expect(readFileSync(join(userData, aside()[0] ?? ''), 'utf8')).toContain('half a thought');
 

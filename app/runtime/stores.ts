@@ -7,11 +7,11 @@ type OpenStore<Value> = ReturnType<typeof openStore<Value>>;
 
 function openStore<Value>(
   name: StoreName,
-  { schema, initial, persist = true }: StoreDefinition<Value>,
+  { schema, initial, rescue, persist = true }: StoreDefinition<Value>,
   file: JsonFile,
 ) {
   const changed = createSignal<Value>();
-  let value = (persist && file.get(name, schema)) || initial;
+  let value = (persist && file.get(name, schema, rescue)) || initial;
 
   return {
     get: () => value,

@@ -71,13 +71,22 @@ const schema = z.object({
 
 export type Settings = z.output<typeof schema>;
 
+const initial = schema.parse({
+  openAtLogin: false,
+  closeToTray: true,
+  notifications: true,
+  muteShortcut: 'CommandOrControl+Shift+M',
+  deafenShortcut: 'CommandOrControl+Shift+D',
+});
+
+const written = schema.pick({ drafts: true, unsent: true, kept: true });
+
 export default defineStore({
   schema,
-  initial: schema.parse({
-    openAtLogin: false,
-    closeToTray: true,
-    notifications: true,
-    muteShortcut: 'CommandOrControl+Shift+M',
-    deafenShortcut: 'CommandOrControl+Shift+D',
-  }),
+  initial,
+  /** No setting, such as one of a newer program, costs the words that somebody has begun. */
+  rescue(stored) {
+    const { data } = written.safeParse(stored);
+    return data && { ...initial, ...data };
+  },
 });
