@@ -51,9 +51,13 @@ test('how long ago something was stays true for whoever leaves it on screen', ()
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('a page knows when nobody sees it', () => {
+test('a page knows when nobody sees it, and a moment in view is no look', () => {
   const state = vi.spyOn(document, 'visibilityState', 'get');
-  onTestFinished(() => state.mockRestore());
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => {
+    state.mockRestore();
+    vi.useRealTimers();
+  });
   const turn = (visibility: DocumentVisibilityState) => {
     state.mockReturnValue(visibility);
     flushSync(() => document.dispatchEvent(new Event('visibilitychange')));
@@ -62,6 +66,12 @@ test('a page knows when nobody sees it', () => {
   turn('hidden');
   expect(container.textContent).toBe('hidden');
   turn('visible');
+  flushSync(() => vi.advanceTimersByTime(100));
+  turn('hidden');
+  flushSync(() => vi.advanceTimersByTime(1_000));
+  expect(container.textContent).toBe('hidden');
+  turn('visible');
+  flushSync(() => vi.advanceTimersByTime(1_000));
   expect(container.textContent).toBe('seen');
 });
 
