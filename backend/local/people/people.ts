@@ -55,7 +55,8 @@ export const hasEmail = ({ email }: Account) => !email.endsWith('.invalid');
 /** Tells those who read what somebody wrote that it is signed differently now. */
 export function tellName({ tables, hub }: Backend, personId: string) {
   for (const { id } of placesOf(tables, personId)) {
-    hub.fire(`messages:channel:${id}`, `threads:${id}`, `project:channel:${id}`);
+    hub.fire(`messages:channel:${id}`, `project:channel:${id}`);
+    hub.fire(`threads:${id}`, `threads:parent:${id}`);
     for (const { _id, author_id } of tables.messages.in(id)) {
       if (author_id === personId) hub.change('messages', `channel:${id}`, _id);
     }
