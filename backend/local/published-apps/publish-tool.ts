@@ -5,7 +5,13 @@ import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
 import { refused } from '#backend/local/computer/paths.ts';
 import { audienceOf } from '#backend/local/minds/audience.ts';
 import type { AppRow } from '#backend/local/minds/tables.ts';
-import { hostOf, mayPublishIn, publishedUrl } from '#backend/local/published-apps/published.ts';
+import { authorName } from '#backend/local/people/people.ts';
+import {
+  hostOf,
+  mayPublishIn,
+  publishedUrl,
+  relationTo,
+} from '#backend/local/published-apps/published.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
 import { botMay } from '#backend/local/shared/rights.ts';
 import type { Tables } from '#backend/local/tables.ts';
@@ -41,6 +47,10 @@ export const publishTool = {
       if (server && !mayPublishIn(server, me)) throw forbidden("They can't publish apps here.");
       const { app, slug } = settle(wish, at);
       const before = tables.publishedApps.get(bot.id);
+      // It would go to whoever agrees, with its domains.
+      if (before && !relationTo(tables, me, before)?.canChange) {
+        throw forbidden(`Your app is ${authorName(tables, before.by_id)}'s: they have to agree.`);
+      }
       records.together(() => {
         tables.publishedApps.set(bot.id, {
           domains: [],

@@ -42,8 +42,8 @@ async function ownWorkshop() {
     server,
     serverId,
 
-    async publish(name = 'Our tools') {
-      const { desk, messageId, end } = await askBot(ann, channel('workshop'));
+    async publish(name = 'Our tools', who = ann) {
+      const { desk, messageId, end } = await askBot(who, channel('workshop'));
       const using = desk.use('publish', { name });
       const approval = () => {
         const row = tables.messages.get(messageId);
@@ -59,7 +59,7 @@ async function ownWorkshop() {
           .then(() => true),
       ]);
       const { key = '', what } = approval() ?? {};
-      if (isAsked) await ann.rpc.bots.decide({ messageId, key, approve: true });
+      if (isAsked) await who.rpc.bots.decide({ messageId, key, approve: true });
       const answer = await using;
       end();
       return { ...answer, what };
@@ -85,8 +85,16 @@ test('an app is published once the bot may and somebody agrees, and outlives its
   expect(await ann.rpc.apps.mine()).toMatchObject({
     apps: [{ slug: 'our-tools', url, by: 'ann' }],
   });
-  expect(await join('ben').rpc.platform.openPreview({ projectId: bot.id })).toEqual({ url });
-  const log = tables.audit.in(bot.room).at(-1);
+  const ben = join('ben');
+  expect(await ben.rpc.platform.openPreview({ projectId: bot.id })).toEqual({ url });
+  const mayPublish = { serverId: bot.room, permission: 'can_publish_apps' } as const;
+  await ann.rpc.members.grantPermission({ ...mayPublish, subject: `user:${ben.id}` });
+  expect(await publish('Theirs', ben)).toMatchObject({
+    failed: true,
+    text: expect.stringMatching("ann's"),
+  });
+  expect((await ann.rpc.apps.mine()).apps).toMatchObject([{ slug: 'our-tools', by: 'ann' }]);
+  const log = tables.audit.in(bot.room).find(({ kind }) => kind === 'publish');
   expect(log).toMatchObject({ kind: 'publish', byId: bot.id, targetName: 'our-tools' });
 
   inside.records.together(() => dismissBot(inside, bot, ann.id));
