@@ -73,8 +73,9 @@ export const projectProcedures: Router<'projects'> = {
     const { tables, me, now } = call;
     const question = requireRecord(call, groupId, recordId, 'decision');
     if (question.status !== 'pending') {
-      const by = question.responses.at(-1)?.by_name ?? 'Somebody';
-      throw new Refusal(409, 'ANSWERED', `${by} has answered this already.`);
+      const last = question.responses.at(-1);
+      const why = last ? `${last.by_name ?? 'Somebody'} has answered this` : 'Its ticket is done';
+      throw new Refusal(409, 'ANSWERED', `${why} already.`);
     }
     if (question.version !== version) throw changed('question');
     const answer = { by: me._id, by_name: authorName(tables, me._id), text, at: now() };

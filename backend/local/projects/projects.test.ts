@@ -184,6 +184,11 @@ test('pausing, archiving and trying again hold for bots that work, wait and fail
   }
   await expect.poll(async () => (await statuses())[0]).toBe('working');
 
+  // What is done needs no answer.
+  await ann.rpc.projects.save({ ...saveOf(groupId, await ticket('asks')), status: 'done' });
+  expect(await waiting()).not.toContain('now or later?');
+  await expect.poll(async () => (await statuses())[1]).toBe('done');
+
   // Whoever takes a ticket away ends the work on it.
   const busy = (await read()).records.find(({ title }) => title === 'busy') as ProjectRecord;
   await ann.rpc.projects.save({ ...saveOf(groupId, busy), status, owner: null });

@@ -83,8 +83,17 @@ export function editTicket(
     changes: [...(ticket.changes ?? []), ...changes].slice(-MOST_CHANGES),
   };
   tables.work.set(ticket.id, changed);
+  if (changed.status === 'done') closeQuestions(backend, ticket);
   tellProject(backend, ticket.group_id);
   return changed;
+}
+
+/** Nobody is asked any more about what is done. */
+function closeQuestions(backend: Backend, { id: ticketId, group_id }: WorkRecord) {
+  for (const { id, goalId, kind, status } of recordsOf(backend.tables, group_id)) {
+    const isOpen = kind === 'decision' && status === 'pending' && goalId === ticketId;
+    if (isOpen) patchRecord(backend, id, { status: 'closed' });
+  }
 }
 
 export function patchRecord(backend: Backend, id: string, fields: Partial<WorkRecord>): WorkRecord {
