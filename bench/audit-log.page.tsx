@@ -1,11 +1,9 @@
 import type { AuditRecord } from '#backend/records/audit.ts';
-import { type Figure, median } from '#bench/figure.ts';
-import { painted } from '#bench/frames.ts';
+import type { Figure } from '#bench/figure.ts';
+import { timePainted } from '#bench/frames.ts';
 import { mount } from '#bench/mount.ts';
 import { ServerAuditLog } from '#storybook/src/components/app/servers/server-audit-log.tsx';
 import '#storybook/src/styles.css';
-
-const ROUNDS = 10;
 
 const acts = (count: number): AuditRecord[] =>
   Array.from({ length: count }, (_, index) => ({
@@ -17,22 +15,15 @@ const acts = (count: number): AuditRecord[] =>
     mod: { action: 'timeout', target: `Person ${index}`, minutes: 60 },
   }));
 
-async function timeLog(count: number) {
+function timeLog(count: number) {
   const rows = acts(count);
-  const times: number[] = [];
-  for (let round = 0; round <= ROUNDS; round++) {
-    const begun = performance.now();
-    const { unmount } = mount(
+  return timePainted(() =>
+    mount(
       <div className="@container/settings" style={{ height: 800, width: 640, overflow: 'auto' }}>
         <ServerAuditLog rows={rows} kind="all" onKind={() => {}} onExport={() => {}} />
       </div>,
-    );
-    await painted();
-    // The first round warms up.
-    if (round) times.push(performance.now() - begun);
-    unmount();
-  }
-  return median(times);
+    ),
+  );
 }
 
 /** A server's log once its answer is there: the page that comes first, and all that can be loaded. */

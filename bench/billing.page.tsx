@@ -1,14 +1,13 @@
 import type { ReactNode } from 'react';
 import type { PlanStatus, Wallet } from '#backend/records/billing.ts';
-import { type Figure, median } from '#bench/figure.ts';
-import { painted } from '#bench/frames.ts';
+import type { Figure } from '#bench/figure.ts';
+import { timePainted } from '#bench/frames.ts';
 import { mount } from '#bench/mount.ts';
 import { PlanFields } from '#storybook/src/components/app/billing/plan-fields.tsx';
 import { WalletFields } from '#storybook/src/components/app/billing/wallet-fields.tsx';
 import { toUsage } from '#storybook/src/lib/usage/plan-usage.ts';
 import '#storybook/src/styles.css';
 
-const ROUNDS = 10;
 const nothing = () => {};
 
 /** As 50,000 answers of so many bots and models add up. */
@@ -61,22 +60,14 @@ const walletOf = (count: number): Wallet => ({
   budgets: [],
 });
 
-async function time(draw: () => ReactNode) {
-  const times: number[] = [];
-  for (let round = 0; round <= ROUNDS; round++) {
-    const begun = performance.now();
-    const { unmount } = mount(
+const time = (page: ReactNode) =>
+  timePainted(() =>
+    mount(
       <div className="@container/settings" style={{ height: 800, width: 640, overflow: 'auto' }}>
-        {draw()}
+        {page}
       </div>,
-    );
-    await painted();
-    // The first round warms up.
-    if (round) times.push(performance.now() - begun);
-    unmount();
-  }
-  return median(times);
-}
+    ),
+  );
 
 const on = {
   onUpgrade: nothing,
@@ -88,14 +79,12 @@ const on = {
 
 const timePlan = (bots: number) => {
   const status = planOf(bots);
-  return time(() => <PlanFields {...on} usage={toUsage(status)} />);
+  return time(<PlanFields {...on} usage={toUsage(status)} />);
 };
 
 const timeWallet = (people: number) => {
   const wallet = walletOf(people);
-  return time(() => (
-    <WalletFields wallet={wallet} onAdd={nothing} onLimit={nothing} onRetry={nothing} />
-  ));
+  return time(<WalletFields wallet={wallet} onAdd={nothing} onLimit={nothing} onRetry={nothing} />);
 };
 
 /** Pages of money once their answers are there. */

@@ -1,6 +1,6 @@
 import { memo, useState } from 'react';
 import type { Figure } from '#bench/figure.ts';
-import { onTime, placeLive } from '#bench/frames.ts';
+import { firePointer, onTime, placeLive } from '#bench/frames.ts';
 import { Kanban, KanbanCard, KanbanColumn } from '#weftkit/bindings/kanban.tsx';
 import type { Lists } from '#weftkit/core/foundation/drag-and-drop/arrangement.ts';
 
@@ -60,18 +60,13 @@ async function dragCard() {
   let draws = 0;
   const { container, draw, remove } = placeLive();
   draw(<Board drawn={() => draws++} />);
-  const fire = (target: EventTarget | null, type: string, { x, y } = pointAt(0), buttons = 1) =>
-    target?.dispatchEvent(
-      new PointerEvent(type, {
-        ...{ clientX: x, clientY: y, pointerId: 1, pointerType: 'mouse', isPrimary: true },
-        ...{ buttons, bubbles: true, cancelable: true },
-      }),
-    );
-  fire(container.querySelector('button'), 'pointerdown', { x: 20, y: 20 });
+  firePointer(container.querySelector('button'), 'pointerdown', { x: 20, y: 20 });
   draws = 0;
-  const smooth = await onTime(FRAMES, (frame) => fire(document, 'pointermove', pointAt(frame)));
+  const smooth = await onTime(FRAMES, (frame) =>
+    firePointer(document, 'pointermove', pointAt(frame)),
+  );
   const drawn = draws / FRAMES;
-  fire(document, 'pointerup', pointAt(FRAMES), 0);
+  firePointer(document, 'pointerup', pointAt(FRAMES));
   remove();
   return { smooth, drawn };
 }

@@ -1,13 +1,12 @@
 /** The tabs of a bot's computer that has done and keeps a lot, beside the same text as plain HTML. */
-import { type Figure, median } from '#bench/figure.ts';
-import { nextFrame, onTime, painted } from '#bench/frames.ts';
+import type { Figure } from '#bench/figure.ts';
+import { onTime, timePainted } from '#bench/frames.ts';
 import { mount } from '#bench/mount.ts';
 import { Files } from '#storybook/src/components/app/bot-computer/files.tsx';
 import { Highlighted } from '#storybook/src/components/app/bot-computer/highlighted.tsx';
 import { Terminal } from '#storybook/src/components/app/bot-computer/terminal.tsx';
 import '#storybook/src/styles.css';
 
-const ROUNDS = 10;
 const COUNT = 1_000;
 const LARGEST = 204_800;
 // Long enough for the colours to come, and for all that follows from them.
@@ -28,20 +27,6 @@ const files = Array.from({ length: COUNT }, (_, index) => ({
 
 const nothing = () => {};
 const none = async () => null;
-
-async function time(show: () => { unmount: () => void }) {
-  const times: number[] = [];
-  for (let round = 0; round <= ROUNDS; round++) {
-    const begun = performance.now();
-    const { unmount } = show();
-    await painted();
-    // The first round warms up.
-    if (round) times.push(performance.now() - begun);
-    unmount();
-    await nextFrame();
-  }
-  return median(times);
-}
 
 const BOX = { height: 600, width: 800, overflow: 'auto' } as const;
 
@@ -81,19 +66,19 @@ export default async function botComputer(): Promise<Figure[]> {
   return [
     {
       name: 'a terminal of 1,000 steps, painted',
-      ours: await time(() =>
+      ours: await timePainted(() =>
         mount(
           <div style={BOX}>
             <Terminal steps={steps} working={false} />
           </div>,
         ),
       ),
-      bare: await time(() => plain(steps.map(({ arg, output }) => `$ ${arg}\n${output}`))),
+      bare: await timePainted(() => plain(steps.map(({ arg, output }) => `$ ${arg}\n${output}`))),
       unit: 'ms',
     },
     {
       name: 'a list of 1,000 files, painted',
-      ours: await time(() =>
+      ours: await timePainted(() =>
         mount(
           <div style={BOX}>
             <Files
@@ -107,7 +92,7 @@ export default async function botComputer(): Promise<Figure[]> {
           </div>,
         ),
       ),
-      bare: await time(() => plain(files.map(({ path }) => path))),
+      bare: await timePainted(() => plain(files.map(({ path }) => path))),
       unit: 'ms',
     },
     {

@@ -2,7 +2,7 @@
 import { memo } from 'react';
 import type { CardGroup, ProjectRecord } from '#backend/records/project.ts';
 import { type Figure, median } from '#bench/figure.ts';
-import { onTime, painted, placeLive } from '#bench/frames.ts';
+import { firePointer, onTime, painted, placeLive } from '#bench/frames.ts';
 import { mount } from '#bench/mount.ts';
 import { ProjectBoard } from '#storybook/src/components/app/project/board/project-board.tsx';
 import { ProjectTickets } from '#storybook/src/components/app/project/tickets/project-tickets.tsx';
@@ -139,21 +139,14 @@ async function dragWhileOthersMove() {
   await painted();
   const card = container.querySelector('[data-card]');
   const { x = 0, y = 0 } = card?.getBoundingClientRect() ?? {};
-  const fire = (target: EventTarget | null, type: string, at: { x: number; y: number }) =>
-    target?.dispatchEvent(
-      new PointerEvent(type, {
-        ...{ clientX: at.x, clientY: at.y, pointerId: 1, pointerType: 'mouse', isPrimary: true },
-        ...{ buttons: type === 'pointerup' ? 0 : 1, bubbles: true, cancelable: true },
-      }),
-    );
-  fire(card, 'pointerdown', { x: x + 20, y: y + 20 });
+  firePointer(card, 'pointerdown', { x: x + 20, y: y + 20 });
   const smooth = await onTime(FRAMES, (frame) => {
-    fire(document, 'pointermove', pointAt(frame));
+    firePointer(document, 'pointermove', pointAt(frame));
     if (!isMove(frame)) return;
     shown = moved(shown, frame);
     draw(board(shown));
   });
-  fire(document, 'pointerup', pointAt(FRAMES));
+  firePointer(document, 'pointerup', pointAt(FRAMES));
   remove();
   return smooth;
 }

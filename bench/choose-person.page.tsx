@@ -3,6 +3,7 @@ import { type Figure, median } from '#bench/figure.ts';
 import { painted, timed } from '#bench/frames.ts';
 import { mount } from '#bench/mount.ts';
 import { peopleOf } from '#bench/people.ts';
+import { focusField, typeWords } from '#bench/typing.ts';
 import {
   Combobox,
   ComboboxContent,
@@ -11,7 +12,6 @@ import {
   ComboboxList,
 } from '#weftkit/bindings/combobox.tsx';
 import { Command, CommandInput, CommandItem, CommandList } from '#weftkit/bindings/command.tsx';
-import { writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
 
 const ROUNDS = 7;
 const WORDS = ['grape', 'mary 7', 'zw'];
@@ -72,30 +72,12 @@ function PlainPicker({ people }: { people: People }) {
   );
 }
 
-function fieldIn(container: Element) {
-  const field = container.querySelector('input');
-  if (!field) throw new Error('No field to type into');
-  field.focus();
-  return field;
-}
-
-async function typeWords(field: HTMLInputElement) {
-  const times: number[] = [];
-  for (const word of WORDS) {
-    for (let length = 0; length <= word.length; length++) {
-      const took = await timed(() => writeValue(field, word.slice(0, length), { asUser: true }));
-      if (length) times.push(took);
-    }
-  }
-  return times;
-}
-
 const pressKey = (field: Element, key: string) =>
   field.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
 
 async function pick(content: ReactNode, hasKeys: boolean) {
   const { container, unmount } = mount(content);
-  const field = fieldIn(container);
+  const field = focusField(container);
   const open = await timed(() => field.click());
   const steps: number[] = [];
   const jumps: number[] = [];
@@ -109,7 +91,7 @@ async function pick(content: ReactNode, hasKeys: boolean) {
       steps.push(await timed(() => pressKey(field, 'ArrowDown')));
     }
   }
-  const letters = await typeWords(field);
+  const letters = await typeWords(field, WORDS);
   unmount();
   return { open: [open], steps, jumps, letters };
 }
@@ -129,7 +111,7 @@ async function typeOverChildren(people: People) {
     </Command>,
   );
   await painted();
-  const times = await typeWords(fieldIn(container));
+  const times = await typeWords(focusField(container), WORDS);
   unmount();
   return times;
 }

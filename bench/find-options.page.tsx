@@ -1,10 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import { type Figure, median } from '#bench/figure.ts';
-import { painted } from '#bench/frames.ts';
 import { mount } from '#bench/mount.ts';
 import { peopleOf } from '#bench/people.ts';
+import { focusField, typeWords } from '#bench/typing.ts';
 import { Command, CommandInput, CommandList } from '#weftkit/bindings/command.tsx';
-import { writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
 
 const ROUNDS = 10;
 const DRAWN = 50;
@@ -25,23 +24,9 @@ function PlainFinder({ people }: { people: People }) {
   );
 }
 
-/** What each letter of the words takes, from the key until its picture is there. */
-async function typeWords(content: ReactNode) {
+async function timeLetters(content: ReactNode) {
   const { container, unmount } = mount(content);
-  const field = container.querySelector('input');
-  if (!field) throw new Error('No field to type into');
-
-  const times: number[] = [];
-  for (const word of WORDS) {
-    for (let length = 0; length <= word.length; length++) {
-      // People type at any moment, not when a frame begins.
-      await new Promise((done) => setTimeout(done, Math.random() * 16));
-      const begun = performance.now();
-      writeValue(field, word.slice(0, length), { asUser: true });
-      await painted();
-      if (length) times.push(performance.now() - begun);
-    }
-  }
+  const times = await typeWords(focusField(container), WORDS);
   unmount();
   return times;
 }
@@ -59,8 +44,8 @@ export default async function findOptions(): Promise<Figure[]> {
       </Command>
     );
     const times = {
-      ours: await typeWords(finder),
-      bare: await typeWords(<PlainFinder people={people} />),
+      ours: await timeLetters(finder),
+      bare: await timeLetters(<PlainFinder people={people} />),
     };
     // The first round warms up.
     if (!round) continue;

@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
+import { median } from '#bench/figure.ts';
 
 export const nextFrame = () => new Promise<number>((done) => requestAnimationFrame(done));
 
@@ -16,6 +17,36 @@ export async function timed(act: () => void) {
   await painted();
   return performance.now() - begun;
 }
+
+const ROUNDS = 10;
+
+/** The median time in milliseconds from showing something until the browser has painted it. */
+export async function timePainted(show: () => { unmount: () => void }) {
+  const times: number[] = [];
+  for (let round = 0; round <= ROUNDS; round++) {
+    const begun = performance.now();
+    const { unmount } = show();
+    await painted();
+    // The first round warms up.
+    if (round) times.push(performance.now() - begun);
+    unmount();
+    await nextFrame();
+  }
+  return median(times);
+}
+
+/** As a mouse does it, whose button is down until `pointerup`. */
+export const firePointer = (
+  target: EventTarget | null | undefined,
+  type: 'pointerdown' | 'pointermove' | 'pointerup',
+  { x, y }: { x: number; y: number },
+) =>
+  target?.dispatchEvent(
+    new PointerEvent(type, {
+      ...{ clientX: x, clientY: y, pointerId: 1, pointerType: 'mouse', isPrimary: true },
+      ...{ buttons: type === 'pointerup' ? 0 : 1, bubbles: true, cancelable: true },
+    }),
+  );
 
 /** A place in the page whose content stays, and is drawn again. */
 export function placeLive() {

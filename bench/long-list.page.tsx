@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { Figure } from '#bench/figure.ts';
-import { nextFrame, onTime, placeLive, usualFrame } from '#bench/frames.ts';
+import { firePointer, nextFrame, onTime, placeLive, usualFrame } from '#bench/frames.ts';
 import { Resizable, ResizableHandle, ResizablePanel } from '#weftkit/bindings/resizable.tsx';
 import {
   createLongList,
@@ -86,18 +86,10 @@ async function dragEdge(beside: ReactNode) {
   const handle = container.querySelector('[role=separator]');
   while (!handle?.ariaValueNow) await nextFrame();
   const { left = 0 } = handle.getBoundingClientRect();
-  const fire = (type: string, x: number, buttons = 1) =>
-    handle.dispatchEvent(
-      new PointerEvent(type, {
-        ...{ clientX: x, clientY: 300, pointerId: 1, pointerType: 'mouse', isPrimary: true },
-        ...{ buttons, bubbles: true, cancelable: true },
-      }),
-    );
-  fire('pointerdown', left);
-  const result = await onTime(FRAMES, (frame) =>
-    fire('pointermove', left + 120 * Math.sin(frame / 20)),
-  );
-  fire('pointerup', left, 0);
+  const at = (frame: number) => ({ x: left + 120 * Math.sin(frame / 20), y: 300 });
+  firePointer(handle, 'pointerdown', at(0));
+  const result = await onTime(FRAMES, (frame) => firePointer(handle, 'pointermove', at(frame)));
+  firePointer(handle, 'pointerup', at(0));
   remove();
   return result;
 }

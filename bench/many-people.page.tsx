@@ -1,5 +1,5 @@
 import { type Figure, median } from '#bench/figure.ts';
-import { painted } from '#bench/frames.ts';
+import { painted, timePainted } from '#bench/frames.ts';
 import { mount } from '#bench/mount.ts';
 import { MemberList } from '#storybook/src/components/app/people/member-list.tsx';
 import { NewRoomDialog } from '#storybook/src/components/app/people/new-room-dialog.tsx';
@@ -18,22 +18,15 @@ const people = (count: number) =>
     online: index % 3 === 0,
   }));
 
-async function timeList(count: number) {
+function timeList(count: number) {
   const members = people(count).map((member) => ({ ...member, card: <p>{member.name}</p> }));
-  const times: number[] = [];
-  for (let round = 0; round <= ROUNDS; round++) {
-    const begun = performance.now();
-    const { unmount } = mount(
+  return timePainted(() =>
+    mount(
       <div style={{ display: 'flex', height: 800, width: 240 }}>
         <MemberList members={members} />
       </div>,
-    );
-    await painted();
-    // The first round warms up.
-    if (round) times.push(performance.now() - begun);
-    unmount();
-  }
-  return median(times);
+    ),
+  );
 }
 
 async function timeLetters() {

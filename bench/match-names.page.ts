@@ -1,19 +1,11 @@
 import { type Figure, median } from '#bench/figure.ts';
+import { peopleOf } from '#bench/people.ts';
 import { matchRanges } from '#weftkit/core/foundation/text/match.ts';
 
 const ROUNDS = 40;
-const FIRST = 'Ana Björk Clara Dmitri Emma Fatima Grzegorz Håkon Ines Jonas Łukasz Mary'.split(' ');
-const LAST = 'Ångström Brown Costa Dvořák Eriksen Flores Garcia Huang Ivanov Jones'.split(' ');
-
 /** Texts as the backend's answers bring them. Each round has new ones, for folding keeps them. */
-function namesOf(round: number): string[] {
-  const names = Array.from({ length: 10_000 }, (_, index) => {
-    const first = FIRST[index % FIRST.length];
-    const last = LAST[Math.floor(index / FIRST.length) % LAST.length];
-    return `${first} ${last} ${round}-${index}`;
-  });
-  return JSON.parse(JSON.stringify(names));
-}
+const namesOf = (round: number): string[] =>
+  JSON.parse(JSON.stringify(peopleOf(round).map(({ label }) => label)));
 
 /** What one keystroke costs a list of 10,000 names, a third of them accented. A frame has 16.7 ms. */
 export default function matchNames(): Figure[] {

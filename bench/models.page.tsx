@@ -4,6 +4,7 @@ import { mount } from '#bench/mount.ts';
 import type { BotModel } from '#common/routing/models.ts';
 import { ModelSettings } from '#storybook/src/components/app/model-settings/model-settings.tsx';
 import '#storybook/src/styles.css';
+import { writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
 
 const ROUNDS = 12;
 const MAKERS = ['anthropic', 'openai', 'google', 'meta', 'mistral', 'qwen', 'deepseek', 'cohere'];
@@ -24,11 +25,7 @@ const connections = ['cloudflare', 'vercel'].map((id) => ({ id, label: id, provi
 async function timeLetters(container: Element) {
   const field = container.querySelector('input');
   if (!field) throw new Error('No field to type in');
-  const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set;
-  const type = (text: string) => {
-    setValue?.call(field, text);
-    field.dispatchEvent(new Event('input', { bubbles: true }));
-  };
+  const type = (text: string) => writeValue(field, text, { asUser: true });
   const times: number[] = [];
   for (let round = 0; round <= ROUNDS; round++) {
     for (const text of ['m', 'mo', 'mod']) {

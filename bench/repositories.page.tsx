@@ -1,12 +1,11 @@
 import { type Figure, median } from '#bench/figure.ts';
-import { timed } from '#bench/frames.ts';
 import { mount } from '#bench/mount.ts';
+import { focusField, typeWords } from '#bench/typing.ts';
 import { RepositoryPicker } from '#storybook/src/components/app/github/repository-picker.tsx';
 import type {
   ProjectGithub,
   ProjectGithubState,
 } from '#storybook/src/lib/github/project-github.ts';
-import { writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
 
 const COUNT = 5_000;
 const ROUNDS = 5;
@@ -33,13 +32,6 @@ const github: ProjectGithub = {
   connect: async () => '',
 };
 
-function fieldIn(container: Element): HTMLInputElement {
-  const field = container.querySelector('input');
-  if (!field) throw new Error('No field to type into');
-  field.focus();
-  return field;
-}
-
 /** The same names, all of them drawn, and those hidden that don't match. */
 function mountPlain() {
   const container = document.createElement('div');
@@ -55,14 +47,8 @@ function mountPlain() {
 }
 
 async function typeIn({ container, unmount }: { container: Element; unmount: () => void }) {
-  const field = fieldIn(container);
-  const times: number[] = [];
-  for (const word of WORDS) {
-    for (let length = 0; length <= word.length; length++) {
-      const took = await timed(() => writeValue(field, word.slice(0, length), { asUser: true }));
-      if (length) times.push(took);
-    }
-  }
+  const field = focusField(container);
+  const times = await typeWords(field, WORDS);
   unmount();
   return times;
 }
