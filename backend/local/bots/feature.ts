@@ -36,12 +36,10 @@ export const bots: Feature = {
     backend.events.posted.listen((message) =>
       backend.records.onceSaved(() => greetNewcomer(backend, pip, message)),
     );
-    const release = backend.clock.watch(() => {
-      endQuickBots(backend);
-      runRoutines(backend, pip);
-      workOnTickets(backend, pip);
-      runSchedules(backend, pip);
-    });
+    // One that fails holds up none of the others.
+    const releases = [endQuickBots, runRoutines, workOnTickets, runSchedules].map((look) =>
+      backend.clock.watch(() => look(backend, pip)),
+    );
     return {
       procedures: {
         debug,
@@ -55,7 +53,7 @@ export const bots: Feature = {
         },
       },
       close() {
-        release();
+        for (const release of releases) release();
         pip.close();
       },
     };

@@ -15,10 +15,8 @@ test.each([
 });
 
 test('knows time zones', () => {
-  expect(['Asia/Tokyo', 'UTC', 'Mars/Olympus', ''].map(isTimeZone)).toEqual([
-    true,
-    true,
-    false,
-    false,
-  ]);
+  const known = ['Asia/Tokyo', 'UTC', 'Mars/Olympus', 'PST', ''].filter(isTimeZone);
+  expect(known).toEqual(['Asia/Tokyo', 'UTC']);
+  const noon = { time: '12:00', time_zone: 'PST' };
+  expect(nextTime(noon, Date.parse('2026-07-01T00:00Z'))).toBe(Date.parse('2026-07-01T19:00Z'));
 });

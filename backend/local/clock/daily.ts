@@ -8,12 +8,17 @@ export type Daily = { time: string; time_zone: string };
  * that a day leaves out comes an hour later, of one that it has twice the first counts.
  */
 export function nextTime({ time, time_zone }: Daily, after: number): number {
-  const now = Temporal.Instant.fromEpochMilliseconds(after).toZonedDateTimeISO(time_zone);
+  const timeZone = isTimeZone(time_zone) ? time_zone : longName(time_zone);
+  const now = Temporal.Instant.fromEpochMilliseconds(after).toZonedDateTimeISO(timeZone);
   const on = (day: Temporal.PlainDate) =>
-    day.toZonedDateTime({ timeZone: time_zone, plainTime: time }).epochMilliseconds;
+    day.toZonedDateTime({ timeZone, plainTime: time }).epochMilliseconds;
   const today = now.toPlainDate();
   return on(today) > after ? on(today) : on(today.add({ days: 1 }));
 }
+
+/** Bots could once set "PST" and the like, which only the system knows. */
+const longName = (timeZone: string): string =>
+  new Intl.DateTimeFormat('en', { timeZone }).resolvedOptions().timeZone;
 
 export function isTimeZone(name: string): boolean {
   try {

@@ -135,6 +135,14 @@ test('daily work does only what its owner has agreed to', async () => {
   const id = routine()?.id;
   expect(routine()).toMatchObject({ ...work, by_id: ann.id });
 
+  // It would run at a time that nobody knows.
+  const unclear = await set({ time_zone: 'PST' });
+  await unclear.finished();
+  expect(unclear.part('step')).toMatchObject({
+    status: 'error',
+    output: expect.stringContaining('No such time zone'),
+  });
+
   const later = await set({ id, time: '08:00' });
   await later.finished();
   expect([later.part('approval'), routine()?.time]).toEqual([undefined, '08:00']);

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { plainWords } from '#backend/local/bots/plain-words.ts';
 import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
+import { isTimeZone } from '#backend/local/clock/daily.ts';
 import { audienceOf } from '#backend/local/minds/audience.ts';
 import {
   addRoutine,
@@ -10,13 +11,7 @@ import {
 } from '#backend/local/minds/routines.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 
-const timeZone = z.string().refine((zone) => {
-  try {
-    return Boolean(new Intl.DateTimeFormat('en', { timeZone: zone }));
-  } catch {
-    return false;
-  }
-}, 'No such time zone');
+const timeZone = z.string().refine(isTimeZone, 'No such time zone. As in "Europe/Oslo"');
 
 export const routineTools = {
   routine_set: botTool({
