@@ -64,6 +64,10 @@ const reason = (program: string, invisible: boolean) =>
     ? `${program} ended by itself.`
     : `${program} ended by itself. Does the display "${process.env.WAYLAND_DISPLAY || process.env.DISPLAY}" exist?`;
 
+/** By itself, Chromium looks for Wayland only where the login says so, and some logins don't. */
+const wayland = ({ DISPLAY, WAYLAND_DISPLAY } = process.env) =>
+  WAYLAND_DISPLAY && !DISPLAY ? ['--ozone-platform=wayland'] : [];
+
 /** Chromium asks the desktop's toolkit for its theme, and its own switch comes too late. */
 const toolkitTheme = (theme: ReturnType<BrowserOptions['startTheme']>) =>
   theme && { GTK_THEME: theme === 'dark' ? 'Adwaita:dark' : 'Adwaita' };
@@ -97,6 +101,7 @@ export function createBrowser(
         ...common(options),
         ...BEHAVIOUR,
         ...(invisible ? ['--headless=new'] : []),
+        ...wayland(),
         ...flags,
         `--app=${address}`,
       ],

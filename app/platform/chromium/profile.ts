@@ -30,6 +30,8 @@ const PREFERENCES = {
   // most lies outside the window.
   download: { prompt_for_download: true },
   download_bubble: { partial_view_enabled: false },
+  // Some desktops leave a window's title bar to Chromium. It's to look like that of their own programs.
+  extensions: { theme: { system_theme: 1 } },
 };
 
 const storedPreferences = z.record(z.string(), z.unknown());
