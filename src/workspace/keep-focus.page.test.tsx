@@ -86,6 +86,17 @@ test('whoever writes beside a channel goes on there while the window narrows', a
   await expect.element(field).toHaveTextContent('Ann and Bob');
 });
 
+test('whoever goes back to a channel writes there', async () => {
+  const { idOf, serverId } = await openWorkspace({ channels: ['boats', 'oars'] });
+  const composer = (channel: string) => page.getByRole('textbox', { name: `Message #${channel}` });
+  for (const name of ['boats', 'oars']) {
+    openPlace({ room: serverId, channelId: idOf(name) }, { write: true });
+    await expect.element(composer(name)).toHaveFocus();
+  }
+  history.back();
+  await expect.element(composer('boats')).toHaveFocus();
+});
+
 test('whoever presses beside everything is left alone', async () => {
   const world = await openWorkspace({ channels: ['boats', 'oars', 'ropes'] });
   await expect.element(button('oars')).toBeVisible();
