@@ -156,10 +156,15 @@ test.each<Person>([
   for (const [, act] of may) await act();
 });
 
-test('who may not ask bots hears why the coordinator says nothing', async () => {
+test("who may not ask bots hears why a project's say nothing", async () => {
   await openAs({ who: 'somebody', asksBots: false, may: '' });
-  await press(page.getByRole('textbox', { name: 'Message the coordinator' }));
-  await type('What is next?');
-  await pressKeys('Enter');
-  await expect.element(page.getByText("Heron won't answer you here")).toBeVisible();
+  for (const [name, bot] of [
+    ['Message the coordinator', 'Heron'],
+    [/^Reply in thread/, 'Ink'],
+  ] as const) {
+    await press(page.getByRole('textbox', { name }));
+    await type('What is next?');
+    await pressKeys('Enter');
+    await expect.element(page.getByText(`${bot} won't answer you here`)).toBeVisible();
+  }
 });

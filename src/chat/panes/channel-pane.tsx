@@ -185,21 +185,22 @@ function kindOf({ thread, coordinator, dm }: ChannelPaneProps) {
   return dm === 'group' ? 'group' : dm ? 'dm' : 'channel';
 }
 
-/** In conversations everybody may ask bots, and so in their threads. */
-const useMayAsk = (dm: ChannelPaneProps['dm'] = false) =>
-  usePlace((place) => !!dm || !place.server || can(place, 'can_ask_bots'));
+/** In conversations everybody may ask bots, and so in their threads. A chat with a project's bot is none. */
+const useMayAsk = ({ dm, addressedBot }: ChannelPaneProps) =>
+  usePlace((place) => (!!dm && !addressedBot) || !place.server || can(place, 'can_ask_bots'));
 
 /** Tells who may not ask bots why the one they write to says nothing. */
-function useSilence({ room, channel, coordinator, dm }: ChannelPaneProps) {
-  const asksBots = useMayAsk(dm);
+function useSilence(props: ChannelPaneProps) {
+  const { room, channel, coordinator } = props;
+  const asksBots = useMayAsk(props);
   const toldIn = useRef('');
   return (text: string) => {
     if (asksBots) return;
-    // All that is written there is for the coordinator, but people also talk with each other.
-    const isMeant = coordinator && isPlain(text) && toldIn.current !== channel._id;
+    // A project's bots hear all that is written in their chats, but people also talk with each other.
+    const isFirst = isPlain(text) && toldIn.current !== channel._id;
+    const hears = coordinator ? 'coordinator' : 'thread';
     const bot = room.bots.find(
-      ({ name, worker, channel_id }) =>
-        mentions(name, text) || (isMeant && worker === 'coordinator' && channel_id === channel._id),
+      ({ name, worker }) => mentions(name, text) || (isFirst && worker === hears),
     );
     if (!bot) return;
     toldIn.current = channel._id;
@@ -210,7 +211,7 @@ function useSilence({ room, channel, coordinator, dm }: ChannelPaneProps) {
 function usePaneActions(props: ChannelPaneProps): PaneActions {
   const { me, room, channel, canPin, moderate, profile, onShowPins, onThread } = props;
   const { bots } = room;
-  const asksBots = useMayAsk(props.dm);
+  const asksBots = useMayAsk(props);
   const isOwn = (reply: BotReply) => reply.for_id === me.id;
   const botOf = (id: string) => bots.find((bot) => bot.id === id);
   const canUndo = useCallback(
