@@ -1,6 +1,7 @@
 /** What makes any element behave as a button: its attributes and its keys. */
 import { clickByKey } from '#weftkit/core/foundation/kernel/modality.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
+import type { PrimitiveStore } from '#weftkit/core/foundation/kernel/store.ts';
 
 /** A link is one only with an address. Before an element is bound, it may be anything. */
 export type ButtonElement = 'button' | 'link' | 'other' | 'unknown';
@@ -8,6 +9,17 @@ export type ButtonElement = 'button' | 'link' | 'other' | 'unknown';
 export function buttonElement(element: Element): ButtonElement {
   if (element.localName === 'button') return 'button';
   return element.matches('a[href]') ? 'link' : 'other';
+}
+
+/** Keeps in the state what a part's element is, where that is no native button. */
+export function noteElement(
+  store: PrimitiveStore<{ elements: { readonly [key: string]: ButtonElement } }>,
+  key: string,
+  element: HTMLElement,
+) {
+  const { elements } = store.get();
+  const kind = buttonElement(element);
+  if (kind !== (elements[key] ?? 'button')) store.set({ elements: { ...elements, [key]: kind } });
 }
 
 export function buttonElementAttrs(

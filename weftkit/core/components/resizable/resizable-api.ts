@@ -170,7 +170,7 @@ export function createResizableApi(context: PrimitiveContext<ResizableOptions, R
 
   function setConstraints(constraints: readonly PanelConstraints[]) {
     const state = store.get();
-    const isRound = constraints.every((panel, index) => {
+    const isSame = constraints.every((panel, index) => {
       const before = state.constraints[index];
       return (
         before?.collapsible === panel.collapsible &&
@@ -180,7 +180,7 @@ export function createResizableApi(context: PrimitiveContext<ResizableOptions, R
         )
       );
     });
-    if (isRound) return;
+    if (isSame) return;
     store.set({ constraints });
     if (dragStart) return;
     const now = requests.current();

@@ -2,6 +2,7 @@
 import {
   type ButtonElement,
   buttonElement,
+  noteElement,
   opensElsewhere,
 } from '#weftkit/core/components/button/button-element.ts';
 import { createAwaitedTab } from '#weftkit/core/components/tabs/awaited-tab.ts';
@@ -174,13 +175,7 @@ export function tabsApi(context: PrimitiveContext<Options, TabsState>) {
           finishExit(key);
         };
       },
-      setElement(key: string, tab: HTMLElement) {
-        const { elements } = store.get();
-        const kind = buttonElement(tab);
-        if (kind !== (elements[key] ?? 'button')) {
-          store.set({ elements: { ...elements, [key]: kind } });
-        }
-      },
+      setElement: (key: string, tab: HTMLElement) => noteElement(store, key, tab),
       finishExit,
 
       press(event: MouseEvent, key: string, tab: HTMLElement) {

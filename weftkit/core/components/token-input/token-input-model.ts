@@ -4,6 +4,7 @@
  * Positions count the characters of the text, and one for each token: the caret steps over a token as
  * over a single letter. Nothing here knows of a page.
  */
+import { lineAt } from '#weftkit/core/components/token-input/text-lines.ts';
 import { pageWide } from '#weftkit/core/foundation/kernel/page-wide.ts';
 import type { TextRange } from '#weftkit/core/foundation/text/editor-adapter.ts';
 
@@ -163,13 +164,9 @@ export function wordBoundary(value: TokenInputValue, offset: number, direction: 
 /** Where a step to the end of a line leads; from there, over the line break. */
 export function lineBoundary(value: TokenInputValue, offset: number, direction: 1 | -1): number {
   const text = offsetText(value);
-  if (direction < 0) {
-    const start = offset > 0 ? text.lastIndexOf('\n', offset - 1) + 1 : 0;
-    return start === offset && start > 0 ? offset - 1 : start;
-  }
-  const end = text.indexOf('\n', offset);
-  if (end < 0) return text.length;
-  return end === offset ? offset + 1 : end;
+  const { start, end } = lineAt(text, offset);
+  if (direction < 0) return start === offset && start > 0 ? offset - 1 : start;
+  return end === offset && end < text.length ? offset + 1 : end;
 }
 
 /** Writes each token as a link such as `[@Team](channel:c1)`. */

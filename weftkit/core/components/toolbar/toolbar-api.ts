@@ -1,8 +1,5 @@
 /** What a toolbar knows of its items, and how the focus moves among them. */
-import {
-  type ButtonElement,
-  buttonElement,
-} from '#weftkit/core/components/button/button-element.ts';
+import { type ButtonElement, noteElement } from '#weftkit/core/components/button/button-element.ts';
 import { fieldKeeps, placeCaret } from '#weftkit/core/components/toolbar/toolbar-fields.ts';
 import { type Orientation, stepFor } from '#weftkit/core/foundation/focus/collection.ts';
 import { createRovingFocus } from '#weftkit/core/foundation/focus/roving-focus.ts';
@@ -93,13 +90,7 @@ export function toolbarApi(
       isStop: (key: string, enabled: boolean) =>
         scope.claim({ key, props: { disabled: () => !enabled } }),
       keydown,
-      setElement(key: string, element: HTMLElement) {
-        const { elements } = store.get();
-        const kind = buttonElement(element);
-        if (kind !== (elements[key] ?? 'button')) {
-          store.set({ elements: { ...elements, [key]: kind } });
-        }
-      },
+      setElement: (key: string, element: HTMLElement) => noteElement(store, key, element),
 
       /** Takes an item in, and keeps it from being used while it's disabled. */
       join(part: PartView<unknown, ItemProps>, element: HTMLElement, keeps?: KeepsKey) {

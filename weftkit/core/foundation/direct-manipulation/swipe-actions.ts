@@ -4,7 +4,7 @@
  * At most one row is open. The owner renders each row with its moving content and the actions of each
  * side; the arrow keys do all that a finger can.
  */
-import { scrolls } from '#weftkit/core/foundation/drag-and-drop/auto-scroll.ts';
+
 import { createDragSession } from '#weftkit/core/foundation/drag-and-drop/drag-session.ts';
 import { FOCUSABLE } from '#weftkit/core/foundation/focus/tab-order.ts';
 import { EDITABLE } from '#weftkit/core/foundation/forms/control.ts';
@@ -16,6 +16,7 @@ import { setStyle } from '#weftkit/core/foundation/kernel/styles.ts';
 import { rubberBand } from '#weftkit/core/foundation/motion/rubber-band.ts';
 import { createVelocityTracker } from '#weftkit/core/foundation/motion/velocity.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
+import { scrolls } from '#weftkit/core/foundation/platform/scrolls.ts';
 
 export type SwipeSide = 'start' | 'end';
 export type OpenRow = { readonly key: string; readonly side: SwipeSide };

@@ -1,5 +1,7 @@
 /** Scrolls what lies under a dragged thing while it is held near an edge. */
+
 import type { Point } from '#weftkit/core/foundation/platform/box.ts';
+import { scrolls } from '#weftkit/core/foundation/platform/scrolls.ts';
 
 export type AutoScrollOptions = {
   /** How near to the edge, in pixels, it begins. */
@@ -74,15 +76,4 @@ export function createAutoScroll({
       frame = 0;
     },
   };
-}
-
-/** Whether an element can be scrolled along an axis. */
-export function scrolls(element: Element, axis: 'x' | 'y') {
-  const exceeds =
-    axis === 'x'
-      ? element.scrollWidth > element.clientWidth
-      : element.scrollHeight > element.clientHeight;
-  if (!exceeds) return false;
-  const style = getComputedStyle(element);
-  return /auto|scroll|overlay/.test(axis === 'x' ? style.overflowX : style.overflowY);
 }

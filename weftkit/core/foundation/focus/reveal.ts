@@ -1,5 +1,6 @@
 import { scrollToShow } from '#weftkit/core/foundation/focus/collection.ts';
 import { scaleOf } from '#weftkit/core/foundation/platform/layout.ts';
+import { scrolls } from '#weftkit/core/foundation/platform/scrolls.ts';
 
 type Box = { readonly top: number; readonly height: number };
 
@@ -13,15 +14,13 @@ export function revealBox(
   stop?: Element,
 ) {
   for (let at = from; at; at = at === stop ? null : at.parentElement) {
-    const style = getComputedStyle(at);
-    const scrolls = style.overflowY === 'auto' || style.overflowY === 'scroll';
-    if (!scrolls || at.scrollHeight <= at.clientHeight) continue;
-
+    if (!scrolls(at, 'y')) continue;
     const box = measure();
     if (!box) return;
     const scale = scaleOf(at);
     const size = box.height / scale;
     const start = (box.top - at.getBoundingClientRect().top) / scale - at.clientTop + at.scrollTop;
+    const style = getComputedStyle(at);
     const before = Number.parseFloat(style.scrollPaddingTop) || 0;
     const after = Number.parseFloat(style.scrollPaddingBottom) || 0;
     const wanted = scrollToShow(at.scrollTop, at.clientHeight, start, size, before, after);

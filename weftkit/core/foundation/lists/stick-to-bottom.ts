@@ -4,9 +4,11 @@
  * Away from the end, what is read stands still. Where a virtualizer draws the rows of the same
  * scroller, it sees to that.
  */
+
 import { EDITABLE } from '#weftkit/core/foundation/forms/control.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
+import { join } from '#weftkit/core/foundation/kernel/store.ts';
 import { setStyle } from '#weftkit/core/foundation/kernel/styles.ts';
 import { rowsOf, watchContent } from '#weftkit/core/foundation/lists/long-list/log-content.ts';
 import {
@@ -249,14 +251,7 @@ export function createStickToBottom({
 
   return {
     get: () => state,
-    subscribe(listener: (state: LogState) => void) {
-      // A fresh entry each time, since two views may bring the same function.
-      const entry = (next: LogState) => listener(next);
-      listeners.add(entry);
-      return () => {
-        listeners.delete(entry);
-      };
-    },
+    subscribe: (listener: (state: LogState) => void) => join(listeners, listener),
 
     /** Follows the element as the scroller. Gives the end. */
     connect(element: HTMLElement) {

@@ -5,8 +5,10 @@
  * hands the row's element to `measure`. What somebody reads stands still meanwhile, whatever the rows
  * around it turn out to measure.
  */
+
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
+import { join } from '#weftkit/core/foundation/kernel/store.ts';
 import type { FindableHost } from '#weftkit/core/foundation/lists/findable/findable.ts';
 import {
   createDrawnRows,
@@ -273,18 +275,18 @@ export function createVirtualizer<Version = unknown>(options: VirtualizerOptions
     const top = offset - margin();
     const first = count ? places.rowAt(Math.max(0, top)) : 0;
     const edge = scroller.getBoundingClientRect().top;
-    let drawn: number | undefined;
+    let firstDrawn: number | undefined;
     for (let index = first; index < count && places.startOf(index) < top + viewport; index++) {
       const row = elements.get(index);
       if (!row) continue;
-      drawn ??= index;
+      firstDrawn ??= index;
       const text = options.horizontal ? [] : textBelow(row, edge);
       // Of a row that ends at the edge maybe only the margin shows, which nobody reads.
       if (!text.length && !options.horizontal) continue;
       held = { index, text };
       return;
     }
-    held = { index: drawn ?? first, text: [] };
+    held = { index: firstDrawn ?? first, text: [] };
   }
 
   function onScroll() {
@@ -399,14 +401,7 @@ export function createVirtualizer<Version = unknown>(options: VirtualizerOptions
       layOut();
       return places.total();
     },
-    subscribe(listener: () => void) {
-      // A fresh entry each time, since two views may bring the same function.
-      const entry = () => listener();
-      listeners.add(entry);
-      return () => {
-        listeners.delete(entry);
-      };
-    },
+    subscribe: (listener: () => void) => join(listeners, listener),
 
     /** Gives the end. `findable` lets the browser's search find what isn't drawn. */
     connect(element: HTMLElement, { findable: isFindable = false } = {}) {

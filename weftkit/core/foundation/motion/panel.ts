@@ -6,7 +6,12 @@
  */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import type { Attributes } from '#weftkit/core/foundation/kernel/slot.ts';
-import { animateIn, animateOut, writeOpen } from '#weftkit/core/foundation/motion/transitions.ts';
+import {
+  animateIn,
+  animateOut,
+  skipEntrance,
+  writeOpen,
+} from '#weftkit/core/foundation/motion/transitions.ts';
 import { activeElement, composedContains } from '#weftkit/core/foundation/platform/composed.ts';
 
 const FINDABLE = 'until-found';
@@ -72,10 +77,7 @@ export function bindPanel(element: HTMLElement, panel: Panel) {
   let stop = () => {};
 
   const finishAnimations = () => {
-    for (const animation of element.getAnimations()) {
-      // One that never ends can't be finished.
-      if (animation.effect?.getComputedTiming().endTime !== Infinity) animation.finish();
-    }
+    skipEntrance(element);
     panel.size('auto', 'auto');
   };
 

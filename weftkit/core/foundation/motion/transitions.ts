@@ -48,6 +48,7 @@ export function animateIn(element: Element, done?: () => void) {
 /** Ends at once what the page's styles animate on an element because it's shown anew. */
 export function skipEntrance(element: Element) {
   for (const animation of element.getAnimations()) {
+    // One that never ends can't be finished.
     if (Number.isFinite(animation.effect?.getComputedTiming().endTime)) animation.finish();
   }
 }

@@ -4,6 +4,7 @@
  * It sees what people see, less what screens put off limits, and changes nothing before whoever has a
  * say in it was asked.
  */
+
 import type {
   Agent,
   AgentActResult,
@@ -20,6 +21,7 @@ import { list, scan } from '#weftkit/core/page/agent/lookup.ts';
 import { perform } from '#weftkit/core/page/agent/perform.ts';
 import { ask } from '#weftkit/core/page/agent/query.ts';
 import { atOnce, inPieces } from '#weftkit/core/page/agent/slices.ts';
+import { createTurns } from '#weftkit/core/page/agent/turns.ts';
 import { entries, install, listen } from '#weftkit/core/page/observe/registry.ts';
 
 type Options = {
@@ -48,7 +50,7 @@ const TIMEOUT_MS = 300_000;
 
 export function createAgent({ allow, timeout = TIMEOUT_MS }: Options = {}): Agent {
   install();
-  const inTurn = createQueue();
+  const inTurn = createTurns();
   const run = (steps: readonly AgentStep[], turn: Partial<Turn>) =>
     inTurn(() => runSteps(steps, { allow, timeout, ...turn }));
 
@@ -101,15 +103,5 @@ async function runSteps(steps: readonly AgentStep[], turn: Turn): Promise<AgentA
     ...(open.length > 0 && { open: open.map(describe) }),
     appeared: appeared.map(describe),
     values: valuesOf(start, now, touched),
-  };
-}
-
-/** One after the other, in the order of their calls; one that fails holds nobody up. */
-function createQueue() {
-  let last: Promise<unknown> = Promise.resolve();
-  return <Result>(run: () => Promise<Result>): Promise<Result> => {
-    const result = last.then(run);
-    last = result.catch(() => {});
-    return result;
   };
 }

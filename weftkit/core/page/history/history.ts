@@ -4,9 +4,12 @@
  * Values go back through an agent, as any other change does. Whoever changes something while it's
  * being put back has the last word on it.
  */
+
 import { sameValue } from '#weftkit/core/foundation/kernel/equality.ts';
+import { join } from '#weftkit/core/foundation/kernel/store.ts';
 import type { Agent } from '#weftkit/core/page/agent/agent-types.ts';
 import { guardedActions } from '#weftkit/core/page/agent/guard.ts';
+import { createTurns } from '#weftkit/core/page/agent/turns.ts';
 import type {
   FailedStep,
   HistoryEntry,
@@ -43,13 +46,13 @@ export function createHistory(
   let entries: readonly HistoryEntry[] = [];
   let position = 0;
   let count = 0;
-  let queue: Promise<unknown> = Promise.resolve();
+  const inTurn = createTurns();
   /** What is being put back now. */
   const restoring = new Set<string>();
-  const listeners = new Set<{ notify(): void }>();
+  const listeners = new Set<() => void>();
 
   const notify = () => {
-    for (const listener of [...listeners]) listener.notify();
+    for (const listener of [...listeners]) listener();
   };
   const stop = observe(record, { ...area, live: !coalesce });
 
@@ -126,23 +129,11 @@ export function createHistory(
     return (applied.findLast(({ reverted }) => !reverted) ?? { value: own[0]?.previous }).value;
   }
 
-  const inTurn = (run: () => Promise<FailedStep[]>) => {
-    const result = queue.then(run);
-    queue = result.catch(() => {});
-    return result;
-  };
-
   return {
     entries: () => entries,
     position: () => position,
 
-    subscribe(notify) {
-      const listener = { notify };
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
-    },
+    subscribe: (listener) => join(listeners, listener),
 
     seek: (wanted) =>
       inTurn(async () => {

@@ -3,9 +3,11 @@
  *
  * iOS scrolls it even when it's locked, as soon as nothing under the finger scrolls any further.
  */
+
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { writeStyle } from '#weftkit/core/foundation/kernel/styles.ts';
+import { scrolls } from '#weftkit/core/foundation/platform/scrolls.ts';
 
 const GUARD = 'data-scroll-guard';
 
@@ -51,17 +53,11 @@ const isZooming = ({ touches }: TouchEvent) =>
 /** Whether the finger scrolls something itself, moves a slider or extends a selection. */
 function isInUse(event: TouchEvent) {
   const path = event.composedPath().filter((target) => target instanceof HTMLElement);
+  const { body, documentElement } = document;
+  const isPage = (element: HTMLElement) => element === body || element === documentElement;
   return (
-    path.some((element) => scrolls(element) || element.matches('input[type=range]')) ||
+    path.some((element) => !isPage(element) && (scrolls(element, 'x') || scrolls(element, 'y'))) ||
+    path.some((element) => element.matches('input[type=range]')) ||
     getSelection()?.type === 'Range'
-  );
-}
-
-function scrolls(element: HTMLElement) {
-  if (element === document.body || element === document.documentElement) return false;
-  const { overflowX, overflowY } = getComputedStyle(element);
-  return (
-    (/auto|scroll/.test(overflowY) && element.scrollHeight > element.clientHeight) ||
-    (/auto|scroll/.test(overflowX) && element.scrollWidth > element.clientWidth)
   );
 }
