@@ -82,11 +82,13 @@ test('a thread that a link opened, and that was closed, stays closed', async () 
   expect(location.search).not.toContain('thread');
 });
 
-test('what a bot said is found with its words', async () => {
+test('what a bot said is found with its words, and reached by keyboard', async () => {
   await openWorkspace();
   await search('trim router');
   const found = results.getByRole('button', { name: /it hangs in cupboard B\.$/ });
   await expect.element(found).toBeVisible();
+  await pressKeys('ArrowDown');
+  await expect.element(found).toHaveFocus();
 });
 
 test('who leaves the search by Escape goes on writing where they were', async () => {

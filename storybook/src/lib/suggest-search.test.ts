@@ -3,7 +3,10 @@ import { complete, lastWord, suggest } from '#storybook/src/lib/suggest-search.t
 
 const NOW = Date.UTC(2026, 9, 28, 12);
 
-const names = { people: ['ann', 'Anna Bell', 'bob', 'bob'], channels: ['general'] };
+const names = {
+  people: ['ann', 'Anna Bell', 'bob', 'bob'],
+  channels: ['general', 'The "old" boats'],
+};
 const offered = (text: string) =>
   suggest(text, lastWord(text), names, NOW).items.map(({ value }) => value);
 
@@ -15,6 +18,7 @@ test('the field offers filters, then their values', () => {
   expect(offered('from:')).toEqual(['from:ann', 'from:"Anna Bell"', 'from:bob']);
   expect(offered('from:@ANN')).toEqual(['from:"Anna Bell"']);
   expect(offered('x from:"anna b')).toEqual(['from:"Anna Bell"']);
+  expect(offered('in:the')).toEqual(['in:"The ”old” boats"']);
   expect(offered('During:')).toEqual(['during:today', 'during:yesterday', 'during:2026-10-21']);
 });
 

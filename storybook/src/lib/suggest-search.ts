@@ -46,8 +46,8 @@ function optionsFor(text: string, word: string): SearchSuggestion[] {
   return SEARCH_OPTIONS.filter(({ value }) => value.startsWith(word) && value !== word);
 }
 
-/** Without quotes, only the first word of a name would count. */
-const quoted = (name: string) => (/\s/.test(name) ? `"${name}"` : name);
+/** Without quotes, only the first word of a name would count; quotes of its own would end it too early. */
+const quoted = (name: string) => (/\s/.test(name) ? `"${name.replaceAll('"', '”')}"` : name);
 
 type Candidate = Omit<SearchSuggestion, 'value'>;
 

@@ -1,5 +1,6 @@
 import { AtSign, Calendar, Hash, type LucideIcon, Paperclip, Search, User, X } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { focusFirstResult } from '#storybook/src/components/app/finding/search-results-panel.tsx';
 import {
   Command,
   CommandGroup,
@@ -107,7 +108,10 @@ export function SearchBox({
           const { key } = press;
           if (key !== 'Tab' && menu.key(key)) press.preventDefault();
           else if (key === 'Enter' && text.trim()) onSearch(text.trim());
-          else if (key === 'Escape') {
+          else if (key === 'ArrowDown' && open) {
+            press.preventDefault();
+            focusFirstResult();
+          } else if (key === 'Escape') {
             press.preventDefault();
             setText('');
             field.current?.blur();

@@ -32,6 +32,10 @@ type SearchResultsPanelProps = {
   onClose: () => void;
 };
 
+/** Many stops of Tab lie between the field and what it found. */
+export const focusFirstResult = () =>
+  document.querySelector<HTMLElement>('[data-slot=search-hits] button')?.focus();
+
 export function SearchResultsPanel({
   results,
   page,
@@ -57,6 +61,7 @@ export function SearchResultsPanel({
       <div
         // Each page begins at its top.
         key={page}
+        data-slot="search-hits"
         className="flex min-h-0 flex-1 flex-col gap-1.5 overflow-y-auto overscroll-contain p-2"
       >
         {failed && (
