@@ -54,6 +54,7 @@ export function ManageOptions({ channel: open }: { channel: OpenChannel }) {
         </Opens>
       )}
       <RuleItems channel={channel} slows={!channel.bot_project} opensAccess={manages} />
+      <Separator />
       <Item
         variant="destructive"
         data-agent-confirm="Deletes this channel and its messages"

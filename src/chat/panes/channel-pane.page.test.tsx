@@ -227,6 +227,18 @@ test('what could not be sent can be thrown away', async () => {
   await expect.element(log()).not.toHaveTextContent('Oops');
 });
 
+test('what is written in a channel that could not be loaded shows there', async () => {
+  const { backend, serverId, idOf } = await openChannel();
+  await backend.misbehave({ to: 'messages.list', how: { status: 503, code: 'BUSY' } });
+  await backend.misbehave({ to: 'messages.send', how: { status: 503, code: 'BUSY' } });
+  openPlace({ room: serverId, channelId: idOf('quiet') }, { write: true });
+  await expect.element(page.getByText("Couldn't load messages")).toBeVisible();
+  await expect.element(field('quiet')).toHaveFocus();
+  await write('Is anybody there?');
+  await expect.element(log().getByText('Is anybody there?')).toBeVisible();
+  await expect.element(page.getByText("Couldn't load messages")).toBeVisible();
+});
+
 test('a command that fails gives its text back, and holds up no message until then', async () => {
   const { backend, stored } = await openChannel();
   const refusal = { status: 409, code: 'NO_BOT', late: true };

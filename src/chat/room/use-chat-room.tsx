@@ -38,7 +38,7 @@ export function useChatRoom(options: ChatRoomOptions) {
   const { shown, limit } = page;
   const latest = !!shown?.page.latest;
 
-  const messages = useRoomMessages(shown, me, pending.outbox);
+  const messages = useRoomMessages(shown, page.failed ? channelId : undefined, me, pending.outbox);
   const { botsReady, ...people } = useRoomPeople(room, channelId);
   const { toMark, ...reading } = useReading({
     channelId,

@@ -184,6 +184,8 @@ export function ChannelView(props: ChannelViewProps) {
           }
         />
       );
+    const unloaded = () =>
+      failed ? <LoadFailedPanel what="messages" className="py-16" /> : <ChatMessageSkeleton />;
     const bottom = [];
     if (catchUp) bottom.push({ key: '~catchup', element: drawCatchUp(catchUp, act) });
     if (loaded && hasNewer) {
@@ -198,7 +200,7 @@ export function ChannelView(props: ChannelViewProps) {
       editing,
       flash,
       replying: replyingTo,
-      top: !loaded ? <ChatMessageSkeleton /> : done ? start() : loader(() => act.loadOlder()),
+      top: !loaded ? unloaded() : done ? start() : loader(() => act.loadOlder()),
       bottom,
     });
   }, [
@@ -279,7 +281,7 @@ export function ChannelView(props: ChannelViewProps) {
             data-agent-hidden={props.isPrivate ? '' : undefined}
             className="contents"
           >
-            {!loaded && failed ? (
+            {!loaded && failed && !lines.length ? (
               <LoadFailedPanel what="messages" className="flex-1" />
             ) : (
               <ChatList

@@ -126,7 +126,7 @@ const IconButton = ({ label, onClick, disabled, small, off, children }: IconButt
     disabled={disabled}
     onClick={() => onClick()}
     className={cn(
-      small && 'size-5.5 rounded-full [&_.lucide]:size-3.5',
+      small && 'size-5.5 rounded-full text-foreground [&_.lucide]:size-3.5',
       off && 'text-destructive hover:text-destructive',
     )}
   >
