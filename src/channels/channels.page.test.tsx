@@ -201,3 +201,18 @@ test('everything about a channel is changed by keyboard alone, and others have i
   await choose('oars', 6);
   await expect.poll(shown).toEqual(['general', 'oars', 'boats']);
 });
+
+test('a server offers the first steps that somebody may take, also once that changes', async () => {
+  const { bob } = await openWorkspace();
+  const { serverId } = await bob.servers.create({ name: 'Rowing' });
+  await rpc.invites.join({ code: await bob.invites.create({ serverId }) });
+  location.hash = `/channels/${serverId}`;
+  const step = page.getByRole('log').getByRole('button', { name: /^Start a project/ });
+  await expect.element(step).toBeVisible();
+  const subject = `server:${serverId}#member`;
+  const create = { serverId, permission: 'can_create_projects', subject } as const;
+  await bob.members.revokePermission(create);
+  await expect.element(step).not.toBeInTheDocument();
+  await bob.members.grantPermission(create);
+  await expect.element(step).toBeVisible();
+});

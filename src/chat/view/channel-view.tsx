@@ -164,7 +164,7 @@ export function ChannelView(props: ChannelViewProps) {
   const { intro } = props;
   const replyingTo = replying?.id;
   const hasNewer = !!loadNewer;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the welcome differs by what is done
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the welcome differs by what is offered and done
   const log = useMemo(() => {
     const part = `${lines[0]?.id} ${lines.length}`;
     const loader = (onLoad: () => void) => (
@@ -222,6 +222,8 @@ export function ChannelView(props: ChannelViewProps) {
     kind,
     welcome?.done.length,
     welcome?.serverName,
+    !!welcome?.onInvite,
+    !!welcome?.onStartProject,
     !!welcome?.onTryBot,
   ]);
   const targetIndex = target ? log.indexOf(target.id) : -1;
