@@ -5,19 +5,13 @@ import type {
   AppDomains as DomainState,
   PublishedApp,
 } from '#backend/records/published-app.ts';
+import { ChoiceMenu } from '#storybook/src/components/app/choice-menu.tsx';
 import { SettingRow, STACKS } from '#storybook/src/components/app/settings/setting-row.tsx';
 import { SettingSwitch } from '#storybook/src/components/app/settings/setting-switch.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Disclosure } from '#storybook/src/components/ui/disclosure.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
-import {
-  Select,
-  SelectContent,
-  SelectItems,
-  SelectTrigger,
-  SelectValue,
-} from '#storybook/src/components/ui/select.tsx';
 import { shortDateYear } from '#storybook/src/lib/format-time.ts';
 
 type Server = { readonly id: string; readonly name: string };
@@ -87,14 +81,14 @@ function MoveApp({ app: { projectId, slug }, servers, onMove }: MoveAppProps) {
   const items = servers.map(({ id, name }) => ({ value: id, label: name }));
   return (
     <div className="flex min-w-0 items-center gap-2">
-      <Select items={items} value={picked} onValueChange={setPicked}>
-        <SelectTrigger aria-label={`Move ${slug} to a server`} className="w-44 min-w-0">
-          <SelectValue placeholder="Move to a server" />
-        </SelectTrigger>
-        <SelectContent position="popper">
-          <SelectItems items={items} />
-        </SelectContent>
-      </Select>
+      <ChoiceMenu
+        label={`Move ${slug} to a server`}
+        className="w-44 min-w-0"
+        items={items}
+        value={picked}
+        onValueChange={setPicked}
+        placeholder="Move to a server"
+      />
       <Button
         variant="outline"
         disabled={!picked}

@@ -2,19 +2,13 @@
 import { createContext, use, useState } from 'react';
 import type { PermissionName } from '#backend/permission-names/index.ts';
 import type { PermissionGrant } from '#backend/records/server.ts';
+import { ChoiceMenu } from '#storybook/src/components/app/choice-menu.tsx';
 import { SettingRow, STACKS } from '#storybook/src/components/app/settings/setting-row.tsx';
 import { SettingSwitch } from '#storybook/src/components/app/settings/setting-switch.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { useConfirm } from '#storybook/src/components/app/use-confirm.tsx';
 import { Badge } from '#storybook/src/components/ui/badge.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
-import {
-  Select,
-  SelectContent,
-  SelectItems,
-  SelectTrigger,
-  SelectValue,
-} from '#storybook/src/components/ui/select.tsx';
 import { shortDate } from '#storybook/src/lib/format-time.ts';
 import { permissionLabel, roleSubject, WEIGHTY } from '#storybook/src/lib/permission-text.ts';
 
@@ -245,14 +239,14 @@ function Give({ onGive, ...props }: GiveProps) {
     >
       <SettingRow label={label} className={STACKS}>
         <div className="flex min-w-0 items-center gap-2">
-          <Select items={items} value={permission ?? ''} onValueChange={setChosen}>
-            <SelectTrigger aria-label={label} className="w-52 @max-[40rem]/settings:flex-1">
-              <SelectValue placeholder="Choose one" />
-            </SelectTrigger>
-            <SelectContent position="popper">
-              <SelectItems items={items} />
-            </SelectContent>
-          </Select>
+          <ChoiceMenu
+            label={label}
+            className="w-52 @max-[40rem]/settings:flex-1"
+            items={items}
+            value={permission ?? ''}
+            onValueChange={setChosen}
+            placeholder="Choose one"
+          />
           <Button
             variant="outline"
             disabled={!permission}

@@ -1,5 +1,6 @@
 import { useId, useState } from 'react';
 import { REPORT_REASONS, type ReportReason } from '#backend/records/report.ts';
+import { ChoiceMenu } from '#storybook/src/components/app/choice-menu.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Checkbox } from '#storybook/src/components/ui/checkbox.tsx';
 import {
@@ -13,13 +14,6 @@ import {
   DialogTitle,
 } from '#storybook/src/components/ui/dialog.tsx';
 import { Field, FieldLabel } from '#storybook/src/components/ui/field.tsx';
-import {
-  Select,
-  SelectContent,
-  SelectItems,
-  SelectTrigger,
-  SelectValue,
-} from '#storybook/src/components/ui/select.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
 import { failureWords } from '#storybook/src/lib/failure-words.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
@@ -71,14 +65,12 @@ export function ReportDialog({ subject, serverName, onSend, onClose }: ReportDia
         <div className="grid gap-3.5">
           <Field>
             <FieldLabel>Reason</FieldLabel>
-            <Select items={REASONS} value={reason} onValueChange={setReason}>
-              <SelectTrigger>
-                <SelectValue placeholder="Choose a reason" />
-              </SelectTrigger>
-              <SelectContent position="popper">
-                <SelectItems items={REASONS} />
-              </SelectContent>
-            </Select>
+            <ChoiceMenu
+              items={REASONS}
+              value={reason}
+              onValueChange={setReason}
+              placeholder="Choose a reason"
+            />
           </Field>
           <Field>
             <FieldLabel>What happened (optional)</FieldLabel>

@@ -1,19 +1,13 @@
 /** Who changed what in a server, and a way to take that along as a file. */
 import { type ReactNode, useId, useState } from 'react';
 import type { AuditRecord } from '#backend/records/audit.ts';
+import { ChoiceMenu } from '#storybook/src/components/app/choice-menu.tsx';
 import { LongRows } from '#storybook/src/components/app/settings/long-rows.tsx';
 import { SettingRow, STACKS } from '#storybook/src/components/app/settings/setting-row.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { DATE_FOCUS } from '#storybook/src/components/ui/field-look.ts';
 import { Input } from '#storybook/src/components/ui/input.tsx';
-import {
-  Select,
-  SelectContent,
-  SelectItems,
-  SelectTrigger,
-  SelectValue,
-} from '#storybook/src/components/ui/select.tsx';
 import { auditLine, words } from '#storybook/src/lib/audit-text.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { DAY_MS, dateTimeLong, shortDateTime } from '#storybook/src/lib/format-time.ts';
@@ -65,14 +59,13 @@ export function ServerAuditLog({
     <>
       <SettingsSection description="Who changed what in this server. Rows stay for the life of the server.">
         <SettingRow anchor="server-audit" label="Show">
-          <Select items={filters} value={kind} onValueChange={onKind}>
-            <SelectTrigger aria-label="Show" className="w-40">
-              <SelectValue />
-            </SelectTrigger>
-            <SelectContent position="popper">
-              <SelectItems items={filters} />
-            </SelectContent>
-          </Select>
+          <ChoiceMenu
+            label="Show"
+            className="w-40"
+            items={filters}
+            value={kind}
+            onValueChange={onKind}
+          />
         </SettingRow>
         {onExport && <AuditExport onExport={onExport} exporting={exporting} />}
       </SettingsSection>

@@ -1,17 +1,11 @@
 /** Who comes into a server: pausing that during a raid, and the links that let people in. */
 import { useState } from 'react';
 import type { ServerInvite } from '#backend/records/server.ts';
+import { ChoiceMenu } from '#storybook/src/components/app/choice-menu.tsx';
 import { SettingAction } from '#storybook/src/components/app/settings/setting-action.tsx';
 import { SettingRow, STACKS } from '#storybook/src/components/app/settings/setting-row.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
-import {
-  Select,
-  SelectContent,
-  SelectItems,
-  SelectTrigger,
-  SelectValue,
-} from '#storybook/src/components/ui/select.tsx';
 import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
 import { DAY_MS, shortDate, shortDateTime } from '#storybook/src/lib/format-time.ts';
 
@@ -57,18 +51,13 @@ export function PauseJoins({ pausedUntil, onPause }: PauseJoinsProps) {
       className={STACKS}
     >
       <div className="flex items-center gap-2">
-        <Select
+        <ChoiceMenu
+          label="How long"
+          className="w-48"
           items={JOIN_PAUSES}
           value={choice}
           onValueChange={(next) => next && setChoice(next)}
-        >
-          <SelectTrigger aria-label="How long" className="w-48">
-            <SelectValue />
-          </SelectTrigger>
-          <SelectContent position="popper">
-            <SelectItems items={JOIN_PAUSES} />
-          </SelectContent>
-        </Select>
+        />
         <Button
           variant="outline"
           data-agent-confirm="Stops new people joining this server for a while"

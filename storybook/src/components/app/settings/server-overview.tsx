@@ -1,5 +1,6 @@
 /** What a server is called and looks like, and whose it is. */
 import { useState } from 'react';
+import { ChoiceMenu } from '#storybook/src/components/app/choice-menu.tsx';
 import {
   SettingAction,
   SettingHold,
@@ -9,13 +10,6 @@ import { SettingRow, STACKS } from '#storybook/src/components/app/settings/setti
 import { SettingText } from '#storybook/src/components/app/settings/setting-text.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
-import {
-  Select,
-  SelectContent,
-  SelectItems,
-  SelectTrigger,
-  SelectValue,
-} from '#storybook/src/components/ui/select.tsx';
 import { shortDate } from '#storybook/src/lib/format-time.ts';
 
 const MAX_NAME = 100;
@@ -118,14 +112,15 @@ function TransferRow({ candidates, offeredTo, onOffer, onWithdraw }: TransferRow
       className={`flex-wrap *:first:min-w-56 ${STACKS}`}
     >
       <div className="flex items-center gap-2">
-        <Select items={people} value={chosen} onValueChange={setChosen} disabled={!people.length}>
-          <SelectTrigger aria-label="New owner" className="w-44">
-            <SelectValue placeholder={people.length ? 'Choose someone' : 'Nobody to pick'} />
-          </SelectTrigger>
-          <SelectContent position="popper">
-            <SelectItems items={people} />
-          </SelectContent>
-        </Select>
+        <ChoiceMenu
+          label="New owner"
+          className="w-44"
+          items={people}
+          value={chosen}
+          onValueChange={setChosen}
+          disabled={!people.length}
+          placeholder={people.length ? 'Choose someone' : 'Nobody to pick'}
+        />
         <Button
           variant="outline"
           disabled={!chosen}
