@@ -68,6 +68,23 @@ test('an answer is sent again whenever it changes; nothing else can be asked for
     .toMatchObject({ type: 'result', id: 'q1', value: { channels: [channelId] } });
 });
 
+test('a bot that writes in a thread has nobody ask for the threads at each word', async () => {
+  const backend = await newBackend();
+  const ann = backend.join('ann');
+  const channelId = backend.channel('workshop');
+  const messageId = await ann.rpc.messages.send({ channelId, text: 'Look' });
+  const threadId = await ann.rpc.threads.create({ messageId });
+  const line = await openSocket<SyncRequest>(ann.address, '/sync');
+  line.send({ type: 'listen', topics: [`threads:parent:${channelId}`], id: 1 });
+  await expect.poll(() => line.frames).toHaveLength(1);
+  await ann.rpc.messages.send({ channelId: threadId, text: '@pip what is on the list?' });
+  const reply = () => backend.tables.messages.in(threadId).at(-1);
+  await expect.poll(() => reply()?.data).toMatchObject({ status: 'done' });
+  await ann.rpc.users.current();
+  // Once for the question, the reply and its end, in place of some thirty times.
+  expect(line.frames.length).toBeLessThan(6);
+});
+
 test('who may no longer hear of a place is told so, and nothing more of it', async () => {
   const backend = await newBackend();
   const [ann, ben] = [backend.join('ann'), backend.join('ben')];

@@ -2,6 +2,7 @@
 import { tellCalled } from '#backend/local/messages/addressing.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { placeOf, readersOf } from '#backend/local/shared/rights.ts';
+import { isUnfinished } from '#backend/local/storage/message-table.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { MessageKind } from '#backend/records/message.ts';
 
@@ -45,16 +46,27 @@ export function tellArrival(backend: Backend, message: MessageRow) {
 export function change(backend: Backend, id: string, fields: Partial<MessageRow>) {
   const before = backend.tables.messages.get(id);
   const message = backend.tables.messages.patch(id, fields);
-  tellMessage(backend, message);
-  if (!('removed_at' in fields || 'text' in fields)) return;
+  const isWritten = 'removed_at' in fields || 'text' in fields;
+  const isGoingOn = !isWritten && !!before && isUnfinished(before) && isUnfinished(message);
+  tellMessage(backend, message, { isGoingOn });
+  if (!isWritten) return;
   tellAnswers(backend, message);
   // It may be unread no longer, or again, and other words may call other people.
   tellUnread(backend, message);
   for (const version of [before, message]) if (version) tellCalled(backend, version);
 }
 
-/** Tells everybody who has the message on screen that it changed. */
-export function tellMessage({ tables, hub }: Backend, message: MessageRow) {
+/**
+ * Tells everybody who has the message on screen that it changed.
+ *
+ * A bot's reply that goes on does so many times a second. Lists of threads show none of its words, so
+ * nobody has to ask for them each time.
+ */
+export function tellMessage(
+  { tables, hub }: Backend,
+  message: MessageRow,
+  { isGoingOn = false } = {},
+) {
   const { _id, channel_id, author_id, pinned, thread_id } = message;
   hub.fire(`messages:channel:${channel_id}`);
   if (pinned) hub.fire(`pins:channel:${channel_id}`);
@@ -65,7 +77,9 @@ export function tellMessage({ tables, hub }: Backend, message: MessageRow) {
 
   const thread = tables.threads.get(channel_id);
   if (!thread) return;
-  hub.fire(`threads:${thread._id}`, `threads:parent:${thread.parent_id}`);
+  if (!isGoingOn || thread.starter_id === _id) {
+    hub.fire(`threads:${thread._id}`, `threads:parent:${thread.parent_id}`);
+  }
   // The message that the thread starts from shows its newest reply. That of a post stands in it.
   const starter = tables.messages.get(thread.starter_id);
   if (!starter || starter.channel_id === thread._id) return;
