@@ -1,6 +1,7 @@
 /** Short sounds that tell what happened without looking. */
 import { renderSound } from '#src/sounds/render-sound.ts';
 import { SOUNDS, type SoundName } from '#src/sounds/score.ts';
+import { leadTo, openSpeaker, type Speaker } from '#src/sounds/speaker.ts';
 import { getPrefs } from '#src/voice-prefs.ts';
 
 type Cue = {
@@ -40,11 +41,7 @@ export function gainOf(name: CueName, { soundVolume, messageSounds, soundEffects
   return on ? CUES[name].level * (soundVolume / 100) ** 2 : 0;
 }
 
-// TypeScript's own types of the page lack it.
-type Speaker = AudioContext & { setSinkId?: (device: string) => Promise<void> };
-
 let speaker: Speaker | undefined;
-let device = '';
 let playing = 0;
 const made = new Map<SoundName, Promise<AudioBuffer>>();
 
@@ -55,7 +52,7 @@ export function playCue(name: CueName, soundVolume = getPrefs().soundVolume) {
 }
 
 async function play(name: CueName, gain: number) {
-  speaker ??= new AudioContext();
+  speaker ??= openSpeaker();
   const output = speaker;
   playing += 1;
   void output.resume();
@@ -71,13 +68,7 @@ async function play(name: CueName, gain: number) {
 /** Resolves when the cue has sounded to its end. */
 async function playTo(output: Speaker, name: CueName, gain: number) {
   const { sound, rate } = CUES[name];
-  const { outputDevice } = getPrefs();
-  if (outputDevice !== device && output.setSinkId) {
-    device = outputDevice;
-    // A device that is gone leaves the sound where it was.
-    await output.setSinkId(device).catch(() => {});
-  }
-
+  await leadTo(output, getPrefs().outputDevice);
   const rendered = made.get(sound) ?? renderSound(SOUNDS[sound]);
   made.set(sound, rendered);
   const source = new AudioBufferSourceNode(output, { buffer: await rendered, playbackRate: rate });

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { gainOf, playCue } from '#src/sounds/play-cue.ts';
 import { renderSound } from '#src/sounds/render-sound.ts';
 import { SOUNDS } from '#src/sounds/score.ts';
+import { leadTo, openSpeaker } from '#src/sounds/speaker.ts';
 import { pressKeys } from '#weftkit/testing/gestures.ts';
 
 const prefs = { soundVolume: 60, messageSounds: true, soundEffects: true };
@@ -40,4 +41,25 @@ test('the speaker rests once all cues have sounded', async () => {
   playCue('message', 60);
   playCue('mention', 60);
   await expect.poll(() => states).toEqual(['running', 'suspended']);
+});
+
+test('sound goes on at another device when its own is unplugged', async () => {
+  await pressKeys('a');
+  const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+  const devices = await navigator.mediaDevices.enumerateDevices();
+  const headset = devices.findLast(({ kind }) => kind === 'audiooutput')?.deviceId ?? '';
+  const speaker = openSpeaker();
+  await speaker.resume();
+  await leadTo(speaker, headset);
+  const now = () => [speaker.state, speaker.sinkId];
+  await expect.poll(now).toEqual(['running', headset]);
+
+  // As Chromium does it.
+  speaker.dispatchEvent(new Event('error'));
+  await speaker.suspend();
+  await expect.poll(now).toEqual(['running', '']);
+  await leadTo(speaker, headset);
+  await expect.poll(now).toEqual(['running', headset]);
+  await speaker.close();
+  for (const track of microphone.getTracks()) track.stop();
 });

@@ -6,14 +6,12 @@ import type {
   SfuClient,
   SfuParticipant,
 } from '#src/calls/media/types.ts';
+import { leadTo, openSpeaker } from '#src/sounds/speaker.ts';
 import { getPrefs } from '#src/voice-prefs.ts';
 
 /** How fast the loudness follows: at once it would click. */
 const GLIDE_S = 0.01;
 const LEVEL_SAMPLES = 512;
-
-// TypeScript's own types of the page lack it.
-type Speaker = AudioContext & { setSinkId?: (device: string) => Promise<void> };
 
 /** One track that is being heard. */
 type Voice = {
@@ -27,7 +25,7 @@ type Voice = {
 export function createPlayback(client: SfuClient): CallPlayback {
   const { self, participants } = client;
   const { joined } = participants;
-  const context: Speaker = new AudioContext();
+  const context = openSpeaker();
   const master = new GainNode(context);
   master.connect(context.destination);
   /** By session for microphones, and with ":stream" behind it for the sound of shared screens. */
@@ -85,13 +83,8 @@ export function createPlayback(client: SfuClient): CallPlayback {
     hear(`${id}:stream`, userId, undefined);
   }
 
-  function output(device: string | undefined) {
-    if (!device) return;
-    // A device that is gone leaves the sound where it was.
-    context.setSinkId?.(device === 'default' ? '' : device).catch(() => {});
-  }
   const follow = ({ device }: { device: MediaDeviceInfo }) => {
-    if (device.kind === 'audiooutput') output(device.deviceId);
+    if (device.kind === 'audiooutput') void leadTo(context, device.deviceId);
   };
 
   const events = ['audioUpdate', 'screenShareUpdate', 'participantJoined'] as const;
@@ -99,7 +92,7 @@ export function createPlayback(client: SfuClient): CallPlayback {
   joined.on('participantLeft', drop);
   self.on('deviceUpdate', follow);
   for (const participant of joined.toArray()) attach(participant);
-  output(getPrefs().outputDevice || self.speaker?.deviceId);
+  void leadTo(context, getPrefs().outputDevice || (self.speaker?.deviceId ?? ''));
   context.resume().catch(() => {});
 
   return {

@@ -1,0 +1,28 @@
+/**
+ * What lets sound out: at the device that the person has chosen, or at the system's own while that one is
+ * unplugged.
+ */
+
+// TypeScript's own types of the page lack both.
+export type Speaker = AudioContext & {
+  readonly sinkId?: string;
+  setSinkId?: (device: string) => Promise<void>;
+};
+
+export function openSpeaker(): Speaker {
+  const speaker: Speaker = new AudioContext();
+  speaker.addEventListener('error', async () => {
+    // Chromium lays the sound to rest when its device goes. It wakes only what was awake.
+    const wasOn = speaker.state === 'running';
+    if (!speaker.sinkId) return;
+    await leadTo(speaker, '');
+    if (wasOn) await speaker.resume();
+  });
+  return speaker;
+}
+
+/** A device that isn't there leaves the sound where it is. */
+export async function leadTo(speaker: Speaker, device: string) {
+  const id = device === 'default' ? '' : device;
+  if (speaker.sinkId !== id) await speaker.setSinkId?.(id).catch(() => {});
+}
