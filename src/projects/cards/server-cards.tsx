@@ -15,7 +15,11 @@ import { useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { CARDS, can, readRoute } from '#src/workspace/place-store.ts';
-import { PaneHeader, PaneHeaderTitle } from '#storybook/src/components/app/frame/pane-header.tsx';
+import {
+  PaneHeader,
+  PaneHeaderIcon,
+  PaneHeaderTitle,
+} from '#storybook/src/components/app/frame/pane-header.tsx';
 import { ProjectBoard } from '#storybook/src/components/app/project/board/project-board.tsx';
 import type { BoardCard } from '#storybook/src/lib/project-work/board-cards.ts';
 import { projectStatus } from '#storybook/src/lib/project-work/status.ts';
@@ -39,12 +43,9 @@ function ServerCards({ serverId }: { serverId: string }) {
     <>
       <PaneHeader>
         {leading}
-        <span
-          aria-hidden="true"
-          className="me-2.5 grid w-face shrink-0 place-items-center text-muted-foreground"
-        >
-          <LayoutGrid className="size-4.5" />
-        </span>
+        <PaneHeaderIcon>
+          <LayoutGrid />
+        </PaneHeaderIcon>
         <PaneHeaderTitle className="flex-1">Cards</PaneHeaderTitle>
         {Inbox && <Inbox channel={{ ...PLACE, server_id: serverId }} />}
         {trailing}

@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import {
   PaneHeader,
+  PaneHeaderIcon,
   PaneHeaderTitle,
   PaneHeaderTopic,
 } from '#storybook/src/components/app/frame/pane-header.tsx';
@@ -30,14 +31,7 @@ export const CallHeader = ({
 }: CallHeaderProps) => (
   <PaneHeader>
     {leading}
-    {icon && (
-      <span
-        aria-hidden="true"
-        className="me-[calc(var(--gap)-2px)] grid w-face shrink-0 place-items-center text-muted-foreground [&_.lucide]:size-4.5"
-      >
-        {icon}
-      </span>
-    )}
+    {icon && <PaneHeaderIcon>{icon}</PaneHeaderIcon>}
     <PaneHeaderTitle>{title}</PaneHeaderTitle>
     <PaneHeaderTopic divider={false}>{status}</PaneHeaderTopic>
     {actions}

@@ -9,6 +9,17 @@ export const PaneHeader = styledElement(
   'flex h-12 shrink-0 items-center gap-0.5 border-b ps-margin pe-2',
 );
 
+/**
+ * What the pane is, in the column of the faces below: the title stands where their words do. Where a
+ * button takes that column, it moves up to the title.
+ */
+export const PaneHeaderIcon = styledElement(
+  'span',
+  'pane-header-icon',
+  'me-[calc(var(--gap)-2px)] grid w-face shrink-0 place-items-center text-muted-foreground [button+&]:ms-1.5 [button+&]:me-0 [button+&]:w-7 [&_.lucide]:size-4.5',
+  { 'aria-hidden': 'true' },
+);
+
 export const PaneHeaderTitle = ({ className, ...props }: ComponentProps<'h1'>) => (
   <h1
     dir="auto"

@@ -2,7 +2,11 @@ import { MessageCircle, Users } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { VList } from 'virtua';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
-import { PaneHeader, PaneHeaderTitle } from '#storybook/src/components/app/frame/pane-header.tsx';
+import {
+  PaneHeader,
+  PaneHeaderIcon,
+  PaneHeaderTitle,
+} from '#storybook/src/components/app/frame/pane-header.tsx';
 import { STATUS_LABEL } from '#storybook/src/components/app/people/member-avatar.tsx';
 import {
   MemberGroupLabel,
@@ -45,9 +49,12 @@ export function Friends({ friends, failed, leading, onMessage }: FriendsProps) {
   const shown = tab === 'all' ? friends : friends?.filter(({ member }) => member.online);
   return (
     <>
-      <PaneHeader className="gap-3">
+      <PaneHeader>
         {leading}
-        <PaneHeaderTitle>Friends</PaneHeaderTitle>
+        <PaneHeaderIcon>
+          <Users />
+        </PaneHeaderIcon>
+        <PaneHeaderTitle className="me-3">Friends</PaneHeaderTitle>
         <Tabs value={tab} onValueChange={(next) => setTab(next as keyof typeof TABS)}>
           <TabsList aria-label="Show friends">
             <TabsTrigger value="online">{TABS.online.label}</TabsTrigger>
@@ -84,7 +91,8 @@ function FriendRow({ id, member, onMessage }: Friend & Pick<FriendsProps, 'onMes
         member={member}
         muted={!online}
         note={online ? (custom ?? STATUS_LABEL[status]) : STATUS_LABEL.offline}
-        avatarClassName="size-9"
+        avatarClassName="size-10"
+        className="gap-3"
       />
       <Button
         variant="secondary"
