@@ -1,11 +1,12 @@
 import { useRef, useState } from 'react';
 import { botSessionFrom, lacksJob } from '#common/texts/bot-draft.ts';
 import { MAX_BYTES, toSent, type Upload } from '#src/chat/composer/create-uploads.ts';
-import { getDraft, saveDraft } from '#src/chat/composer/drafts.ts';
+import { getDraft, getUnsent, saveDraft, saveUnsent } from '#src/chat/composer/drafts.ts';
 import { uploads } from '#src/chat/composer/uploads.ts';
 import type { SentFile } from '#src/chat/sending/create-send.ts';
 import { isPlain } from '#src/chat/sending/send-kind.ts';
 import { sayError } from '#src/lib/backend/failures.ts';
+import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 export type SendingActions = {
@@ -148,6 +149,27 @@ function takeOut(channelId: string, sent: string) {
   const now = getDraft(channelId);
   if (now.startsWith(sent)) saveDraft(channelId, now.slice(sent.length).trimStart());
 }
+
+/**
+ * Takes out what stands in the composer though its message is there: the page ended before the answer
+ * came, and it would go out once more.
+ */
+export function takeOutArrived(channelId: string, lines: readonly ChatLine[]) {
+  const files = uploads.of(channelId).filter(({ state }) => state === 'done');
+  if (!files.length) return;
+  for (const { files: sent = [], text, replyTo } of lines) {
+    const arrived = files.filter(({ key }) => sent.some(({ url }) => url.includes(placeOf(key))));
+    if (!arrived.length) continue;
+    uploads.remove(channelId, new Set(arrived.map(({ id }) => id)));
+    takeOut(channelId, text);
+    if (getUnsent(channelId).replyTo?.id === replyTo?.id) {
+      saveUnsent(channelId, { replyTo: undefined });
+    }
+  }
+}
+
+/** Where a file is stored, without its name, which an address may write in another way. */
+const placeOf = (key: string) => key.slice(0, key.indexOf('/') + 1);
 
 /** A command's text returns to where it was written. Where something new stands, the notice has it. */
 function giveBack(channelId: string, draft: string, message: string) {

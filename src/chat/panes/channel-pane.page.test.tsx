@@ -1,7 +1,9 @@
 import '#src/testing/watch-renders.ts';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { saveDraft, saveUnsent } from '#src/chat/composer/drafts.ts';
 import { rpc } from '#src/lib/backend/link.ts';
+import { upload } from '#src/lib/upload.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { rendersOf, untilCalm } from '#src/testing/watch-renders.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
@@ -368,6 +370,22 @@ test('each channel keeps what is begun in it', async () => {
   correction.element().focus();
   await pressKeys('Enter');
   await expect.poll(async () => (await stored())[0]?.text).toBe('Oars are wet again');
+});
+
+test('what is out already is no longer begun, though the page ended before the answer came', async () => {
+  const { idOf, serverId } = await openChannel();
+  const channelId = idOf('quiet');
+  const stored = await upload(new File(['A file'], 'a b.txt'));
+  const [key = '', name = ''] = stored.split('/');
+  await rpc.messages.send({ channelId, text: 'Look', files: [{ key, name }] });
+  saveUnsent(channelId, { files: [{ key: stored, name, type: 'text/plain', size: 6 }] });
+  saveDraft(channelId, 'Look at that');
+
+  openPlace({ room: serverId, channelId });
+  await expect.element(field('quiet')).toHaveTextContent(/^at that$/);
+  await expect
+    .element(page.getByRole('button', { name: `Remove ${name}` }))
+    .not.toBeInTheDocument();
 });
 
 test('a correction is taken up again, and its words outlive the next one', async () => {

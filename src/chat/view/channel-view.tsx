@@ -10,7 +10,7 @@ import {
 } from '#src/chat/composer/channel-composer.tsx';
 import { getUnsent, saveUnsent, useUnsent } from '#src/chat/composer/drafts.ts';
 import { uploads } from '#src/chat/composer/uploads.ts';
-import type { SendingActions } from '#src/chat/composer/use-sending.ts';
+import { type SendingActions, takeOutArrived } from '#src/chat/composer/use-sending.ts';
 import { rowsOf } from '#src/chat/lines/rows.ts';
 import type { CatchUp } from '#src/chat/room/catch-up.ts';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
@@ -153,6 +153,11 @@ export function ChannelView(props: ChannelViewProps) {
     if (words) offerWords('The message you were changing was deleted', words);
     saveUnsent(channelId, gone);
   }, [isAnyGone, channelId]);
+
+  const { sending } = room;
+  useEffect(() => {
+    if (!sending) takeOutArrived(channelId, lines);
+  }, [sending, channelId, lines]);
 
   const { loaded, done, failed, unreadFrom, catchUp, loadNewer, jumpToPresent } = room;
   const arrivals = useArrivals(lines, loaded);
