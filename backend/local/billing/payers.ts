@@ -82,6 +82,15 @@ export function findPayer(backend: Backend, wish: Wish): Payer | Hindrance {
   return { wallet: person, key };
 }
 
+/** Whose model key would be used there, if somebody paid. */
+export function keyAt(tables: Tables, asker: Account, placeId: string): string | undefined {
+  const server = serverOf(tables, placeId);
+  return keyHolder(tables, asker, {
+    wallet: server && serverWallet(server._id),
+    isBusiness: server?.kind === 'business',
+  });
+}
+
 /** A server's key goes before the person's own, and in a business server nobody else's is used. */
 function keyHolder(
   { modelKeys }: Tables,

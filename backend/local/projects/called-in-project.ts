@@ -1,4 +1,4 @@
-import { findPayer } from '#backend/local/billing/payers.ts';
+import { findPayer, keyAt } from '#backend/local/billing/payers.ts';
 import { thinkingModel } from '#backend/local/minds/thinking-model.ts';
 import { isForCoordinator } from '#backend/local/projects/coordinator-skill.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
@@ -20,7 +20,9 @@ export function projectBotsCalled(
   if (!project || project.paused || !mayEdit(tables, asker._id, project.id)) return [];
   const thinks = (bot: BotRow) => {
     const payer = findPayer(backend, { bot, asker, placeId: channel_id, unasked: false });
-    return !('error' in payer) && thinkingModel(backend, bot, text, payer.key) !== undefined;
+    // Where nobody pays, the bot itself says why.
+    const key = 'error' in payer ? keyAt(tables, asker, channel_id) : payer.key;
+    return thinkingModel(backend, bot, text, key) !== undefined;
   };
   const isCommand = readConnectorCommand(text) !== undefined;
   if (!thread) {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { serverWallet } from '#backend/local/billing/credits.ts';
 import type { Asked, Told } from '#backend/local/testing/fake-model-service.ts';
 import { thinkingWorkshop } from '#backend/local/testing/thinking-workshop.ts';
 
@@ -67,7 +68,7 @@ async function askedProject() {
 }
 
 test('a coordinator hears every answer, also when it is restarted or fails on the way', async () => {
-  const { service, ann, groupId, last, said, answer } = await askedProject();
+  const { service, ann, tables, groupId, last, said, answer } = await askedProject();
   await ann.rpc.groups.setPaused({ groupId, paused: true });
   await answer('When?', 'In May');
   await answer('Where?', 'At the tram stop');
@@ -85,6 +86,11 @@ test('a coordinator hears every answer, also when it is restarted or fails on th
   for (const { messages } of service.asked.slice(-3)) {
     expect(JSON.stringify(messages)).toMatch(/When\?.*In May.*Where\?.*At the tram stop/);
   }
+
+  const wallet = serverWallet(tables.channels.get(groupId)?.server_id ?? '');
+  tables.wallets.set(wallet, { limits: { [`project:${groupId}`]: 0 } });
+  await ann.rpc.messages.send({ channelId: groupId, text: 'And who cooks?' });
+  await expect.poll(() => last().reply?.error).toContain('has used its budget');
 });
 
 test('a bot that was answered takes one turn, and then waits to be asked', async () => {
