@@ -8,6 +8,7 @@ import {
   useGithub,
 } from '#storybook/src/components/app/github/github-connection.tsx';
 import { ButtonLink } from '#storybook/src/components/app/github/github-link.tsx';
+import { QuestionBox } from '#storybook/src/components/app/question-box.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   closeUnless,
@@ -123,35 +124,20 @@ function Disconnect({ busy, onDisconnect }: DisconnectProps) {
     );
   }
   return (
-    <div className="flex w-full flex-col gap-3 rounded-lg bg-destructive-soft px-3.5 py-3">
-      <p className="text-pretty text-note">
-        Disconnect GitHub for this server? Projects stay, but their linked repository access stops.
-        This does not uninstall the GitHub App.
-      </p>
-      <div className="flex flex-wrap gap-2">
-        <Button
-          variant="destructive"
-          size="sm"
-          disabled={busy}
-          focusableWhenDisabled
-          data-agent-confirm="Disconnects this server from its GitHub organization"
-          onClick={async () => {
-            if (await onDisconnect()) setAsking(false);
-          }}
-        >
-          {busy ? 'Disconnecting…' : 'Disconnect for this server'}
-        </Button>
-        <Button
-          variant="ghost"
-          size="sm"
-          autoFocus
-          disabled={busy}
-          onClick={() => setAsking(false)}
-        >
-          Keep connection
-        </Button>
-      </div>
-    </div>
+    <QuestionBox
+      action={busy ? 'Disconnecting…' : 'Disconnect for this server'}
+      agentConfirm="Disconnects this server from its GitHub organization"
+      keep="Keep connection"
+      busy={busy}
+      onConfirm={async () => {
+        if (await onDisconnect()) setAsking(false);
+      }}
+      onKeep={() => setAsking(false)}
+      className="w-full gap-3"
+    >
+      Disconnect GitHub for this server? Projects stay, but their linked repository access stops.
+      This does not uninstall the GitHub App.
+    </QuestionBox>
   );
 }
 

@@ -11,6 +11,7 @@ import {
   projectRowMeta,
 } from '#storybook/src/components/app/project/looks.ts';
 import { ProjectEmpty } from '#storybook/src/components/app/project/project-empty.tsx';
+import { QuestionBox } from '#storybook/src/components/app/question-box.tsx';
 import { Badge } from '#storybook/src/components/ui/badge.tsx';
 import { Button, buttonVariants } from '#storybook/src/components/ui/button.tsx';
 import { useRun } from '#storybook/src/hooks/use-run.ts';
@@ -225,35 +226,20 @@ function Linked({ repository, busy, unlinking, onChange, onUnlink }: LinkedProps
         </div>
       </div>
       {asking && onUnlink && (
-        <div className="mx-1 mb-1 flex flex-col gap-2.5 rounded-lg bg-destructive-soft px-3.5 py-3">
-          <p className="wrap-anywhere text-pretty text-note">
-            Unlink {full_name}? This keeps the GitHub repository and the project. Other projects are
-            unchanged.
-          </p>
-          <div className="flex flex-wrap gap-2">
-            <Button
-              variant="destructive"
-              size="sm"
-              disabled={busy}
-              focusableWhenDisabled
-              data-agent-confirm={`Unlinks ${full_name} from this project`}
-              onClick={async () => {
-                if (await onUnlink()) setAsking(false);
-              }}
-            >
-              {unlinking ? 'Unlinking…' : 'Unlink repository'}
-            </Button>
-            <Button
-              variant="ghost"
-              size="sm"
-              autoFocus
-              disabled={busy}
-              onClick={() => setAsking(false)}
-            >
-              Cancel
-            </Button>
-          </div>
-        </div>
+        <QuestionBox
+          action={unlinking ? 'Unlinking…' : 'Unlink repository'}
+          agentConfirm={`Unlinks ${full_name} from this project`}
+          keep="Cancel"
+          busy={busy}
+          onConfirm={async () => {
+            if (await onUnlink()) setAsking(false);
+          }}
+          onKeep={() => setAsking(false)}
+          className="mx-1 mb-1 gap-2.5"
+        >
+          Unlink {full_name}? This keeps the GitHub repository and the project. Other projects are
+          unchanged.
+        </QuestionBox>
       )}
     </>
   );
