@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { createRpc } from '#realtime/rpc.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { untilCalm } from '#src/testing/watch-renders.ts';
@@ -215,4 +216,28 @@ test('a server offers the first steps that somebody may take, also once that cha
   await expect.element(step).not.toBeInTheDocument();
   await bob.members.grantPermission(create);
   await expect.element(step).toBeVisible();
+});
+
+test('who may see a channel is changed by two at once, and each finds what the other did', async () => {
+  const { backend, bob, serverId, idOf } = await openWorkspace({ channels: ['keys'] });
+  const { id: bobId } = await bob.users.current();
+  await rpc.members.setRole({ serverId, memberId: bobId, role: 'admin', on: true });
+  const cleo = await backend.newPerson('cleo');
+  const dan = await backend.newPerson('dan');
+  const code = await rpc.invites.create({ serverId });
+  for (const { address } of [cleo, dan]) {
+    await createRpc({ baseUrl: address }).invites.join({ code });
+  }
+  await press(row('keys'), { button: 'right' });
+  await press(item('Who can see this'));
+  const dialog = page.getByRole('dialog', { name: 'Who can see #keys' });
+  await expect.element(dialog.getByText('Everyone in the server')).toBeVisible();
+
+  const viewers = [`user:${cleo.id}`];
+  await bob.channels.setAccess({ serverId, channelId: idOf('keys'), private: true, viewers });
+  await expect.element(dialog.getByText('1 picked')).toBeVisible();
+  await press(dialog.getByRole('option', { name: 'dan' }));
+  await press(dialog.getByRole('button', { name: 'Save' }));
+  const keys = () => getPlace().server?.channels.find(({ name }) => name === 'keys');
+  await expect.poll(keys).toMatchObject({ private: true, viewers: [...viewers, `user:${dan.id}`] });
 });

@@ -53,16 +53,20 @@ export function ChannelAccessDialog({
   onSave,
   onClose,
 }: ChannelAccessDialogProps) {
-  const [chosenOnly, setChosenOnly] = useState(access.private);
-  const [picked, setPicked] = useState<readonly string[]>(access.viewers);
+  // Only what is changed here: what others save meanwhile holds for all the rest.
+  const [chosenOnly = access.private, setChosenOnly] = useState<boolean>();
+  const [changes, setChanges] = useState<ReadonlyMap<string, boolean>>(new Map());
+  const picked = [...new Set([...access.viewers, ...changes.keys()])].filter(
+    (subject) => changes.get(subject) ?? true,
+  );
   const what = project ? 'project' : 'channel';
-  const rowOf = (subject: string) => ({
-    selected: picked.includes(subject),
-    onSelect: () =>
-      setPicked((now) =>
-        now.includes(subject) ? now.filter((each) => each !== subject) : [...now, subject],
-      ),
-  });
+  const rowOf = (subject: string) => {
+    const selected = picked.includes(subject);
+    return {
+      selected,
+      onSelect: () => setChanges((now) => new Map(now).set(subject, !selected)),
+    };
+  };
 
   return (
     <Dialog open onOpenChange={(open) => open || onClose()}>
