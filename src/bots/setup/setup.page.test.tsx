@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { getPrefs } from '#src/voice-prefs.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { setSidePanel, sidePanel } from '#src/workspace/side-panel.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -36,9 +37,10 @@ test('a bot takes shape beside the talk, is made as its maker has changed it, an
   await expect.element(field('Job')).toHaveValue('Welcome new people and show them around.');
   await expect.element(field('Name')).toHaveValue('Moss');
 
-  // Closed over it, the draft is there again.
+  // Closed over it, the draft is there again. It would be after the program's end, too.
   await press(button('Close'));
   await expect.element(dialog()).not.toBeInTheDocument();
+  await expect.poll(() => Object.values(getPrefs().drafts).join()).toContain('"Name":"Moss"');
   await askForSetup();
   await expect.element(field('Name')).toHaveValue('Moss');
   await expect.element(button('Save changes')).toBeVisible();
