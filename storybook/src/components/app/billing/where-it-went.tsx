@@ -13,7 +13,7 @@ export function WhereItWent({ usage: { balance, splits } }: { usage: PlanUsage }
     return (
       <div className="rounded-xl border border-dashed px-6 py-5 text-center">
         <p className="font-medium">Nothing used yet</p>
-        <p className="text-pretty text-muted-foreground text-note">
+        <p className="text-balance text-muted-foreground text-note">
           When a bot answers or an app you host gets a visit, the cost shows here within a few
           minutes.
         </p>

@@ -41,7 +41,7 @@ export function FirstRun({ name, busy, error, onStart, onJoin }: FirstRunProps) 
         <h1 className="wrap-anywhere text-balance font-semibold text-welcome">
           {name ? `Welcome, ${name}` : 'Welcome to Plenora'}
         </h1>
-        <p className="mt-1.5 text-pretty text-muted-foreground text-read">
+        <p className="mt-1.5 text-balance text-muted-foreground text-read">
           Plenora happens in a server, where your friends and bots meet.
         </p>
         <Button
