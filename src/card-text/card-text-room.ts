@@ -9,7 +9,7 @@ import { createWatchers } from '#common/watchers.ts';
 import { type CardFrame, cardFrame, SHUT_OUT } from '#realtime/card-protocol.ts';
 import { endedCleanly, keepSocket } from '#realtime/kept-socket.ts';
 import { readJson } from '#realtime/read-json.ts';
-import type { Drafts } from '#src/chat/composer/create-drafts.ts';
+import type { Drafts } from '#src/drafts/create-drafts.ts';
 import type { Sockets } from '#src/lib/backend/sockets.ts';
 
 type CardTextState = {

@@ -1,5 +1,5 @@
 import { type CardTextRoom, createCardTextRoom } from '#src/card-text/card-text-room.ts';
-import { draftsAt, getDraft, saveDraft } from '#src/chat/composer/drafts.ts';
+import { draftsAt, getDraft, saveDraft } from '#src/drafts/drafts.ts';
 import { sockets } from '#src/lib/backend/link.ts';
 
 const rooms = new Map<string, CardTextRoom>();

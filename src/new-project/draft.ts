@@ -4,7 +4,7 @@
  */
 import { z } from 'zod';
 import { readJson } from '#realtime/read-json.ts';
-import { getDraft, saveDraft } from '#src/chat/composer/drafts.ts';
+import { getDraft, saveDraft } from '#src/drafts/drafts.ts';
 import type { ProjectDraft } from '#storybook/src/components/app/new-project-dialog.tsx';
 
 const form = z.object({ mode: z.enum(['fresh', 'github']), name: z.string(), goal: z.string() });

@@ -1,6 +1,7 @@
 /** What the bots of a project start a thread with, section by section. */
 import { FolderGit2 } from 'lucide-react';
 import { type ReactNode, useMemo } from 'react';
+import { unsavedTextsOf } from '#src/drafts/unsaved-texts.ts';
 import {
   linkRepository,
   useLinksRepositories,
@@ -10,7 +11,6 @@ import {
 import { ProjectRepositoryDialog } from '#src/github/repository-dialog.tsx';
 import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
-import { unsavedTextsOf } from '#src/project-settings/unsaved-texts.ts';
 import { refetchProject, useIsEditable, useProject } from '#src/projects/use-project.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { offer } from '#src/workspace/features.ts';
@@ -19,7 +19,7 @@ import { ProjectInstructions } from '#storybook/src/components/app/project/conte
 import { ProjectMemory } from '#storybook/src/components/app/project/context/project-memory.tsx';
 import { ProjectRepositories } from '#storybook/src/components/app/project/context/project-repositories.tsx';
 import { ProjectSection } from '#storybook/src/components/app/project/project-section.tsx';
-import { UnsavedTextsContext } from '#storybook/src/components/app/project-settings/unsaved-texts.ts';
+import { UnsavedTextsContext } from '#storybook/src/components/app/project/unsaved-texts.ts';
 
 type ProjectProps = { groupId: string };
 

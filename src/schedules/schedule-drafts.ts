@@ -6,7 +6,7 @@ import { z } from 'zod';
 import { createWatchers } from '#common/watchers.ts';
 import { readJson } from '#realtime/read-json.ts';
 import { stableKey } from '#realtime/stable-key.ts';
-import { getDraft, saveDraft } from '#src/chat/composer/drafts.ts';
+import { getDraft, saveDraft } from '#src/drafts/drafts.ts';
 import { newClientKey } from '#src/lib/backend/client-key.ts';
 import { sockets } from '#src/lib/backend/link.ts';
 import {

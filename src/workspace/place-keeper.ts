@@ -1,6 +1,6 @@
 import type { Release } from '#common/releases.ts';
 import { currentPath, go, replacesWorkspace } from '#src/address.ts';
-import { wordsBegun } from '#src/chat/composer/drafts.ts';
+import { wordsBegun } from '#src/drafts/drafts.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
 import { focusMessages } from '#src/workspace/focus-composer.ts';
 import { followPlace, NO_MEMORY, type PlaceMemory } from '#src/workspace/keep-place.ts';

@@ -6,7 +6,7 @@
 import { useSyncExternalStore } from 'react';
 import { z } from 'zod';
 import { readJson } from '#realtime/read-json.ts';
-import { getDraft, onDrafts, saveDraft } from '#src/chat/composer/drafts.ts';
+import { getDraft, onDrafts, saveDraft } from '#src/drafts/drafts.ts';
 import { type DraftChanges, FIELDS } from '#storybook/src/components/app/bot-setup/draft-values.ts';
 
 const NONE: DraftChanges = {};

@@ -1,8 +1,8 @@
 import { flushSync } from 'react-dom';
 import { formatReference } from '#common/texts/references.ts';
 import type { Greeted } from '#src/bots/setup/setup-fills.ts';
-import { getDraft, saveDraft } from '#src/chat/composer/drafts.ts';
 import { StartPost } from '#src/chat/panes/forum-dialogs.tsx';
+import { getDraft, saveDraft } from '#src/drafts/drafts.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { focusComposer } from '#src/workspace/focus-composer.ts';

@@ -15,11 +15,11 @@ import { botSessionFrom, lacksJob } from '#common/texts/bot-draft.ts';
 import { isRunnable } from '#src/chat/composer/commands.ts';
 import { ComposerInput } from '#src/chat/composer/composer-input.tsx';
 import { MAX_BYTES } from '#src/chat/composer/create-uploads.ts';
-import { getUnsent, saveUnsent } from '#src/chat/composer/drafts.ts';
 import type { ComposerInputHandle } from '#src/chat/composer/input-props.ts';
 import { uploads, useUploads } from '#src/chat/composer/uploads.ts';
 import { useDraft } from '#src/chat/composer/use-draft.ts';
 import { type SendingActions, useSending } from '#src/chat/composer/use-sending.ts';
+import { getUnsent, saveUnsent } from '#src/drafts/drafts.ts';
 import {
   Composer,
   ComposerButton,

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { createUploads, MAX_FILES } from '#src/chat/composer/create-uploads.ts';
-import { getUnsent, saveUnsent } from '#src/chat/composer/drafts.ts';
+import { getUnsent, saveUnsent } from '#src/drafts/drafts.ts';
 import { backendUrl, sockets } from '#src/lib/backend/link.ts';
 import { upload } from '#src/lib/upload.ts';
 import { toast } from '#storybook/src/lib/toast.ts';

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { getDraft, onDrafts, saveDraft } from '#src/chat/composer/drafts.ts';
+import { getDraft, onDrafts, saveDraft } from '#src/drafts/drafts.ts';
 
 /**
  * What stands in a channel's composer, and the way to change it.

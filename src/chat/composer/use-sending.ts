@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react';
 import { botSessionFrom, lacksJob } from '#common/texts/bot-draft.ts';
 import { MAX_BYTES, toSent, type Upload } from '#src/chat/composer/create-uploads.ts';
-import { getDraft, getUnsent, saveDraft, saveUnsent } from '#src/chat/composer/drafts.ts';
 import { uploads } from '#src/chat/composer/uploads.ts';
 import type { SentFile } from '#src/chat/sending/create-send.ts';
 import { isPlain } from '#src/chat/sending/send-kind.ts';
+import { getDraft, getUnsent, saveDraft, saveUnsent } from '#src/drafts/drafts.ts';
 import { sayError } from '#src/lib/backend/failures.ts';
 import type { ChatLine } from '#storybook/src/lib/look/chat-line.ts';
 import { toast } from '#storybook/src/lib/toast.ts';

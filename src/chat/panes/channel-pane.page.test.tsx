@@ -1,7 +1,7 @@
 import '#src/testing/watch-renders.ts';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { saveDraft, saveUnsent } from '#src/chat/composer/drafts.ts';
+import { saveDraft, saveUnsent } from '#src/drafts/drafts.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { upload } from '#src/lib/upload.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';

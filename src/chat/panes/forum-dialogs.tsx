@@ -2,7 +2,7 @@
 
 import { MAX_TEXT } from '#common/limits.ts';
 import { aboutChannel, idsOf } from '#src/channels/dialogs/channel-dialog.tsx';
-import { getDraft, getUnsent, saveDraft, saveUnsent } from '#src/chat/composer/drafts.ts';
+import { getDraft, getUnsent, saveDraft, saveUnsent } from '#src/drafts/drafts.ts';
 import { telling } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { makeOnce } from '#src/lib/backend/make-once.ts';

@@ -1,7 +1,7 @@
 /** Messages that nobody knows to be stored, as they outlive the page. */
 import type { UnsentMessage } from '#app/stores/unsent.ts';
-import type { Drafts } from '#src/chat/composer/create-drafts.ts';
 import type { OutboxRow } from '#src/chat/sending/outbox-row.ts';
+import type { Drafts } from '#src/drafts/create-drafts.ts';
 
 export type UnsentPlaces = Pick<Drafts, 'getUnsent' | 'saveUnsent' | 'placesUnsent'>;
 

@@ -2,10 +2,10 @@ import { expect, onTestFinished, test } from 'vitest';
 import { startBackend } from '#backend/local/start-backend.ts';
 import { createWatchers } from '#common/watchers.ts';
 import { createFakeClock } from '#realtime/testing/fake-clock.ts';
-import { type Begun, createDrafts } from '#src/chat/composer/create-drafts.ts';
 import type { OutboxRow } from '#src/chat/sending/outbox-row.ts';
 import { createOwnSends } from '#src/chat/sending/own-sends.ts';
 import { createPendingSends } from '#src/chat/sending/pending-sends.ts';
+import { type Begun, createDrafts } from '#src/drafts/create-drafts.ts';
 import { openPage } from '#src/testing/open-page.ts';
 
 /** Ann's sends from a page whose time the test moves, beside a backend that can lose answers. */

@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from 'react';
-import { getUnsent, placesUnsent, saveUnsent } from '#src/chat/composer/drafts.ts';
 import { tellNotSent } from '#src/chat/notices.ts';
 import { createOwnSends } from '#src/chat/sending/own-sends.ts';
 import { createPendingSends, type PendingSends } from '#src/chat/sending/pending-sends.ts';
+import { getUnsent, placesUnsent, saveUnsent } from '#src/drafts/drafts.ts';
 import { rpc, session, sockets } from '#src/lib/backend/link.ts';
 
 const own = createOwnSends(sockets.onAccountChange, () =>

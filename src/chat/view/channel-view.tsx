@@ -8,7 +8,6 @@ import {
   type ComposerActions,
   type ComposerHandle,
 } from '#src/chat/composer/channel-composer.tsx';
-import { getUnsent, saveUnsent, useUnsent } from '#src/chat/composer/drafts.ts';
 import { uploads } from '#src/chat/composer/uploads.ts';
 import { type SendingActions, takeOutArrived } from '#src/chat/composer/use-sending.ts';
 import { rowsOf } from '#src/chat/lines/rows.ts';
@@ -32,6 +31,7 @@ import { useArrivals } from '#src/chat/view/use-arrivals.ts';
 import { useFinishedReplies } from '#src/chat/view/use-finished-replies.ts';
 import { useJump } from '#src/chat/view/use-jump.ts';
 import { thinking, useReplies } from '#src/chat/view/use-replies.ts';
+import { getUnsent, saveUnsent, useUnsent } from '#src/drafts/drafts.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { syncFlag } from '#src/sync/sync-flags.ts';
 import { ComposerOlderBar } from '#storybook/src/components/app/composer/composer-bars.tsx';

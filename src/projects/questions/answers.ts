@@ -1,7 +1,7 @@
 /** What somebody answers to the questions of bots, whichever view they write it in. */
 import type { ProjectRecord } from '#backend/records/project.ts';
 import { createWatchers } from '#common/watchers.ts';
-import type { Drafts } from '#src/chat/composer/create-drafts.ts';
+import type { Drafts } from '#src/drafts/create-drafts.ts';
 import { noAnswer, sayError } from '#src/lib/backend/failures.ts';
 
 type Answer = {

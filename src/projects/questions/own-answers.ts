@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import type { ProjectRecord } from '#backend/records/project.ts';
-import { getDraft, saveDraft } from '#src/chat/composer/drafts.ts';
+import { getDraft, saveDraft } from '#src/drafts/drafts.ts';
 import { rpc, sockets } from '#src/lib/backend/link.ts';
 import { createAnswers } from '#src/projects/questions/answers.ts';
 import { getProject, refetchProject } from '#src/projects/use-project.ts';

@@ -1,6 +1,6 @@
 import { useCallback, useMemo } from 'react';
 import type { ProjectRecord } from '#backend/records/project.ts';
-import { unsavedTextsOf } from '#src/project-settings/unsaved-texts.ts';
+import { unsavedTextsOf } from '#src/drafts/unsaved-texts.ts';
 import { useAssignees } from '#src/projects/assignees.ts';
 import { changeTogether } from '#src/projects/changes/change-together.ts';
 import { changeTicket, makeTicket } from '#src/projects/changes/changes.ts';
@@ -9,7 +9,7 @@ import { refetchProject, useProject } from '#src/projects/use-project.ts';
 import { moveIn, useWhere } from '#src/projects/where/place-in-project.ts';
 import { closeTicket, openChat, openTicket } from '#src/projects/where/where.ts';
 import { ProjectTickets } from '#storybook/src/components/app/project/tickets/project-tickets.tsx';
-import { UnsavedTextsContext } from '#storybook/src/components/app/project-settings/unsaved-texts.ts';
+import { UnsavedTextsContext } from '#storybook/src/components/app/project/unsaved-texts.ts';
 
 export function TicketsTab({ groupId }: { groupId: string }) {
   const project = useProject(groupId, ({ data }) => data ?? undefined);

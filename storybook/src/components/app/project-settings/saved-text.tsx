@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react';
 import { type KeyboardEvent, use, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
-import { UnsavedTextsContext } from '#storybook/src/components/app/project-settings/unsaved-texts.ts';
+import { UnsavedTextsContext } from '#storybook/src/components/app/project/unsaved-texts.ts';
 import { useKeptValue, useSave } from '#storybook/src/components/app/project-settings/use-saved.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';

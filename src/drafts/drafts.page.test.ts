@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { getDraft, saveDraft } from '#src/chat/composer/drafts.ts';
+import { getDraft, saveDraft } from '#src/drafts/drafts.ts';
 import { getPrefs, savePrefs } from '#src/voice-prefs.ts';
 
 test('drafts live among the preferences, and are there before the page goes', () => {

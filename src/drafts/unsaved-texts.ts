@@ -1,11 +1,11 @@
 import { z } from 'zod';
 import { readJson } from '#realtime/read-json.ts';
-import { getDraft, saveDraft } from '#src/chat/composer/drafts.ts';
-import type { UnsavedTexts } from '#storybook/src/components/app/project-settings/unsaved-texts.ts';
+import { getDraft, saveDraft } from '#src/drafts/drafts.ts';
+import type { UnsavedTexts } from '#storybook/src/components/app/project/unsaved-texts.ts';
 
 const unsavedText = z.object({ text: z.string(), over: z.string() });
 
-/** What the person has typed in the settings of a project and not saved yet, among their other drafts. */
+/** What the person has typed into the fields of a project and not saved yet, among their other drafts. */
 export function unsavedTextsOf(groupId: string) {
   const keyOf = (id: string) => `settings:${groupId}:${id}`;
   const shown = new Map<string, string>();

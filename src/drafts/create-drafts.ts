@@ -1,6 +1,8 @@
 /**
- * What the person has begun in each channel and not sent: the text, what it answers, its files, a
+ * What the person has begun in each place and not sent: the text, what it answers, its files, a
  * correction, and messages on their way. It survives a restart.
+ *
+ * A place is a channel, by its id, or something else to write in, as "answer:" with a question's id.
  */
 
 import type { Unsent } from '#app/stores/unsent.ts';
@@ -14,7 +16,7 @@ const SAVE_MS = 600;
 /** Whoever types on and on loses no more than this when the program is ended from outside. */
 const LONGEST_MS = 1_000;
 
-/** By each person's id, "/" and a channel's id. */
+/** By each person's id, "/" and a place. */
 type ByPlace<Value> = Readonly<Record<string, Value>>;
 
 /** Both are saved together: words that leave a draft are among the messages on their way. */
@@ -68,7 +70,7 @@ export function createDrafts({
     watchers.notify();
   }
 
-  const keyOf = (channelId: string) => `${person()}/${channelId}`;
+  const keyOf = (place: string) => `${person()}/${place}`;
 
   function all(): Begun {
     if (begun) return begun;
@@ -91,24 +93,24 @@ export function createDrafts({
 
   return {
     /** The empty text where there is none. */
-    getDraft: (channelId: string): string => all().drafts[keyOf(channelId)] ?? '',
+    getDraft: (place: string): string => all().drafts[keyOf(place)] ?? '',
 
     /** Where the person has a draft, of the places whose names begin so. */
     draftsAt: (beginning: string) => placesIn(all().drafts, beginning),
 
-    saveDraft(channelId: string, text: string) {
-      const key = keyOf(channelId);
+    saveDraft(place: string, text: string) {
+      const key = keyOf(place);
       const { [key]: old = '', ...others } = all().drafts;
       if (text === old) return;
       change({ drafts: text.trim() ? { ...others, [key]: text } : others });
     },
 
     /** The same object until something in it changes. */
-    getUnsent: (channelId: string): Unsent => all().unsent[keyOf(channelId)] ?? NOTHING,
+    getUnsent: (place: string): Unsent => all().unsent[keyOf(place)] ?? NOTHING,
 
     /** Replaces what is given of it. */
-    saveUnsent(channelId: string, fields: Partial<Unsent>) {
-      const key = keyOf(channelId);
+    saveUnsent(place: string, fields: Partial<Unsent>) {
+      const key = keyOf(place);
       const { [key]: old = NOTHING, ...others } = all().unsent;
       const next = withoutEmpty({ ...old, ...fields });
       if (JSON.stringify(next) === JSON.stringify(old)) return;

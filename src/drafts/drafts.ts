@@ -2,7 +2,7 @@
 
 import type { Unsent } from '#app/stores/unsent.ts';
 import type { Release } from '#common/releases.ts';
-import { createDrafts } from '#src/chat/composer/create-drafts.ts';
+import { createDrafts } from '#src/drafts/create-drafts.ts';
 import { session } from '#src/lib/backend/link.ts';
 import { usePicked } from '#src/lib/use-picked.ts';
 import { getPrefs, savePrefs } from '#src/voice-prefs.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createFakeClock } from '#realtime/testing/fake-clock.ts';
-import { type Begun, createDrafts } from '#src/chat/composer/create-drafts.ts';
+import { type Begun, createDrafts } from '#src/drafts/create-drafts.ts';
 
 function startDrafts(drafts: Begun['drafts'] = {}, unsent: Begun['unsent'] = {}) {
   const saves: Begun['drafts'][] = [];
