@@ -48,7 +48,8 @@ export function NameDialog({
   onSubmit,
   onClose,
 }: NameDialogProps) {
-  const [name, setName] = useState(initial);
+  // Until something is typed, it is as others save it meanwhile.
+  const [name = initial, setName] = useState<string>();
   const [type, setType] = useState<NamedChannelType>('text');
   const [saving, setSaving] = useState(false);
   const settle = useLostWords(name === initial ? '' : name);

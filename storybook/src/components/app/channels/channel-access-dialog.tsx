@@ -22,6 +22,7 @@ import {
   SegmentedControl,
   SegmentedControlItem,
 } from '#storybook/src/components/ui/segmented-control.tsx';
+import { useEditedList } from '#storybook/src/hooks/use-edited-list.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import { memberWords } from '#storybook/src/lib/look/member-words.ts';
 
@@ -53,19 +54,13 @@ export function ChannelAccessDialog({
   onSave,
   onClose,
 }: ChannelAccessDialogProps) {
-  // Only what is changed here: what others save meanwhile holds for all the rest.
+  // Until it is chosen here, it is as others save it meanwhile.
   const [chosenOnly = access.private, setChosenOnly] = useState<boolean>();
-  const [changes, setChanges] = useState<ReadonlyMap<string, boolean>>(new Map());
-  const picked = [...new Set([...access.viewers, ...changes.keys()])].filter(
-    (subject) => changes.get(subject) ?? true,
-  );
+  const [picked, pick] = useEditedList(access.viewers);
   const what = project ? 'project' : 'channel';
   const rowOf = (subject: string) => {
     const selected = picked.includes(subject);
-    return {
-      selected,
-      onSelect: () => setChanges((now) => new Map(now).set(subject, !selected)),
-    };
+    return { selected, onSelect: () => pick(subject, !selected) };
   };
 
   return (

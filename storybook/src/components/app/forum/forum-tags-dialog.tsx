@@ -13,6 +13,7 @@ import {
 } from '#storybook/src/components/ui/dialog.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Spinner } from '#storybook/src/components/ui/spinner.tsx';
+import { useEditedList } from '#storybook/src/hooks/use-edited-list.ts';
 
 type ForumTagsDialogProps = {
   tags: readonly string[];
@@ -30,7 +31,7 @@ export function ForumTagsDialog({
   onSave,
   onClose,
 }: ForumTagsDialogProps) {
-  const [tags, setTags] = useState([...given]);
+  const [tags, putTag] = useEditedList(given);
   const [name, setName] = useState('');
   const [pending, setPending] = useState(false);
   const full = tags.length >= max;
@@ -38,7 +39,7 @@ export function ForumTagsDialog({
   const add = (event: FormEvent) => {
     event.preventDefault();
     const tag = name.trim();
-    if (tag && !full && !tags.includes(tag)) setTags([...tags, tag]);
+    if (tag && !full) putTag(tag, true);
     setName('');
   };
   const input = useRef<HTMLInputElement>(null);
@@ -47,7 +48,7 @@ export function ForumTagsDialog({
     const beside = item?.nextElementSibling ?? item?.previousElementSibling;
     // The button goes with its tag, and the focus would go with the button.
     (beside?.querySelector('button') ?? input.current)?.focus();
-    setTags(tags.filter((each) => each !== tag));
+    putTag(tag, false);
   };
   const save = async () => {
     setPending(true);
