@@ -82,6 +82,13 @@ const CHANGES: [name: string, change: (shown: Shown) => void][] = [
   ['the row at the edge grows at its end', ({ change, near }) => change(near(0), { below: 50 })],
   ['it loses its head', ({ change, near }) => change(near(0), { continues: true })],
   ['it grows before its text', ({ change, near }) => change(near(0), { above: 77 })],
+  [
+    'it is written anew, shorter before its text and longer after it',
+    ({ change, near, rows }) => {
+      const { text = '' } = rows().find(({ id }) => id === near(0)) ?? {};
+      change(near(0), { above: 37, below: 90, text: text.replace(':', '.') });
+    },
+  ],
   ['older ones join', ({ draw, rows }) => draw([...rowsFrom(950, 50), ...rows()])],
   ['new ones arrive', ({ draw, rows }) => draw([...rows(), ...rowsFrom(11_000, 50)])],
   [

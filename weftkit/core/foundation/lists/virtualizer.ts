@@ -91,8 +91,8 @@ export function createVirtualizer<Version = unknown>(options: VirtualizerOptions
   let range: readonly [first: number, last: number] = [-1, -1];
   let endedAt = -1;
   let found = -1;
-  /** The row whose text stands still when others change. */
-  let held: { index: number; text: ReadText } = { index: 0, text: [] };
+  /** The row whose text stands still when others change, and all its words as they were. */
+  let held: { index: number; text: ReadText; words?: string } = { index: 0, text: [] };
   let joinsAbove = false;
   /** How much the list has grown by what is no news to its reader. */
   let known = 0;
@@ -145,7 +145,7 @@ export function createVirtualizer<Version = unknown>(options: VirtualizerOptions
       ({ key, index }) => index >= held.index && index > above && places.indexOf(key, index) >= 0,
     );
     const index = stays ? places.indexOf(stays.key, stays.index) : 0;
-    held = { index, text: stays?.index === held.index ? held.text : [] };
+    held = stays?.index === held.index ? { ...held, index } : { index, text: [] };
     if (stays && isLog) shift(places.startOf(index) - stays.start);
   }
 
@@ -264,7 +264,18 @@ export function createVirtualizer<Version = unknown>(options: VirtualizerOptions
       if (places.isMeasured(index) && Math.abs(by) < 1) continue;
       resizeRow({ index, element, size: drawn.sizeOf(element) });
     }
+    // One that was written anew may be as large as before.
+    const read = elements.get(held.index);
+    if (read && read.textContent !== held.words) stayAtText(read);
     pay();
+  }
+
+  /** What is read may have moved inside its row. */
+  function stayAtText(row: HTMLElement) {
+    const { index, text } = held;
+    if (!text.length || !scroller) return;
+    shift(movedBy(text, row) ?? 0);
+    held = { index, ...lookAt(row, scroller.getBoundingClientRect().top) };
   }
 
   /** Remembers what is read: the first row in view that was there before others were drawn. */
@@ -280,10 +291,10 @@ export function createVirtualizer<Version = unknown>(options: VirtualizerOptions
       const row = elements.get(index);
       if (!row) continue;
       firstDrawn ??= index;
-      const text = options.horizontal ? [] : textBelow(row, edge);
+      const read = options.horizontal ? { text: [] } : lookAt(row, edge);
       // Of a row that ends at the edge maybe only the margin shows, which nobody reads.
-      if (!text.length && !options.horizontal) continue;
-      held = { index, text };
+      if (!read.text.length && !options.horizontal) continue;
+      held = { index, ...read };
       return;
     }
     held = { index: firstDrawn ?? first, text: [] };
@@ -303,10 +314,7 @@ export function createVirtualizer<Version = unknown>(options: VirtualizerOptions
     if (index < held.index) {
       shift(grown);
     } else {
-      if (index === held.index && held.text.length && scroller) {
-        shift(movedBy(held.text, element) ?? 0);
-        held.text = textBelow(element, scroller.getBoundingClientRect().top);
-      }
+      if (index === held.index) stayAtText(element);
       if (isNew) known += grown;
     }
   }
@@ -469,6 +477,11 @@ export function createVirtualizer<Version = unknown>(options: VirtualizerOptions
     },
   };
 }
+
+const lookAt = (row: HTMLElement, edge: number) => ({
+  text: textBelow(row, edge),
+  words: row.textContent,
+});
 
 function sameItems(before: readonly VirtualItem[], next: readonly VirtualItem[]) {
   return (
