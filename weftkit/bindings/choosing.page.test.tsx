@@ -394,6 +394,25 @@ test('options that come late, out of order or not at all are never chosen unseen
   expect(onPick.mock.calls.flat()).not.toContain('Unseen');
 });
 
+test('a list that closed before its next page came asks for it again', async () => {
+  const onLoadMore = vi.fn();
+  mount(
+    <Select items={['Ana', 'Ben']} onLoadMore={onLoadMore}>
+      <SelectTrigger aria-label="Person" />
+      <SelectContent />
+    </Select>,
+  );
+  control('Person').focus();
+  for (const asked of [1, 2]) {
+    await pressKeys('Enter');
+    await expect.element(page.getByRole('listbox')).toBeVisible();
+    await pressKeys('End', 'Home', 'End');
+    expect(onLoadMore).toHaveBeenCalledTimes(asked);
+    await pressKeys('Escape');
+    await expect.element(page.getByRole('listbox')).not.toBeInTheDocument();
+  }
+});
+
 const searched = (status: string, items: string[]) => (
   <main>
     <h1>Page</h1>

@@ -123,6 +123,9 @@ export function createListPopup(
     status: () => store.get().status,
     onLoadMore: () => options().onLoadMore,
   });
+  store.subscribe((_liveOnly, _delivered, changed) => {
+    if (changed.includes('open')) loadMore.restart();
+  });
   const listbox = createFilteredListbox({
     store,
     focus: () => (config.isSearching() ? 'virtual' : 'real'),
