@@ -47,6 +47,7 @@ test('a stream that broke comes back with all of its topics', async () => {
   const { backend, clock, subscribe, heard } = openStream();
   await subscribe('a');
   await subscribe('b');
+  backend.fire('b', 'b', 'e1');
   backend.sources[0]?.fail();
   await clock.pass(999);
   expect(backend.sources).toHaveLength(1);
@@ -54,9 +55,9 @@ test('a stream that broke comes back with all of its topics', async () => {
   // Asked for before the wait is over: the former topics go first.
   await subscribe('c');
   expect(backend.sources).toHaveLength(2);
-  expect(backend.batches.at(-1)).toEqual(['+a', '+b', '+c']);
+  expect(backend.batches.at(-1)).toEqual(['+a', '+b after e1', '+c']);
   backend.fire('a');
-  expect(heard).toEqual(['a']);
+  expect(heard).toEqual(['b', 'a']);
 });
 
 test('waits twice as long after each failure, and no longer when the network is back', async () => {

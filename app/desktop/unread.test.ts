@@ -168,6 +168,13 @@ test('only what is new is notified, and a click leads there', async () => {
   desktop.notifications[1]?.click();
   expect(page().minimized()).toBe(false);
   expect((await store('shell')).link).toBe('/channels/dms/d1');
+
+  // To whoever signs in, all of it is old.
+  page().minimize();
+  const { call } = page();
+  await call('account.signIn', { email: 'grace@example.org', password: 'x', create: false });
+  await poll();
+  expect(desktop.notifications).toHaveLength(2);
 });
 
 test.each([

@@ -60,6 +60,8 @@ test('closing hides the window only where the person wants that', async () => {
   expect((await store('shell')).canGoBack).toBe(true);
   choose(desktop.menu, 'View', 'Back');
   expect((await store('shell')).canGoBack).toBe(false);
+  choose(desktop.menu, 'View', 'Forward');
+  expect((await store('shell')).canGoBack).toBe(true);
   await change({ closeToTray: false });
   page().close();
   expect(windows.open).toHaveLength(0);

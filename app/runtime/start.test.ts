@@ -164,10 +164,11 @@ test.each([
   expect(reachable({ x, y, width: 900, height: 700 }, [area])).toBe(expected);
 });
 
-test('quitting closes the window that closing only hides', async () => {
+test.each(['shown', 'hidden'])('quitting closes a window that is %s', async (state) => {
   const shell = createShellTest();
   await shell.start();
-  shell.page().close();
+  // Closing only hides it.
+  if (state === 'hidden') shell.page().close();
   expect(shell.app.exitCode).toBeUndefined();
 
   shell.app.quit();

@@ -20,13 +20,16 @@ export function createFakeLiveBackend() {
   return {
     openSource,
     sources,
-    /** The operations of each request, as "+topic" and "-id". */
+    /** The operations of each request, as "+topic", "+topic after <event>" and "-id". */
     batches,
 
     async fetch(_: string, options?: RequestInit): Promise<Response> {
       const { operations }: LiveControl = JSON.parse(String(options?.body));
       batches.push(
-        operations.map((one) => (one.kind === 'subscribe' ? `+${one.topic}` : `-${one.id}`)),
+        operations.map((one) => {
+          if (one.kind === 'unsubscribe') return `-${one.id}`;
+          return `+${one.topic}${one.lastEventId ? ` after ${one.lastEventId}` : ''}`;
+        }),
       );
       const results = operations.map(({ id, kind }) => ({ id, kind, ok: true }));
       const next: Reply | Error | Promise<Reply> = replies.shift() ?? {

@@ -146,6 +146,9 @@ test('daily work does only what its owner has agreed to', async () => {
   const later = await set({ id, time: '08:00' });
   await later.finished();
   expect([later.part('approval'), routine()?.time]).toEqual([undefined, '08:00']);
+  tables.routines.patch(id ?? '', { paused: true });
+  await ann.rpc.bots.undo({ messageId: later.messageId });
+  expect(routine()).toMatchObject({ time: '07:00', paused: true });
   const theirs = await set({ id, text: 'Sell the chairs' }, ben);
   await agree(theirs, ben);
   await theirs.finished();

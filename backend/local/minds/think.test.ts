@@ -120,10 +120,15 @@ test('a bot reads the files that it is sent', async () => {
 test('a model that never ends is ended, and only the last changes can be undone', async () => {
   const { ask, service, tables } = await thinkingWorkshop();
   const again = { blocks: [use('ls', {})] };
-  const { reply, finished } = await ask(Array.from({ length: 60 }, () => again));
-  await finished();
-  expect(service.asked).toHaveLength(50);
-  expect(reply().parts.at(-1)).toMatchObject({ text: expect.stringContaining('more to do') });
+  for (const { told, rounds } of [
+    { told: [{ blocks: [text], fault: 'limit' as const }], rounds: 1 },
+    { told: Array.from({ length: 60 }, () => again), rounds: 51 },
+  ]) {
+    const { reply, finished } = await ask(told);
+    await finished();
+    expect(service.asked).toHaveLength(rounds);
+    expect(reply().parts.at(-1)).toMatchObject({ text: expect.stringContaining('more to do') });
+  }
 
   const ready = () =>
     tables.messages.filter(({ kind, data }) => kind === 'bot' && data.undo === 'ready').length;

@@ -59,6 +59,17 @@ test('who loses sight of a channel loses it at once, in every list', async () =>
   expect(await everywhere()).toEqual({ channels: false, unread: false, inbox: 0, found: 0 });
 });
 
+test('a private channel lets in nobody who was named before they joined', async () => {
+  const { backend, ann, ben, serverId, named, create } = await ownServer();
+  const cleo = backend.join('cleo');
+  const channelId = await create('plans');
+  const viewers = [`user:${ben.id}`, `user:${cleo.id}`];
+  await ann.rpc.channels.setAccess({ serverId, channelId, private: true, viewers });
+  await cleo.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
+  expect(await named(ben)).toContain('plans');
+  expect(await named(cleo)).toEqual(['general', 'Lounge']);
+});
+
 test('members wait in slow mode, and those who run the place do not', async () => {
   let now = Date.now();
   const { backend, ann, ben, serverId, create } = await ownServer({ now: () => now });

@@ -250,6 +250,30 @@ test('who is timed out writes nothing, in no way', async () => {
   await ann.rpc.messages.edit({ id, text: 'Ho' });
 });
 
+test('a message says something, and takes along only files of its author', async () => {
+  const backend = await newBackend();
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const channelId = backend.channel('general');
+  const sent = await fetch(`${ann.address}/api/uploads?name=plan.txt`, {
+    method: 'POST',
+    body: 'Row at dawn',
+  });
+  const { key } = (await sent.json()) as { key: string };
+  const files = [{ key, name: 'plan.txt' }];
+  const { send, edit } = ben.rpc.messages;
+  await expect(send({ channelId, text: 'Mine', files })).rejects.toMatchObject({ status: 404 });
+  const id = await send({ channelId, text: 'Hi' });
+  for (const empty of [send({ channelId, text: ' ' }), edit({ id, text: ' ' })]) {
+    await expect(empty).rejects.toMatchObject({ code: 'EMPTY' });
+  }
+  await ann.rpc.messages.send({ channelId, text: '', files });
+  const page = await ben.rpc.messages.list({ channelId, limit: 2 });
+  expect(page?.messages).toMatchObject([
+    { text: 'Hi' },
+    { text: '', attachments: [{ name: 'plan.txt' }] },
+  ]);
+});
+
 test('links to our own invites get a preview, and no others', async () => {
   const backend = await newBackend();
   const ann = backend.join('ann');

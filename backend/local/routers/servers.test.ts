@@ -65,6 +65,9 @@ test('a server changes hands once the other one agrees', async () => {
   const offer = () => ann.rpc.servers.offerOwnership({ serverId, memberId: ben.id });
   const answer = (accept: boolean) => ben.rpc.servers.answerOwnership({ serverId, accept });
 
+  backend.tables.accounts.patch(ben.id, { guest: true });
+  await expect(offer()).rejects.toMatchObject({ code: 'NOT_THEM' });
+  backend.tables.accounts.patch(ben.id, { guest: false });
   await offer();
   now += 8 * 24 * 3_600_000;
   await expect(answer(true)).rejects.toThrow('any more');

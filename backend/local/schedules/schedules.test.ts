@@ -146,8 +146,12 @@ const whileAway: {
   {
     name: 'canceled in the last second',
     late: 0,
-    meanwhile: async ({ ann, groupId, read }) => {
+    meanwhile: async ({ backend, ann, serverId, groupId, read }) => {
       const id = (await read()).rows[0]?.id ?? '';
+      const { rpc } = backend.join('cleo');
+      await rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
+      const refused = rpc.groups.cancelScheduled({ groupId, id });
+      await expect(refused).rejects.toMatchObject({ status: 403 });
       expect(await ann.rpc.groups.cancelScheduled({ groupId, id })).toBe('canceled');
       expect(await ann.rpc.groups.cancelScheduled({ groupId, id })).toBe('left');
     },

@@ -61,7 +61,7 @@ test('two people talk, however quickly', async () => {
   await write('Hello **there**');
   await write('one');
   await write('two');
-  await expect.element(log()).toHaveTextContent(/Hello there.*one.*two/);
+  await expect.element(log()).toHaveTextContent(/Today.*Hello there.*one.*two/);
   await expect
     .poll(async () => (await stored()).map(({ text }) => text))
     .toEqual(['Hello **there**', 'one', 'two']);
@@ -147,6 +147,21 @@ test('a message is answered, changed, reacted to and deleted', async () => {
   await expect.poll(async () => (await stored()).length).toBe(1);
 });
 
+test('previews are taken off by whoever wrote the message', async () => {
+  const { backend, bob, channelId, serverId } = await openChannel();
+  const text = `${backend.address}/i/${await rpc.invites.create({ serverId })}`;
+  const previews = () => log().getByText('ann invites you to join').elements().length;
+  const remove = log().getByRole('button', { name: 'Remove all previews' });
+  await bob.messages.send({ channelId, text });
+  await expect.poll(previews).toBe(1);
+  await expect.element(remove).not.toBeInTheDocument();
+  await rpc.messages.send({ channelId, text });
+  await expect.poll(previews).toBe(2);
+  await press(remove);
+  await expect.poll(previews).toBe(1);
+  await expect.element(remove).not.toBeInTheDocument();
+});
+
 test('files go out with the next message, also of a channel that was left meanwhile', async () => {
   const { backend, channelId, serverId, idOf, stored } = await openChannel();
   const dataTransfer = new DataTransfer();
@@ -156,6 +171,9 @@ test('files go out with the next message, also of a channel that was left meanwh
     .dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true }));
   await press(page.getByRole('button', { name: 'Remove wrong.txt' }));
   await expect.element(field()).toHaveFocus();
+  attach(new File([new Uint8Array(26_214_401)], 'film.mkv'));
+  await expect.element(page.getByText('Over the 25 MB limit')).toBeVisible();
+  await press(page.getByRole('button', { name: 'Remove film.mkv' }));
   attach(...Array.from({ length: 11 }, (_, n) => new File([`${n}`], `${n}.txt`)));
   await expect.element(page.getByText('Up to 10 files per message')).toBeVisible();
   openPlace({ room: serverId, channelId: idOf('quiet') });
@@ -221,10 +239,16 @@ test('over a bad line, each of 50 messages stands there once or says why not', a
   }
 });
 
-test('what could not be sent can be thrown away', async () => {
+test('what is long on its way looks so, and what could not be sent can be thrown away', async () => {
   const { backend } = await openChannel();
-  await backend.misbehave({ to: 'messages.send', how: { status: 403, code: 'NO' } });
+  await backend.misbehave({
+    to: 'messages.send',
+    how: { status: 403, code: 'NO', late: true },
+  });
   await write('Oops');
+  await expect.poll(() => getComputedStyle(row('Oops')).opacity).toBe('0.6');
+  await backend.behave();
+  await expect.element(log()).toHaveTextContent('Not sent. As told: NO');
   await press(log().getByRole('button', { name: 'Delete' }));
   await expect.element(log()).not.toHaveTextContent('Oops');
 });
@@ -408,6 +432,14 @@ test('a correction is taken up again, and its words outlive the next one', async
   await use('Oars are wet', 'Edit');
   await expect.element(correction).toHaveValue('Oars are wet');
   await expect.element(page.getByRole('button', { name: 'Copy what you wrote' })).toBeVisible();
+
+  // There, the browser's own menu has "Paste".
+  await press(correction, { button: 'right' });
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  await type(' again');
+  const [message] = await stored();
+  await rpc.messages.remove({ id: message?.id ?? '' });
+  await expect.element(page.getByText('The message you were changing was deleted')).toBeVisible();
 });
 
 test('whoever copies the whole window copies what people wrote, and no controls', async () => {

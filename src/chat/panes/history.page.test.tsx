@@ -116,6 +116,19 @@ test('an answer and a pin lead to the message that they are about', async () => 
   await expect.element(page.getByText('Original message was deleted')).toBeVisible();
 });
 
+test('from long ago it is one press to the present, without all that lies between', async () => {
+  const { backend, serverId, channelId, messages } = await openHistory();
+  const { id = '', created_at: at = 0 } = messages[25] ?? {};
+  openPlace({ room: serverId, channelId, message: { id, at } });
+  const older = page.getByText("You're viewing older messages");
+  await expect.element(older).toBeVisible();
+  await backend.misbehave({ to: 'messages.list', how: 'hold' });
+  await press(page.getByRole('button', { name: 'Jump to present' }).last());
+  await expect.element(older).not.toBeInTheDocument();
+  await backend.behave();
+  await expect.poll(() => rowOf(messages.at(-1)?.id ?? '')).not.toBeNull();
+});
+
 test('a message stays in the page while it is corrected, however far its author looks elsewhere', async () => {
   const { serverId, channelId, messages } = await openHistory();
   const id = await rpc.messages.send({ channelId, text: 'Mine' });

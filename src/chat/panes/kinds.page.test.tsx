@@ -43,7 +43,7 @@ test('a poll is started by keyboard, once, and both vote', async () => {
   await expect.element(page.getByText(/Check your connection/)).toBeVisible();
   await pressKeys('Enter');
   await expect.element(field).toHaveFocus();
-  await expect.element(log()).toHaveTextContent(/When do we row.*At dawn.*At dusk/);
+  await expect.element(log()).toHaveTextContent(/When do we row.*Pick one.*At dawn.*At dusk/);
 
   const polls = (await bob.messages.list({ channelId, limit: 9 }))?.messages.filter(
     ({ poll }) => poll,
@@ -90,7 +90,9 @@ test('a message is passed on, and starts a thread that stands beside its channel
   await press(panel.getByRole('button', { name: 'Close thread' }));
   await expect.element(panel).not.toBeInTheDocument();
   await expect.element(field).toHaveFocus();
-  await press(log().getByRole('button', { name: /Which end\?/ }));
+  const [thread] = await bob.threads.list({ channelId });
+  await bob.messages.send({ channelId: thread?.id ?? '', text: 'The bow' });
+  await press(log().getByRole('button', { name: /Unread.*The bow/ }));
   await expect.element(panel).toBeVisible();
 });
 
@@ -103,6 +105,7 @@ test('a thread is put away and taken back; one that is gone closes', async () =>
   openPlace({ room: serverId, channelId, thread });
   await press(panel.getByRole('button', { name: 'Archive thread' }));
   await expect.element(panel).toHaveTextContent('Archived. Sending a message brings it back.');
+  await expect.element(log().first()).toHaveTextContent(/Who rows\?.*Archived/);
   await press(button('Undo'));
   await expect.element(panel).not.toHaveTextContent('Archived.');
   await rpc.messages.remove({ id: messageId });

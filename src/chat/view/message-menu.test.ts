@@ -8,10 +8,14 @@ const line = (parts: Partial<ChatLine>) =>
 
 const forwarded = { author: 'Bob', at: 1, from: '#boats', files: [], text: 'The boat leaks' };
 
-const act = { report() {} } as Partial<ViewActions> as ViewActions;
+const act = {
+  report() {},
+  moderate: (id) => id === 'guest',
+} as Partial<ViewActions> as ViewActions;
 
 test.each<[string, Partial<ChatLine>, string]>([
   ['of others', {}, 'Reply, Mark unread, Copy text, Report'],
+  ['of whom one moderates', { authorId: 'guest' }, 'Reply, Mark unread, Copy text, Report, Delete'],
   ['of one’s own', { mine: true }, 'Reply, Edit, Copy text, Delete'],
   ['that one passed on', { mine: true, forwarded }, 'Reply, Copy text, Delete'],
 ])('a message %s offers what can be done with it', (_, parts, labels) => {

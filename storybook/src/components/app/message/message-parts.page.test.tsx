@@ -9,6 +9,7 @@ import { LinkEmbed } from '#storybook/src/components/app/message/link-embed.tsx'
 import { MessageActions } from '#storybook/src/components/app/message/message-actions.tsx';
 import { ChatMessageRow } from '#storybook/src/components/app/message/message-layout.tsx';
 import { MessageContextMenu } from '#storybook/src/components/app/message/message-menu.tsx';
+import { ReplyQuote } from '#storybook/src/components/app/message/quotes.tsx';
 import { JoinLine } from '#storybook/src/components/app/message/system-lines.tsx';
 import { ZoomImage } from '#storybook/src/components/app/message/zoom-image.tsx';
 import { Dialog, DialogContent } from '#weftkit/bindings/dialog.tsx';
@@ -177,6 +178,16 @@ test('the large picture of a preview has its place before it has loaded, and can
   expect([width, Math.round(height)]).toEqual([400, 209]);
   await press(find(container, 'button'));
   expect(onRemove).toHaveBeenCalledOnce();
+});
+
+test.each([
+  { said: 'words', reply: { text: 'It **rains**', files: 1 }, quotes: 'It rains' },
+  { said: 'only a file', reply: { text: '', files: 1 }, quotes: 'Click to see attachment' },
+  { said: 'nothing any more', reply: { text: '', gone: true as const }, quotes: 'was deleted' },
+])('an answer to a message with $said', ({ reply, quotes }) => {
+  const answered = { id: 'm', author: 'Ann', files: 0, ...reply };
+  const { container } = mount(<ReplyQuote reply={answered} onJump={() => {}} />);
+  expect(container).toHaveTextContent(quotes);
 });
 
 test('a catch-up leads to what it cites', async () => {
