@@ -11,13 +11,8 @@ export type Speaker = AudioContext & {
 
 export function openSpeaker(): Speaker {
   const speaker: Speaker = new AudioContext();
-  speaker.addEventListener('error', async () => {
-    // Chromium lays the sound to rest when its device goes. It wakes only what was awake.
-    const wasOn = speaker.state === 'running';
-    if (!speaker.sinkId) return;
-    await leadTo(speaker, '');
-    if (wasOn) await speaker.resume();
-  });
+  // Chromium lays the sound to rest when its device goes, unless there is another one by then.
+  speaker.addEventListener('error', () => speaker.sinkId && leadTo(speaker, ''));
   return speaker;
 }
 
