@@ -4,6 +4,7 @@
  * What is decided stands in the view, and the microphone and the loudspeakers follow it. Whatever
  * belongs to a call ends with it, at any stage of joining.
  */
+import type { Settings } from '#app/stores/settings.store.ts';
 import { createReleases, type Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';
 import { keepEqual } from '#realtime/keep-equal.ts';
@@ -38,6 +39,8 @@ type Call = {
   /** It goes on only if somebody in particular comes. */
   readonly waits: boolean;
   client?: SfuClient;
+  /** Those that it goes by. */
+  settings?: Settings;
   playback?: CallPlayback;
 };
 
@@ -77,8 +80,6 @@ export function createVoice(io: VoiceIo) {
   let view: VoiceView = { ...NOWHERE, ...UNDECIDED, openingShare: false };
   let call: Call | undefined;
   let media: CallMedia | undefined;
-  let processed = processingOf(prefs.get());
-  let known = prefs.get();
   let isTalking = false;
 
   function set(patch: Partial<VoiceView>) {
@@ -133,16 +134,18 @@ export function createVoice(io: VoiceIo) {
       media ??= await io.loadMedia();
       if (!isCurrent()) return false;
       configureGate(media);
+      const chosen = prefs.get();
+      own.settings = chosen;
       const client = media.createClient(
         { channelId: target.dm ? `dm:${target.channelId}` : target.channelId, ...roomOf(target) },
         io.me(),
-        processingOf(prefs.get()),
+        processingOf(chosen),
         () => void announce(io, target, client, refuse),
       );
       own.client = client;
       own.releases.add(() => hangUp(client));
       client.self.on('roomLeft', ({ state }) => isCurrent() && lose(own, state));
-      await Promise.all([openLine(client, media, prefs.get(), time), allowed]);
+      await Promise.all([openLine(client, media, chosen, time), allowed]);
       if (!isCurrent()) return false;
       enter(own, client, media, refuse);
       outcome = 'connected';
@@ -177,6 +180,8 @@ export function createVoice(io: VoiceIo) {
     releases.add(playback.close);
     set({ connected: true, ...(!waits && { calling: undefined, awaited: undefined }) });
     cue('join');
+    // Somebody who was asked for their microphone may have changed them meanwhile.
+    applyPrefs();
 
     const joined = { target, client, releases };
     beListed(joined, io, refuse);
@@ -377,23 +382,24 @@ export function createVoice(io: VoiceIo) {
 
   /** Changed settings hold in the call that is on. */
   function applyPrefs() {
-    const before = known;
-    known = prefs.get();
     if (media) configureGate(media);
     const { self } = inCall() ?? {};
-    if (!self || !media) return;
+    const before = call?.settings;
+    if (!self || !media || !call || !before) return;
+    const now = prefs.get();
+    call.settings = now;
     const { gate, noise } = media;
 
-    const processing = keepEqual(processed, processingOf(known));
+    const processed = processingOf(before);
+    const processing = keepEqual(processed, processingOf(now));
     if (processing !== processed) self.setProcessing(processing).catch(warn);
-    processed = processing;
-    if (known.enhancedNoise !== before.enhancedNoise) {
-      const changed = known.enhancedNoise
+    if (now.enhancedNoise !== before.enhancedNoise) {
+      const changed = now.enhancedNoise
         ? self.addAudioMiddleware(noise, gate.middleware)
         : self.removeAudioMiddleware(noise);
       changed.catch(warn);
     }
-    const { inputDevice, outputDevice } = known;
+    const { inputDevice, outputDevice } = now;
     const isOther = inputDevice !== before.inputDevice || outputDevice !== before.outputDevice;
     if (isOther) takeChosenDevices(self);
     follow();

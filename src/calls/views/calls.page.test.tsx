@@ -200,14 +200,14 @@ test('where the desktop hears no held keys, the window does, until it loses the 
   await devices.restore();
 });
 
-test('what is switched in the voice settings holds in the call that is on', async () => {
+test('what is switched in the voice settings holds in the call that is on, or about to be', async () => {
   const devices = giveVoices();
   const { serverId } = await openWorkspace({ channels: ['boats'] });
   const detail = await rpc.servers.get({ serverId });
   const channelId = detail?.channels.find(({ type }) => type === 'voice')?._id ?? '';
-  await voice.join({ serverId, serverName: 'Rowing', channelId, channelName: 'Lounge' });
-  const { self } = voice.meeting() ?? {};
-  const settings = () => self?.rawAudioTrack?.getSettings();
+  const lounge = { serverId, serverName: 'Rowing', channelId, channelName: 'Lounge' };
+  await voice.join(lounge);
+  const settings = () => voice.meeting()?.self.rawAudioTrack?.getSettings();
   const on = { echoCancellation: true, noiseSuppression: true, autoGainControl: true };
   expect(settings()).toMatchObject(on);
 
@@ -216,8 +216,21 @@ test('what is switched in the voice settings holds in the call that is on', asyn
   await expect
     .poll(settings)
     .toMatchObject({ ...on, autoGainControl: false, echoCancellation: false });
-  expect(self?.audioEnabled).toBe(true);
+  expect(voice.meeting()?.self.audioEnabled).toBe(true);
   await expect.poll(devices.live).toBe(1);
-  savePrefs(defaultPrefs);
+
+  voice.leave();
+  const { mediaDevices } = navigator;
+  const { getUserMedia } = mediaDevices;
+  mediaDevices.getUserMedia = (asked) => {
+    // While the person is asked whether the microphone may be used.
+    savePrefs(defaultPrefs);
+    mediaDevices.getUserMedia = getUserMedia;
+    return getUserMedia(asked);
+  };
+  await voice.join(lounge);
+  await expect.poll(settings).toMatchObject(on);
+  await expect.poll(devices.live).toBe(1);
+  voice.leave();
   await devices.restore();
 });
