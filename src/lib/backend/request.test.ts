@@ -44,7 +44,7 @@ test.each([
   expect(address.socketUrl('/sync')).toBe(socket);
 });
 
-test('a message without an answer is given up; other requests are not', async () => {
+test('whatever gets no answer is given up, a message before all else', async () => {
   const { request, clock } = openRequest(
     ({ signal }) =>
       new Promise((_, reject) => {
@@ -52,13 +52,15 @@ test('a message without an answer is given up; other requests are not', async ()
       }),
   );
   const outcome = request('/rpc/messages.send').catch((error: unknown) => error);
-  let listed = false;
-  void request('/rpc/messages.list').finally(() => {
-    listed = true;
+  let given: unknown;
+  void request('/rpc/servers.create').catch((error: unknown) => {
+    given = error;
   });
   await clock.pass(15_000);
   expect(await outcome).toMatchObject({ name: 'NoAnswerError', message: CONNECTION });
-  expect(listed).toBe(false);
+  expect(given).toBeUndefined();
+  await clock.pass(45_000);
+  expect(given).toMatchObject({ name: 'NoAnswerError' });
 
   const abort = new AbortController();
   const aborted = request('/rpc/messages.send', { signal: abort.signal });

@@ -8,6 +8,12 @@ import { plainError } from '#src/lib/backend/failures.ts';
 export const SEND_GIVE_UP_MS = 15_000;
 
 /**
+ * The same for all else, which may have to ask other services first. A dialog that waits for an answer
+ * lets nobody out until then.
+ */
+const GIVE_UP_MS = 60_000;
+
+/**
  * The request function under every procedure call: it knows the backend's address, words what got no
  * answer, and makes the answer's upload addresses whole.
  */
@@ -26,10 +32,10 @@ export function createRequest(fetch: Fetch, address: Address, clock: Clock): Fet
   }
 
   return async function absolutize(path, options = {}) {
-    const send = (signal = options.signal) => ask(path, { ...options, signal });
+    const patience = path.endsWith('/rpc/messages.send') ? SEND_GIVE_UP_MS : GIVE_UP_MS;
+    const send = (signal: AbortSignal) => ask(path, { ...options, signal });
     try {
-      if (!path.endsWith('/rpc/messages.send')) return await send();
-      return await inTime(clock, SEND_GIVE_UP_MS, send, options.signal);
+      return await inTime(clock, patience, send, options.signal);
     } catch (error) {
       throw plainError(error);
     }
