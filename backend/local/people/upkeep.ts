@@ -6,7 +6,7 @@ const LOOK_MS = 5_000;
 
 /** Ends what was set for a while only, and tells whom that concerns. */
 export function startUpkeep(backend: Backend) {
-  const { tables, now, records } = backend;
+  const { tables, now, records, hub } = backend;
 
   function endStatuses() {
     for (const account of tables.accounts.values()) {
@@ -23,11 +23,20 @@ export function startUpkeep(backend: Backend) {
     }
   }
 
+  function endInvites() {
+    for (const [code, { ends_at, server_id }] of tables.invites) {
+      if (ends_at === null || ends_at > now()) continue;
+      tables.invites.delete(code);
+      hub.fire(`invites:server:${server_id}`);
+    }
+  }
+
   const timer = setInterval(() => {
     try {
       records.together(() => {
         endStatuses();
         endMutes();
+        endInvites();
       });
     } catch {
       // It couldn't be saved, which has been logged. There is a next time.

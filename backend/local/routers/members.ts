@@ -76,11 +76,12 @@ export const members: Router<'members'> = {
 
   ban({ serverId, memberId, reason }, call) {
     const { tables } = call;
+    const isBanned = tables.bans.has(`${serverId}/${memberId}`);
     // Whoever was reported may have left in time.
-    if (hasLeft(call, serverId, memberId)) {
+    if (isBanned || hasLeft(call, serverId, memberId)) {
       requirePermission(requireServer(tables, call.me, serverId), call.me, 'can_ban');
-      // The first try has done it, and only its answer was lost.
-      if (tables.bans.has(`${serverId}/${memberId}`)) return;
+      // Somebody else was faster, or the first answer was lost.
+      if (isBanned) return;
     } else {
       requireAct(call, serverId, memberId, 'can_ban');
     }

@@ -37,7 +37,10 @@ test('a banned person gets in by no way, and somebody who is in by a used-up lin
   expect(await codeOf(ben.rpc.invites.join({ code }))).toBe('in');
   expect(await codeOf(cleo.rpc.invites.join({ code }))).toBe('NOT_FOUND');
 
-  await ann.rpc.members.ban({ serverId, memberId: ben.id, reason: 'Spam' });
+  // Two who run the server do so at once.
+  for (const reason of ['Spam', 'Me too']) {
+    await ann.rpc.members.ban({ serverId, memberId: ben.id, reason });
+  }
   const another = await ann.rpc.invites.create({ serverId });
   expect(await codeOf(ben.rpc.invites.join({ code: another }))).toBe('FORBIDDEN');
   expect(await ann.rpc.members.bans({ serverId })).toEqual([

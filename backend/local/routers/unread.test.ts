@@ -94,6 +94,8 @@ test('what was set for a while ends by itself, and is told', async () => {
   const room = (await ben.rpc.servers.list())[0]?._id ?? '';
   await ben.rpc.notifications.mute({ id: room, minutes: 15 });
   await ben.rpc.users.setProfile({ custom: 'Soup', clearAt: now + 60_000 });
+  const { serverId } = await ben.rpc.servers.create({ name: 'Rowing' });
+  await ben.rpc.invites.create({ serverId, hours: 0.1 });
   now += 1;
   await ann.rpc.messages.send({ channelId: backend.channel('general'), text: 'Hi' });
   const line = await openSocket<SyncRequest>(ben.address, '/sync');
@@ -103,10 +105,14 @@ test('what was set for a while ends by itself, and is told', async () => {
     line.send({ type: 'query', id: name, name, input: null, topics: [] });
   }
   await expect.poll(() => newest('unread.list')).toMatchObject({ rooms: [] });
+  const invites = [`invites:server:${serverId}`];
+  line.send({ type: 'listen', topics: invites, id: 1 });
+  await expect.poll(() => line.frames).toContainEqual({ type: 'listening', topics: invites });
 
   now += 15 * 60_000;
   await expect.poll(() => newest('unread.list')).toMatchObject({ rooms: [room] });
   await expect.poll(() => newest('users.current')).toMatchObject({ custom: '' });
+  await expect.poll(() => line.frames).toContainEqual({ type: 'topics', topics: invites });
   expect((await ben.rpc.notifications.prefs()).muted).toEqual({});
 });
 
