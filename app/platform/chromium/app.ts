@@ -83,10 +83,9 @@ export function createApp(hooks: {
 
     registerScheme(scheme) {
       if (system !== 'linux') return;
-      const release = registerLinks(scheme, command(), icon);
       // A sign-in in the system's browser ends with a link to whoever began it. After that the links
       // belong to the person's usual program again.
-      if (named) handLinksBack = release;
+      handLinksBack = registerLinks(scheme, command(), icon, named);
     },
     setLoginItem(open) {
       if (system === 'linux') startAtLogin(open, command(), icon, named);

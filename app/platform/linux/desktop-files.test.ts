@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -54,7 +55,7 @@ test('a program with a folder of its own leaves the usual one its links and its 
   registerLinks('plenora', ['usual'], '/icon.png');
   startAtLogin(true, ['usual'], '/icon.png');
 
-  const handBack = registerLinks('plenora', own, '/icon.png');
+  const handBack = registerLinks('plenora', own, '/icon.png', '/own');
   expect(links()).toContain('/own');
   startAtLogin(true, own, '/icon.png', '/own');
   startAtLogin(false, own, '/icon.png', '/own');
@@ -63,6 +64,29 @@ test('a program with a folder of its own leaves the usual one its links and its 
   expect(links()).toContain('usual');
   expect(read('autostart/plenora.desktop')).toContain('usual');
   await told(2);
+});
+
+test('of several programs with folders of their own, those that still run keep the links', () => {
+  const { home, read } = useHome();
+  const links = () => read('applications/plenora.desktop');
+  const open = (name: string) => registerLinks('plenora', [name], '/icon.png', `/${name}`);
+  registerLinks('plenora', ['usual'], '/icon.png');
+  open('first');
+  // It was killed.
+  const { pid } = spawnSync(process.execPath, ['--version']);
+  const left = links().replace(`Process=${process.pid}`, `Process=${pid}`);
+  writeFileSync(join(home, 'applications', 'plenora.desktop'), left);
+
+  const endSecond = open('second');
+  const endThird = open('third');
+  endThird();
+  expect(links()).toContain('"second"');
+  endSecond();
+  expect(links()).toContain('"usual"');
+
+  writeFileSync(join(home, 'applications', 'plenora.desktop'), left);
+  registerLinks('plenora', ['usual'], '/icon.png');
+  expect(links()).toContain('"usual"');
 });
 
 test('where nothing can be read or written, the program starts all the same', async () => {

@@ -45,24 +45,57 @@ function write(path: string, text: string) {
   if (read(path) !== text) tryToReplaceFile(path, text);
 }
 
+/** What a program with a user-data folder of its own notes in its file, to hand the links back. */
+const PROCESS = 'X-Plenora-Process';
+const BEFORE = 'X-Plenora-Before';
+
+const valueIn = (text: string, key: string) => new RegExp(`^${key}=(.*)$`, 'm').exec(text)?.[1];
+
+function isRunning(id: string) {
+  try {
+    return process.kill(Number(id), 0);
+  } catch {
+    return false;
+  }
+}
+
+/** This file, or what stood there before it where its program has ended. The usual one's always counts. */
+function stillGood(text: string | undefined): string | undefined {
+  const id = text && valueIn(text, PROCESS);
+  if (!id || isRunning(id)) return text;
+  const before = Buffer.from(valueIn(text, BEFORE) ?? '', 'base64').toString();
+  return stillGood(before || undefined);
+}
+
 /**
- * Makes the program the one that opens the scheme's links. The release hands them back to the one
- * that had them before.
+ * Makes the program the one that opens the scheme's links. The release hands them back to who had them
+ * before and still runs, or to the usual program. Without `userData` it is that one.
  */
-export function registerLinks(scheme: string, command: readonly string[], icon: string): Release {
+export function registerLinks(
+  scheme: string,
+  command: readonly string[],
+  icon: string,
+  userData?: string,
+): Release {
   const type = `x-scheme-handler/${scheme}`;
   const path = join(dataHome(), 'applications', DESKTOP_FILE);
-  const text = desktopFile(command, icon, [`MimeType=${type};`]);
-  const before = read(path);
+  const found = read(path);
+  const before = stillGood(found);
+  const notes = [
+    `${PROCESS}=${process.pid}`,
+    `${BEFORE}=${Buffer.from(before ?? '').toString('base64')}`,
+  ];
+  const text = desktopFile(command, icon, [`MimeType=${type};`, ...(userData ? notes : [])]);
   // Asked once only: the person may have chosen another program since.
-  if (before !== text) {
+  if (found !== text) {
     write(path, text);
     // A desktop without this tool goes by the file alone.
     spawn('xdg-mime', ['default', DESKTOP_FILE, type], { stdio: 'ignore' }).on('error', () => {});
   }
   return () => {
+    const next = stillGood(before);
     // Another start may have taken them over since.
-    if (before !== undefined && read(path) === text) write(path, before);
+    if (userData && next && read(path) === text) write(path, next);
   };
 }
 
