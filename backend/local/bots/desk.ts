@@ -82,7 +82,8 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
         if (question) {
           // The question stands where the step began.
           index = undefined;
-          if (!by) return { text: 'They said no. Leave it, and go on without it.', failed: true };
+          // Scripts pass it on to people as it is.
+          if (!by) return { text: 'Somebody said no to that.', failed: true };
           index = begin(name);
         }
         if (index !== undefined) reply.put(index, { ...step, status: 'running' });
