@@ -8,11 +8,12 @@ import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Account, BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import { readConnectorCommand } from '#common/connector-command.ts';
 
-/** The bots of a project that take a turn when somebody writes there. */
+/** The bots of a project that take a turn when somebody writes there, or where it only listens. */
 export function projectBotsCalled(
   backend: Backend,
   { channel_id, text }: Pick<MessageRow, 'channel_id' | 'text'>,
   asker: Account,
+  { listens = false } = {},
 ): BotRow[] {
   const { tables } = backend;
   const thread = tables.threads.get(channel_id);
@@ -27,7 +28,11 @@ export function projectBotsCalled(
   const isCommand = readConnectorCommand(text) !== undefined;
   if (!thread) {
     const bot = tables.bots.get(project.coordinator_id);
-    const isAsked = isCommand || isForCoordinator(bot?.name ?? '', text);
+    // Where nobody else has written yet, it is the coordinator whom people speak with.
+    const isAlone = tables.messages
+      .in(channel_id)
+      .every(({ kind, author_id }) => kind !== 'text' || author_id === asker._id);
+    const isAsked = isCommand || (isAlone && !listens) || isForCoordinator(bot?.name ?? '', text);
     return bot?.room && (thinks(bot) || isAsked) ? [bot] : [];
   }
   const worker = tables.workers.find(({ thread_id }) => thread_id === channel_id);

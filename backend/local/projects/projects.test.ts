@@ -120,6 +120,20 @@ test('a list becomes tickets, and a bot works on one of them until it is done', 
   expect(files).toMatchObject([{ name: 'paint-gate.md', threadName: 'Paint the gate' }]);
 });
 
+test('whoever is alone with a coordinator is answered, and people who talk with each other are not', async () => {
+  const { backend, ann, groupId: cafe } = await openProject();
+  const bob = backend.join('bob');
+  const serverId = backend.tables.channels.get(cafe)?.server_id ?? '';
+  const { groupId } = await ann.rpc.projects.create({ serverId, name: 'Boat', purpose: 'A boat' });
+  const say = async ({ rpc }: typeof ann, text: string) => {
+    await rpc.messages.send({ channelId: groupId, text });
+    return backend.tables.messages.in(groupId).at(-1)?.kind;
+  };
+  expect(await say(ann, 'It has to float')).toBe('bot');
+  expect(await say(bob, 'And to look nice')).toBe('text');
+  expect(await say(ann, 'Sure')).toBe('text');
+});
+
 test('pausing, archiving and trying again hold for bots that work, wait and failed', async () => {
   const { backend, groupId, ann, read, ticket } = await openProject();
   const serverId = backend.tables.channels.get(groupId)?.server_id ?? '';

@@ -127,7 +127,8 @@ export function listenFor(backend: Backend, pip: Pip, message: MessageRow) {
     if (!listening.some((one) => one.channel_id === channel_id)) continue;
     // Others may have come to the project since.
     if (!knownTo(tables, audienceOf(tables, id))(channel_id).isKnown) continue;
-    for (const bot of projectBotsCalled(backend, { channel_id: id, text }, asker)) {
+    const said = { channel_id: id, text };
+    for (const bot of projectBotsCalled(backend, said, asker, { listens: true })) {
       pip.ask(bot, asker, { channel_id: id, text, request_id });
     }
   }
