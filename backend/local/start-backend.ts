@@ -93,8 +93,10 @@ export async function startBackend({
     run: (me, name, input, bot) => procedures.run(me, name, input, bot),
   };
   if (!tables.accounts.size) await foundCommunity(backend);
+  // What told of them may be lost, and they would be there twice.
+  else if (records.wasDamaged) noteSeeds(backend, Object.keys(features));
   // Records from before there were seeds have this one.
-  else if (!tables.seeds.size) tables.seeds.set('bots', { at: now() });
+  else if (!tables.seeds.size) noteSeeds(backend, ['bots']);
   await sow(backend, features);
   records.together(() => moveOldPosts(tables));
   const running = Object.values(features).map((feature) => feature.start(backend));
@@ -222,6 +224,11 @@ export async function startBackend({
       await backend.repositories.close();
     },
   };
+}
+
+/** The workshop has these parts already. */
+function noteSeeds({ tables: { seeds }, now }: Backend, names: string[]) {
+  for (const name of names) if (!seeds.has(name)) seeds.set(name, { at: now() });
 }
 
 /** Brings to the workshop what it lacks of the features' parts. */

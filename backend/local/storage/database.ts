@@ -31,10 +31,10 @@ type RecordsFile = Omit<ReturnType<typeof open>, 'rows'>;
 export function openDatabase(
   path: string | undefined,
   tables: string[],
-): { file: RecordsFile; rows: KeptRows } {
+): { file: RecordsFile; rows: KeptRows; wasDamaged: boolean } {
   try {
     const { rows, ...file } = open(path, tables);
-    return { file, rows };
+    return { file, rows, wasDamaged: false };
   } catch (failure) {
     if (!path || !isDamage(failure)) throw failure;
     const aside = replaceDamaged(path, tables);
@@ -42,7 +42,7 @@ export function openDatabase(
       `The records were damaged. What could be read was kept; the rest is in ${aside}.`,
     );
     const { rows, ...file } = open(path, tables);
-    return { file, rows };
+    return { file, rows, wasDamaged: true };
   }
 }
 

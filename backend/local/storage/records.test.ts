@@ -152,6 +152,18 @@ test.each([
   await second.join('ben').rpc.messages.send({ channelId, text: 'Life goes on' });
 });
 
+test('a bad page in the list of what the workshop was given brings nothing there twice', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const folder = await newFolder();
+  const first = await newBackend({ folder });
+  const names = [...first.tables.channels.values()].map(({ name }) => name);
+  await first.close();
+  await spoil(join(folder, 'records.db'), 'seeds');
+
+  const second = await newBackend({ folder });
+  expect([...second.tables.channels.values()].map(({ name }) => name)).toEqual(names);
+});
+
 test('the records of a newer program are refused in words, and stay as they are', async () => {
   const folder = await newFolder();
   await (await newBackend({ folder })).close();

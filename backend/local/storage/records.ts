@@ -22,7 +22,8 @@ export function openRecords(hub: Hub, tables: Record<string, Table<object>>, fol
   let afterwards: (() => void)[] = [];
 
   if (folder) mkdirSync(folder, { recursive: true, mode: 0o700 });
-  const { file, rows } = openDatabase(folder && join(folder, 'records.db'), [...byName.keys()]);
+  const path = folder && join(folder, 'records.db');
+  const { file, rows, wasDamaged } = openDatabase(path, [...byName.keys()]);
   if (folder) takeOver(join(folder, 'records.json'));
   fillTables();
 
@@ -113,7 +114,7 @@ export function openRecords(hub: Hub, tables: Record<string, Table<object>>, fol
     isUndoing = false;
   }
 
-  return { together, onceSaved, fill: file.fill, close: file.close };
+  return { together, onceSaved, wasDamaged, fill: file.fill, close: file.close };
 }
 
 export const notSaved = (failure: unknown) =>
