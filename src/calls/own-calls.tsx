@@ -16,6 +16,7 @@ import { live, rpc } from '#src/lib/backend/link.ts';
 import { playCue } from '#src/sounds/play-cue.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
+import { leaving } from '#src/workspace/place-keeper.ts';
 
 export function OwnCalls() {
   useEffect(() => {
@@ -23,6 +24,7 @@ export function OwnCalls() {
     for (const start of [voice.start, loadKitWithCalls, joinDesktop, hearHeldKeys, uncoverPlaces]) {
       releases.add(start());
     }
+    releases.add(leaving.listen(leaveCallIn));
     releases.add(closeVoiceSettings);
     return releases.release;
   }, []);
@@ -30,6 +32,12 @@ export function OwnCalls() {
   const quiet = usePlace(({ me }) => !me || me.status === 'dnd');
   useEffect(() => (quiet ? undefined : ringHere()), [quiet]);
   return <VoiceSettings />;
+}
+
+/** Later, they would be told that somebody has taken them out of it. */
+function leaveCallIn(placeId: string) {
+  const { target } = voice.get();
+  if (target?.serverId === placeId || target?.channelId === placeId) voice.leave();
 }
 
 const ringHere = () =>

@@ -1,4 +1,5 @@
 import type { Release } from '#common/releases.ts';
+import { createSignal } from '#common/signal.ts';
 import { currentPath, go, replacesWorkspace } from '#src/address.ts';
 import { wordsBegun } from '#src/drafts/drafts.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
@@ -12,11 +13,15 @@ import { toast } from '#storybook/src/lib/toast.ts';
 
 let memory: PlaceMemory = NO_MEMORY;
 
+/** Tells of a server or channel that the person is about to leave or delete. */
+export const leaving = createSignal<string>();
+
 /**
  * For a server or channel that the person leaves or deletes themselves: its loss is no news to them.
  * Tells whether it went through.
  */
 export async function leaveQuietly(id: string, call: Promise<unknown>): Promise<boolean> {
+  leaving.emit(id);
   memory = { ...memory, quiet: id };
   const left = await succeeds(call, 'Something went wrong.');
   if (!left) memory = { ...memory, quiet: undefined };

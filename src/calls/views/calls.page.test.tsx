@@ -10,6 +10,8 @@ import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { defaultPrefs, savePrefs } from '#src/voice-prefs.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
+import { leaveQuietly } from '#src/workspace/place-keeper.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
 import { faults } from '#weftkit/testing/faults.ts';
 import { holdKey, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
@@ -158,6 +160,20 @@ test('in a narrow window the navigation makes way for the call that is joined th
   await expect.element(button('Turn on camera')).toBeVisible();
   voice.leave();
   unmount();
+  await devices.restore();
+});
+
+test('who deletes the channel of their own call is not told that somebody took them out', async () => {
+  const devices = giveVoices();
+  const { serverId } = await openWorkspace({ channels: ['boats'] });
+  const channelId = getPlace().server?.channels.find(({ type }) => type === 'voice')?._id ?? '';
+  await voice.join({ serverId, serverName: 'Rowing', channelId, channelName: 'Lounge' });
+  await leaveQuietly(channelId, rpc.channels.remove({ serverId, channelId }));
+  await expect.element(button('Lounge')).not.toBeInTheDocument();
+  expect(voice.get().target).toBeUndefined();
+  toast('All told');
+  await expect.element(page.getByText('All told')).toBeVisible();
+  expect(page.getByText('You were disconnected from voice').query()).toBeNull();
   await devices.restore();
 });
 
