@@ -32,7 +32,11 @@ export function ProfileCard({ member, lines = [], about, avatar, children }: Pro
           {avatar ?? <MemberAvatar member={member} live className="size-16" />}
         </div>
         <div className="grid grid-cols-1 text-caption text-muted-foreground leading-note">
-          <MemberName member={member} className="font-semibold text-foreground text-subject" />
+          {/* Elsewhere a long name is cut: here it can be read. */}
+          <MemberName
+            member={member}
+            className="font-semibold text-foreground text-subject *:first:wrap-anywhere *:first:whitespace-normal"
+          />
           {lines.map((line, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: two lines may read alike
             <span key={index} dir="auto" className="wrap-anywhere">
