@@ -185,6 +185,21 @@ test('a press that goes on to an item and ends there chooses it', async () => {
   await expect.poll(id).toBe('more');
 });
 
+test('a press that ends beside the menu closes it, also over a frame', async () => {
+  const { container } = mount(
+    <>
+      <MessageMenu />
+      <iframe title="App" srcDoc="Hello" style={{ position: 'fixed', right: 0, bottom: 0 }} />
+    </>,
+  );
+  const held = await hold(find(container, '#more'));
+  await findSoon(container, '#delete');
+  await held.moveTo(find(container, 'iframe'));
+  await heldFor(200);
+  await held.release();
+  await expect.poll(() => container.querySelector('#delete')).toBeNull();
+});
+
 test('a key held down on the trigger opens the menu and chooses nothing', async () => {
   const onAction = vi.fn();
   const { container } = mount(<MessageMenu onAction={onAction} />);

@@ -3,6 +3,7 @@
  */
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
+import { setStyle } from '#weftkit/core/foundation/kernel/styles.ts';
 import { isWithin, pointOf } from '#weftkit/core/foundation/platform/box.ts';
 
 // A shorter press only opens, wherever the pointer is by then.
@@ -29,7 +30,10 @@ export function createTriggerPress(onDestroy: (cleanup: () => void) => void) {
     follow(trigger: HTMLElement, down: PointerEvent, release: (end: Release) => void) {
       swallowsClick = true;
       stopWaiting();
+      // A frame would keep the end of the press to itself.
+      const frames = [...trigger.ownerDocument.querySelectorAll('iframe')];
       stopWaiting = joinReleases([
+        ...frames.map((frame) => setStyle(frame, 'pointer-events', 'none')),
         on(window, 'pointerup', (event) => {
           stopWaiting();
           const target = event.composedPath()[0] as Node;
