@@ -117,9 +117,11 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
   const submit = () => {
     if (!muted) void sending.submit(draft, replyTo?.id);
   };
-  const onSubmit = (event: FormEvent) => {
+  const onSubmit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
     submit();
+    // The button that was pressed can't keep the focus: there is nothing more to send.
+    if (event.currentTarget.contains(document.activeElement)) input?.focus();
   };
   /** Tells whether the choice was a command that is carried out at once. */
   const run = (insert: string) => {

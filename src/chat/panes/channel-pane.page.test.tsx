@@ -194,6 +194,10 @@ test('files go out with the next message, also of a channel that was left meanwh
   await type(' and that');
   await backend.behave();
   await expect.poll(() => field().element().textContent).toBe('and that');
+  await press(page.getByRole('button', { name: 'Send', exact: true }));
+  await expect.element(log()).toHaveTextContent('and that');
+  await type('Thanks');
+  await expect.poll(() => field().element().textContent).toBe('Thanks');
 });
 
 test('over a bad line, each of 50 messages stands there once or says why not', async () => {
