@@ -68,6 +68,13 @@ test.each<{ how: string; act: (met: Met) => unknown; reads: string }>([
   expect(await met.called.rpc.voice.rings()).toEqual([]);
 });
 
+test('whoever wants to be heard again hears, too', async () => {
+  const { voice } = (await meet()).caller;
+  voice.toggleDeafen();
+  voice.toggleMute();
+  expect(voice.get()).toMatchObject({ selfMuted: false, deafened: false });
+});
+
 test('who hangs up before the answer rings no longer, at any stage', async () => {
   const { caller, call, called } = await meet();
   const calling = call();

@@ -48,3 +48,18 @@ test('a mention opens in the middle of its channel, or at its end, and the perso
   for (let frame = 0; frame < 30; frame++) await new Promise(requestAnimationFrame);
   expect(inView('Just now')).toBe(true);
 });
+
+test('what waits elsewhere shows wherever somebody is, until it is marked read', async () => {
+  const { bob, serverId } = await openWorkspace({ channels: ['boats'] });
+  const elsewhere = (await bob.servers.channels()).find(({ server_id }) => server_id !== serverId);
+  await bob.messages.send({ channelId: elsewhere?._id ?? '', text: 'Come over, @ann' });
+  const place = page.getByText('Unread messages', { exact: true });
+  const inbox = page.getByText('You were mentioned');
+  await expect.element(place).toBeInTheDocument();
+  await expect.element(inbox).toBeInTheDocument();
+  await press(page.getByRole('button', { name: 'Inbox' }));
+  await press(page.getByRole('tab', { name: 'Unreads' }));
+  await press(page.getByRole('button', { name: /^Mark .* read$/ }));
+  await expect.element(place).not.toBeInTheDocument();
+  await expect.element(inbox).not.toBeInTheDocument();
+});

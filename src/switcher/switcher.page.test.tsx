@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { getPlace } from '#src/workspace/place.ts';
-import { pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { watchFading } from '#weftkit/testing/watch-fading.ts';
 
 test('the switcher fades as it closes, begins anew, and leads to where the person writes', async () => {
@@ -54,4 +54,19 @@ test('a project that was put away is still found', async () => {
   await expect.element(page.getByRole('option', { name: /Warm in winter/ })).toBeVisible();
   await pressKeys('Enter');
   await expect.element(page.getByRole('heading', { name: 'Warm in winter' })).toBeVisible();
+});
+
+test('whoever says so there is not disturbed by calls', async () => {
+  const { ann, bob } = await openWorkspace({ channels: ['boats'] });
+  await bob.voice.ring({ dmId: await bob.dms.open({ userId: ann.id }) });
+  const answer = page.getByRole('button', { name: 'Answer' });
+  await expect.element(answer).toBeVisible();
+  await pressKeys('Control+k');
+  await type('dnd');
+  await expect.element(page.getByRole('option', { name: 'Set status' })).toBeVisible();
+  await pressKeys('Enter');
+  await press(page.getByRole('option', { name: 'Do not disturb' }));
+  await expect.poll(async () => (await rpc.users.current()).status).toBe('dnd');
+  await expect.element(answer).not.toBeInTheDocument();
+  expect(await rpc.voice.rings()).toHaveLength(1);
 });

@@ -21,11 +21,13 @@ test('what others do to the open place leads on, and is said once', async () => 
   await bob.channels.rename({ serverId, channelId: boats, name: 'ships' });
   await expect.element(title('ships')).toBeVisible();
   await press(page.getByRole('textbox', { name: 'Message #ships' }));
+  await type('We could');
 
   await bob.channels.setAccess({ serverId, channelId: boats, private: true, viewers: [] });
   await expect.element(title('general')).toBeVisible();
   const gone = page.getByText('#ships is gone: it was deleted or made private');
   await expect.element(gone).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Copy what you wrote' })).toBeVisible();
   // Not the field: the rest of a sentence would go to other people.
   await expect.element(page.getByRole('log', { name: 'Messages' })).toHaveFocus();
 

@@ -141,6 +141,26 @@ test('what opens from a dialog by code can be used, wherever it is rendered', as
   await expect.poll(id).toBe('ann');
 });
 
+test('Escape closes a dialog beside the page only for whoever is in it', async () => {
+  mount(
+    <>
+      <input id="page" aria-label="Page" />
+      <Dialog defaultOpen modal={false}>
+        <DialogContent id="beside">
+          <input id="answer" aria-label="Answer" />
+        </DialogContent>
+      </Dialog>
+    </>,
+  );
+  await expect.poll(() => shown('#beside')).toBe(true);
+  find(document, '#page').focus();
+  await pressKeys('Escape');
+  expect(shown('#beside')).toBe(true);
+  find(document, '#answer').focus();
+  await pressKeys('Escape');
+  await expect.poll(() => shown('#beside')).toBe(false);
+});
+
 test('what opens beside a dialog at once cannot keep the keyboard from it', async () => {
   const dialog = createPopupController();
   const beside = createPopupController();

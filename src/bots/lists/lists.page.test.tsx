@@ -31,6 +31,7 @@ test('a bot is found again, talked with apart, and its chat put aside', async ()
     button: 'right',
   });
   await press(page.getByRole('menuitem', { name: 'Archive' }));
+  await expect.element(page.getByText('Archived. Sending a message brings it back.')).toBeVisible();
   await press(page.getByRole('button', { name: 'Undo' }));
   await expect
     .poll(async () => (await rpc.dms.list())[0])

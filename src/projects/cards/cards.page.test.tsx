@@ -63,6 +63,8 @@ test('a card is picked by its key, but not by a shortcut of the system', async (
   await pressKeys('Control+x');
   await pressKeys('x');
   await expect.element(page.getByText('1 card selected.')).toBeVisible();
+  await pressKeys('Escape');
+  await expect.element(page.getByText('1 card selected.')).not.toBeInTheDocument();
 });
 
 test('a move that is refused puts the card back and says why', async () => {
@@ -101,6 +103,26 @@ test('a new card belongs to no project unless told so, and opens with its coordi
   await expect.element(page.getByRole('dialog')).toHaveTextContent('No project');
   await press(button('Open with its coordinator'));
   await expect.element(page.getByRole('heading', { name: 'Oil the hinges' })).toBeVisible();
+});
+
+test('a card is made in the project that was chosen, and lets go of a thread', async () => {
+  const { read, ticket } = await openCards();
+  await press(button('New card'));
+  await press(page.getByRole('dialog').getByRole('combobox'));
+  await press(page.getByRole('option', { name: 'Repair café, March' }));
+  await page.getByRole('textbox', { name: 'Title' }).fill('Oil the hinges');
+  await pressKeys('Enter');
+  await expect.element(card('Oil the hinges')).toBeVisible();
+  expect(await ticket('Oil the hinges')).toMatchObject({ status: 'open' });
+
+  const cardOf = async (id?: string) => (await read()).threads.find((each) => each.id === id)?.card;
+  const { threads, records } = await read();
+  const thread = threads.find((each) => each.card && !each.archived);
+  await press(card(records.find(({ id }) => id === thread?.card)?.title ?? ''));
+  const off = page.getByRole('dialog').getByRole('button', { name: /^Take .* off this card$/ });
+  await press(off);
+  await expect.element(off).not.toBeInTheDocument();
+  expect(await cardOf(thread?.id)).toBeFalsy();
 });
 
 test('cards are found by what they say and by their project, in plain letters', async () => {

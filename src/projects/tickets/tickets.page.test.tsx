@@ -50,6 +50,19 @@ test('several tickets change as one thing, and one press takes it back', async (
   await expect.poll(statuses).toEqual(['blocked', 'open']);
 });
 
+test('of several tickets, those that could not be changed stay selected', async () => {
+  const { backend } = await openTickets();
+  row('Clear up, and who stays for it').element().focus();
+  await pressKeys('x', 'j', 'x');
+  await expect.element(page.getByText('2 selected')).toBeVisible();
+  const refused = { status: 403, code: 'FORBIDDEN' };
+  await backend.misbehave({ to: 'projects.save', how: refused, times: 1 });
+  await press(button('Set status'));
+  await press(item('Done'));
+  await expect.element(page.getByText('1 of 2 tickets weren’t saved.')).toBeVisible();
+  await expect.element(page.getByText('1 selected')).toBeVisible();
+});
+
 /** It has no description yet. */
 const BARE = 'Clear up, and who stays for it';
 
