@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ProjectRecord } from '#backend/records/project.ts';
+import { RpcError } from '#realtime/rpc.ts';
 import { createAnswers } from '#src/projects/questions/answers.ts';
 
 test('an answer that somebody begins outlives the program, until it is sent', async () => {
@@ -9,6 +10,7 @@ test('an answer that somebody begins outlives the program, until it is sent', as
       answer: async () => {},
       read: async () => undefined,
       me: () => 'ann',
+      late: () => {},
       drafts: {
         getDraft: (place) => kept.get(place) ?? '',
         saveDraft: (place, text) => void kept.set(place, text),
@@ -22,3 +24,24 @@ test('an answer that somebody begins outlives the program, until it is sent', as
   await answers.send('project', question);
   expect(start().of(question).draft).toBe('');
 });
+
+test.each(['', 'Red, I think'])(
+  'who picks an answer too late is told so, with "%s"',
+  async (draft) => {
+    const told: string[] = [];
+    const answers = createAnswers({
+      async answer() {
+        throw new RpcError(409, { code: 'ANSWERED', message: 'bob has answered this already.' });
+      },
+      read: async () => undefined,
+      me: () => 'ann',
+      late: (...words) => told.push(...words),
+      drafts: { getDraft: () => '', saveDraft: () => {} },
+    });
+    const question = { id: 'q', version: 1 } as ProjectRecord;
+    answers.write(question, draft);
+    expect(await answers.send('project', question, 'Blue')).toBe(false);
+    expect(told).toEqual(['bob has answered this already.', draft]);
+    expect(answers.of(question)).toEqual({ draft: '' });
+  },
+);

@@ -1,6 +1,7 @@
 /** What somebody answers to the questions of bots, whichever view they write it in. */
 import type { ProjectRecord } from '#backend/records/project.ts';
 import { createWatchers } from '#common/watchers.ts';
+import { RpcError } from '#realtime/rpc.ts';
 import type { Drafts } from '#src/drafts/create-drafts.ts';
 import { noAnswer, sayError } from '#src/lib/backend/failures.ts';
 
@@ -23,6 +24,8 @@ type Sources = {
   /** The question as the backend has it now. */
   read(groupId: string, id: string): Promise<ProjectRecord | undefined>;
   me(): string | undefined;
+  /** Tells that somebody else was first, with what was begun. */
+  late(told: string, draft: string): void;
   /** Where what is begun outlives the program. */
   drafts: Pick<Drafts, 'getDraft' | 'saveDraft'>;
 };
@@ -31,7 +34,7 @@ const NONE: Answer = { draft: '' };
 const keyOf = ({ id }: ProjectRecord) => `answer:${id}`;
 const FAILED = 'Couldn’t send your answer. Try again.';
 
-export function createAnswers({ answer, read, me, drafts }: Sources) {
+export function createAnswers({ answer, read, me, late, drafts }: Sources) {
   const watchers = createWatchers();
   /** By question. */
   const answers = new Map<string, Answer>();
@@ -75,6 +78,12 @@ export function createAnswers({ answer, read, me, drafts }: Sources) {
         const { id: recordId, version } = question;
         await answer({ groupId, recordId, text, version });
       } catch (failure) {
+        if (failure instanceof RpcError && failure.code === 'ANSWERED') {
+          // The question is gone, and would take this along.
+          set(question, NONE);
+          late(failure.message, draft);
+          return false;
+        }
         if (!(noAnswer(failure) && (await arrived(groupId, question, text)))) {
           set(question, { draft, error: sayError(failure, FAILED) });
           return false;

@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react';
+import { useEffect, useSyncExternalStore } from 'react';
 import type { ProjectRecord } from '#backend/records/project.ts';
 import { getDraft, saveDraft } from '#src/drafts/drafts.ts';
 import { rpc, sockets } from '#src/lib/backend/link.ts';
@@ -6,6 +6,8 @@ import { createAnswers } from '#src/projects/questions/answers.ts';
 import { getProject, refetchProject } from '#src/projects/use-project.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import type { AnswerState } from '#storybook/src/components/app/project/questions/answer-state.ts';
+import { offerWords } from '#storybook/src/lib/offer-words.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
 
 export const answers = createAnswers({
   answer: (input) => rpc.projects.answer(input),
@@ -14,6 +16,7 @@ export const answers = createAnswers({
     return getProject(groupId).data?.records.find((record) => record.id === id);
   },
   me: () => getPlace().me?.id,
+  late: tellLate,
   drafts: { getDraft, saveDraft },
 });
 
@@ -21,6 +24,8 @@ sockets.onAccountChange(answers.forget);
 
 /** One's own answer to a question, the same in all places that show it. */
 export function useAnswer(groupId: string, question: ProjectRecord): AnswerState {
+  const { id } = question;
+  useEffect(() => () => letGo(groupId, id), [groupId, id]);
   const { draft, sending, error } = useSyncExternalStore(answers.subscribe, () =>
     answers.of(question),
   );
@@ -29,4 +34,21 @@ export function useAnswer(groupId: string, question: ProjectRecord): AnswerState
     onWrite: (text) => answers.write(question, text),
     onSend: (text) => void answers.send(groupId, question, text),
   };
+}
+
+/** Offers what was begun, where the question went because others were faster. */
+function letGo(groupId: string, id: string) {
+  const question = getProject(groupId).data?.records.find((record) => record.id === id);
+  if (!question || question.status === 'pending') return;
+  const { draft, sending } = answers.of(question);
+  // What is on its way is told of by its own answer.
+  if (!draft || sending !== undefined) return;
+  answers.write(question, '');
+  const by = question.responses.at(-1)?.by_name;
+  tellLate(by ? `${by} has answered this already.` : 'Its ticket is done already.', draft);
+}
+
+function tellLate(told: string, draft: string) {
+  if (draft) offerWords(told, draft);
+  else toast.error(told);
 }

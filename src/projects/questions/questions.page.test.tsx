@@ -67,6 +67,9 @@ test('an answer reaches the question that it was written for, and no other', asy
   const { id: recordId, version } = await question('Which glue?');
   await bob.projects.answer({ groupId, recordId, version, text: 'Wood glue' });
   await expect.element(shown('Which nails?')).toBeVisible();
+  // What she was writing isn't lost.
+  await expect.element(page.getByText('bob has answered this already.')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Copy what you wrote' })).toBeVisible();
   await pressKeys('Enter');
   await expect.element(cards.getByRole('textbox')).toHaveValue('');
   expect((await question('Which nails?')).status).toBe('pending');
