@@ -115,6 +115,19 @@ test('who holds one right alone finds what it is for, for as long as they hold i
   }
 });
 
+test('a server is offered only to somebody who is still there', async () => {
+  const { bob, serverId } = await openWorkspace({ channels: ['water'] });
+  openSettings('server');
+  const choice = page.getByRole('combobox', { name: 'New owner' });
+  const offers = page.getByRole('button', { name: 'Offer', exact: true });
+  await press(choice);
+  await press(page.getByRole('option', { name: 'bob' }));
+  await expect.element(offers).toBeEnabled();
+  await bob.members.remove({ serverId, memberId: (await bob.users.current()).id });
+  await expect.element(choice).toHaveTextContent('Nobody to pick');
+  await expect.element(offers).toBeDisabled();
+});
+
 test("an admin's search leads to nothing that is the owner's", async () => {
   const { ann, bob } = await openWorkspace();
   const { serverId } = await bob.servers.create({ name: 'Rowing' });

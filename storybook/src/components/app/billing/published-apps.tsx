@@ -77,23 +77,24 @@ function Folded({ label, children }: { label: string; children: () => ReactNode 
 type MoveAppProps = NonNullable<PublishedAppsProps['move']> & { readonly app: PublishedApp };
 
 function MoveApp({ app: { projectId, slug }, servers, onMove }: MoveAppProps) {
-  const [picked, setPicked] = useState('');
+  const [chosen, setChosen] = useState('');
   const items = servers.map(({ id, name }) => ({ value: id, label: name }));
+  const picked = servers.find(({ id }) => id === chosen)?.id;
   return (
     <div className="flex min-w-0 items-center gap-2">
       <ChoiceMenu
         label={`Move ${slug} to a server`}
         className="w-44 min-w-0"
         items={items}
-        value={picked}
-        onValueChange={setPicked}
+        value={picked ?? ''}
+        onValueChange={setChosen}
         placeholder="Move to a server"
       />
       <Button
         variant="outline"
         disabled={!picked}
         data-agent-confirm={`${slug} moves to the server and stays there if you leave`}
-        onClick={() => onMove(projectId, picked)}
+        onClick={() => picked && onMove(projectId, picked)}
       >
         Move
       </Button>

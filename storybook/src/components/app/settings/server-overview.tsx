@@ -92,6 +92,8 @@ export const ServerOverview = ({
 function TransferRow({ candidates, offeredTo, onOffer, onWithdraw }: TransferRowProps) {
   const [chosen, setChosen] = useState('');
   const people = candidates.map(({ id, name }) => ({ value: id, label: name }));
+  // They may have left since.
+  const next = candidates.find(({ id }) => id === chosen)?.id;
   if (offeredTo) {
     return (
       <SettingAction
@@ -116,16 +118,16 @@ function TransferRow({ candidates, offeredTo, onOffer, onWithdraw }: TransferRow
           label="New owner"
           className="w-44"
           items={people}
-          value={chosen}
+          value={next ?? ''}
           onValueChange={setChosen}
           disabled={!people.length}
           placeholder={people.length ? 'Choose someone' : 'Nobody to pick'}
         />
         <Button
           variant="outline"
-          disabled={!chosen}
+          disabled={!next}
           data-agent-confirm="Offers this server to somebody else"
-          onClick={() => onOffer(chosen)}
+          onClick={() => next && onOffer(next)}
         >
           Offer
         </Button>
