@@ -35,14 +35,13 @@ type NewCardProps = {
 
 export function NewCard({ projects, defaultProject, onMake, onClose }: NewCardProps) {
   const [title, setTitle] = useState('');
-  const [project, setProject] = useState(defaultProject ?? NO_PROJECT);
+  const [chosen, choose] = useState(defaultProject);
+  // It may be gone since, or closed to the person.
+  const project = projects.find(({ groupId }) => groupId === chosen);
   const { busy, error, run } = useRun('Couldn’t make the card. Try again.');
 
   async function make() {
-    await onMake(
-      projects.find(({ groupId }) => groupId === project),
-      title.trim(),
-    );
+    await onMake(project, title.trim());
     onClose();
   }
 
@@ -72,7 +71,7 @@ export function NewCard({ projects, defaultProject, onMake, onClose }: NewCardPr
             </Field>
             <Field>
               <FieldLabel>Project</FieldLabel>
-              <Select value={project} disabled={busy} onValueChange={setProject}>
+              <Select value={project?.groupId ?? NO_PROJECT} disabled={busy} onValueChange={choose}>
                 <SelectTrigger>
                   <SelectValue />
                 </SelectTrigger>
