@@ -102,7 +102,8 @@ export function ProjectSettings({
       panels.push({ id: 'credits', label: 'Credits', content: credits });
     }
   }
-  const body = 'fade-below min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 py-4.5';
+  const body =
+    'fade-below min-h-0 flex-1 overflow-y-auto overscroll-contain py-4.5 ps-6 pe-3.5 [scrollbar-gutter:stable]';
   return (
     <Dialog
       open={open}
