@@ -3,6 +3,7 @@ import { createSignal } from '#common/signal.ts';
 import { currentPath, go, replacesWorkspace } from '#src/address.ts';
 import { wordsBegun } from '#src/drafts/drafts.ts';
 import { succeeds } from '#src/lib/backend/failures.ts';
+import { offer } from '#src/workspace/features.ts';
 import { focusMessages } from '#src/workspace/focus-composer.ts';
 import { followPlace, NO_MEMORY, type PlaceMemory } from '#src/workspace/keep-place.ts';
 import { lastPlace, rememberPlace } from '#src/workspace/last-place.ts';
@@ -61,9 +62,10 @@ export function keepPlace(): Release {
   return stop;
 }
 
-/** In the channel itself, and in its thread that stood beside it. */
+/** In the channel itself, and in its threads that stood beside it. */
 function wordsWrittenIn(channelId: string): string {
   const beside = sidePanel();
   const thread = beside?.kind === 'thread' && beside.channelId === channelId;
-  return wordsBegun(channelId, ...(thread ? [beside.threadId] : []));
+  const chats = offer('chatsOpenIn')?.(channelId) ?? [];
+  return wordsBegun(channelId, ...(thread ? [beside.threadId] : []), ...chats);
 }

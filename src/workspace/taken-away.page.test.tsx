@@ -430,6 +430,19 @@ const SCREENS: Record<string, Record<string, Case>> = {
       next: 'Messages',
       words: 'offered',
     },
+    'a thread of it': {
+      async open(shared) {
+        const { groupId } = await makeProject(shared);
+        const messageId = await shared.bob.messages.send({ channelId: groupId, text: 'Oars' });
+        const thread = await shared.bob.threads.create({ messageId });
+        openPlace({ room: shared.serverId, channelId: groupId, thread });
+        await press(page.getByRole('textbox', { name: /^Reply in thread/ }));
+        await type(WORDS);
+        return () => shared.removeChannel(groupId);
+      },
+      next: 'Messages',
+      words: 'offered',
+    },
     'a card of it': {
       async open(shared) {
         const { groupId } = await makeProject(shared);
