@@ -62,24 +62,27 @@ export function Inbox({ tab, onTabChange, others = NONE, ...lists }: InboxProps)
       >
         Inbox
       </PanelHeader>
-      <TabsContent value="mentions" className="flex min-h-0">
+      <TabsContent value="mentions" className={LIST}>
         <PanelList>
           <Entries of="mentions" {...lists} />
         </PanelList>
       </TabsContent>
-      <TabsContent value="unreads" className="flex min-h-0">
+      <TabsContent value="unreads" className={LIST}>
         <PanelList>
           <Entries of="unreads" {...lists} />
         </PanelList>
       </TabsContent>
       {others.map(({ tab: each, content }) => (
-        <TabsContent key={each} value={each} className="flex min-h-0">
+        <TabsContent key={each} value={each} className={LIST}>
           {content}
         </TabsContent>
       ))}
     </Tabs>
   );
 }
+
+/** Each reaches the edges of the panel, and so does its focus ring. */
+const LIST = 'focus-visible:-outline-offset-2 flex min-h-0 rounded-b-xl';
 
 const EMPTY = {
   mentions: (
