@@ -8,6 +8,7 @@ import { moveIn, useWhere } from '#src/projects/where/place-in-project.ts';
 import { choose, shownView } from '#src/projects/where/where.ts';
 import { Entries } from '#src/workspace/entries.tsx';
 import { entriesOf } from '#src/workspace/features.ts';
+import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { isPrivatePlace } from '#src/workspace/place-store.ts';
 import type { NameIn } from '#src/workspace/regions.ts';
@@ -105,11 +106,12 @@ function Tabs({ groupId, value, isPrivate, lead, actions }: TabsProps) {
       isPrivate={isPrivate}
       lead={lead}
       actions={actions}
-      onClose={() =>
+      onClose={() => {
         moveIn(groupId, (where) =>
           narrow ? { ...where, pane: 'coordinator' } : { ...where, open: false },
-        )
-      }
+        );
+        focusComposer(groupId);
+      }}
     />
   );
 }

@@ -166,6 +166,7 @@ test('what is written in a description is kept, also after it was hidden', async
   await press(description);
   await type('Sweep');
   await press(button('Close panel'));
+  await expect.element(page.getByRole('textbox', { name: /^Message/ })).toHaveFocus();
   await expect.poll(detail).toBe('Sweep');
   await press(button(/^Show project panel/));
   await press(description);
