@@ -26,6 +26,14 @@ export function tellUnanswered(bot: string, takesSeat: boolean) {
   });
 }
 
+/** Nobody hears what is written to the bots of a project meanwhile. */
+export function tellPaused(bot: string) {
+  toast(`${bot} won't answer you now`, {
+    id: 'bot-unanswered',
+    description: 'Bot work is paused in this project.',
+  });
+}
+
 export function tellSourceMissing() {
   toast.error('Source unavailable', { id: 'catchup-source-unavailable' });
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { type Locator, page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { button, tab } from '#src/projects/testing/open-project.ts';
+import { getProject } from '#src/projects/use-project.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -156,8 +157,13 @@ test.each<Person>([
   for (const [, act] of may) await act();
 });
 
-test("who may not ask bots hears why a project's say nothing", async () => {
-  await openAs({ who: 'somebody', asksBots: false, may: '' });
+test.each([
+  { who: 'who may not ask bots', asksBots: false, told: "won't answer you here" },
+  { who: 'who writes to bots that rest', asksBots: true, told: "won't answer you now" },
+])('$who hears why they say nothing', async ({ told, ...person }) => {
+  const { groupId } = await openAs({ ...person, may: '' });
+  if (person.asksBots) await rpc.groups.setPaused({ groupId, paused: true });
+  await expect.poll(() => getProject(groupId).data?.paused).toBe(person.asksBots);
   for (const [name, bot] of [
     ['Message the coordinator', 'Heron'],
     [/^Reply in thread/, 'Ink'],
@@ -165,6 +171,6 @@ test("who may not ask bots hears why a project's say nothing", async () => {
     await press(page.getByRole('textbox', { name }));
     await type('What is next?');
     await pressKeys('Enter');
-    await expect.element(page.getByText(`${bot} won't answer you here`)).toBeVisible();
+    await expect.element(page.getByText(`${bot} ${told}`)).toBeVisible();
   }
 });

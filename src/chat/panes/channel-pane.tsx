@@ -11,7 +11,7 @@ import { meetBot, startBot } from '#src/bots/talking/start-bot.ts';
 import { botMoods } from '#src/chat/lines/bot-mood.ts';
 import { usePerson } from '#src/chat/lines/people.ts';
 import { useChatLines } from '#src/chat/lines/use-chat-lines.ts';
-import { tellUnanswered } from '#src/chat/notices.ts';
+import { tellPaused, tellUnanswered } from '#src/chat/notices.ts';
 import { ForumPane } from '#src/chat/panes/forum-pane.tsx';
 import { openForward } from '#src/chat/panes/forward.tsx';
 import { inProjectChat } from '#src/chat/panes/in-project-chat.ts';
@@ -69,6 +69,8 @@ export type ChannelPaneProps = {
   intro?: ReactNode;
   /** The chat with the coordinator of a project. */
   coordinator?: boolean;
+  /** The bots of the project do nothing until somebody sends them on. */
+  paused?: boolean;
   /** Those of the project that the chat belongs to. */
   tickets?: ChatTickets;
   aboveComposer?: ReactNode;
@@ -189,22 +191,24 @@ function kindOf({ thread, coordinator, dm }: ChannelPaneProps) {
 const useMayAsk = ({ dm, addressedBot }: ChannelPaneProps) =>
   usePlace((place) => (!!dm && !addressedBot) || !place.server || can(place, 'can_ask_bots'));
 
-/** Tells who may not ask bots why the one they write to says nothing. */
+/** Tells why the bot that somebody writes to says nothing: they may not ask bots, or it rests. */
 function useSilence(props: ChannelPaneProps) {
-  const { room, channel, coordinator } = props;
+  const { room, channel, coordinator, paused = false } = props;
   const asksBots = useMayAsk(props);
   const toldIn = useRef('');
   return (text: string) => {
-    if (asksBots) return;
+    if (asksBots && !paused) return;
     // A project's bots hear all that is written in their chats, but people also talk with each other.
     const isFirst = isPlain(text) && toldIn.current !== channel._id;
     const hears = coordinator ? 'coordinator' : 'thread';
     const bot = room.bots.find(
-      ({ name, worker }) => mentions(name, text) || (isFirst && worker === hears),
+      ({ name, worker }) =>
+        (!asksBots || worker) && (mentions(name, text) || (isFirst && worker === hears)),
     );
     if (!bot) return;
     toldIn.current = channel._id;
-    tellUnanswered(bot.name, getPlace().server?.kind === 'business');
+    if (asksBots) tellPaused(bot.name);
+    else tellUnanswered(bot.name, getPlace().server?.kind === 'business');
   };
 }
 

@@ -6,6 +6,7 @@ import { ChannelPane } from '#src/chat/panes/channel-pane.tsx';
 import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import { succeeds } from '#src/lib/backend/failures.ts';
 import { useChatTickets } from '#src/projects/screen/chat-tickets.ts';
+import { useProject } from '#src/projects/use-project.ts';
 import { moveIn, useWhere } from '#src/projects/where/place-in-project.ts';
 import { JumpOnOpen } from '#src/workspace/jump-on-open.ts';
 import { usePlace } from '#src/workspace/place.ts';
@@ -35,6 +36,7 @@ export function ProjectChatPane(props: ProjectChatPaneProps) {
   const { channelId, name, topic = '', botName, thread = false } = chat;
   const place = usePlace(partsOf);
   const tickets = useChatTickets(groupId);
+  const paused = useProject(groupId, ({ data }) => !!data?.paused);
   const focus = useWhere(groupId, (where) => where.focus);
   const workingId = useStoppable(room);
   const controls = useMemo(
@@ -66,6 +68,7 @@ export function ProjectChatPane(props: ProjectChatPaneProps) {
         channel={{ _id: channelId, name, topic }}
         coordinator={!botName && !thread}
         thread={thread}
+        paused={paused}
         dm={!!botName}
         {...(botName && { addressedBot: botName })}
         tickets={tickets}
