@@ -46,6 +46,8 @@ export const unsent = z.object({
   title: part(z.string()),
   poll: part(poll),
   sends: part(z.array(send)),
+  /** One that is on its way. */
+  command: part(z.string()),
 });
 
 export type Unsent = z.output<typeof unsent>;

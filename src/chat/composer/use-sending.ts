@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { botSessionFrom, lacksJob } from '#common/texts/bot-draft.ts';
 import { MAX_BYTES, toSent, type Upload } from '#src/chat/composer/create-uploads.ts';
 import { uploads } from '#src/chat/composer/uploads.ts';
@@ -30,12 +30,22 @@ type SendingOptions = {
   onPoll: () => void;
 };
 
+/** Where a command is on its way from this page. */
+const underWay = new Set<string>();
+
 /** Sends what stands in a composer, and gives back what couldn't be sent. */
 export function useSending({ channelId, maxLength, pending, act, onPoll }: SendingOptions) {
   const [busy, setBusy] = useState(false);
   // A press that comes before the next drawing has to know as well.
   const running = useRef(false);
   const startingBot = useRef(false);
+  useEffect(() => {
+    const { command } = getUnsent(channelId);
+    if (command === undefined || underWay.has(channelId)) return;
+    // The page ended before anybody knew how it fares.
+    saveUnsent(channelId, { command: undefined });
+    giveBack(channelId, command, wordsFor(undefined));
+  }, [channelId]);
 
   async function run(task: () => Promise<unknown>, waits = true): Promise<boolean | undefined> {
     running.current = true;
@@ -99,10 +109,9 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
       finish();
       return posted;
     };
-    if (command) saveDraft(channelId, '');
     try {
       if (plain) await run(postPlain, false);
-      else if (await run(post)) finish();
+      else if (await run(command ? () => asCommand(channelId, draft, post) : post)) finish();
     } catch (error) {
       if (!act.isCurrent()) return;
       if (ready.length) tellFailure(error);
@@ -114,9 +123,8 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
   async function startBot(draft: string) {
     if (startingBot.current || waitingFiles()) return;
     startingBot.current = true;
-    saveDraft(channelId, '');
     try {
-      await act.onMeet(draft);
+      await asCommand(channelId, draft, () => act.onMeet(draft));
     } catch (error) {
       const reason = error instanceof Error && error.message;
       if (act.isCurrent()) giveBack(channelId, draft, reason || "Couldn't start the bot");
@@ -134,6 +142,19 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
     send,
     startBot,
   };
+}
+
+/** A command leaves the composer at once. It is kept until it is through: the program may end before. */
+async function asCommand(channelId: string, draft: string, run: () => Promise<unknown>) {
+  saveDraft(channelId, '');
+  saveUnsent(channelId, { command: draft });
+  underWay.add(channelId);
+  try {
+    await run();
+  } finally {
+    underWay.delete(channelId);
+    saveUnsent(channelId, { command: undefined });
+  }
 }
 
 /** What goes with the message. One that can be tried again stays, with its reason. */

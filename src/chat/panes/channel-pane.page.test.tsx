@@ -1,7 +1,7 @@
 import '#src/testing/watch-renders.ts';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { saveDraft, saveUnsent } from '#src/drafts/drafts.ts';
+import { getUnsent, saveDraft, saveUnsent } from '#src/drafts/drafts.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { upload } from '#src/lib/upload.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
@@ -270,12 +270,13 @@ test('what is written in a channel that could not be loaded shows there', async 
 });
 
 test('a command that fails gives its text back, and holds up no message until then', async () => {
-  const { backend, stored } = await openChannel();
+  const { backend, channelId, idOf, serverId, stored } = await openChannel();
   const refusal = { status: 409, code: 'NO_BOT', late: true };
   await backend.misbehave({ to: 'bots.command', how: refusal });
   await write('/bot sweep the floor');
   await write('Hello');
   await expect.poll(stored).toHaveLength(1);
+  const kept = getUnsent(channelId);
   await backend.behave();
   await expect.element(field()).toHaveTextContent('/bot sweep the floor');
   await backend.misbehave({ to: 'bots.command', how: refusal });
@@ -288,6 +289,11 @@ test('a command that fails gives its text back, and holds up no message until th
   await write('/setup');
   await expect.element(page.getByRole('dialog', { name: 'Set up a bot' })).toBeVisible();
   expect(await stored()).toHaveLength(1);
+
+  // As if the program had ended meanwhile.
+  saveUnsent(idOf('quiet'), kept);
+  openPlace({ room: serverId, channelId: idOf('quiet') });
+  await expect.element(field('quiet')).toHaveTextContent('/bot sweep the floor');
 });
 
 test('what came while the person was away stands below a line', async () => {
