@@ -75,6 +75,14 @@ test('whoever wants to be heard again hears, too', async () => {
   expect(voice.get()).toMatchObject({ selfMuted: false, deafened: false });
 });
 
+test('a ring whose caller is gone without a word ends by itself', async () => {
+  const { caller, clock, dmId } = await meet();
+  await caller.rpc.voice.ring({ dmId });
+  await expect.poll(rings).toHaveLength(1);
+  await clock.pass(30_000);
+  expect(rings()).toEqual([]);
+});
+
 test('who hangs up before the answer rings no longer, at any stage', async () => {
   const { caller, call, called } = await meet();
   const calling = call();

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import {
   Select,
   SelectClear,
@@ -202,6 +202,36 @@ test('a list with a field is searched, and keeps the focus there', async () => {
   await expect.poll(focused).toBe(trigger());
   await pressKeys('Enter');
   await expect.element(field).toHaveValue('');
+});
+
+test('what the browser fills in is chosen, by what people read or what is sent', async () => {
+  const countries = [
+    { value: 'de', label: 'Germany' },
+    { value: 'fr', label: 'France' },
+  ];
+  const { container } = mount(
+    <form>
+      <Fruits items={countries} name="country" autoComplete="country" />
+    </form>,
+  );
+  const field = find(container, '[autocomplete=country]');
+  for (const [filled, label] of [
+    ['france', 'France'],
+    ['DE', 'Germany'],
+  ] as const) {
+    await userEvent.fill(field, filled);
+    field.blur();
+    await expect.poll(shown).toBe(label);
+  }
+});
+
+test('letters that led to a choice are forgotten when the list opens again', async () => {
+  mount(<Fruits />);
+  trigger().focus();
+  await pressKeys('Enter', 'c', 'Enter');
+  expect(shown()).toBe('Cherry');
+  await pressKeys('Enter', 'd');
+  await expect.poll(highlighted).toBe('Date');
 });
 
 test('the chosen option lies over the trigger where there is room', async () => {

@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useState } from 'react';
 import { expect, test } from 'vitest';
 import { Button } from '#weftkit/bindings/button.tsx';
 import { Input } from '#weftkit/bindings/input.tsx';
@@ -171,6 +171,30 @@ test.each([
     wait(600);
     await soon(shown).toHaveLength(stays ? 1 : 0);
   }
+});
+
+/** A button that is another element after each press. */
+function Switch() {
+  const [on, setOn] = useState(false);
+  return (
+    <Tooltip>
+      <TooltipTrigger key={`${on}`} id="switch" onClick={() => setOn(!on)}>
+        Mute
+      </TooltipTrigger>
+      <TooltipContent>Nobody hears you</TooltipContent>
+    </Tooltip>
+  );
+}
+
+test('a press that has its button drawn anew does not bring the tooltip back', async () => {
+  const { wait, soon } = holdTooltips();
+  const { container } = mount(<Switch />);
+  await hover(find(container, '#switch'));
+  wait(600);
+  await soon(shown).toHaveLength(1);
+  await press(find(container, '#switch'));
+  wait(600);
+  await soon(shown).toEqual([]);
 });
 
 test('a tooltip that a tap shows is read out', async () => {

@@ -186,6 +186,29 @@ test('an answered call has the name that its caller goes by', async () => {
   await press(button('Answer'));
   await expect.element(page.getByText('Connecting to Robert…')).toBeVisible();
   await expect.element(page.getByRole('heading', { name: '@Robert' })).toBeVisible();
+  await press(button('Leave call'));
+  expect(voice.get().target).toBeUndefined();
+  await devices.restore();
+});
+
+test('a camera opens its call, and why there is none is told until somebody has read it', async () => {
+  const devices = giveVoices();
+  const { serverId } = await openWorkspace({ channels: ['boats'] });
+  const detail = await rpc.servers.get({ serverId });
+  const channelId = detail?.channels.find(({ type }) => type === 'voice')?._id ?? '';
+  const lounge = { serverId, serverName: 'Rowing', channelId, channelName: 'Lounge' };
+  const { mediaDevices } = navigator;
+  const { getUserMedia } = mediaDevices;
+  mediaDevices.getUserMedia = () => Promise.reject(new DOMException('No', 'NotFoundError'));
+  expect(await voice.join(lounge)).toBe(false);
+  await press(button('Dismiss'));
+  await expect.element(button('Dismiss')).not.toBeInTheDocument();
+
+  mediaDevices.getUserMedia = getUserMedia;
+  expect(await voice.join(lounge)).toBe(true);
+  await expect.element(button('Leave call')).not.toBeInTheDocument();
+  await press(button('Turn on camera'));
+  await expect.element(button('Leave call')).toBeVisible();
   voice.leave();
   await devices.restore();
 });
@@ -197,7 +220,12 @@ test('where the desktop hears no held keys, the window does, until it loses the 
   const channelId = detail?.channels.find(({ type }) => type === 'voice')?._id ?? '';
   savePrefs({ inputMode: 'push-to-talk', pushToTalkShortcut: 'Shift+F8', pushToTalkDelay: 0 });
   await voice.join({ serverId, serverName: 'Rowing', channelId, channelName: 'Lounge' });
-  const isHeard = () => expect.poll(() => (voice.gate()?.sent() ?? -100) > -100);
+  // The sound itself has pauses.
+  let isOpen: boolean | undefined;
+  voice.gate()?.onLevel((_level, open) => {
+    isOpen = open;
+  });
+  const isHeard = () => expect.poll(() => isOpen);
 
   await isHeard().toBe(false);
   const release = await holdKey('Shift');
