@@ -3,8 +3,9 @@
  * unplugged.
  */
 
-// TypeScript's own types of the page lack both.
+// TypeScript's own types of the page lack these.
 export type Speaker = AudioContext & {
+  onerror?: () => void;
   readonly sinkId?: string;
   setSinkId?: (device: string) => Promise<void>;
 };
@@ -12,7 +13,7 @@ export type Speaker = AudioContext & {
 export function openSpeaker(): Speaker {
   const speaker: Speaker = new AudioContext();
   // Chromium lays the sound to rest when its device goes, unless there is another one by then.
-  speaker.addEventListener('error', () => speaker.sinkId && leadTo(speaker, ''));
+  speaker.onerror = () => void (speaker.sinkId && leadTo(speaker, ''));
   return speaker;
 }
 
