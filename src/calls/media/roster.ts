@@ -7,6 +7,9 @@ import { createVideoPulls } from '#src/calls/media/video-pulls.ts';
 /** How long the list may do without this window after it has spoken up. */
 const OFF_LIST_MS = 4_000;
 
+/** How long the others have to come back when all were cut off together. */
+const BACK_MS = 10_000;
+
 type RosterOptions = {
   joined: Participants;
   /** This window's own session, by which the list knows it. */
@@ -25,6 +28,8 @@ export function createRoster({ joined, peerId, pull, speakUp, onKicked }: Roster
   let latest: readonly SfuTrackListing[] = [];
   let listedAs = '';
   let check: ReturnType<typeof setTimeout> | undefined;
+  /** Runs while others may still be on their way back. */
+  let returning: ReturnType<typeof setTimeout> | undefined;
 
   const pulls = createVideoPulls({
     pull,
@@ -44,6 +49,11 @@ export function createRoster({ joined, peerId, pull, speakUp, onKicked }: Roster
     else if (listedAs && listedAs === peerId() && !check) {
       console.info('[sfu] off the list: checking');
       speakUp();
+      clearTimeout(returning);
+      returning = setTimeout(() => {
+        returning = undefined;
+        follow(latest);
+      }, BACK_MS);
       check = setTimeout(() => {
         check = undefined;
         if (!isListed()) onKicked();
@@ -82,32 +92,38 @@ export function createRoster({ joined, peerId, pull, speakUp, onKicked }: Roster
     pulls.sync(participant.id, tracks);
   }
 
+  function follow(listings: readonly SfuTrackListing[]) {
+    const others = new Map(
+      listings.filter(({ session }) => session !== peerId()).map((each) => [each.session, each]),
+    );
+    const people = new Set([...others.values()].map(({ userId }) => userId));
+    for (const participant of joined.toArray()) {
+      if (others.has(participant.id)) continue;
+      if (returning && !people.has(participant.userId)) continue;
+      drop(participant);
+      joined.map.delete(participant.id);
+      joined.emit('participantLeft', participant);
+    }
+    for (const [session, listing] of others) {
+      const before = joined.map.get(session);
+      const participant = before ?? new Participant(listing);
+      joined.map.set(session, participant);
+      sync(participant, listing.tracks);
+      if (!before) joined.emit('participantJoined', participant);
+    }
+  }
+
   return {
     listen(listings: readonly SfuTrackListing[] | undefined) {
       latest = listings ?? [];
       checkPresence();
       // They are about to hear why.
-      if (!listings) return;
-      const others = new Map(
-        listings.filter(({ session }) => session !== peerId()).map((each) => [each.session, each]),
-      );
-      for (const participant of joined.toArray()) {
-        if (others.has(participant.id)) continue;
-        drop(participant);
-        joined.map.delete(participant.id);
-        joined.emit('participantLeft', participant);
-      }
-      for (const [session, listing] of others) {
-        const before = joined.map.get(session);
-        const participant = before ?? new Participant(listing);
-        joined.map.set(session, participant);
-        sync(participant, listing.tracks);
-        if (!before) joined.emit('participantJoined', participant);
-      }
+      if (listings) follow(listings);
     },
 
     stop() {
       clearTimeout(check);
+      clearTimeout(returning);
       for (const participant of [...known.keys()]) drop(participant);
     },
   };

@@ -250,8 +250,14 @@ export function createTrackClient(options: TrackClientOptions) {
       };
     },
 
-    /** Asks whether the relay still knows the session. If not, a new one is opened. */
-    check: () => inTurn(async () => void (await ask(`/${session}/receive`, { tracks: [] }))),
+    /** The backend is there: asks whether the relay still knows the session. If not, a new one is opened. */
+    check() {
+      if (current) inTurn(async () => void (await ask(`/${session}/receive`, { tracks: [] })));
+      else {
+        clearTimeout(waiting);
+        connect();
+      }
+    },
 
     close() {
       drop();
