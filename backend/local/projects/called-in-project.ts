@@ -8,7 +8,11 @@ import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Account, BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import { readConnectorCommand } from '#common/connector-command.ts';
 
-/** The bots of a project that take a turn when somebody writes there, or where it only listens. */
+/**
+ * The bots of a project that answer what somebody writes there, or in a channel to which it `listens`.
+ *
+ * A ticket's bot without a model isn't among them: it is woken, and goes on with its script by itself.
+ */
 export function projectBotsCalled(
   backend: Backend,
   { channel_id, text }: Pick<MessageRow, 'channel_id' | 'text'>,

@@ -201,9 +201,10 @@ function useSilence(props: ChannelPaneProps) {
     // A project's bots hear all that is written in their chats, but people also talk with each other.
     const isFirst = isPlain(text) && toldIn.current !== channel._id;
     const hears = coordinator ? 'coordinator' : 'thread';
-    const bot = room.bots.find(
-      ({ name, worker }) =>
-        (!asksBots || worker) && (mentions(name, text) || (isFirst && worker === hears)),
+    // Only a project's own bots rest with it.
+    const silent = asksBots ? room.bots.filter(({ worker }) => worker) : room.bots;
+    const bot = silent.find(
+      ({ name, worker }) => mentions(name, text) || (isFirst && worker === hears),
     );
     if (!bot) return;
     toldIn.current = channel._id;
