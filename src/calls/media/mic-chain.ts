@@ -24,8 +24,6 @@ type MicChainOptions = {
   onLost(failure: unknown): void;
 };
 
-export type MicChain = ReturnType<typeof createMicChain>;
-
 export function createMicChain({ onTrack, onLost, ...first }: MicChainOptions) {
   let { processing } = first;
   let chain: Chain | undefined;

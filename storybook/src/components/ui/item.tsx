@@ -7,8 +7,6 @@ export const Item = styledElement(
   'flex min-w-0 flex-wrap items-center gap-3 rounded-lg px-3.5 py-2.75 text-body',
 );
 
-export const ItemMedia = styledElement('div', 'item-media', 'grid shrink-0 place-items-center');
-
 export const ItemContent = styledElement(
   'div',
   'item-content',
@@ -16,12 +14,6 @@ export const ItemContent = styledElement(
 );
 
 export const ItemTitle = styledElement('div', 'item-title', 'wrap-anywhere font-medium');
-
-export const ItemDescription = styledElement(
-  'div',
-  'item-description',
-  'wrap-anywhere text-muted-foreground text-note',
-);
 
 export const ItemActions = styledElement(
   'div',

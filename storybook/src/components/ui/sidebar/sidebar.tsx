@@ -87,7 +87,6 @@ export function SidebarTrigger({ onClick, ...props }: ButtonProps) {
 const part = <Tag extends keyof JSX.IntrinsicElements>(tag: Tag, name: string, look: string) =>
   styledElement(tag, `sidebar-${name}`, look, { 'data-sidebar': name });
 
-export const SidebarHeader = part('div', 'header', 'flex shrink-0 flex-col px-1');
 export const SidebarFooter = part('div', 'footer', 'flex shrink-0 flex-col px-1');
 
 /** Scrolls. What glides in it has to know. */
@@ -183,8 +182,6 @@ export const SidebarMenuBadge = part(
   'menu-badge',
   'pointer-events-none absolute end-2 top-0 flex h-8 items-center text-caption text-muted-foreground tabular-nums',
 );
-
-export const SidebarMenuSub = part('ul', 'menu-sub', 'flex min-w-0 flex-col ps-8.75 pt-0.5 pb-1');
 
 type SkeletonProps = ComponentProps<'div'> & { readonly showIcon?: boolean };
 
