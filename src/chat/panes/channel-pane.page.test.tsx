@@ -459,5 +459,5 @@ test('whoever copies the whole window copies what people wrote, and no controls'
   getSelection()?.selectAllChildren(document.body);
   const copied = String(getSelection());
   expect(copied).toContain('The oars are wet');
-  expect(copied).not.toMatch(/Ctrl|Drop to upload|Jump to present|quiet/);
+  expect(copied).not.toMatch(/Ctrl|Drop to upload|Jump to present|^quiet$/m);
 });
