@@ -12,6 +12,7 @@ import { calls } from '#src/calls/feature.ts';
 import { channels } from '#src/channels/feature.tsx';
 import { connectors } from '#src/connectors/feature.ts';
 import { conversations } from '#src/conversations/feature.ts';
+import { drafts } from '#src/drafts/feature.ts';
 import { github } from '#src/github/feature.ts';
 import { inbox } from '#src/inbox/feature.ts';
 import { join } from '#src/join/feature.ts';
@@ -65,6 +66,7 @@ export const features: readonly Feature[] = [
   activity,
   botScreen,
   settings,
+  drafts,
   join,
   ownAccount,
   modelKey,

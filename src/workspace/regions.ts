@@ -150,6 +150,7 @@ export const regions = {
     'projects',
     'inbox',
     'settings',
+    'drafts',
   ).of<ComponentType>(),
 
   /** The open server's name with its menu, at the top of the column on the left. */

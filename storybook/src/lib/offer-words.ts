@@ -1,14 +1,29 @@
 import { copyText } from '#storybook/src/lib/copy-text.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
+export type Offer = { told: string; words: string };
+
+/** Nothing once the person has taken the words along, or let them go. */
+type KeepOffer = (id: string, offer: Offer | undefined) => void;
+
+let keep: KeepOffer = () => {};
+
+/** Whoever is given here each offer can make it again when the program has ended meanwhile. */
+export function keepOffersBy(keeper: KeepOffer) {
+  keep = keeper;
+}
+
 /**
  * What somebody was writing has lost its place: others deleted it, or took the right away. The notice
  * stays until they have taken their words along, or let them go.
  */
-export function offerWords(told: string, words: string) {
+export function offerWords(told: string, words: string, id: string = crypto.randomUUID()) {
+  keep(id, { told, words });
   toast(told, {
+    id,
     duration: Number.POSITIVE_INFINITY,
     action: { label: 'Copy what you wrote', onClick: () => takeAlong(words) },
+    onDismiss: () => keep(id, undefined),
   });
 }
 
