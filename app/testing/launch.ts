@@ -23,9 +23,7 @@ type Asked = { path: string; headers: Headers; body: unknown };
 type Reply = Response | { status?: number; token?: string; body?: unknown };
 
 /** Answers by path; a path without an answer gets none, as from an unreachable backend. */
-export function createFakeBackend(
-  answers: Record<string, (asked: Asked) => Reply | Promise<Reply>>,
-) {
+function createFakeBackend(answers: Record<string, (asked: Asked) => Reply | Promise<Reply>>) {
   const asked: Asked[] = [];
   return {
     asked,

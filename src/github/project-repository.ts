@@ -18,7 +18,7 @@ import { ownTimeout } from '#src/workspace/place-store.ts';
 import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
 import type { ProjectGithub, RepositoryRow } from '#storybook/src/lib/github/project-github.ts';
 
-export const repositoryApi = {
+const repositoryApi = {
   read: (groupId: string) => rpc.projects.get({ groupId }),
   select: rpc.github.selectRepository,
 };

@@ -41,7 +41,7 @@ function Emoji() {
 }
 
 /** What a picture is written by, from the name of its file. */
-export function emojiName(file: string): string {
+function emojiName(file: string): string {
   const name = file
     .replace(/\.[^.]*$/, '')
     .toLowerCase()

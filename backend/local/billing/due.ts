@@ -126,7 +126,7 @@ function dropFreeSeats(backend: Backend, wallet: string) {
 }
 
 /** Bots and building are paused from then on. */
-export function endSeats(backend: Backend, wallet: string, at: number) {
+function endSeats(backend: Backend, wallet: string, at: number) {
   const server = seatServer(backend, wallet);
   if (!server) return;
   backend.tables.servers.patch(server._id, {

@@ -36,7 +36,7 @@ export function openOrder(call: Call, wanted: Order['for']): Payment {
 
 const isLate = ({ now }: Backend, at: number) => now() - at > DAY_MS;
 
-export const entryOfOrder = (orderId: string) => `order/${orderId}`;
+const entryOfOrder = (orderId: string) => `order/${orderId}`;
 
 /** The order that a page's code stands for, unless it is too old. */
 export function findOrder(backend: Backend, code: string) {

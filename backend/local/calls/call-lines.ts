@@ -46,7 +46,7 @@ export type CallLine = {
 type SaidLine = CallLine & Required<Pick<CallLine, 'said'>>;
 
 /** The channel or conversation behind a room. */
-export const placeIdOf = (room: string) => room.replace(/^dm:/, '');
+const placeIdOf = (room: string) => room.replace(/^dm:/, '');
 
 const serverOf = ({ channels }: Tables, room: string) => channels.get(room)?.server_id;
 

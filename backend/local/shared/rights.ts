@@ -78,7 +78,7 @@ export function permissionsOf(server: ServerRow, personId: string): PermissionNa
   return member ? permissionsWith(server, member) : [];
 }
 
-export function permissionsWith(server: ServerRow, standing: Standing): PermissionName[] {
+function permissionsWith(server: ServerRow, standing: Standing): PermissionName[] {
   const subjects = new Set(subjectsOf(server, standing));
   const given = new Set(
     server.grants.filter((grant) => subjects.has(grant.subject)).map((grant) => grant.permission),

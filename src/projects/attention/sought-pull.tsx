@@ -6,7 +6,7 @@ import { type AttentionTarget, choose } from '#src/projects/where/where.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 
 /** What isn't there any more of a pull request, or of a comment on it, that somebody came for. */
-export function goneOf(
+function goneOf(
   records: readonly ProjectRecord[],
   { kind, recordId, recordUrl, commentId }: AttentionTarget,
 ): 'pull' | 'comment' | undefined {

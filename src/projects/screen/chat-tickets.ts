@@ -9,7 +9,7 @@ import { moveIn } from '#src/projects/where/place-in-project.ts';
 import { openTicket } from '#src/projects/where/where.ts';
 
 /** What a message says as a ticket: its first line is the title. */
-export function ticketFromMessage(text: string) {
+function ticketFromMessage(text: string) {
   const lines = text.trim().split('\n');
   const title = plainNames(lines[0] ?? '')
     .slice(0, MAX_TICKET_TITLE)
@@ -20,7 +20,7 @@ export function ticketFromMessage(text: string) {
   };
 }
 
-export const chatTickets = (groupId: string): ChatTickets => ({
+const chatTickets = (groupId: string): ChatTickets => ({
   canMake: () => getProject(groupId).isEditable,
   make: ({ id: messageId, text }: MessageText) =>
     makeTicket({ groupId, messageId, status: 'open', ...ticketFromMessage(text) }),

@@ -19,7 +19,7 @@ import { threadStateLine } from '#storybook/src/lib/project-work/threads.ts';
 type ChatProps = { groupId: string; chatId: string };
 
 /** Where a chat of the panel is, and who works there. Nothing once it is gone. */
-export function chatIn({ team, threads }: Pick<Project, 'team' | 'threads'>, chatId: string) {
+function chatIn({ team, threads }: Pick<Project, 'team' | 'threads'>, chatId: string) {
   const bot = team.find(({ id, threadUrl }) => id === chatId && threadUrl);
   if (bot) {
     const { name, threadId, channelId = bot.id, chatName } = bot;

@@ -13,7 +13,7 @@ type Started = {
 };
 
 /** The thread that a coordinator started under a name; both may have been renamed since. */
-export function threadStartedAs(started: string, { threads, team }: Started): string | undefined {
+function threadStartedAs(started: string, { threads, team }: Started): string | undefined {
   const plain = (text: string) => text.trim().toLowerCase();
   const wanted = plain(started);
   const isNamed = (name: string) => name === wanted || name.startsWith(`${wanted}:`);

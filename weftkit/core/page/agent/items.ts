@@ -20,7 +20,7 @@ const hasNoLists = (instance: PrimitiveInstance) => {
   return !('value' in state || 'items' in state);
 };
 
-export function internalOf(instance: PrimitiveInstance): Internal {
+function internalOf(instance: PrimitiveInstance): Internal {
   // Most components sleep, and have nothing to choose from.
   if (hasNoLists(instance)) return {};
   return (instance.api as { readonly internal?: Internal }).internal ?? {};

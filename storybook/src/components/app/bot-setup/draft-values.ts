@@ -32,7 +32,7 @@ export function valuesOf(fills: readonly DraftFill[]): DraftValues {
   return values;
 }
 
-export const fieldNamed = (ref: string): DraftField | undefined =>
+const fieldNamed = (ref: string): DraftField | undefined =>
   FIELDS.find((field) => field.toLowerCase() === ref.trim().toLowerCase());
 
 const LETTERS = 2;

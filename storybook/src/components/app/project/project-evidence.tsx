@@ -55,7 +55,7 @@ export function Evidence({ record, nameOf }: EvidenceProps) {
 
 const isPassed = ({ status }: RecordReview) => status === 'passed';
 
-export function reviewWords(
+function reviewWords(
   { reviews, revision }: Pick<ProjectRecord, 'reviews' | 'revision'>,
   nameOf: (id: string) => string,
 ): string {

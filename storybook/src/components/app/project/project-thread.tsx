@@ -46,10 +46,7 @@ const STATES: Partial<Record<ProjectBot['status'], string>> = {
   working: '',
 };
 
-export function planLine(
-  steps: NonNullable<ProjectBot['steps']>,
-  status: ProjectBot['status'],
-): string {
+function planLine(steps: NonNullable<ProjectBot['steps']>, status: ProjectBot['status']): string {
   if (steps.every((step) => step.status === 'done')) return 'All steps done';
   const current =
     steps.find((step) => step.status === 'active') ?? steps.find((step) => step.status !== 'done');

@@ -58,7 +58,7 @@ export function RecentChanges({ tickets, refs, nameOf, onOpen }: RecentChangesPr
   );
 }
 
-export function deedOf(
+function deedOf(
   { field, to }: Pick<TicketChange, 'field' | 'to'>,
   ref: string,
   nameOf: (id: string) => string,

@@ -61,7 +61,7 @@ export const AssigneeButton = ({ ticket, canEdit, act }: TicketPartProps) => (
   </button>
 );
 
-export const AssigneeFace = ({ assignee }: { readonly assignee: Assignee | undefined }) =>
+const AssigneeFace = ({ assignee }: { readonly assignee: Assignee | undefined }) =>
   assignee ? (
     <MemberAvatar member={assignee.member} className="size-5.5" />
   ) : (
