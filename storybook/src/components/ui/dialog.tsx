@@ -99,7 +99,7 @@ export const DialogCancel = (props: { readonly disabled?: boolean }) => (
 );
 
 /** Keeps clear of the close button in the corner. */
-export const DialogHeader = styledElement('div', 'dialog-header', 'mb-4 flex flex-col pe-8');
+export const DialogHeader = styledElement('div', 'dialog-header', 'mb-4 flex flex-col gap-1 pe-8');
 
 export const DialogTitle = styled(KitTitle, 'wrap-anywhere text-pretty font-semibold text-subject');
 

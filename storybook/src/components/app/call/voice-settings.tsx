@@ -180,7 +180,7 @@ export const VoiceSettingsDialog = ({
       initialFocus="content"
       className="flex max-h-[85dvh] max-w-lg flex-col overflow-hidden p-0"
     >
-      <DialogHeader className="mb-0 ps-6 pt-5 pb-3.5">
+      <DialogHeader className="mb-0 gap-0 ps-6 pt-5 pb-3.5">
         <DialogTitle>Voice settings</DialogTitle>
         <DialogDescription>
           Saved on this computer and used every time you join voice.

@@ -123,7 +123,7 @@ export function ProjectSettings({
         data-agent-secret={isPrivate ? '' : undefined}
         className="flex h-[min(52rem,calc(100dvh-2rem))] max-w-180 flex-col p-0"
       >
-        <DialogHeader className="mb-0 shrink-0 px-6 pt-5">
+        <DialogHeader className="mb-0 shrink-0 gap-0 px-6 pt-5">
           <DialogTitle>Project settings</DialogTitle>
           <DialogDescription>People and bots in this project share these.</DialogDescription>
           {notice}
@@ -145,7 +145,7 @@ export function ProjectSettings({
                 <TabsList
                   variant="line"
                   aria-label="Settings section"
-                  className="-mb-px gap-4 px-5 before:hidden max-sm:gap-2 max-sm:px-4 max-sm:*:text-note"
+                  className="-mb-px px-5 before:hidden max-sm:gap-2 max-sm:px-4 max-sm:*:text-note"
                 >
                   {panels.map(({ id, label }) => (
                     <TabsTrigger key={id} value={id}>
