@@ -59,6 +59,15 @@ test("the card in the list of members closes when its person's conversation open
   await expect.element(card).not.toBeInTheDocument();
 });
 
+test('nobody can write to themselves or block themselves from their own card', async () => {
+  await openWorkspace({ channels: ['boats'] });
+  const people = page.getByRole('complementary', { name: 'Members' });
+  await press(people.getByRole('button', { name: 'ann' }));
+  const card = page.getByRole('dialog', { name: 'ann' });
+  await expect.element(card).toHaveTextContent('@ann');
+  expect(card.getByRole('button', { name: /Message|Block/ }).elements()).toEqual([]);
+});
+
 test('a group is renamed, called after its people again, and left', async () => {
   const { bob, ann } = await openFriends();
   await bob.dms.createGroup({ userIds: [ann.id] });

@@ -122,7 +122,7 @@ test('a card is made in the project that was chosen, and lets go of a thread', a
   const off = page.getByRole('dialog').getByRole('button', { name: /^Take .* off this card$/ });
   await press(off);
   await expect.element(off).not.toBeInTheDocument();
-  expect(await cardOf(thread?.id)).toBeFalsy();
+  await expect.poll(() => cardOf(thread?.id)).toBeFalsy();
 });
 
 test('cards are found by what they say and by their project, in plain letters', async () => {
