@@ -136,6 +136,26 @@ test('a microphone that cannot be had says so, and is asked for again', async ()
   asked.mockRestore();
 });
 
+test('a call is heard again once the only speaker is plugged in again', async () => {
+  const { meet, hall } = await openServer();
+  const ann = await meet('ann', 440);
+  const ben = await meet('ben', 660);
+  await ben.voice.join(hall);
+  const woken = vi.spyOn(AudioContext.prototype, 'resume');
+  await ann.voice.join(hall);
+  await hears(ann, 660);
+
+  const contexts = woken.mock.contexts as AudioContext[];
+  const hasEnded = () => contexts.some(({ state }) => state === 'closed');
+  // As Chromium tells that there is nowhere to play to. From then on it plays nothing there.
+  for (const context of [...contexts]) context.dispatchEvent(new Event('error'));
+  expect(hasEnded()).toBe(false);
+  navigator.mediaDevices.dispatchEvent(new Event('devicechange'));
+  await expect.poll(hasEnded).toBe(true);
+  await hears(ann, 660);
+  woken.mockRestore();
+});
+
 test('a refused join says why, and leaves nothing open', async () => {
   const { meet, hall, rpc, serverId, devices } = await openServer();
   const ann = await meet('ann', 440);

@@ -175,9 +175,12 @@ export function createVoice(io: VoiceIo) {
     refuse: (refusal: Error) => void,
   ) {
     const { target, releases, waits } = own;
-    const playback = createPlayback(client);
-    own.playback = playback;
-    releases.add(playback.close);
+    const hear = () => {
+      own.playback?.close();
+      own.playback = createPlayback(client);
+    };
+    hear();
+    releases.add(() => own.playback?.close());
     set({ connected: true, ...(!waits && { calling: undefined, awaited: undefined }) });
     cue('join');
     // Somebody who was asked for their microphone may have changed them meanwhile.
@@ -200,7 +203,13 @@ export function createVoice(io: VoiceIo) {
       if (videoEnabled) openCall();
     });
     // Whoever plugs their headset in again, or only now, wants to use it.
-    const look = () => takeChosenDevices(self);
+    const look = () => {
+      if (own.playback?.isLost()) {
+        hear();
+        follow();
+      }
+      takeChosenDevices(self);
+    };
     io.devices.addEventListener('devicechange', look);
     releases.add(() => io.devices.removeEventListener('devicechange', look));
     self.on('microphoneLost', ({ failure }) => {

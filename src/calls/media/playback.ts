@@ -83,6 +83,12 @@ export function createPlayback(client: SfuClient): CallPlayback {
     hear(`${id}:stream`, userId, undefined);
   }
 
+  let isLost = false;
+  const lose = () => {
+    // In place of one that was chosen, the system's own takes over.
+    isLost ||= !context.sinkId;
+  };
+
   const follow = ({ device }: { device: MediaDeviceInfo }) => {
     if (device.kind === 'audiooutput') void leadTo(context, device.deviceId);
   };
@@ -91,6 +97,7 @@ export function createPlayback(client: SfuClient): CallPlayback {
   for (const event of events) joined.on(event, attach);
   joined.on('participantLeft', drop);
   self.on('deviceUpdate', follow);
+  context.addEventListener('error', lose);
   for (const participant of joined.toArray()) attach(participant);
   void leadTo(context, getPrefs().outputDevice || (self.speaker?.deviceId ?? ''));
   context.resume().catch(() => {});
@@ -114,10 +121,13 @@ export function createPlayback(client: SfuClient): CallPlayback {
       return loudest;
     },
 
+    isLost: () => isLost,
+
     close() {
       for (const event of events) joined.off(event, attach);
       joined.off('participantLeft', drop);
       self.off('deviceUpdate', follow);
+      context.removeEventListener('error', lose);
       for (const { stop } of voices.values()) stop();
       voices.clear();
       context.close().catch(() => {});

@@ -209,6 +209,8 @@ export type CallPlayback = {
   set(levels: PlaybackLevels): void;
   /** How loud somebody speaks, in dB, whatever is heard of them here; -100 for silence. */
   level(userId: string): number;
+  /** The last speaker was unplugged: this stays silent for good, and only another one is heard. */
+  isLost(): boolean;
   close(): void;
 };
 

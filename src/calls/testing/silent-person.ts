@@ -55,7 +55,7 @@ function silentMedia(link: Pick<TestPage, 'live' | 'backendUrl'>): CallMedia {
   const node = () => Promise.reject(new Error('Nothing sounds here'));
   return {
     createClient: silentClients(link),
-    createPlayback: () => ({ set() {}, level: () => -100, close() {} }),
+    createPlayback: () => ({ set() {}, level: () => -100, isLost: () => false, close() {} }),
     noise: node,
     gate: {
       middleware: node,
