@@ -17,9 +17,11 @@ test('who presses a notice goes on writing where they were', async () => {
   toast('Left the server');
   const undo = vi.fn();
   toast('Message deleted', { action: { label: 'Undo', onClick: undo } });
-  await press(page.getByRole('button', { name: 'Undo' }));
+  const button = page.getByRole('button', { name: 'Undo' });
+  await press(button);
   expect(undo).toHaveBeenCalledTimes(1);
-  await expect.element(page.getByText('Message deleted')).not.toBeInTheDocument();
+  // Its words may still be read out.
+  await expect.element(button).not.toBeInTheDocument();
   await expect.element(field).toHaveFocus();
   toast.dismiss();
 });
