@@ -19,9 +19,11 @@ test('tags that others save meanwhile stay, beside what is changed here', async 
   await press(page.getByRole('button', { name: 'Remove plans' }));
   await press(page.getByRole('textbox', { name: 'New tag' }));
   await type('tides');
+  await press(page.getByRole('button', { name: 'Add' }));
+  await type('knots');
   await pressKeys('Enter');
   update(dialog('plans', 'boats', 'oars'));
   await expect.element(page.getByText('oars')).toBeVisible();
   await press(page.getByRole('button', { name: 'Save' }));
-  expect(saved).toEqual([['boats', 'oars', 'tides']]);
+  expect(saved).toEqual([['boats', 'oars', 'tides', 'knots']]);
 });

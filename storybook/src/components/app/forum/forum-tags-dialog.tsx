@@ -35,14 +35,16 @@ export function ForumTagsDialog({
   const [name, setName] = useState('');
   const [pending, setPending] = useState(false);
   const full = tags.length >= max;
+  const input = useRef<HTMLInputElement>(null);
 
   const add = (event: FormEvent) => {
     event.preventDefault();
     const tag = name.trim();
     if (tag && !full) putTag(tag, true);
     setName('');
+    // For the next one: without a name, the button can't keep the focus.
+    input.current?.focus();
   };
-  const input = useRef<HTMLInputElement>(null);
   const remove = (tag: string, { currentTarget }: MouseEvent) => {
     const item = currentTarget.closest('li');
     const beside = item?.nextElementSibling ?? item?.previousElementSibling;
