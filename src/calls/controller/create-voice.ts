@@ -393,8 +393,8 @@ export function createVoice(io: VoiceIo) {
   function applyPrefs() {
     if (media) configureGate(media);
     const { self } = inCall() ?? {};
-    const before = call?.settings;
-    if (!self || !media || !call || !before) return;
+    if (!self || !media || !call?.settings) return;
+    const before = call.settings;
     const now = prefs.get();
     call.settings = now;
     const { gate, noise } = media;
