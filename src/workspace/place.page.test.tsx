@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { invitePeople } from '#src/servers/invite-people.tsx';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
-import { openPlace } from '#src/workspace/open-place.ts';
+import { openPath, openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const title = (name: string) =>
@@ -77,6 +77,18 @@ test('who comes in or opens a channel by mouse can write, and by key can go on t
   await pressKeys('Enter');
   await expect.element(field('boats')).toBeVisible();
   await expect.element(row('boats')).toHaveFocus();
+});
+
+test('a link from outside leads to its channel, also where a thread lies over that', async () => {
+  const { serverId, idOf } = await openWorkspace({ channels: ['boats'], width: 640 });
+  const channelId = idOf('boats');
+  const messageId = await rpc.messages.send({ channelId, text: 'Who rows?' });
+  openPlace({ room: serverId, channelId, thread: await rpc.threads.create({ messageId }) });
+  const panel = page.getByRole('region', { name: 'Thread' });
+  await expect.element(panel).toBeVisible();
+  openPath(`/channels/${serverId}/${channelId}`);
+  await expect.element(panel).not.toBeInTheDocument();
+  await expect.element(title('boats')).toBeVisible();
 });
 
 test('who is timed out while typing keeps the draft, and reads until when', async () => {
