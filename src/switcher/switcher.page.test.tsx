@@ -70,3 +70,14 @@ test('whoever says so there is not disturbed by calls', async () => {
   await expect.element(answer).not.toBeInTheDocument();
   expect(await rpc.voice.rings()).toHaveLength(1);
 });
+
+test('somebody whom one talks with already is found once', async () => {
+  const { ann, bob } = await openWorkspace({ channels: ['boats'] });
+  const channelId = await bob.dms.open({ userId: ann.id });
+  await bob.messages.send({ channelId, text: 'Hello' });
+  await expect.poll(() => getPlace().dms).toHaveLength(1);
+  await pressKeys('Control+k');
+  await type('bob');
+  await expect.element(page.getByRole('option', { name: /bob/ })).toBeVisible();
+  expect(page.getByRole('option', { name: /bob/ }).elements()).toHaveLength(1);
+});
