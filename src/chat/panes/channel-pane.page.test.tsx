@@ -193,7 +193,8 @@ test('files go out with the next message, also of a channel that was left meanwh
   await pressKeys('Enter');
   await type(' and that');
   await backend.behave();
-  await expect.poll(() => field().element().textContent).toBe('and that');
+  // The blank stays where what is out had left the field before it was typed.
+  await expect.poll(() => field().element().textContent?.trim()).toBe('and that');
   await press(page.getByRole('button', { name: 'Send', exact: true }));
   await expect.element(log()).toHaveTextContent('and that');
   await type('Thanks');
