@@ -7,28 +7,43 @@ import { linksFor } from '#backend/local/connectors/for-bots.ts';
 import type { Link } from '#backend/local/connectors/links.ts';
 import type { Services } from '#backend/local/connectors/services.ts';
 import type { KeptTool } from '#backend/local/environments/tables.ts';
+import { freeSlug } from '#common/slug.ts';
 
 /** Models get lost among more. */
 const MOST_TOOLS = 100;
-const MAX_NAME = 64;
+/** Model services take four more, which are for the number. */
+const MAX_NAME = 60;
 
 type Use = Services['use'];
 
 const anything = z.record(z.string(), z.unknown());
 
-/** As "<connector>_<tool>". */
-export const toolName = ({ command }: Link, tool: string): string =>
-  `${command.replace(/^.*:/, '')}_${tool}`.replace(/[^\w-]+/g, '_').slice(0, MAX_NAME);
+/**
+ * What can be used of these connectors, by the names that bots know: "<connector>_<tool>". Where two come
+ * to the same, as with a connector of a project and one of its server, the later one has a number behind.
+ */
+export function toolsFrom(links: readonly Link[]): { name: string; link: Link; tool: KeptTool }[] {
+  const names = new Set<string>();
+  return links
+    .filter(({ state }) => state.status === 'ready')
+    .flatMap((link) =>
+      link.state.tools.map((tool) => {
+        const words = `${link.command.replace(/^.*:/, '')}_${tool.name}`;
+        const short = words.replace(/[^\w-]+/g, '_').slice(0, MAX_NAME);
+        const name = freeSlug(short, (other) => names.has(other));
+        names.add(name);
+        return { name, link, tool };
+      }),
+    );
+}
 
 export function connectorTools(asked: Asked): Record<string, BotTool> {
   const { backend, bot, placeId, asker } = asked;
   const { use } = connectorsOf(backend).services;
-  const tools = linksFor(backend, { bot, placeId, askerId: asker._id })
-    .filter(({ state }) => state.status === 'ready')
-    .flatMap((link) =>
-      link.state.tools.map((tool) => [toolName(link, tool.name), toolOf(link, tool, use)] as const),
-    );
-  return Object.fromEntries(tools.slice(0, MOST_TOOLS));
+  const tools = toolsFrom(linksFor(backend, { bot, placeId, askerId: asker._id }));
+  return Object.fromEntries(
+    tools.slice(0, MOST_TOOLS).map(({ name, link, tool }) => [name, toolOf(link, tool, use)]),
+  );
 }
 
 function toolOf(link: Link, tool: KeptTool, use: Use): BotTool {

@@ -230,6 +230,50 @@ test('a model has the tools of connectors, and asks before it changes something 
   expect(told).toMatchObject({ input_schema: { type: 'object', required: ['tool'] } });
 });
 
+test('a bot uses the very tool and service that somebody names, and agrees to', async () => {
+  const reads = { annotations: { readOnlyHint: true } };
+  const service = await startFakeConnector(
+    withTools([tool('検索', reads), tool('一覧', reads), tool('write')]),
+  );
+  const { tables, ann, serverId, channelId, environmentId } = await ownServer({
+    testServices: [service.origin],
+  });
+  const { environments, connectors, messages, bots } = ann.rpc;
+  const [bot] = tables.bots.filter(({ room }) => room === serverId);
+  const own = await environments.create({ serverId, name: 'Boats' });
+  await environments.attach({ id: own.id, target: `user:${bot?.id}` });
+  const lead = async (id: string, path: string) => {
+    const name = 'Notes';
+    await environments.update({ id, connectors: [{ name, url: service.origin + path }] });
+    await connectors.check({ environmentId: id, name });
+  };
+  await lead(environmentId, '/shared');
+  await lead(own.id, '/own');
+  const used = () =>
+    service.asked.flatMap(({ url, body }) => {
+      const { method, params } = JSON.parse(body || '{}');
+      return method === 'tools/call' ? `${url} ${params.name}` : [];
+    });
+
+  await messages.send({ channelId, text: '/boats:notes 検索' });
+  await expect.poll(used).toEqual(['/own 検索']);
+
+  await messages.send({ channelId, text: '/boats:notes write' });
+  const question = () =>
+    tables.messages.in(channelId).flatMap((row) => {
+      const parts = row.kind === 'bot' ? row.data.parts : [];
+      return parts.flatMap((part) =>
+        part.type === 'approval' ? { messageId: row._id, key: part.key } : [],
+      );
+    })[0];
+  await expect.poll(question).toBeDefined();
+  await lead(own.id, '/another');
+  await bots.decide({ messageId: '', key: '', ...question(), approve: true });
+  const said = () => JSON.stringify(tables.messages.in(channelId));
+  await expect.poll(said).toContain('Notes isn’t connected any more.');
+  expect(used()).toEqual(['/own 検索']);
+});
+
 test('what was entered or issued is in no file, log or answer, and goes with its project', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'plenora-connectors-'));
   onTestFinished(() => rm(folder, { recursive: true }));

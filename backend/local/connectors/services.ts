@@ -171,12 +171,15 @@ export function createServices(backend: Backend, signIns: SignIns) {
 
     /** What a tool answers, as text. */
     async use(
-      { environment, name }: Link,
+      { environment, name, url }: Link,
       tool: string,
       input: Record<string, unknown>,
     ): Promise<{ text: string; failed: boolean }> {
       const link = findLink(backend, environment.id, name);
-      if (!link) throw new Refusal(404, 'NOT_FOUND', `${name} isn’t connected any more.`);
+      // What was agreed to for one service is none of another's business.
+      if (link?.url !== url) {
+        throw new Refusal(404, 'NOT_FOUND', `${name} isn’t connected any more.`);
+      }
       const { CallToolResultSchema } = await import('@modelcontextprotocol/sdk/types.js');
       try {
         const { content, isError = false } = await ask(link, USE_MS, (client) =>

@@ -1,6 +1,6 @@
 /** "/global:tool-list find_tool drill" has a bot use just that tool, with or without a model. */
 import type { Skill } from '#backend/local/bots/skill.ts';
-import { toolName } from '#backend/local/connectors/bot-tools.ts';
+import { toolsFrom } from '#backend/local/connectors/bot-tools.ts';
 import { linksFor } from '#backend/local/connectors/for-bots.ts';
 import type { Link } from '#backend/local/connectors/links.ts';
 import type { KeptTool } from '#backend/local/environments/tables.ts';
@@ -10,23 +10,19 @@ export const useConnector: Skill = ({ backend, bot, placeId, asker, text }) => {
   const wish = readConnectorCommand(text);
   if (!wish) return;
   return async (desk) => {
-    const link = linksFor(backend, { bot, placeId, askerId: asker._id }).find(
-      ({ command }) => command === wish.command,
-    );
+    const links = linksFor(backend, { bot, placeId, askerId: asker._id });
+    const link = links.find(({ command }) => command === wish.command);
     if (!link) return desk.say(`I have no connector \`${wish.command}\`.`);
     const { status, tools } = link.state;
     if (status !== 'ready') return desk.say(`${link.name} ${whyNot(link)}`);
-    const tool = tools.find(({ name }) => name === wish.tool);
-    if (!tool) {
+    const wanted = toolsFrom(links).find((one) => one.link === link && one.tool.name === wish.tool);
+    if (!wanted) {
       const known = tools.map(
         ({ name, description = '' }) => `- \`${name}\` ${firstLine(description)}`,
       );
       return desk.say(`After \`${wish.command}\`, say what it is to do:\n${known.join('\n')}`);
     }
-    const { text: said, failed } = await desk.use(
-      toolName(link, tool.name),
-      inputFrom(tool, wish.rest),
-    );
+    const { text: said, failed } = await desk.use(wanted.name, inputFrom(wanted.tool, wish.rest));
     await desk.say(failed ? `That didn’t work. ${plain(said)}` : plain(said));
   };
 };
