@@ -7,8 +7,7 @@
 
 import type { ChannelRecord } from '#backend/records/channel.ts';
 import type { DmRecord } from '#backend/records/dm.ts';
-import type { OwnRecord } from '#backend/records/person.ts';
-import { shownName } from '#backend/records/person.ts';
+import { type OwnRecord, shownName } from '#backend/records/person.ts';
 import type { ServerDetail, ServerRecord } from '#backend/records/server.ts';
 import { createReleases, type Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';

@@ -11,8 +11,7 @@ import type { Call } from '#backend/local/shared/backend.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { memberOf, seesChannel } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import type { Wallet, WalletAdd } from '#backend/records/billing.ts';
-import { SEAT_PLANS } from '#backend/records/billing.ts';
+import { SEAT_PLANS, type Wallet, type WalletAdd } from '#backend/records/billing.ts';
 
 /** What came in by somebody's own doing. */
 const ADDED: readonly Entry['kind'][] = ['bought', 'topUp', 'moved', 'seats'];

@@ -1,3 +1,5 @@
+/** What a browser opens here: links to servers and bots, and the sign-in that ends back in the app. */
+
 import { openInvite } from '#backend/local/servers/open-invite.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 import { type Answer, json, readForm } from '#backend/local/web/answer.ts';

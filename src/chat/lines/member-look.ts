@@ -1,6 +1,5 @@
 import type { DmRecord } from '#backend/records/dm.ts';
-import type { PersonRecord } from '#backend/records/person.ts';
-import { shownName } from '#backend/records/person.ts';
+import { type PersonRecord, shownName } from '#backend/records/person.ts';
 import { initials } from '#storybook/src/lib/look/initials.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import { tint } from '#storybook/src/lib/look/tint.ts';

@@ -1,7 +1,7 @@
 import { copyText } from '#storybook/src/lib/copy-text.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
-export type Offer = { told: string; words: string };
+type Offer = { told: string; words: string };
 
 /** Nothing once the person has taken the words along, or let them go. */
 type KeepOffer = (id: string, offer: Offer | undefined) => void;

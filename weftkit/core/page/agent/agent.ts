@@ -5,6 +5,7 @@
  * say in it was asked.
  */
 
+import { createTurns } from '#common/turns.ts';
 import type {
   Agent,
   AgentActResult,
@@ -21,7 +22,6 @@ import { list, scan } from '#weftkit/core/page/agent/lookup.ts';
 import { perform } from '#weftkit/core/page/agent/perform.ts';
 import { ask } from '#weftkit/core/page/agent/query.ts';
 import { atOnce, inPieces } from '#weftkit/core/page/agent/slices.ts';
-import { createTurns } from '#weftkit/core/page/agent/turns.ts';
 import { entries, install, listen } from '#weftkit/core/page/observe/registry.ts';
 
 type Options = {

@@ -5,11 +5,11 @@
  * being put back has the last word on it.
  */
 
+import { createTurns } from '#common/turns.ts';
 import { sameValue } from '#weftkit/core/foundation/kernel/equality.ts';
 import { join } from '#weftkit/core/foundation/kernel/store.ts';
 import type { Agent } from '#weftkit/core/page/agent/agent-types.ts';
 import { guardedActions } from '#weftkit/core/page/agent/guard.ts';
-import { createTurns } from '#weftkit/core/page/agent/turns.ts';
 import type {
   FailedStep,
   HistoryEntry,
