@@ -9,7 +9,6 @@ import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { defaultPrefs, savePrefs } from '#src/voice-prefs.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
-import { getPlace } from '#src/workspace/place.ts';
 import { leaveQuietly } from '#src/workspace/place-keeper.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 import { faults } from '#weftkit/testing/faults.ts';
@@ -31,6 +30,17 @@ const RULES = {
 };
 
 const NAME = 'Wolfeschlegelsteinhausenbergerdo';
+
+/** Ann's server with a voice channel, which she can join with a microphone and a camera. */
+async function openLounge(options?: { width: number }) {
+  const devices = giveVoices();
+  const opened = await openWorkspace({ channels: ['boats'], ...options });
+  const { serverId } = opened;
+  const detail = await rpc.servers.get({ serverId });
+  const channelId = detail?.channels.find(({ type }) => type === 'voice')?._id ?? '';
+  const lounge = { serverId, serverName: 'Rowing', channelId, channelName: 'Lounge' };
+  return { ...opened, devices, lounge };
+}
 
 type Backend = Awaited<ReturnType<typeof openWorkspace>>['backend'];
 
@@ -54,14 +64,11 @@ test.each([
   'a call of eight with long names has no fault at $width px, $theme',
   async ({ width, theme }) => {
     root.style.colorScheme = theme;
-    const devices = giveVoices();
-    const opened = await openWorkspace({ width, channels: ['boats'] });
+    const { devices, lounge, ...opened } = await openLounge({ width });
     const { backend, serverId, unmount } = opened;
     const bob = await opened.bob.users.current();
-    const detail = await rpc.servers.get({ serverId });
-    const lounge = detail?.channels.find(({ type }) => type === 'voice');
-    if (!lounge) throw new Error('No voice channel');
-    const call = { channelId: lounge._id, code: await rpc.invites.create({ serverId }) };
+    const { channelId } = lounge;
+    const call = { channelId, code: await rpc.invites.create({ serverId }) };
     await rpc.users.setProfile({ display: NAME });
     for (let person = 1; person < 8; person++) await comeTo(backend, `p${person}`, call);
 
@@ -69,8 +76,7 @@ test.each([
       expect(await faults(root, RULES), shown).toEqual([]);
       expect(root.scrollWidth, shown).toBe(width);
     }
-    const target = { serverId, serverName: 'Rowing', channelId: lounge._id, channelName: 'Lounge' };
-    await voice.join(target, { callOpen: true });
+    await voice.join(lounge, { callOpen: true });
     const people = page.getByRole('region', { name: 'People in the call' }).getByRole('listitem');
     await expect.poll(() => people.elements().length).toBe(8);
     await check('the call');
@@ -94,7 +100,7 @@ test.each([
       await check('the settings');
       await pressKeys('Escape');
     }
-    await voice.watch(target, bob.id);
+    await voice.watch(lounge, bob.id);
     await expect.element(page.getByText('The stream ended')).toBeVisible();
     await check('a stream');
     const dmId = await rpc.dms.open({ userId: bob.id });
@@ -123,8 +129,7 @@ test.each([
 );
 
 test('who wants to see a message that was not sent is led out of the call, to its thread', async () => {
-  const devices = giveVoices();
-  const { backend, idOf, serverId, unmount } = await openWorkspace({ channels: ['boats'] });
+  const { devices, lounge, backend, idOf, serverId, unmount } = await openLounge();
   const channelId = idOf('boats');
   const messageId = await rpc.messages.send({ channelId, text: 'Who rows?' });
   const thread = await rpc.threads.create({ messageId });
@@ -137,9 +142,7 @@ test('who wants to see a message that was not sent is led out of the call, to it
   await pressKeys('Enter');
   await expect.element(panel.getByRole('log')).toHaveTextContent('I do');
   await press(panel.getByRole('button', { name: 'Close thread' }));
-  const lounge = getPlace().server?.channels.find(({ type }) => type === 'voice')?._id ?? '';
-  const target = { serverId, serverName: 'Rowing', channelId: lounge, channelName: 'Lounge' };
-  await voice.join(target, { callOpen: true });
+  await voice.join(lounge, { callOpen: true });
   await expect.element(button('Turn on camera')).toBeVisible();
   await backend.behave();
 
@@ -151,8 +154,7 @@ test('who wants to see a message that was not sent is led out of the call, to it
 });
 
 test('in a narrow window the navigation makes way for the call that is joined there', async () => {
-  const devices = giveVoices();
-  const { unmount } = await openWorkspace({ width: 480, channels: ['boats'] });
+  const { devices, unmount } = await openLounge({ width: 480 });
   await press(button('Toggle sidebar'));
   const navigation = page.getByRole('dialog', { name: 'Navigation' });
   await press(navigation.getByRole('button', { name: 'Lounge' }));
@@ -164,10 +166,9 @@ test('in a narrow window the navigation makes way for the call that is joined th
 });
 
 test('who deletes the channel of their own call is not told that somebody took them out', async () => {
-  const devices = giveVoices();
-  const { serverId } = await openWorkspace({ channels: ['boats'] });
-  const channelId = getPlace().server?.channels.find(({ type }) => type === 'voice')?._id ?? '';
-  await voice.join({ serverId, serverName: 'Rowing', channelId, channelName: 'Lounge' });
+  const { devices, lounge } = await openLounge();
+  const { serverId, channelId } = lounge;
+  await voice.join(lounge);
   await leaveQuietly(channelId, rpc.channels.remove({ serverId, channelId }));
   await expect.element(button('Lounge')).not.toBeInTheDocument();
   expect(voice.get().target).toBeUndefined();
@@ -192,11 +193,7 @@ test('an answered call has the name that its caller goes by', async () => {
 });
 
 test('a camera opens its call, and why there is none is told until somebody has read it', async () => {
-  const devices = giveVoices();
-  const { serverId } = await openWorkspace({ channels: ['boats'] });
-  const detail = await rpc.servers.get({ serverId });
-  const channelId = detail?.channels.find(({ type }) => type === 'voice')?._id ?? '';
-  const lounge = { serverId, serverName: 'Rowing', channelId, channelName: 'Lounge' };
+  const { devices, lounge } = await openLounge();
   const { mediaDevices } = navigator;
   const { getUserMedia } = mediaDevices;
   mediaDevices.getUserMedia = () => Promise.reject(new DOMException('No', 'NotFoundError'));
@@ -214,12 +211,9 @@ test('a camera opens its call, and why there is none is told until somebody has 
 });
 
 test('where the desktop hears no held keys, the window does, until it loses the focus', async () => {
-  const devices = giveVoices();
-  const { serverId } = await openWorkspace({ channels: ['boats'] });
-  const detail = await rpc.servers.get({ serverId });
-  const channelId = detail?.channels.find(({ type }) => type === 'voice')?._id ?? '';
+  const { devices, lounge } = await openLounge();
   savePrefs({ inputMode: 'push-to-talk', pushToTalkShortcut: 'Shift+F8', pushToTalkDelay: 0 });
-  await voice.join({ serverId, serverName: 'Rowing', channelId, channelName: 'Lounge' });
+  await voice.join(lounge);
   // The sound itself has pauses.
   let isOpen: boolean | undefined;
   voice.gate()?.onLevel((_level, open) => {
@@ -245,11 +239,7 @@ test('where the desktop hears no held keys, the window does, until it loses the 
 });
 
 test('what is switched in the voice settings holds in the call that is on, or about to be', async () => {
-  const devices = giveVoices();
-  const { serverId } = await openWorkspace({ channels: ['boats'] });
-  const detail = await rpc.servers.get({ serverId });
-  const channelId = detail?.channels.find(({ type }) => type === 'voice')?._id ?? '';
-  const lounge = { serverId, serverName: 'Rowing', channelId, channelName: 'Lounge' };
+  const { devices, lounge } = await openLounge();
   await voice.join(lounge);
   const settings = () => voice.meeting()?.self.rawAudioTrack?.getSettings();
   const on = { echoCancellation: true, noiseSuppression: true, autoGainControl: true };
