@@ -171,6 +171,14 @@ export type RecordReview = {
 
 export type DecisionResponse = { by: string; by_name?: string; text: string; at: number };
 
+/** Told to whoever answers a question too late. */
+export function whyClosed({ responses }: Pick<ProjectRecord, 'responses'>): string {
+  const last = responses.at(-1);
+  return last
+    ? `${last.by_name ?? 'Somebody'} has answered this already.`
+    : 'Its ticket is done already.';
+}
+
 export type TagCatalog = { version: number; tags: ProjectTag[] };
 
 export type ProjectTag = { id: string; label: string; retired: boolean };

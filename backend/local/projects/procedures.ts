@@ -25,6 +25,7 @@ import {
   seesChannel,
 } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
+import { whyClosed } from '#backend/records/project.ts';
 
 const changed = (what: string) =>
   new Refusal(409, 'RECORD_CHANGED', `Somebody has changed this ${what} meanwhile.`);
@@ -73,9 +74,7 @@ export const projectProcedures: Router<'projects'> = {
     const { tables, me, now } = call;
     const question = requireRecord(call, groupId, recordId, 'decision');
     if (question.status !== 'pending') {
-      const last = question.responses.at(-1);
-      const why = last ? `${last.by_name ?? 'Somebody'} has answered this` : 'Its ticket is done';
-      throw new Refusal(409, 'ANSWERED', `${why} already.`);
+      throw new Refusal(409, 'ANSWERED', whyClosed(question));
     }
     if (question.version !== version) throw changed('question');
     const answer = { by: me._id, by_name: authorName(tables, me._id), text, at: now() };

@@ -1,5 +1,5 @@
 import { useEffect, useSyncExternalStore } from 'react';
-import type { ProjectRecord } from '#backend/records/project.ts';
+import { type ProjectRecord, whyClosed } from '#backend/records/project.ts';
 import { getDraft, saveDraft } from '#src/drafts/drafts.ts';
 import { rpc, sockets } from '#src/lib/backend/link.ts';
 import { createAnswers } from '#src/projects/questions/answers.ts';
@@ -44,8 +44,7 @@ function letGo(groupId: string, id: string) {
   // What is on its way is told of by its own answer.
   if (!draft || sending !== undefined) return;
   answers.write(question, '');
-  const by = question.responses.at(-1)?.by_name;
-  tellLate(by ? `${by} has answered this already.` : 'Its ticket is done already.', draft);
+  tellLate(whyClosed(question), draft);
 }
 
 function tellLate(told: string, draft: string) {
