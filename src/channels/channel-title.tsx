@@ -12,7 +12,7 @@ import { can, type OpenChannel } from '#src/workspace/place-store.ts';
 import { PaneHeaderTitle } from '#storybook/src/components/app/frame/pane-header.tsx';
 import { MarkButton } from '#storybook/src/components/app/mark-picker/mark-button.tsx';
 import { InlineEdit } from '#storybook/src/components/ui/inline-edit.tsx';
-import type { Mark } from '#storybook/src/lib/marks.ts';
+import { type Mark, markRecord } from '#storybook/src/lib/marks.ts';
 
 /** Nothing for a name that can't be changed here. */
 export function headingOf(
@@ -54,10 +54,7 @@ export function ChannelMark({ channel }: { channel: OpenChannel }) {
         (mark) => rpc.channels.setMark({ serverId, channelId: id, ...mark }),
       ];
   const change = (mark: Mark | null) =>
-    attempt(
-      save({ icon: mark?.icon ?? null, color: mark?.color ?? null }),
-      "Couldn't change the icon.",
-    );
+    attempt(save(markRecord(mark)), "Couldn't change the icon.");
   return (
     <MarkButton
       key={id}

@@ -26,7 +26,7 @@ import { MarkButton } from '#storybook/src/components/app/mark-picker/mark-butto
 import { ThreadIntro } from '#storybook/src/components/app/message/intros.tsx';
 import { MessageCard } from '#storybook/src/components/app/panels/message-card.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
-import type { Mark } from '#storybook/src/lib/marks.ts';
+import { type Mark, markRecord } from '#storybook/src/lib/marks.ts';
 import { offerWords } from '#storybook/src/lib/offer-words.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
@@ -152,10 +152,7 @@ type ThreadMarkProps = { threadId: string; thread: ThreadDetail };
 
 function ThreadMark({ threadId, thread }: ThreadMarkProps) {
   const change = (mark: Mark | null) =>
-    attempt(
-      rpc.threads.setMark({ threadId, icon: mark?.icon ?? null, color: mark?.color ?? null }),
-      NOT_THROUGH,
-    );
+    attempt(rpc.threads.setMark({ threadId, ...markRecord(mark) }), NOT_THROUGH);
   return (
     <MarkButton
       key={threadId}

@@ -14,6 +14,7 @@ import {
   DropdownMenuContent,
   DropdownMenuTrigger,
 } from '#storybook/src/components/ui/dropdown-menu.tsx';
+import { markRecord } from '#storybook/src/lib/marks.ts';
 
 type ProjectProps = { channel: OpenChannel };
 
@@ -31,12 +32,7 @@ export function ProjectMark({
         canChange
           ? (next) =>
               attempt(
-                rpc.channels.setMark({
-                  serverId,
-                  channelId,
-                  icon: next?.icon ?? null,
-                  color: next?.color ?? null,
-                }),
+                rpc.channels.setMark({ serverId, channelId, ...markRecord(next) }),
                 "Couldn't change the icon.",
               )
           : undefined

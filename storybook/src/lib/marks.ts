@@ -5,10 +5,18 @@
  * Both are kept as names. The icons are few and hand-picked, so that every stored name can be drawn
  * and the picker opens at once; each theme draws the colours in its own shades.
  */
+import type { MarkRecord } from '#backend/records/mark.ts';
+
 export type Mark = {
   readonly icon?: string | null | undefined;
   readonly color?: string | null | undefined;
 };
+
+/** As the backend is told it. */
+export const markRecord = (mark: Mark | null): MarkRecord => ({
+  icon: mark?.icon ?? null,
+  color: mark?.color ?? null,
+});
 
 /** Each icon with the words that it is found by, in the order of the picker. */
 export const MARK_ICONS = {
