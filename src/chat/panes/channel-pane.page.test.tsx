@@ -147,6 +147,26 @@ test('a message is answered, changed, reacted to and deleted', async () => {
   await expect.poll(async () => (await stored()).length).toBe(1);
 });
 
+test('who thinks better of deleting a message is back at its menu', async () => {
+  const { bob, channelId } = await openChannel();
+  await bob.messages.send({ channelId, text: 'Who rows?' });
+  await write('Me');
+  const more = page.getByRole('button', { name: 'More', exact: true });
+  const question = page.getByRole('alertdialog');
+  await use('Me', 'More');
+  await press(page.getByRole('menuitem', { name: 'Delete' }));
+  await press(page.getByRole('button', { name: 'Cancel' }));
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(more).toHaveFocus();
+
+  await hover(field());
+  await pressKeys('Enter', 'End', 'Enter');
+  await expect.element(question).toBeVisible();
+  await pressKeys('Escape');
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(more).toHaveFocus();
+});
+
 test('previews are taken off by whoever wrote the message', async () => {
   const { backend, bob, channelId, serverId } = await openChannel();
   const text = `${backend.address}/i/${await rpc.invites.create({ serverId })}`;

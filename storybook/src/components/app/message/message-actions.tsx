@@ -106,7 +106,9 @@ export function MessageActions(props: MessageActionsProps) {
       aria-label="Message actions"
       onFocus={() => setFocused(true)}
       onBlur={({ currentTarget, relatedTarget }) => {
-        if (!currentTarget.contains(relatedTarget)) setFocused(false);
+        // Whoever turns to another window, or to what a dialog asks of them, comes back to the same button.
+        const stays = currentTarget.contains(relatedTarget ?? document.activeElement);
+        if (!stays && !relatedTarget?.closest('[role$=dialog]')) setFocused(false);
       }}
       className={cn(
         'absolute end-margin z-1 flex items-center gap-px rounded-lg bg-popover p-0.75 shadow-tools',
