@@ -40,6 +40,7 @@ export function createTriggerLoader(take: (items: ListData, status: 'idle' | 'er
 
   return {
     cancel,
+    answersAtOnce: () => isQuick,
 
     /** Gives the items, if they are there already. */
     load(next: TriggerLoader, query: string, isNew: boolean): ListData | undefined {

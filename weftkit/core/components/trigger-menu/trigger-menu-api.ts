@@ -333,6 +333,16 @@ export function createTriggerMenuApi(
       return open && !store.get().open;
     },
 
+    /**
+     * For owners who know that what a loader finds has changed: who answers at once is asked anew. Slow
+     * ones are left in peace until more is typed.
+     */
+    refresh() {
+      const level = levels.current();
+      if (!level || !isLoader(itemsOf(level)) || !loader.answersAtOnce()) return;
+      levels.enter(level, store.get().query, 'input-change');
+    },
+
     /** Writes at the caret, in the place of what was typed for the menu. */
     insert(content: TriggerContent) {
       const caret = levels.caret();

@@ -1,7 +1,15 @@
 /** The editor itself, which loads only with the first description that somebody opens. */
 import Collaboration from '@tiptap/extension-collaboration';
 import { type Editor, EditorContent, useEditor } from '@tiptap/react';
-import { useCallback, useContext, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import {
+  useCallback,
+  useContext,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { Doc } from 'yjs';
 import { seedDocument } from '#common/card-text/card-document.ts';
 import { basics } from '#common/card-text/extensions.ts';
@@ -131,14 +139,18 @@ function useIsEmpty(editor: Editor): boolean {
 /** "@" and "#" list what the screen around finds. */
 function useReferenceTriggers(): ComposerTrigger[] {
   const { search } = useContext(References);
-  return ['@', '#'].map((char) => ({
-    char,
-    search: (query) =>
-      (search?.(query, char) ?? []).map((reference) => ({
-        key: referenceHref(reference),
-        label: reference.label,
-        hint: REFERENCE_KINDS[reference.kind].noun,
-        reference,
+  return useMemo(
+    () =>
+      ['@', '#'].map((char) => ({
+        char,
+        search: (query) =>
+          (search?.(query, char) ?? []).map((reference) => ({
+            key: referenceHref(reference),
+            label: reference.label,
+            hint: REFERENCE_KINDS[reference.kind].noun,
+            reference,
+          })),
       })),
-  }));
+    [search],
+  );
 }

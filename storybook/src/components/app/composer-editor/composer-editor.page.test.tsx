@@ -198,6 +198,34 @@ test('what has to be loaded first shows without another letter', async () => {
   await expect.poll(rows).toBe(1);
 });
 
+test('who leaves while names are offered is offered no more, and slow sources are asked once', async () => {
+  let loads = 0;
+  const slow: ComposerTrigger = {
+    ...emoji,
+    load() {
+      loads++;
+      return new Promise(() => {});
+    },
+  };
+  const only = (left: string[]): ComposerTrigger[] => [
+    { ...people, search: (query) => people.search(query).filter(({ key }) => left.includes(key)) },
+    slow,
+  ];
+  const { update } = mountComposer({ triggers: only(names) });
+  await type('@ad');
+  await expect.poll(rows).toBe(3);
+  await pressKeys('ArrowDown');
+  update(<Composer triggers={only(['Ada', 'Adam'])} />);
+  await expect.poll(rows).toBe(2);
+  await pressKeys('Escape');
+  await type(' :ro');
+  await expect.poll(() => loads).toBe(1);
+  update(<Composer triggers={only(['Ada'])} />);
+  await type(' @ad');
+  await expect.poll(rows).toBe(1);
+  expect(loads).toBe(1);
+});
+
 test('too long a text is refused, but can always be made shorter', async () => {
   const { text, field } = mountComposer({ start: '123456', maxLength: 5 });
   await pressKeys('End');

@@ -8,6 +8,7 @@ import { MENU_ROW } from '#storybook/src/components/ui/menu-parts.tsx';
 import { FLOAT, SLIDE } from '#storybook/src/components/ui/popup-look.ts';
 import { tokenFor } from '#storybook/src/lib/link-typed.ts';
 import {
+  createTriggerMenuController,
   TriggerMenu,
   TriggerMenuContent,
   TriggerMenuItem,
@@ -21,6 +22,7 @@ import {
 } from '#weftkit/core/foundation/lists/engine/list-data.ts';
 
 type SuggestionsProps = {
+  /** Others than before tell that something else may be found by now. */
   triggers: readonly ComposerTrigger[];
   /** Gives true where a choice was dealt with and nothing is to be written. */
   onChoose?: ((suggestion: ComposerSuggestion) => boolean) | undefined;
@@ -32,14 +34,23 @@ export function Suggestions({ triggers, onChoose }: SuggestionsProps) {
   useEffect(() => {
     latest.current = { triggers, onChoose };
   });
+  const [controller] = useState(createTriggerMenuController);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever is offered may have just left
+  useEffect(() => {
+    controller.refresh();
+  }, [controller, triggers]);
   // An owner renders for every letter, and brings new functions each time that do the same.
   const shape = JSON.stringify(triggers.map(({ char, boundary }) => ({ char, boundary })));
-  return <Menus shape={shape} latest={latest} />;
+  return <Menus shape={shape} latest={latest} controller={controller} />;
 }
 
-type MenusProps = { shape: string; latest: RefObject<SuggestionsProps> };
+type MenusProps = {
+  shape: string;
+  latest: RefObject<SuggestionsProps>;
+  controller: ReturnType<typeof createTriggerMenuController>;
+};
 
-const Menus = memo(({ shape, latest }: MenusProps) => {
+const Menus = memo(({ shape, latest, controller }: MenusProps) => {
   const [listed] = useState(() => new Map<string, ComposerSuggestion>());
   const chars: Pick<ComposerTrigger, 'char' | 'boundary'>[] = JSON.parse(shape);
 
@@ -67,6 +78,7 @@ const Menus = memo(({ shape, latest }: MenusProps) => {
   return (
     <TriggerMenu
       triggers={rules}
+      controller={controller}
       onSelect={(value, details) => {
         const suggestion = listed.get(String(value));
         if (suggestion && latest.current.onChoose?.(suggestion)) details.preventDefault();
