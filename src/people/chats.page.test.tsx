@@ -1,8 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { offer } from '#src/workspace/features.ts';
+import { openHome } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 async function pick(...names: string[]) {
@@ -59,4 +60,28 @@ test('with one person, and no name, it is the conversation that there was', asyn
   const [group, ...others] = (await rpc.dms.list()).sort((one) => (one.group ? -1 : 1));
   expect(group?.group?.members).toHaveLength(2);
   expect(others.map(({ id }) => id)).toEqual([before]);
+});
+
+test('whoever could not call somebody writes to them instead', async () => {
+  await openWorkspace();
+  const { mediaDevices } = navigator;
+  const decided = Promise.withResolvers<void>();
+  mediaDevices.getUserMedia = async () => {
+    await decided.promise;
+    throw new DOMException('No', 'NotAllowedError');
+  };
+  onTestFinished(() => void Reflect.deleteProperty(mediaDevices, 'getUserMedia'));
+  openHome();
+  const opener = page.getByRole('button', { name: 'New chat' });
+  await expect.element(opener).toBeVisible();
+  opener.element().focus();
+  await pressKeys('Enter');
+  await expect.element(search).toHaveFocus();
+  await pick('bob');
+  await press(page.getByRole('button', { name: 'Start with a call' }));
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('button', { name: 'Hide call' })).toBeVisible();
+  await expect.element(opener).toHaveFocus();
+  decided.resolve();
+  await expect.element(page.getByRole('textbox', { name: 'Message @bob' })).toHaveFocus();
 });
