@@ -93,6 +93,23 @@ test.each([
   expect(await used).toMatchObject({ failed: true, text: expect.stringContaining(words) });
 });
 
+test.each(['ann', 'bo'] as const)(
+  'a bot leaves the screen of %s alone, who has left',
+  async (name) => {
+    const { backend, channelId, botId, ...people } = await workshop();
+    await people.bo.rpc.bots.lendScreen({ key: botId, on: true });
+    const { desk, end } = await askBot(people.ann, channelId);
+    onTestFinished(end);
+    const used = desk.use('snapshot', name === 'bo' ? { person: name } : {});
+    const { id, rpc } = people[name];
+    await waiting(people[name]);
+    const serverId = backend.tables.channels.get(channelId)?.server_id ?? '';
+    await rpc.members.remove({ serverId, memberId: id });
+    expect(await used).toMatchObject({ failed: true, text: expect.stringContaining('left alone') });
+    expect(await rpc.bots.screenCalls()).toMatchObject([{ calls: [] }]);
+  },
+);
+
 test('a call ends with its reply', async () => {
   const { backend, ann, channelId } = await workshop();
   const { desk } = await askBot(ann, channelId);

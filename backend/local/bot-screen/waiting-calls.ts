@@ -7,10 +7,15 @@
 import type { ToolCall } from '#backend/local/bots/tool.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
+import { sees } from '#backend/local/shared/rights.ts';
 import type { ScreenCall, ScreenCallKind, ScreenReply } from '#backend/records/screen-call.ts';
 
 /** A reply that has used a person's screen, until it ends. */
-type Living = Omit<ScreenReply, 'calls'> & { personId: string };
+type Living = Omit<ScreenReply, 'calls'> & {
+  personId: string;
+  /** What the person has to see for the bot to use their screen. */
+  placeId: string;
+};
 
 type Waiting = ScreenCall & {
   reply: Living;
@@ -40,16 +45,18 @@ export function screenCallsOf(backend: Backend): ScreenCalls {
   return calls;
 }
 
-function createScreenCalls({ hub, now }: Backend) {
+function createScreenCalls({ tables, hub, now }: Backend) {
   const waiting = new Map<string, Waiting>();
   const living = new Set<Living>();
   const tell = ({ personId }: Living) => hub.fire(`screen:user:${personId}`);
 
-  function livingReply({ replyId: messageId, bot }: ToolCall, personId: string, lent: boolean) {
+  function livingReply(at: ToolCall, personId: string, lent: boolean) {
+    const { replyId: messageId, bot } = at;
     for (const one of living) {
       if (one.messageId === messageId && one.personId === personId) return one;
     }
-    const reply = { messageId, botId: bot.id, bot: bot.name, lent, personId };
+    const placeId = lent ? bot.channel_id : at.placeId;
+    const reply = { messageId, botId: bot.id, bot: bot.name, lent, personId, placeId };
     living.add(reply);
     return reply;
   }
@@ -131,10 +138,12 @@ function createScreenCalls({ hub, now }: Backend) {
       }
     },
 
-    /** Fails what nobody answers any more. */
+    /** Fails what nobody answers any more, or was asked of somebody who has left. */
     lookAround() {
-      for (const { since, window, fail } of waiting.values()) {
-        if (window && now() - window.at > LOST_MS) {
+      for (const { reply, since, window, fail } of waiting.values()) {
+        if (!sees(tables, reply.personId, reply.placeId)) {
+          fail("They aren't here any more, so their screen is left alone.");
+        } else if (window && now() - window.at > LOST_MS) {
           fail(
             'Their window closed while it worked on this, so some of it may be done. Look at the screen before you go on.',
           );
