@@ -1,5 +1,5 @@
-import { useRef, useState } from 'react';
 import { OFFLINE, wordOf } from '#src/lib/backend/failures.ts';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 
 export const NOT_AN_EMAIL = "That doesn't look like an email.";
 export const NAME_TAKEN = 'That username is taken. Pick another.';
@@ -15,26 +15,16 @@ export type Sentences = Readonly<Record<string, string>>;
  * `run` tells whether the step went through. What failed stands in `error` until the next one.
  */
 export function useStep() {
-  const [busy, setBusy] = useState(false);
-  const [error, setError] = useState('');
-  const running = useRef(false);
-
-  async function run(step: () => Promise<unknown>, sentences: Sentences): Promise<boolean> {
-    if (running.current) return false;
-    running.current = true;
-    setBusy(true);
-    setError('');
-    try {
-      await step();
-      return true;
-    } catch (failure) {
-      setError(sentences[wordOf(failure)] ?? OFFLINE);
-      return false;
-    } finally {
-      running.current = false;
-      setBusy(false);
-    }
-  }
-
-  return { busy, error, setError, run };
+  const { run, ...state } = useRun(OFFLINE);
+  return {
+    ...state,
+    run: (step: () => Promise<unknown>, sentences: Sentences): Promise<boolean> =>
+      run(async () => {
+        try {
+          await step();
+        } catch (cause) {
+          throw new Error(sentences[wordOf(cause)] ?? OFFLINE, { cause });
+        }
+      }),
+  };
 }

@@ -1,10 +1,10 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
 import { ModelSettings } from '#storybook/src/components/app/model-settings/model-settings.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
-import { failureWords } from '#storybook/src/lib/failure-words.ts';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 
 /** Through these, models are reached. */
 const GATEWAYS = [
@@ -19,30 +19,21 @@ export function ModelsPage() {
   const { failed, retrying, onRetry } = useRetry(catalog, preferences);
   /** What is being saved, or couldn't be. */
   const [draft, setDraft] = useState<string[]>();
-  const [pending, setPending] = useState(false);
-  const [error, setError] = useState('');
-  const running = useRef(false);
+  const { busy, error, setError, run } = useRun(
+    "Couldn't save models. Your changes are still here.",
+  );
   const models = catalog.data?.models;
 
-  async function save(hidden: string[]) {
-    if (running.current || !models) return;
-    if (models.every(({ id }) => hidden.includes(id))) {
-      setError('Keep at least one model selected.');
-      return;
+  function save(hidden: string[]) {
+    if (models?.every(({ id }) => hidden.includes(id))) {
+      return setError('Keep at least one model selected.');
     }
-    running.current = true;
-    setDraft(hidden);
-    setPending(true);
-    setError('');
-    try {
+    void run(async () => {
+      setDraft(hidden);
       await rpc.bots.setModelPreferences({ hidden });
       await preferences.refetch();
       setDraft(undefined);
-    } catch (failure) {
-      setError(failureWords(failure, "Couldn't save models. Your changes are still here."));
-    }
-    running.current = false;
-    setPending(false);
+    });
   }
 
   if (!models || !preferences.data) {
@@ -64,7 +55,7 @@ export function ModelsPage() {
       </p>
       {error && (
         <p role="alert" className="text-destructive text-note">
-          {error} {draft && <Retry disabled={pending} onRetry={() => void save(draft)} />}
+          {error} {draft && <Retry disabled={busy} onRetry={() => save(draft)} />}
         </p>
       )}
       <ModelSettings
@@ -73,8 +64,8 @@ export function ModelsPage() {
           models.some(({ gateway = 'cloudflare' }) => gateway === id),
         )}
         hidden={draft ?? preferences.data.hidden}
-        onHiddenChange={(hidden) => void save(hidden)}
-        disabled={pending}
+        onHiddenChange={save}
+        disabled={busy}
       />
     </section>
   );

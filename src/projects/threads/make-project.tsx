@@ -1,5 +1,5 @@
-import { useRef, useState } from 'react';
-import { sayError } from '#src/lib/backend/failures.ts';
+import { useState } from 'react';
+import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { refetchProject, useProject } from '#src/projects/use-project.ts';
 import { moveIn } from '#src/projects/where/place-in-project.ts';
@@ -10,6 +10,7 @@ import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Field, FieldError, FieldLabel } from '#storybook/src/components/ui/field.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 
 type ProjectProps = { groupId: string };
 
@@ -17,38 +18,23 @@ const MAX_PURPOSE = 1_000;
 
 /** Switches tickets, memory and files on, one press at a time. */
 function useInitialize(groupId: string, failed: string, onDone?: () => void) {
-  const [pending, setPending] = useState(false);
-  const [error, setError] = useState('');
-  const running = useRef(false);
-  return {
-    pending,
-    error,
-    async initialize(purpose: string) {
-      if (running.current || !purpose.trim()) return;
-      running.current = true;
-      setPending(true);
-      setError('');
-      try {
-        await rpc.projects.initialize({ groupId, purpose: purpose.trim().slice(0, MAX_PURPOSE) });
-        await refetchProject(groupId);
-        onDone?.();
-      } catch (failure) {
-        setError(sayError(failure, failed));
-      }
-      running.current = false;
-      setPending(false);
-    },
-  };
+  const { busy, error, run } = useRun(failed);
+  const initialize = (purpose: string) =>
+    run(async () => {
+      const wish = { groupId, purpose: purpose.trim().slice(0, MAX_PURPOSE) };
+      await saying(rpc.projects.initialize(wish), failed);
+      await refetchProject(groupId);
+      onDone?.();
+    });
+  return { busy, error, initialize };
 }
 
 /** For a group of bots that isn't a project yet. */
 export function MakeProject({ groupId }: ProjectProps) {
   const topic = usePlace(({ channel }) => channel?.topic ?? '');
   const [purpose, setPurpose] = useState(topic);
-  const { pending, error, initialize } = useInitialize(
-    groupId,
-    'Couldn’t create the project.',
-    () => moveIn(groupId, (where) => choose(where, 'overview')),
+  const { busy, error, initialize } = useInitialize(groupId, 'Couldn’t create the project.', () =>
+    moveIn(groupId, (where) => choose(where, 'overview')),
   );
   const asksBots = usePlace((place) => can(place, 'can_ask_bots'));
   if (!asksBots) {
@@ -58,7 +44,7 @@ export function MakeProject({ groupId }: ProjectProps) {
     <form
       onSubmit={(event) => {
         event.preventDefault();
-        void initialize(purpose);
+        if (purpose.trim()) void initialize(purpose);
       }}
       className="mx-auto grid w-full max-w-120 gap-4 p-6"
     >
@@ -67,7 +53,7 @@ export function MakeProject({ groupId }: ProjectProps) {
         <FieldLabel>What are you working on?</FieldLabel>
         <Textarea
           maxLength={MAX_PURPOSE}
-          readOnly={pending}
+          readOnly={busy}
           value={purpose}
           onValueChange={setPurpose}
         />
@@ -76,7 +62,7 @@ export function MakeProject({ groupId }: ProjectProps) {
       <Button
         type="submit"
         data-agent-confirm="Makes this group a project for everybody"
-        disabled={pending || !purpose.trim()}
+        disabled={busy || !purpose.trim()}
         className="justify-self-start"
       >
         Create project overview
@@ -90,7 +76,7 @@ export function EnableProject({ groupId }: ProjectProps) {
   const purpose = useProject(groupId, ({ data, name }) =>
     data?.canEdit && !data.initialized ? data.purpose || name : undefined,
   );
-  const { pending, error, initialize } = useInitialize(groupId, 'Couldn’t enable this project.');
+  const { busy, error, initialize } = useInitialize(groupId, 'Couldn’t enable this project.');
   if (purpose === undefined) return null;
   return (
     <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5 border-b px-margin py-2 text-note">
@@ -104,11 +90,11 @@ export function EnableProject({ groupId }: ProjectProps) {
         variant="outline"
         size="sm"
         data-agent-confirm="Turns tickets, memory and files on for everybody"
-        disabled={pending}
+        disabled={busy}
         focusableWhenDisabled
         onClick={() => void initialize(purpose)}
       >
-        {pending ? 'Enabling…' : 'Enable project'}
+        {busy ? 'Enabling…' : 'Enable project'}
       </Button>
     </div>
   );

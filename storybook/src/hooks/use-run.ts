@@ -16,7 +16,7 @@ export function useRun(failed: string) {
   return {
     busy,
     error,
-    clear: () => setError(''),
+    setError,
     /** Tells whether it went through. Another press meanwhile does nothing. */
     async run(work: () => Promise<unknown>, otherwise = failed): Promise<boolean> {
       if (running.current) return false;

@@ -79,7 +79,7 @@ export function NewProjectDialog({
   const [written, setWritten] = useState(draft);
   const [pick, setPick] = useState<Pick & { name: string }>();
   const [changing, setChanging] = useState(false);
-  const { busy, error, clear, run } = useRun('Couldn’t create the project. Try again.');
+  const { busy, error, setError, run } = useRun('Couldn’t create the project. Try again.');
   const nameId = useId();
   const goalId = useId();
   const { mode, name, goal } = written;
@@ -98,7 +98,7 @@ export function NewProjectDialog({
     if (!name.trim() || name === pick?.name) write({ name: repoName(fullName) });
     setPick({ id, generation: state.generation, name: repoName(fullName) });
     setChanging(false);
-    clear();
+    setError('');
   }
 
   async function submit(event: FormEvent) {
@@ -131,7 +131,7 @@ export function NewProjectDialog({
                   if (!next) return;
                   setPick(undefined);
                   setChanging(false);
-                  clear();
+                  setError('');
                   onServerChange?.(next);
                 }}
               >
@@ -152,7 +152,7 @@ export function NewProjectDialog({
             value={mode}
             onValueChange={(next) => {
               write({ mode: next as Mode });
-              clear();
+              setError('');
             }}
           >
             <TabsList aria-label="Project source">

@@ -81,7 +81,7 @@ export function RepositoryPickerDialog({
   const state = useGithub(github);
   const [open, setOpen] = useState(true);
   const [pick, setPick] = useState<Pick>();
-  const { busy, error, clear, run } = useRun('Couldn’t link the repository. Try again.');
+  const { busy, error, setError, run } = useRun('Couldn’t link the repository. Try again.');
   const found = pickedRow(state, pick);
   const isAdded = alreadyAdded.some((name) => name.toLowerCase() === found?.fullName.toLowerCase());
   const selected = isAdded ? undefined : found;
@@ -105,7 +105,7 @@ export function RepositoryPickerDialog({
             disabled={busy}
             onSelect={({ id }) => {
               setPick({ id, generation: state.generation });
-              clear();
+              setError('');
             }}
           />
         </div>

@@ -26,7 +26,7 @@ export function BotModelSettings(props: BotModelSettingsProps) {
   const id = useId();
   const [draft, setDraft] = useState(value);
   const [saved, setSaved] = useState(value);
-  const { busy, error, clear, run } = useRun("Couldn't save the model.");
+  const { busy, error, setError, run } = useRun("Couldn't save the model.");
 
   const isChanged = draft !== saved;
   const isRoute = routing?.options.some((option) => option.value === draft) ?? false;
@@ -51,7 +51,7 @@ export function BotModelSettings(props: BotModelSettingsProps) {
           value={draft}
           onChange={(next) => {
             setDraft(next);
-            clear();
+            setError('');
           }}
           disabled={disabled || busy}
         />

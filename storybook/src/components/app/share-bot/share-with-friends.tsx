@@ -1,10 +1,10 @@
 import { Check } from 'lucide-react';
-import { type FormEvent, useId, useRef, useState } from 'react';
+import { useId, useState } from 'react';
 import { EMAIL } from '#common/limits.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
-import { failureWords } from '#storybook/src/lib/failure-words.ts';
+import { useRun } from '#storybook/src/hooks/use-run.ts';
 
 type Invited = {
   readonly sent: number;
@@ -26,39 +26,28 @@ const people = (count: number) => (count === 1 ? '1 person' : `${count} people`)
 /** Passes a bot on to a couple of friends by mail. */
 export function ShareWithFriends({ name, onInvite }: ShareWithFriendsProps) {
   const [addresses, setAddresses] = useState(['', '']);
-  const [busy, setBusy] = useState(false);
-  const [error, setError] = useState('');
+  const { busy, error, setError, run } = useRun("Couldn't send the invitations. Try again.");
   const [done, setDone] = useState<Invited>();
-  const running = useRef(false);
   const errorId = useId();
   const filled = addresses.map((address) => address.trim()).filter(Boolean);
 
-  async function send(event: FormEvent) {
-    event.preventDefault();
-    if (!filled.length || running.current) return;
+  function send() {
     const odd = filled.find((address) => !EMAIL.test(address));
-    if (odd) {
-      setError(`${odd} doesn't look like an email.`);
-      return;
-    }
-    running.current = true;
-    setBusy(true);
-    setError('');
-    try {
+    if (odd) return setError(`${odd} doesn't look like an email.`);
+    void run(async () => {
       setDone(await onInvite(filled));
       setAddresses(['', '']);
-    } catch (failure) {
-      setError(failureWords(failure, "Couldn't send the invitations. Try again."));
-    }
-    running.current = false;
-    setBusy(false);
+    });
   }
 
   return (
     <form
       noValidate
       aria-label={`Share ${name} with friends`}
-      onSubmit={(event) => void send(event)}
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (filled.length) send();
+      }}
       className="flex min-w-0 flex-col gap-2"
     >
       {addresses.map((address, index) => (

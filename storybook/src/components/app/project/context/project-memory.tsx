@@ -39,7 +39,7 @@ export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) 
   const [open, setOpen] = useState<string>();
   const [editing, setEditing] = useState<Editing>();
   const [deleting, setDeleting] = useState<boolean>();
-  const { busy, error, clear, run } = useRun('Couldn’t save. Try again.');
+  const { busy, error, setError, run } = useRun('Couldn’t save. Try again.');
   const isNew = editing === 'new';
   const newest = useRef(files);
   newest.current = files;
@@ -55,7 +55,7 @@ export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) 
     if (next === 'new') setOpen(undefined);
     setEditing(next);
     setDeleting(undefined);
-    clear();
+    setError('');
   }
 
   function toggle(name: string) {
