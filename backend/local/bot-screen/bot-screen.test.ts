@@ -107,6 +107,7 @@ test.each(['ann', 'bo'] as const)(
     await rpc.members.remove({ serverId, memberId: id });
     expect(await used).toMatchObject({ failed: true, text: expect.stringContaining('left alone') });
     expect(await rpc.bots.screenCalls()).toMatchObject([{ calls: [] }]);
+    expect(backend.tables.screenLoans.size).toBe(name === 'bo' ? 0 : 1);
   },
 );
 

@@ -8,6 +8,8 @@ export const botScreen: Feature = {
     const calls = screenCallsOf(backend);
     backend.records.together(() => dropLoans(backend));
     backend.events.removed.listen((id) => dropLoans(backend, id));
+    // Whoever comes back lends it anew.
+    backend.events.left.listen(() => dropLoans(backend));
     backend.events.replied.listen(({ _id }) => calls.end(_id));
     const stop = backend.clock.watch(calls.lookAround);
     return { procedures: { bots: screenProcedures(calls) }, close: stop };

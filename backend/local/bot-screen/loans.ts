@@ -27,10 +27,11 @@ export const loans = ({ tables, now }: Backend, fits: (loan: LoanRow) => boolean
     );
   });
 
-/** Drops what has run out, or whose person or bot is gone. */
-export function dropLoans({ tables, now }: Backend, removedId?: string) {
-  for (const [id, { until, bot_id, person_id }] of tables.screenLoans) {
-    const isOver = until <= now() || bot_id === removedId || person_id === removedId;
-    if (isOver) tables.screenLoans.delete(id);
-  }
+/** Drops what has run out, and what is between people and bots that have parted. */
+export function dropLoans(backend: Backend, removedId?: string) {
+  const { screenLoans } = backend.tables;
+  const running = new Set(
+    loans(backend, ({ bot_id, person_id }) => bot_id !== removedId && person_id !== removedId),
+  );
+  for (const [id, loan] of screenLoans) if (!running.has(loan)) screenLoans.delete(id);
 }
