@@ -87,7 +87,8 @@ export function tryPolicy(
     };
   }
   return {
-    model: fallback || CATALOG.defaultModel,
+    // All that it chose from may have been turned off since.
+    model: fallback || routingPreset('balanced', available).fallback,
     fallback: true,
     reason: 'No routing instruction fits this request.',
   };

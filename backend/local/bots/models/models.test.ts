@@ -60,6 +60,11 @@ test.each([
   },
 );
 
+test('a routing that has none of its models left takes none that was turned off', () => {
+  const left = models.filter(({ id }) => !custom.candidates.includes(id));
+  expect(left.map(({ id }) => id)).toContain(tryPolicy(custom, left, 'labels').model);
+});
+
 test('a bot answers with what was set for it by those who may', async () => {
   const backend = await newBackend();
   const [pip] = backend.tables.bots.values();
