@@ -156,6 +156,19 @@ test('a ticket becomes a pull request, which shows what is pushed and merged', a
   expect(await failure()).toBeUndefined();
 });
 
+test('a bot says that there is no pull request where its repository is out of reach', async () => {
+  const { backend, mia, serverId, groupId, repositories, project } = await openHarbour();
+  const repositoryId = repositories[0]?.id ?? 0;
+  await mia.rpc.github.selectRepository({ groupId, repositoryId, page: 1 });
+  await mia.rpc.github.disconnect({ serverId });
+  const { coordinatorId: owner } = await project();
+  const ticket = { recordKey: 'keel', version: 0, title: 'Lay the keel', detail: '' };
+  await mia.rpc.projects.save({ groupId, ...ticket, status: 'open', owner });
+  const said = () => JSON.stringify([...backend.tables.messages.values()]);
+  await expect.poll(said).toContain('“Lay the keel” is done.');
+  expect(said()).toContain('There is no pull request: ');
+});
+
 test('a program that ends on the way leaves one branch, one file and one pull request', async () => {
   const opened = await openHarbour();
   const { folder, mia, groupId, path, repositories } = opened;

@@ -3,7 +3,7 @@ import type { Asked } from '#backend/local/bots/asked.ts';
 import type { Desk } from '#backend/local/bots/desk.ts';
 import type { Skill } from '#backend/local/bots/skill.ts';
 import { unusedSetup } from '#backend/local/environments/unused-setup.ts';
-import { reachedRepositories } from '#backend/local/github/project-repositories.ts';
+import { reachedRepositories, repositoriesOf } from '#backend/local/github/project-repositories.ts';
 import type { WorkerRow, WorkRecord } from '#backend/local/projects/tables.ts';
 import { linesOf } from '#backend/local/projects/team.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
@@ -80,7 +80,8 @@ async function propose(
   { key, title, group_id }: WorkRecord,
   text: string,
 ) {
-  const [repository] = reachedRepositories(tables, group_id);
+  // One out of reach is tried all the same, and people hear why nothing came of it.
+  const [repository = repositoriesOf(tables, group_id)[0]] = reachedRepositories(tables, group_id);
   if (!repository) return;
   const path = `/workspace/${repoName(repository)}/${key}.md`;
   const steps = [
