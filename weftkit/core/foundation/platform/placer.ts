@@ -52,10 +52,11 @@ export function createPlacer(
   let held: Styled | undefined;
   let last: Placed | undefined;
 
+  const rendered = () => inPixelsOf(popup, popup.getBoundingClientRect());
   /** Takes the popup over from the browser, where it is now. */
   const letGo = () => {
     if (!held) return;
-    const place = fixedAt(inPixelsOf(popup, popup.getBoundingClientRect()));
+    const place = fixedAt(rendered());
     applyAttrs(popup, { style: css(place) }, PLACE);
     unnameAnchor(held, popup);
     held = undefined;
@@ -124,7 +125,11 @@ export function createPlacer(
     const size = { width: popup.offsetWidth, height: popup.offsetHeight };
     const around = keyOf(box, viewport, settings, options.arrowPadding);
     const key = around + keyOf(size, arrow?.offsetWidth, arrow?.offsetHeight);
-    if (last?.key === key && last.arrow === arrow) return false;
+    if (last?.key === key && last.arrow === arrow) {
+      if (!held || isAt(rendered(), last.result)) return false;
+      // The browser went back, a frame later, to the side where it had room before.
+      letGo();
+    }
 
     const before = last?.result;
     const inside = last?.around === around && last.result.inside;
@@ -142,11 +147,11 @@ export function createPlacer(
     }
     if (!held) return true;
 
-    const rendered = inPixelsOf(popup, popup.getBoundingClientRect());
-    if (isAt(rendered, result)) return true;
+    const now = rendered();
+    if (isAt(now, result)) return true;
     last = { ...last, key: '' };
     // The browser may be a frame behind. Anywhere else, it has plans of its own.
-    if (before && isAt(rendered, before)) return true;
+    if (before && isAt(now, before)) return true;
     letGo();
     return update();
   };

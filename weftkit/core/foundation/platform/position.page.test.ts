@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import type { Anchor, PlacementOptions } from '#weftkit/core/foundation/platform/anchor.ts';
 import { position } from '#weftkit/core/foundation/platform/position.ts';
+import type { Side } from '#weftkit/core/foundation/platform/sides.ts';
 import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { find, placeHtml } from '#weftkit/testing/place.ts';
 
@@ -69,6 +70,33 @@ test('a popup stays at its anchor when another one leaves it', () => {
   )();
   expect(popup.style.getPropertyValue('position-anchor')).not.toBe('');
   expect(at()).toEqual({ x: 260, y: 324 });
+});
+
+test('a popup that opens again keeps no side from the last time', async () => {
+  const place = placeHtml(`${SCROLLER}<div id="popup" popover="manual"></div>`);
+  const popup = find(place, '#popup');
+  const top = () => popup.getBoundingClientRect().y;
+  async function show(side: Side, scrolled: number) {
+    find(place, '#scroller').scrollTop = scrolled;
+    popup.style.cssText = LOOKS;
+    popup.showPopover();
+    const placed = position(
+      () => find(place, '#anchor'),
+      popup,
+      () => ({ side }),
+    );
+    onTestFinished(placed);
+    // The browser remembers a side, and goes back to it, only as it draws.
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+    return placed;
+  }
+
+  const placed = await show('top', 295);
+  expect(top()).toBe(29);
+  placed();
+  popup.hidePopover();
+  await show('bottom', 0);
+  await expect.poll(top).toBe(324);
 });
 
 test('its place is that of its full size, however it enters', () => {
