@@ -26,8 +26,8 @@ import { EnableProject } from '#src/projects/threads/make-project.tsx';
 import { PullsTab, ThreadsTab } from '#src/projects/threads/threads-tab.tsx';
 import { CardTexts } from '#src/projects/tickets/card-texts.tsx';
 import { TicketsTab } from '#src/projects/tickets/tickets-tab.tsx';
-import { getWhere } from '#src/projects/where/place-in-project.ts';
 import { TakeThreads } from '#src/projects/where/take-threads.ts';
+import { wordsBegunIn } from '#src/projects/words-begun-in.ts';
 import { entriesOf } from '#src/workspace/features.ts';
 import type { Feature } from '#src/workspace/regions.ts';
 
@@ -35,7 +35,7 @@ import type { Feature } from '#src/workspace/regions.ts';
 export const projects: Feature = {
   contexts: { cardText: CardTexts },
   background: { projects: TakeThreads },
-  offers: { chatsOpenIn: (groupId) => getWhere(groupId).chats },
+  offers: { wordsBegunIn },
   channelKinds: { project: { icon: FolderKanban } },
   channelMenu: { archive: ArchiveFromList },
   aboveChannels: { cards: CardsLink },

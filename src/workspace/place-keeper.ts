@@ -62,10 +62,10 @@ export function keepPlace(): Release {
   return stop;
 }
 
-/** In the channel itself, and in its threads that stood beside it. */
+/** In the channel itself, in its thread that stood beside it, and all over its project. */
 function wordsWrittenIn(channelId: string): string {
   const beside = sidePanel();
   const thread = beside?.kind === 'thread' && beside.channelId === channelId;
-  const chats = offer('chatsOpenIn')?.(channelId) ?? [];
-  return wordsBegun(channelId, ...(thread ? [beside.threadId] : []), ...chats);
+  const written = wordsBegun(channelId, ...(thread ? [beside.threadId] : []));
+  return [written, offer('wordsBegunIn')?.(channelId)].filter(Boolean).join('\n\n');
 }

@@ -380,8 +380,8 @@ export type Offers = {
   startProject(from?: ChatSource): void;
   /** Opens what its people have set for a project. */
   openProjectSettings(groupId: string): void;
-  /** The chats that a project has opened beside its own. */
-  chatsOpenIn(groupId: string): readonly string[];
+  /** All that the person has begun in a project beside its own chat, as one text. */
+  wordsBegunIn(groupId: string): string;
   /** Tells the moderators of somebody in the open server. */
   reportPerson(person: { id: string; name: string }): void;
   /** `name` is that of the message's author. */

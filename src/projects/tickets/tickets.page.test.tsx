@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { button, openProjectPage, tab } from '#src/projects/testing/open-project.ts';
+import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const row = (title: string) => button(new RegExp(`^REP-\\d+ ${title}$`));
@@ -145,6 +146,18 @@ test('a new ticket is made once, though its answer gets lost, and says when filt
   expect((await read()).records.filter(({ title }) => title === 'A lamp')).toHaveLength(1);
   await press(button('Clear filters'));
   await expect.element(row('A lamp')).toBeVisible();
+});
+
+test('a ticket that somebody has begun waits for them while they are elsewhere', async () => {
+  const { serverId, idOf, groupId } = await openTickets();
+  await press(button('New ticket'));
+  await type('A lamp');
+  openPlace({ room: serverId, channelId: idOf('general') });
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  openPlace({ room: serverId, channelId: groupId });
+  await press(button('New ticket'));
+  await expect.element(page.getByRole('textbox', { name: 'Title' })).toHaveValue('A lamp');
+  expect(page.getByText('What you were writing about is gone').query()).toBeNull();
 });
 
 test('going back closes a ticket, and one that is gone says so', async () => {

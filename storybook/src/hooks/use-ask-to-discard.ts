@@ -6,13 +6,13 @@ type Options = {
   isBusy: () => boolean;
   /** Something was written that would be lost. */
   hasDraft: boolean;
-  /** The text of it, for whoever loses the dialog to somebody else. */
-  words: string;
+  /** The text of it, for whoever loses the dialog to somebody else. Nothing where it is kept anyway. */
+  words?: string;
   onClose: () => void;
 };
 
 /** For a dialog that people write in: it asks before it closes over what they wrote. */
-export function useAskToDiscard({ isBusy, hasDraft, words, onClose }: Options) {
+export function useAskToDiscard({ isBusy, hasDraft, words = '', onClose }: Options) {
   const [asks, setAsks] = useState(false);
   const settle = useLostWords(words);
 

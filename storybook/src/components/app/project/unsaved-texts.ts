@@ -15,6 +15,9 @@ export const UnsavedTextsContext = createContext<UnsavedTexts>({
   keep() {},
 });
 
+/** The fields of a ticket that isn't made yet. */
+export const NEW_TICKET = { title: 'new-ticket:title', detail: 'new-ticket:detail' } as const;
+
 /** The text of something new, which is there again until it is made or given up. */
 export function useUnsavedText(id: string) {
   const { read, keep } = use(UnsavedTextsContext);

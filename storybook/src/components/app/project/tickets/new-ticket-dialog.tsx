@@ -1,5 +1,5 @@
 import { MAX_TICKET_DETAIL, MAX_TICKET_TITLE } from '#backend/records/project.ts';
-import { useUnsavedText } from '#storybook/src/components/app/project/unsaved-texts.ts';
+import { NEW_TICKET, useUnsavedText } from '#storybook/src/components/app/project/unsaved-texts.ts';
 import { Alert, AlertDescription, AlertTitle } from '#storybook/src/components/ui/alert.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
@@ -25,13 +25,12 @@ type NewTicketDialogProps = {
 };
 
 export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTicketDialogProps) {
-  const [title, setTitle] = useUnsavedText('new-ticket:title');
-  const [detail, setDetail] = useUnsavedText('new-ticket:detail');
+  const [title, setTitle] = useUnsavedText(NEW_TICKET.title);
+  const [detail, setDetail] = useUnsavedText(NEW_TICKET.detail);
   const { busy, error, run } = useRun('Couldn’t save the ticket. Your draft is kept. Try again.');
   const { asks, setAsks, leave, onOpenChange, ...dialog } = useAskToDiscard({
     isBusy: () => busy,
     hasDraft: !!(title || detail),
-    words: [title, detail].filter(Boolean).join('\n\n'),
     onClose,
   });
 
