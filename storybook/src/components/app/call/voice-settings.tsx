@@ -186,7 +186,7 @@ export const VoiceSettingsDialog = ({
           Saved on this computer and used every time you join voice.
         </DialogDescription>
       </DialogHeader>
-      <div className="@container/settings fade-below min-h-0 overflow-y-auto overscroll-contain ps-6 pe-3.5 pt-1 pb-6 [scrollbar-gutter:stable]">
+      <div className="@container/settings fade-below scroll-body min-h-0 overflow-y-auto overscroll-contain pt-1 pb-6">
         <SectionHeadingContext value="h3">
           <VoiceSettingsFields {...fields} />
         </SectionHeadingContext>

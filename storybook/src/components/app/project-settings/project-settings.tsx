@@ -102,8 +102,7 @@ export function ProjectSettings({
       panels.push({ id: 'credits', label: 'Credits', content: credits });
     }
   }
-  const body =
-    'fade-below min-h-0 flex-1 overflow-y-auto overscroll-contain py-4.5 ps-6 pe-3.5 [scrollbar-gutter:stable]';
+  const body = 'fade-below scroll-body min-h-0 flex-1 overflow-y-auto overscroll-contain py-4.5';
   return (
     <Dialog
       open={open}

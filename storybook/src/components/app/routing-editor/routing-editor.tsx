@@ -157,7 +157,7 @@ export function RoutingEditor(props: RoutingEditorProps) {
           <DialogTitle>Custom routing for {name}</DialogTitle>
           <DialogDescription>Choose models and describe when to use them.</DialogDescription>
         </header>
-        <div className="grid min-h-0 flex-1 gap-5 overflow-y-auto overscroll-contain py-4.5 ps-6 pe-3.5 [scrollbar-gutter:stable]">
+        <div className="scroll-body grid min-h-0 flex-1 gap-5 overflow-y-auto overscroll-contain py-4.5">
           <Field>
             <FieldLabel>Routing instructions</FieldLabel>
             <Textarea
