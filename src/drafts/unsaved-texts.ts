@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { readJson } from '#realtime/read-json.ts';
 import { getDraft, saveDraft } from '#src/drafts/drafts.ts';
-import type { UnsavedTexts } from '#storybook/src/components/app/project/unsaved-texts.ts';
+import type { UnsavedTexts } from '#storybook/src/components/app/unsaved-texts.ts';
 
 const unsavedText = z.object({ text: z.string(), over: z.string() });
 

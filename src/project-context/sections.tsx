@@ -1,7 +1,7 @@
 /** What the bots of a project start a thread with, section by section. */
 import { FolderGit2 } from 'lucide-react';
-import { type ReactNode, useMemo } from 'react';
-import { unsavedTextsOf } from '#src/drafts/unsaved-texts.ts';
+import type { ReactNode } from 'react';
+import { KeptTexts } from '#src/drafts/kept-texts.tsx';
 import {
   linkRepository,
   useLinksRepositories,
@@ -19,7 +19,6 @@ import { ProjectInstructions } from '#storybook/src/components/app/project/conte
 import { ProjectMemory } from '#storybook/src/components/app/project/context/project-memory.tsx';
 import { ProjectRepositories } from '#storybook/src/components/app/project/context/project-repositories.tsx';
 import { ProjectSection } from '#storybook/src/components/app/project/project-section.tsx';
-import { UnsavedTextsContext } from '#storybook/src/components/app/project/unsaved-texts.ts';
 
 type ProjectProps = { groupId: string };
 
@@ -83,9 +82,8 @@ export function Instructions({ groupId }: ProjectProps) {
 
 export function Memory({ groupId }: ProjectProps) {
   const files = useProject(groupId, ({ data }) => data?.memoryFiles ?? []);
-  const unsaved = useMemo(() => unsavedTextsOf(groupId), [groupId]);
   return (
-    <UnsavedTextsContext value={unsaved}>
+    <KeptTexts of={groupId}>
       <ProjectMemory
         files={files}
         canEdit={useIsEditable(groupId)}
@@ -97,6 +95,6 @@ export function Memory({ groupId }: ProjectProps) {
           }
         }}
       />
-    </UnsavedTextsContext>
+    </KeptTexts>
   );
 }

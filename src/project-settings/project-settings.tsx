@@ -19,9 +19,9 @@ import { openDialog, useCloseWithout } from '#src/workspace/dialogs.tsx';
 import { usePlace } from '#src/workspace/place.ts';
 import { isPrivateChannel } from '#src/workspace/place-store.ts';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
-import { UnsavedTextsContext } from '#storybook/src/components/app/project/unsaved-texts.ts';
 import type { EnvironmentSettings } from '#storybook/src/components/app/project-settings/environment-settings.ts';
 import { ProjectSettings } from '#storybook/src/components/app/project-settings/project-settings.tsx';
+import { UnsavedTextsContext } from '#storybook/src/components/app/unsaved-texts.ts';
 import { offerWords } from '#storybook/src/lib/offer-words.ts';
 
 type GroupProps = { groupId: string; onClose: () => void };

@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect, useEffectEvent, useState } from 'react';
-import { attempt, wordOf } from '#src/lib/backend/failures.ts';
+import { KeptTexts } from '#src/drafts/kept-texts.tsx';
+import { attempt, saying, wordOf } from '#src/lib/backend/failures.ts';
 import { makeResetCode, rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { openDialog, useCloseWithout } from '#src/workspace/dialogs.tsx';
@@ -40,17 +41,20 @@ const RemoveMember = aboutMember<{ isPublic: boolean }>(
 );
 
 const BanMember = aboutMember(({ serverId, serverName, memberId, name, onClose }) => (
-  <ConfirmDialog
-    title={`Ban ${name}?`}
-    description={`They lose access to ${serverName} and can't rejoin with an invite until you unban them. Their bots leave too.`}
-    action="Ban"
-    reason="Reason (optional)"
-    onConfirm={(typed) => {
-      const reason = typed.trim();
-      return attempt(rpc.members.ban({ serverId, memberId, ...(reason && { reason }) }));
-    }}
-    onClose={onClose}
-  />
+  <KeptTexts of={`${serverId}:${memberId}`}>
+    <ConfirmDialog
+      title={`Ban ${name}?`}
+      description={`They lose access to ${serverName} and can't rejoin with an invite until you unban them. Their bots leave too.`}
+      action="Ban"
+      reason="Reason (optional)"
+      onConfirm={(typed) => {
+        const reason = typed.trim();
+        const ban = rpc.members.ban({ serverId, memberId, ...(reason && { reason }) });
+        return saying(ban, 'Something went wrong.');
+      }}
+      onClose={onClose}
+    />
+  </KeptTexts>
 ));
 
 type RemoveBotProps = { id: string; name: string; onClose: () => void };

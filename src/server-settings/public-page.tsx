@@ -42,7 +42,7 @@ function Listing() {
       isPublic={visibility === 'public'}
       link={backendUrl(`/s/${serverId}`)}
       onDescription={(text) =>
-        void keepingWords(text, rpc.servers.setDescription({ serverId, description: text }))
+        keepingWords(text, rpc.servers.setDescription({ serverId, description: text }))
       }
       onAsk={() => attempt(rpc.servers.askListing({ serverId }))}
     />
@@ -71,7 +71,7 @@ function Rules() {
     <ServerRules
       key={serverId}
       rules={rules}
-      onSave={(text) => void keepingWords(text, rpc.servers.setRules({ serverId, rules: text }))}
+      onSave={(text) => keepingWords(text, rpc.servers.setRules({ serverId, rules: text }))}
     />
   );
 }

@@ -1,5 +1,6 @@
 /** Telling a server's moderators, or whoever runs the service, about a message or a person. */
 
+import { KeptTexts } from '#src/drafts/kept-texts.tsx';
 import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
@@ -10,14 +11,18 @@ import {
 } from '#storybook/src/components/app/servers/report-dialog.tsx';
 
 type ReportProps = {
+  /** The id of the message, or of the person in the server. */
+  about: string;
   subject: string;
   serverName: string | undefined;
   send: (report: ReportInput) => Promise<unknown>;
   onClose: () => void;
 };
 
-const Report = ({ send, ...props }: ReportProps) => (
-  <ReportDialog {...props} onSend={(report) => saying(send(report), 'Something went wrong.')} />
+const Report = ({ about, send, ...props }: ReportProps) => (
+  <KeptTexts of={about}>
+    <ReportDialog {...props} onSend={(report) => saying(send(report), 'Something went wrong.')} />
+  </KeptTexts>
 );
 
 export function reportPerson({ id: memberId, name }: { id: string; name: string }) {
@@ -25,6 +30,7 @@ export function reportPerson({ id: memberId, name }: { id: string; name: string 
   if (!server) return;
   const { _id: serverId, name: serverName } = server;
   openDialog(Report, {
+    about: `${serverId}:${memberId}`,
     subject: name,
     serverName,
     send: (report) => rpc.reports.person({ serverId, memberId, ...report }),
@@ -34,6 +40,7 @@ export function reportPerson({ id: memberId, name }: { id: string; name: string 
 /** `name` is that of its author. */
 export function reportMessage({ id: messageId, name }: { id: string; name: string }) {
   openDialog(Report, {
+    about: messageId,
     subject: `${name}'s message`,
     serverName: getPlace().server?.name,
     send: (report) => rpc.reports.message({ messageId, ...report }),

@@ -1,5 +1,6 @@
 /** The settings, put together from the pages, sections and rows that the features bring. */
 import { useEffect, useRef } from 'react';
+import { KeptTexts } from '#src/drafts/kept-texts.tsx';
 import { serverLook } from '#src/servers/server-look.ts';
 import {
   closeSettings,
@@ -54,7 +55,13 @@ function OpenSettings({ at }: { at: SettingsLocation }) {
       }
       onSelect={openSettings}
     >
-      {Detail && at.detail !== undefined ? <Detail id={at.detail} otherwise={content} /> : content}
+      <KeptTexts of={(isOfServer(active) && server?._id) || 'own'}>
+        {Detail && at.detail !== undefined ? (
+          <Detail id={at.detail} otherwise={content} />
+        ) : (
+          content
+        )}
+      </KeptTexts>
     </SettingsDialog>
   );
 }

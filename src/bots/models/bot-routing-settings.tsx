@@ -10,6 +10,7 @@ import {
   routingPreset,
   routingValue,
 } from '#common/routing/presets.ts';
+import { KeptTexts } from '#src/drafts/kept-texts.tsx';
 import { noAnswer, sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
@@ -98,21 +99,23 @@ export function BotRoutingSettings({ bot, models, onSaved }: BotRoutingSettingsP
         </p>
       )}
       {editing !== undefined && (
-        <RoutingEditor
-          name={name}
-          models={available}
-          policy={routingWithModels(
-            editing === BALANCED ? routingPreset('balanced', available) : custom,
-            available.map(({ id }) => id),
-          )}
-          activate={!(editing === CUSTOM && value === CUSTOM)}
-          onSave={savePolicy}
-          onGenerate={(draft, request) =>
-            worded(rpc.bots.draftRoutingSettings({ key, policy: draft, request }))
-          }
-          onPreview={(draft, text) => worded(rpc.bots.tryRouting({ key, policy: draft, text }))}
-          onClose={() => setEditing(undefined)}
-        />
+        <KeptTexts of={`${key}:${editing}`}>
+          <RoutingEditor
+            name={name}
+            models={available}
+            policy={routingWithModels(
+              editing === BALANCED ? routingPreset('balanced', available) : custom,
+              available.map(({ id }) => id),
+            )}
+            activate={!(editing === CUSTOM && value === CUSTOM)}
+            onSave={savePolicy}
+            onGenerate={(draft, request) =>
+              worded(rpc.bots.draftRoutingSettings({ key, policy: draft, request }))
+            }
+            onPreview={(draft, text) => worded(rpc.bots.tryRouting({ key, policy: draft, text }))}
+            onClose={() => setEditing(undefined)}
+          />
+        </KeptTexts>
       )}
     </div>
   );

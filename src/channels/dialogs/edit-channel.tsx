@@ -1,6 +1,7 @@
 import { aboutChannel, type Identified, idsOf } from '#src/channels/dialogs/channel-dialog.tsx';
 import { saveEdit } from '#src/channels/save-edit.ts';
 import { toMember } from '#src/chat/lines/member-look.ts';
+import { KeptTexts } from '#src/drafts/kept-texts.tsx';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
@@ -33,24 +34,26 @@ export const RenameChannel = aboutChannel(({ channel, onClose }) => (
 ));
 
 export const ChannelTopic = aboutChannel(({ channel, onClose }) => (
-  <NameDialog
-    title={`Topic of #${channel.name}`}
-    description="Shown beside the channel's name. Leave it empty to remove it."
-    initial={channel.topic}
-    placeholder="What this channel is for"
-    action="Save"
-    optional
-    maxLength={1024}
-    onSubmit={(topic) =>
-      void saveEdit(
-        channel._id,
-        { topic },
-        () => rpc.channels.setTopic({ ...idsOf(channel), topic }),
-        "Couldn't save the topic.",
-      )
-    }
-    onClose={onClose}
-  />
+  <KeptTexts of={channel._id}>
+    <NameDialog
+      title={`Topic of #${channel.name}`}
+      description="Shown beside the channel's name. Leave it empty to remove it."
+      initial={channel.topic}
+      placeholder="What this channel is for"
+      action="Save"
+      optional
+      maxLength={1024}
+      onSubmit={(topic) =>
+        void saveEdit(
+          channel._id,
+          { topic },
+          () => rpc.channels.setTopic({ ...idsOf(channel), topic }),
+          "Couldn't save the topic.",
+        )
+      }
+      onClose={onClose}
+    />
+  </KeptTexts>
 ));
 
 export const ChannelSlowMode = aboutChannel(({ channel, onClose }) => (

@@ -3,6 +3,7 @@ import { LayoutGrid } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { CardGroup } from '#backend/records/project.ts';
 import { channelLink } from '#common/texts/chat-dialect/channel-link.ts';
+import { KeptTexts } from '#src/drafts/kept-texts.tsx';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useKeepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
 import { useBoard } from '#src/projects/cards/use-board.ts';
@@ -50,20 +51,24 @@ function ServerCards({ serverId }: { serverId: string }) {
         {Inbox && <Inbox channel={{ ...PLACE, server_id: serverId }} />}
         {trailing}
       </PaneHeader>
-      <ProjectBoard
-        groups={groups}
-        failed={failed}
-        onRetry={() => void refetch()}
-        onMove={works ? moveCards : undefined}
-        onMake={works ? (project, title) => makeCard(serverId, groups, project, title) : undefined}
-        onAssignThread={(group, threadId, recordId) =>
-          rpc.projects.threadCard({ groupId: group.groupId, threadId, recordId })
-        }
-        onOpenThread={(_, { chat }) => followLink(chat.url)}
-        onOpenProject={({ groupId }, { id }) =>
-          openProject({ room: serverId, groupId }, (where) => openTicket(where, id))
-        }
-      />
+      <KeptTexts of={serverId}>
+        <ProjectBoard
+          groups={groups}
+          failed={failed}
+          onRetry={() => void refetch()}
+          onMove={works ? moveCards : undefined}
+          onMake={
+            works ? (project, title) => makeCard(serverId, groups, project, title) : undefined
+          }
+          onAssignThread={(group, threadId, recordId) =>
+            rpc.projects.threadCard({ groupId: group.groupId, threadId, recordId })
+          }
+          onOpenThread={(_, { chat }) => followLink(chat.url)}
+          onOpenProject={({ groupId }, { id }) =>
+            openProject({ room: serverId, groupId }, (where) => openTicket(where, id))
+          }
+        />
+      </KeptTexts>
     </>
   );
 }

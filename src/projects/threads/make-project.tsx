@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { getDraft, saveDraft } from '#src/drafts/drafts.ts';
 import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { refetchProject, useProject } from '#src/projects/use-project.ts';
@@ -32,10 +33,12 @@ function useInitialize(groupId: string, failed: string, onDone?: () => void) {
 /** For a group of bots that isn't a project yet. */
 export function MakeProject({ groupId }: ProjectProps) {
   const topic = usePlace(({ channel }) => channel?.topic ?? '');
-  const [purpose, setPurpose] = useState(topic);
-  const { busy, error, initialize } = useInitialize(groupId, 'Couldn’t create the project.', () =>
-    moveIn(groupId, (where) => choose(where, 'overview')),
-  );
+  const draft = `make-project:${groupId}`;
+  const [purpose, setPurpose] = useState(() => getDraft(draft) || topic);
+  const { busy, error, initialize } = useInitialize(groupId, 'Couldn’t create the project.', () => {
+    saveDraft(draft, '');
+    moveIn(groupId, (where) => choose(where, 'overview'));
+  });
   const asksBots = usePlace((place) => can(place, 'can_ask_bots'));
   if (!asksBots) {
     return <EmptyPanel title="No project yet" description="This group isn’t a project yet." />;
@@ -55,7 +58,10 @@ export function MakeProject({ groupId }: ProjectProps) {
           maxLength={MAX_PURPOSE}
           readOnly={busy}
           value={purpose}
-          onValueChange={setPurpose}
+          onValueChange={(next) => {
+            setPurpose(next);
+            saveDraft(draft, next);
+          }}
         />
         {error && <FieldError>{error}</FieldError>}
       </Field>

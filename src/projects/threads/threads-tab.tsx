@@ -53,7 +53,7 @@ function Loaded({ groupId, children }: TabProps & { children: ReactNode }) {
     data ? 'ready' : data === null ? 'missing' : error ? 'failed' : 'loading',
   );
   if (state === 'ready') return children;
-  if (state === 'missing') return <MakeProject groupId={groupId} />;
+  if (state === 'missing') return <MakeProject key={groupId} groupId={groupId} />;
   if (state === 'failed') {
     return <LoadFailedPanel what="this project" onRetry={() => void refetchProject(groupId)} />;
   }

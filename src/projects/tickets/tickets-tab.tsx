@@ -1,6 +1,6 @@
-import { useCallback, useMemo } from 'react';
+import { useCallback } from 'react';
 import type { ProjectRecord } from '#backend/records/project.ts';
-import { unsavedTextsOf } from '#src/drafts/unsaved-texts.ts';
+import { KeptTexts } from '#src/drafts/kept-texts.tsx';
 import { useAssignees } from '#src/projects/assignees.ts';
 import { changeTogether } from '#src/projects/changes/change-together.ts';
 import { changeTicket, makeTicket } from '#src/projects/changes/changes.ts';
@@ -9,7 +9,6 @@ import { refetchProject, useProject } from '#src/projects/use-project.ts';
 import { moveIn, useWhere } from '#src/projects/where/place-in-project.ts';
 import { closeTicket, openChat, openTicket } from '#src/projects/where/where.ts';
 import { ProjectTickets } from '#storybook/src/components/app/project/tickets/project-tickets.tsx';
-import { UnsavedTextsContext } from '#storybook/src/components/app/project/unsaved-texts.ts';
 
 export function TicketsTab({ groupId }: { groupId: string }) {
   const project = useProject(groupId, ({ data }) => data ?? undefined);
@@ -25,11 +24,10 @@ export function TicketsTab({ groupId }: { groupId: string }) {
       moveIn(groupId, (where) => (id === undefined ? closeTicket(where) : openTicket(where, id))),
     [groupId],
   );
-  const unsaved = useMemo(() => unsavedTextsOf(groupId), [groupId]);
   const seen = (ticket: ProjectRecord) => ({ groupId, ticket });
 
   return (
-    <UnsavedTextsContext value={unsaved}>
+    <KeptTexts of={groupId}>
       <ProjectTickets
         projectId={groupId}
         // One that is missing may be new: until that is known, it loads.
@@ -46,6 +44,6 @@ export function TicketsTab({ groupId }: { groupId: string }) {
         onMake={(ticket) => makeTicket({ groupId, ...ticket })}
         onOpenChat={({ id }) => moveIn(groupId, (where) => openChat(where, id))}
       />
-    </UnsavedTextsContext>
+    </KeptTexts>
   );
 }

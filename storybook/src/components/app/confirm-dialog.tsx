@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
 import {
   AlertDialog,
   AlertDialogCancel,
@@ -46,13 +47,14 @@ export function ConfirmDialog({
   const [open, setOpen] = useState(true);
   const [busy, setBusy] = useState(false);
   const [copy, setCopy] = useState('');
-  const [why, setWhy] = useState('');
+  const [why, setWhy] = useUnsavedText('reason');
 
   async function confirm() {
     if (busy) return;
     setBusy(true);
     try {
       await onConfirm(why);
+      setWhy('');
     } catch (error) {
       toast.error(failureWords(error, 'Something went wrong.'));
     }

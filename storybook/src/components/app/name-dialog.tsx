@@ -1,5 +1,7 @@
 import { Hash, Volume2 } from 'lucide-react';
-import { useState } from 'react';
+import { use, useState } from 'react';
+import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
+import { UnsavedTextsContext, whyLeft } from '#storybook/src/components/app/unsaved-texts.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   closeUnless,
@@ -48,13 +50,22 @@ export function NameDialog({
   onSubmit,
   onClose,
 }: NameDialogProps) {
+  const unsaved = use(UnsavedTextsContext);
+  const [left, setLeft] = useState(() => unsaved.read(title));
   // Until something is typed, it is as others save it meanwhile.
-  const [name = initial, setName] = useState<string>();
+  const [name = initial, setName] = useState(left?.text);
   const [type, setType] = useState<NamedChannelType>('text');
   const [saving, setSaving] = useState(false);
   const settle = useLostWords(name === initial ? '' : name);
 
+  function write(next: string) {
+    setName(next);
+    setLeft(undefined);
+    unsaved.keep(title, next === initial ? undefined : { text: next, over: initial });
+  }
+
   function close() {
+    unsaved.keep(title, undefined);
     settle(true);
     onClose();
   }
@@ -65,6 +76,7 @@ export function NameDialog({
     settle(true);
     try {
       await onSubmit(name.trim(), type);
+      unsaved.keep(title, undefined);
       onClose();
     } catch (error) {
       settle(false);
@@ -100,11 +112,12 @@ export function NameDialog({
               size="lg"
               aria-label={title}
               value={name}
-              onValueChange={setName}
+              onValueChange={write}
               placeholder={placeholder}
               maxLength={maxLength}
               readOnly={saving}
             />
+            <FormError>{left && whyLeft(left, initial)}</FormError>
           </div>
           <DialogFooter>
             <DialogCancel disabled={saving} />

@@ -1,8 +1,8 @@
 import { Check } from 'lucide-react';
 import { type KeyboardEvent, use, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
-import { UnsavedTextsContext } from '#storybook/src/components/app/project/unsaved-texts.ts';
 import { useKeptValue, useSave } from '#storybook/src/components/app/project-settings/use-saved.ts';
+import { UnsavedTextsContext, whyLeft } from '#storybook/src/components/app/unsaved-texts.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Label } from '#storybook/src/components/ui/label.tsx';
@@ -62,7 +62,7 @@ export function SavedText({
   const text = draft?.text ?? base;
   // Where only the answer got lost, what is kept tells that it went through.
   const isUnsaved = text.trim() !== base.trim();
-  const failed = isUnsaved && (error || (isLeft && whyLeft(draft?.over === base)));
+  const failed = isUnsaved && (error || (isLeft && draft && whyLeft(draft, base)));
 
   useEffect(() => {
     if (!confidential && !disabled) unsaved.keep(id, isUnsaved ? draft : undefined);
@@ -188,8 +188,3 @@ export function SavedText({
     </div>
   );
 }
-
-const whyLeft = (isAsItWas: boolean) =>
-  isAsItWas
-    ? 'This wasn’t saved yet.'
-    : 'Somebody has changed this since, and yours wasn’t saved yet.';

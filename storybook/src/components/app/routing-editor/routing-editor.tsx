@@ -1,6 +1,6 @@
 /** The dialog in which a person says in plain words which model a bot takes for what. */
 import { Check, FlaskConical, RefreshCw } from 'lucide-react';
-import { useId, useRef, useState } from 'react';
+import { use, useId, useRef, useState } from 'react';
 import type { BotModel } from '#common/routing/models.ts';
 import {
   PROMPT_LENGTH,
@@ -17,6 +17,7 @@ import {
   withModel,
 } from '#storybook/src/components/app/routing-editor/routing-draft.ts';
 import { RoutingModels } from '#storybook/src/components/app/routing-editor/routing-models.tsx';
+import { UnsavedTextsContext, whyLeft } from '#storybook/src/components/app/unsaved-texts.ts';
 import {
   AlertDialog,
   AlertDialogAction,
@@ -68,16 +69,18 @@ export function RoutingEditor(props: RoutingEditorProps) {
   const { name, policy, models, activate = false } = props;
   const { onGenerate, onSave, onPreview, onClose } = props;
   const initial = ownPolicy(policy);
-  const [draft, setDraft] = useState<RoutingPolicy>();
+  const unsaved = use(UnsavedTextsContext);
+  const [left] = useState(() => unsaved.read('routing'));
+  const [draft, setDraft] = useState(left && { ...initial, prompt: left.text });
   const [busy, setBusy] = useState<Action>();
-  const [error, setError] = useState('');
+  const [error, setError] = useState(left ? whyLeft(left, initial.prompt) : '');
   const [matched, setMatched] = useState(false);
   const [example, setExample] = useState('');
   const [result, setResult] = useState<RoutingChoice>();
   /** A match lets go of what was searched for. */
   const [matches, setMatches] = useState(0);
   const running = useRef(false);
-  const { asks, setAsks, leave, close, onOpenChange } = useAskToDiscard({
+  const { asks, setAsks, leave, onOpenChange, ...dialog } = useAskToDiscard({
     isBusy: () => running.current,
     hasDraft: !!draft,
     words: draft?.prompt ?? '',
@@ -91,8 +94,16 @@ export function RoutingEditor(props: RoutingEditorProps) {
   const errors = routingErrors(current, models);
   const isBusy = busy !== undefined;
 
+  function close() {
+    unsaved.keep('routing', undefined);
+    dialog.close();
+  }
+
   function edit(change: Partial<RoutingPolicy>) {
     if (running.current) return;
+    if (change.prompt !== undefined) {
+      unsaved.keep('routing', { text: change.prompt, over: initial.prompt });
+    }
     setDraft({ ...current, ...change, mode: 'router', preset: 'custom' });
     setError('');
     setResult(undefined);

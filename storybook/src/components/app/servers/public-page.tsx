@@ -1,6 +1,7 @@
 /** Whether anybody may join a server, and what they see and accept before they do. */
 import { useState } from 'react';
 import type { ServerDetail, VisibilityChange } from '#backend/records/server.ts';
+import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import { SettingAction } from '#storybook/src/components/app/settings/setting-action.tsx';
 import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
 import { SettingText, useSavedText } from '#storybook/src/components/app/settings/setting-text.tsx';
@@ -114,7 +115,7 @@ type ServerListingProps = {
   readonly isPublic: boolean;
   /** The address of its page. */
   readonly link?: string | undefined;
-  readonly onDescription: (text: string) => void;
+  readonly onDescription: (text: string) => unknown;
   /** The button waits for it. */
   readonly onAsk: () => unknown;
 };
@@ -178,11 +179,11 @@ function Listing({ listing, onAsk }: Pick<ServerListingProps, 'listing' | 'onAsk
 
 type ServerRulesProps = {
   readonly rules: string;
-  readonly onSave: (text: string) => void;
+  readonly onSave: (text: string) => unknown;
 };
 
 export function ServerRules({ rules, onSave }: ServerRulesProps) {
-  const field = useSavedText(rules, onSave);
+  const { field, notice } = useSavedText({ id: 'server-rules', value: rules, onSave });
   return (
     <SettingsSection
       title="Rules"
@@ -195,8 +196,10 @@ export function ServerRules({ rules, onSave }: ServerRulesProps) {
           data-agent-confirm="Changes the rules of this server"
           rows={5}
           maxLength={MAX_RULES}
+          aria-invalid={notice ? true : undefined}
           className="max-h-96 min-h-30 overflow-y-auto"
         />
+        <FormError>{notice}</FormError>
       </div>
     </SettingsSection>
   );

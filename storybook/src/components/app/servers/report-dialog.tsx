@@ -1,6 +1,7 @@
 import { useId, useState } from 'react';
 import { REPORT_REASONS, type ReportReason } from '#backend/records/report.ts';
 import { ChoiceMenu } from '#storybook/src/components/app/choice-menu.tsx';
+import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Checkbox } from '#storybook/src/components/ui/checkbox.tsx';
 import {
@@ -35,7 +36,7 @@ type ReportDialogProps = {
 
 export function ReportDialog({ subject, serverName, onSend, onClose }: ReportDialogProps) {
   const [reason, setReason] = useState('');
-  const [note, setNote] = useState('');
+  const [note, setNote] = useUnsavedText('report');
   const [toOperator, setToOperator] = useState(serverName === undefined);
   const [busy, setBusy] = useState(false);
   const operators = useId();
@@ -48,6 +49,7 @@ export function ReportDialog({ subject, serverName, onSend, onClose }: ReportDia
     setBusy(true);
     try {
       await onSend({ reason: reason as ReportReason, toOperator, ...(said && { note: said }) });
+      setNote('');
       onClose();
     } catch (error) {
       toast.error(failureWords(error, 'Something went wrong.'));

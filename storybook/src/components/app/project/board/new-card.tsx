@@ -4,6 +4,7 @@ import {
   NO_PROJECT,
   projectItems,
 } from '#storybook/src/components/app/project/board/project-items.tsx';
+import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   closeUnless,
@@ -34,7 +35,7 @@ type NewCardProps = {
 };
 
 export function NewCard({ projects, defaultProject, onMake, onClose }: NewCardProps) {
-  const [title, setTitle] = useState('');
+  const [title, setTitle] = useUnsavedText('new-card');
   const [chosen, choose] = useState(defaultProject);
   // It may be gone since, or closed to the person.
   const project = projects.find(({ groupId }) => groupId === chosen);
@@ -42,6 +43,7 @@ export function NewCard({ projects, defaultProject, onMake, onClose }: NewCardPr
 
   async function make() {
     await onMake(project, title.trim());
+    setTitle('');
     onClose();
   }
 

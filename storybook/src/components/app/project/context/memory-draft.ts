@@ -1,5 +1,5 @@
 import type { MemoryFile } from '#backend/records/project.ts';
-import type { UnsavedTexts } from '#storybook/src/components/app/project/unsaved-texts.ts';
+import type { UnsavedTexts } from '#storybook/src/components/app/unsaved-texts.ts';
 
 export type MemoryWords = Pick<MemoryFile, 'name' | 'description' | 'text'>;
 

@@ -4,7 +4,7 @@ import {
   type MemoryWords,
   memoryDraft,
 } from '#storybook/src/components/app/project/context/memory-draft.ts';
-import { UnsavedTextsContext } from '#storybook/src/components/app/project/unsaved-texts.ts';
+import { UnsavedTextsContext } from '#storybook/src/components/app/unsaved-texts.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Field, FieldLabel } from '#storybook/src/components/ui/field.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';

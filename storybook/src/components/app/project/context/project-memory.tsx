@@ -14,7 +14,7 @@ import {
 } from '#storybook/src/components/app/project/looks.ts';
 import { ProjectEmpty } from '#storybook/src/components/app/project/project-empty.tsx';
 import { ProjectSection } from '#storybook/src/components/app/project/project-section.tsx';
-import { UnsavedTextsContext } from '#storybook/src/components/app/project/unsaved-texts.ts';
+import { UnsavedTextsContext } from '#storybook/src/components/app/unsaved-texts.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { FoldArrow } from '#storybook/src/components/ui/fold-arrow.tsx';
 import { useRun } from '#storybook/src/hooks/use-run.ts';

@@ -18,6 +18,12 @@ export const UnsavedTextsContext = createContext<UnsavedTexts>({
 /** The fields of a ticket that isn't made yet. */
 export const NEW_TICKET = { title: 'new-ticket:title', detail: 'new-ticket:detail' } as const;
 
+/** Said of a text that was typed before its field closed, or the program ended. */
+export const whyLeft = ({ over }: UnsavedText, now: string) =>
+  over === now
+    ? 'This wasn’t saved yet.'
+    : 'Somebody has changed this since, and yours wasn’t saved yet.';
+
 /** The text of something new, which is there again until it is made or given up. */
 export function useUnsavedText(id: string) {
   const { read, keep } = use(UnsavedTextsContext);
