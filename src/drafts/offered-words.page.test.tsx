@@ -7,7 +7,7 @@ import { offerWords } from '#storybook/src/lib/offer-words.ts';
 import { press } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
-test('words whose place is gone are offered until they are taken, also by the next start', async () => {
+test('words whose place is gone are offered until they are taken or let go, also by the next start', async () => {
   await openWorkspace();
   const take = page.getByRole('button', { name: 'Copy what you wrote' });
   offerWords('That thread is gone', 'Half a thought');
@@ -20,4 +20,7 @@ test('words whose place is gone are offered until they are taken, also by the ne
   mount(<OfferedWords />);
   await expect.element(page.getByText('It was deleted')).toBeVisible();
   await expect.element(take).toBeVisible();
+  await press(page.getByRole('button', { name: 'Dismiss' }));
+  await expect.poll(() => draftsAt('offered:')).toEqual([]);
+  await expect.element(take).not.toBeInTheDocument();
 });

@@ -1,3 +1,5 @@
+import { X } from 'lucide-react';
+import { createElement } from 'react';
 import { copyText } from '#storybook/src/lib/copy-text.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
@@ -23,6 +25,8 @@ export function offerWords(told: string, words: string, id: string = crypto.rand
     id,
     duration: Number.POSITIVE_INFINITY,
     action: { label: 'Copy what you wrote', onClick: () => takeAlong(words) },
+    // It lies over what people need meanwhile, and not everybody wants their words back.
+    cancel: { label: createElement(X, { 'aria-label': 'Dismiss' }), onClick() {} },
     onDismiss: () => keep(id, undefined),
   });
 }
