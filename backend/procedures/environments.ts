@@ -4,6 +4,10 @@ import { id } from '#backend/procedures/inputs.ts';
 import type { EnvironmentChoice } from '#backend/records/environment.ts';
 
 const text = z.string().max(16_000);
+const connectors = z
+  .array(z.object({ name: z.string().trim().min(1).max(40), url: z.string().trim().max(500) }))
+  .max(100)
+  .optional();
 
 /** Lists are saved whole. */
 export const environmentChange = {
@@ -13,10 +17,9 @@ export const environmentChange = {
   variables: text.optional(),
   setup: text.optional(),
   plugins: z.array(z.string().max(300)).max(100).optional(),
-  connectors: z
-    .array(z.object({ name: z.string().trim().min(1).max(40), url: z.string().trim().max(500) }))
-    .max(100)
-    .optional(),
+  connectors,
+  /** As they were when they were edited. Refused with CONNECTORS_CHANGED where they are others by now. */
+  connectorsBefore: connectors,
 };
 
 export const newSecret = {

@@ -48,7 +48,7 @@ export function GlobalConnectors({ serverId }: { serverId: string }) {
         refresh,
         read: async () =>
           (await rpc.connectors.list({ environmentId: await findId(), serverId })).connectors,
-        save: async (connectors) => rpc.environments.update({ id: await findId(), connectors }),
+        save: async (change) => rpc.environments.update({ id: await findId(), ...change }),
       })}
     />
   );

@@ -1,6 +1,7 @@
 /** What can be done with the connectors of an environment, bound to the backend. */
 import type { Connector } from '#backend/records/connector.ts';
 import type { ConnectorLink } from '#backend/records/environment.ts';
+import { RpcError } from '#realtime/rpc.ts';
 import { saying } from '#src/lib/backend/failures.ts';
 import { backendUrl, rpc } from '#src/lib/backend/link.ts';
 import type {
@@ -9,16 +10,16 @@ import type {
   OAuthClient,
 } from '#storybook/src/components/app/project-connectors/connector-actions.ts';
 
+/** The list is saved whole: what it was before keeps what somebody else adds at the same time. */
+type ConnectorsChange = { connectors: ConnectorLink[]; connectorsBefore: ConnectorLink[] };
+
 type Given = {
   environmentId: string;
   /** Finds the environment, or makes it. */
   findId?: () => Promise<string>;
-  /**
-   * What is kept, as it is now. The list is saved whole: without a fresh look, what somebody else has
-   * added meanwhile would go.
-   */
+  /** What is kept, as it is now. */
   read?: () => Promise<readonly ConnectorLink[]>;
-  save?: (connectors: ConnectorLink[]) => Promise<unknown>;
+  save?: (change: ConnectorsChange) => Promise<unknown>;
   items: readonly Connector[] | undefined;
   level?: ConnectorLevel | undefined;
   global?: ConnectorActions['global'];
@@ -48,10 +49,15 @@ export function projectConnectors({
     return id ? (await rpc.connectors.list({ environmentId: id })).connectors : [];
   }
 
-  async function change(edit: (links: ConnectorLink[]) => ConnectorLink[]) {
-    const before = (await read()).map(linkOf);
-    const after = edit(before);
-    if (after !== before) await save(after);
+  async function change(edit: (links: ConnectorLink[]) => ConnectorLink[]): Promise<void> {
+    const connectorsBefore = (await read()).map(linkOf);
+    const connectors = edit(connectorsBefore);
+    try {
+      if (connectors !== connectorsBefore) await save({ connectors, connectorsBefore });
+    } catch (failure) {
+      if (!(failure instanceof RpcError) || failure.code !== 'CONNECTORS_CHANGED') throw failure;
+      return change(edit);
+    }
     await refresh();
   }
 

@@ -1,6 +1,6 @@
 /** The settings of a project, bound to the backend. */
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
-import type { ConnectorLink, Environment } from '#backend/records/environment.ts';
+import type { Environment } from '#backend/records/environment.ts';
 import type { Project } from '#backend/records/project.ts';
 import type { Answer } from '#realtime/procedure-types.ts';
 import { RpcError } from '#realtime/rpc.ts';
@@ -233,7 +233,7 @@ function environmentOf({
           : undefined,
       },
       read: async () => (await now()).environment.connectors,
-      save: (connectors: ConnectorLink[]) => change({ connectors }),
+      save: (links) => rpc.projects.setEnvironment({ groupId, ...links }),
       refresh,
     }),
     checkConnectors: () => void checkUnknownConnectors(environmentId, data?.connectors, refresh),

@@ -1,4 +1,5 @@
 /** Environments, and what they are attached to. */
+import { isDeepStrictEqual } from 'node:util';
 import type { z } from 'zod';
 import { keptUrl } from '#backend/local/connectors/own-address.ts';
 import { type EnvironmentPart, mayChange, readTarget } from '#backend/local/environments/rights.ts';
@@ -65,7 +66,7 @@ export function detach(backend: Backend, target: string) {
 
 /** Changes what the person may change of it, or nothing. */
 export function changeEnvironment(call: Call, row: EnvironmentRow, change: Change) {
-  const { connectors, ...others } = change;
+  const { connectors, connectorsBefore, ...others } = change;
   const part = (needed: boolean, name: EnvironmentPart) => {
     if (needed && !mayChange(call, row, name)) throw forbidden();
   };
@@ -74,6 +75,9 @@ export function changeEnvironment(call: Call, row: EnvironmentRow, change: Chang
     'environment',
   );
   part(connectors !== undefined, 'connectors');
+  if (connectorsBefore && !isDeepStrictEqual(keptLinks(call, connectorsBefore), row.connectors)) {
+    throw new Refusal(409, 'CONNECTORS_CHANGED', 'Somebody has changed the connectors meanwhile.');
+  }
   const { variables, ...fields } = others;
   const { domains, plugins } = fields;
   const before = variables === undefined ? row : withVariables(call, row, variables);
