@@ -4,6 +4,7 @@ import type { z } from 'zod';
 import { keptUrl } from '#backend/local/connectors/own-address.ts';
 import { type EnvironmentPart, mayChange, readTarget } from '#backend/local/environments/rights.ts';
 import type { EnvironmentRow } from '#backend/local/environments/tables.ts';
+import { toldLinks } from '#backend/local/environments/told.ts';
 import { withVariables } from '#backend/local/environments/variables.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
@@ -75,7 +76,7 @@ export function changeEnvironment(call: Call, row: EnvironmentRow, change: Chang
     'environment',
   );
   part(connectors !== undefined, 'connectors');
-  if (connectorsBefore && !isDeepStrictEqual(keptLinks(call, connectorsBefore), row.connectors)) {
+  if (connectorsBefore && !isDeepStrictEqual(connectorsBefore, toldLinks(call, row))) {
     throw new Refusal(409, 'CONNECTORS_CHANGED', 'Somebody has changed the connectors meanwhile.');
   }
   const { variables, ...fields } = others;
