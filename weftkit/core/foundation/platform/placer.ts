@@ -132,8 +132,12 @@ export function createPlacer(
     }
 
     const before = last?.result;
-    const inside = last?.around === around && last.result.inside;
-    const result = computePlacement(box, size, viewport, { ...settings, inside });
+    // A list that gets shorter stays on its side: somebody may be typing in the field above it.
+    const kept = last?.around === around ? last.result : undefined;
+    const result = computePlacement(box, size, viewport, {
+      ...settings,
+      ...(kept && { side: kept.side, inside: kept.inside }),
+    });
     last = { key, around, arrow, result };
     const write = prepare(box, size, settings, last);
     if (before || held) {

@@ -58,6 +58,26 @@ test.each([
   expect(at()).toEqual({ x, y });
 });
 
+test.each([
+  { by: 'the browser', looks: '' },
+  { by: 'script', looks: 'transition: opacity 1ms' },
+])(
+  'a popup held by $by changes its side with its anchor, not with its own height',
+  async ({ looks }) => {
+    const { place, popup, at } = open(SCROLLER, looks);
+    const top = innerHeight - 60;
+    find(place, '#anchor').style.top = `${top}px`;
+    await expect.poll(() => popup.dataset.side).toBe('top');
+
+    popup.style.height = '20px';
+    const origin = () => popup.style.getPropertyValue('--transform-origin');
+    await expect.poll(origin).toBe('0px 20px');
+    expect(at()).toEqual({ x: 300, y: top - 24 });
+    find(place, '#scroller').scrollTop = 10;
+    await expect.poll(at).toEqual({ x: 300, y: top + 14 });
+  },
+);
+
 test('a popup stays at its anchor when another one leaves it', () => {
   const { popup, place, at } = open(SCROLLER, '', { align: 'end' });
   const tooltip = popup.cloneNode() as HTMLElement;
