@@ -6,7 +6,7 @@ import { Input } from '#weftkit/bindings/input.tsx';
 import { Menu, MenuContent, MenuItem, MenuTrigger } from '#weftkit/bindings/menu.tsx';
 import { Select, SelectTrigger } from '#weftkit/bindings/select.tsx';
 import { Slider, SliderThumb, SliderTrack } from '#weftkit/bindings/slider.tsx';
-import { Switch } from '#weftkit/bindings/switch.tsx';
+import { Switch, SwitchThumb } from '#weftkit/bindings/switch.tsx';
 import { Tabs, TabsList, TabsPanel, TabsTab } from '#weftkit/bindings/tabs.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#weftkit/bindings/tooltip.tsx';
 import { createAgent } from '#weftkit/core/page/agent/agent.ts';
@@ -150,6 +150,18 @@ test('a call that is stopped changes nothing more', async () => {
   expect((await running).error?.message).toMatch(/^setValue on c\d+ was cancelled.$/);
   expect((await queued).error?.message).toBe('setValue on Display name was cancelled.');
   expect(container.querySelector('input')?.value).toBe('Workshop');
+});
+
+test('who is asked about a step is shown the control, not a part of it', async () => {
+  mount(
+    <Switch aria-label="Loud">
+      <SwitchThumb />
+    </Switch>,
+  );
+  const shown: unknown[] = [];
+  const agent = createAgent({ allow: (_, { element }) => shown.push(element?.role) > 0 });
+  await agent.act({ steps: [{ ref: 'Loud', action: 'setChecked', args: [true] }] });
+  expect(shown).toEqual(['switch']);
 });
 
 const Fields = () => (

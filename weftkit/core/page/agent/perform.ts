@@ -1,4 +1,5 @@
 /** One step: finding the component, asking for leave, and the change itself. */
+import { isTabbable } from '#weftkit/core/foundation/focus/tab-order.ts';
 import { isDisabledElement } from '#weftkit/core/foundation/forms/disabled.ts';
 import { withSource } from '#weftkit/core/foundation/kernel/details.ts';
 import type { AgentStep, PlannedStep } from '#weftkit/core/page/agent/agent-types.ts';
@@ -135,7 +136,8 @@ async function change(
     // What an item shows may carry a sentence, too.
     const inside = items.flatMap((item) => [...item.querySelectorAll('[data-agent-confirm]')]);
     const own = parts.filter(({ key }) => !key || named(key)).map(({ el }) => el);
-    return [...items, ...inside, ...own];
+    // The first is shown to people, who know a control as a whole, not by the knob in it.
+    return [...items, ...inside, ...own.filter(isTabbable), ...own];
   };
   const ask = () => {
     const labels = [...itemsOf(found), ...(seen?.items ?? [])]
