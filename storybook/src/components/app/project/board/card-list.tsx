@@ -4,6 +4,8 @@ import {
   projectList,
   projectRow,
   projectRowMeta,
+  refColumn,
+  refColumnStyle,
 } from '#storybook/src/components/app/project/looks.ts';
 import { ProjectSection } from '#storybook/src/components/app/project/project-section.tsx';
 import { shortDate } from '#storybook/src/lib/format-time.ts';
@@ -21,6 +23,7 @@ type CardListProps = {
 export const CardList = ({ columns, isPrivate, onOpen }: CardListProps) => (
   <div
     data-agent-hidden={isPrivate ? '' : undefined}
+    style={refColumnStyle(columns.flatMap(({ cards }) => cards))}
     className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-2 pb-4"
   >
     <h2 className="sr-only">Cards by status</h2>
@@ -47,7 +50,7 @@ export const CardList = ({ columns, isPrivate, onOpen }: CardListProps) => (
                     onClick={() => onOpen(card.id)}
                     className={projectRow}
                   >
-                    <span className={`${projectRowMeta} min-w-13`}>{card.ref}</span>
+                    <span className={`${projectRowMeta} ${refColumn}`}>{card.ref}</span>
                     {statusMark(card.status)}
                     <span dir="auto" className="min-w-0 flex-1 truncate">
                       {card.title}
@@ -55,7 +58,9 @@ export const CardList = ({ columns, isPrivate, onOpen }: CardListProps) => (
                     <span className="flex min-w-0 shrink items-center gap-1 overflow-hidden @max-xl:hidden [&>:has(.truncate)]:shrink">
                       <CardChips card={card} />
                     </span>
-                    <span className={projectRowMeta}>{shortDate(card.at)}</span>
+                    <span className={`${projectRowMeta} min-w-11 text-end`}>
+                      {shortDate(card.at)}
+                    </span>
                   </button>
                 </li>
               ))}

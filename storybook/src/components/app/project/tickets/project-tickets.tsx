@@ -3,6 +3,7 @@ import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'rea
 import type { Project, ProjectRecord, TicketStatus } from '#backend/records/project.ts';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
 import { LoadFailedPanel } from '#storybook/src/components/app/load-failed.tsx';
+import { refColumnStyle } from '#storybook/src/components/app/project/looks.ts';
 import { PanelHeadPart } from '#storybook/src/components/app/project/panel-head.tsx';
 import { ProjectViewToggle } from '#storybook/src/components/app/project/project-view-toggle.tsx';
 import { filterOptions } from '#storybook/src/components/app/project/tickets/filter-options.ts';
@@ -325,7 +326,10 @@ export function ProjectTickets(props: ProjectTicketsProps) {
             onShow={(status) => setColumns((now) => [...now, status])}
           />
         ) : (
-          <div className="fade-below min-h-0 flex-1 overflow-y-auto overscroll-contain p-2 pb-18">
+          <div
+            style={refColumnStyle(looks)}
+            className="fade-below min-h-0 flex-1 overflow-y-auto overscroll-contain p-2 pb-18"
+          >
             <TicketList {...shared} records={records} onNew={startMaking} />
             <RecentChanges
               tickets={found}

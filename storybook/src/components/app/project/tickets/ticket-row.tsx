@@ -1,5 +1,9 @@
 import { memo } from 'react';
-import { projectChip } from '#storybook/src/components/app/project/looks.ts';
+import {
+  projectChip,
+  projectRowMeta,
+  refColumn,
+} from '#storybook/src/components/app/project/looks.ts';
 import { ticketKeys } from '#storybook/src/components/app/project/tickets/row-actions.ts';
 import {
   AssigneeButton,
@@ -34,9 +38,7 @@ export const TicketRow = memo(({ ticket, picked, nested, canEdit, act }: TicketR
       )}
     >
       {canEdit && <PickBox ticket={ticket} picked={picked} act={act} />}
-      <span className="min-w-11.75 shrink-0 text-caption text-muted-foreground tabular-nums">
-        {ref}
-      </span>
+      <span className={`${projectRowMeta} ${refColumn}`}>{ref}</span>
       <StatusButton ticket={ticket} canEdit={canEdit} act={act} />
       <button
         type="button"
