@@ -477,8 +477,14 @@ test('whoever copies the whole window copies what people wrote, and no controls'
   await openChannel();
   await write('The oars are wet');
   await expect.element(log()).toHaveTextContent('The oars are wet');
-  getSelection()?.selectAllChildren(document.body);
-  const copied = String(getSelection());
-  expect(copied).toContain('The oars are wet');
-  expect(copied).not.toMatch(/Ctrl|Drop to upload|Jump to present|^quiet$/m);
+  const copy = () => {
+    getSelection()?.selectAllChildren(document.body);
+    return String(getSelection());
+  };
+  expect(copy()).toMatch(/^ann\s+\d+:\d+ [AP]M\s+The oars are wet$/m);
+  expect(copy()).not.toMatch(/Ctrl|Drop to upload|Jump to present|^quiet$/m);
+
+  await press(page.getByRole('complementary').getByRole('button', { name: /^bob/ }));
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('Member since');
+  expect(copy()).toContain('Member since');
 });

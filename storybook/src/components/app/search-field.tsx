@@ -20,7 +20,7 @@ export const SearchField = ({
 }: SearchFieldProps) => (
   <label
     className={cn(
-      'flex h-8 min-w-0 shrink-0 items-center gap-2.5 rounded-md bg-well px-2.5 text-muted-foreground transition-colors focus-within:ring-2 focus-within:ring-ring hover:bg-accent',
+      'flex h-8 min-w-0 shrink-0 select-none items-center gap-2.5 rounded-md bg-well px-2.5 text-muted-foreground transition-colors focus-within:ring-2 focus-within:ring-ring hover:bg-accent',
       className,
     )}
   >

@@ -41,9 +41,9 @@ export const AvatarFallback = styled(
   { 'aria-hidden': true },
 );
 
-/** In whole pixels, or it would be oval on small faces. Its middle stays at the edge of the circle, whose corners are the emptier the larger it is. */
+/** In whole dots of the screen, or it would be oval. Its middle stays at the edge of the circle, whose corners are the emptier the larger it is. */
 export const AvatarBadge = styledElement(
   'span',
   'avatar-badge',
-  'absolute end-[max(-1px,round(8cqw-4px,1px))] bottom-[max(-1px,round(8cqw-4px,1px))] grid size-[round(max(min(10px,38cqw),22cqw),1px)] place-items-center rounded-full bg-ground ring-2 ring-ground group-data-[size=sm]/avatar:[&_svg]:hidden',
+  'absolute end-[max(-1px,round(8cqw-4px,1px))] bottom-[max(-1px,round(8cqw-4px,1px))] grid size-[round(max(min(10px,38cqw),22cqw),var(--dot))] place-items-center rounded-full bg-ground ring-2 ring-ground group-data-[size=sm]/avatar:[&_svg]:hidden',
 );

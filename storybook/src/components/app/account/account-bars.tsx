@@ -7,7 +7,7 @@ type BarProps = { readonly show: boolean; readonly text: ReactNode; readonly chi
 
 const Bar = ({ show, text, children }: BarProps) => (
   <Reveal show={show} fade={false} role="status">
-    <div className="flex min-h-10 flex-wrap items-center justify-center gap-x-3 gap-y-1 rounded-xl bg-mention px-4 py-1.5 text-note">
+    <div className="flex min-h-10 select-none flex-wrap items-center justify-center gap-x-3 gap-y-1 rounded-xl bg-mention px-4 py-1.5 text-note">
       <span className="wrap-anywhere min-w-0 text-pretty">{text}</span>
       <span className="flex min-w-0 flex-wrap items-center justify-center gap-1.5">{children}</span>
     </div>

@@ -54,7 +54,7 @@ export function ChatMessage({ author, time, meta, onProfile, children }: ChatMes
               {...press}
               tabIndex={-1}
               dir="auto"
-              className={cn(name, 'underline-offset-3 hover:underline')}
+              className={cn(name, 'select-text underline-offset-3 hover:underline')}
             >
               {author.name}
             </button>
