@@ -17,7 +17,7 @@ import { PinsButton } from '#src/pins/pins-button.tsx';
 import { cardProps } from '#src/search/card-props.ts';
 import { ThreadProject } from '#src/threads/thread-project.tsx';
 import { entryOf } from '#src/workspace/features.ts';
-import { focusComposer } from '#src/workspace/focus-composer.ts';
+import { focusComposer, focusMessages } from '#src/workspace/focus-composer.ts';
 import { JumpOnOpen } from '#src/workspace/jump-on-open.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { can } from '#src/workspace/place-store.ts';
@@ -144,6 +144,7 @@ function ThreadAvailability({ threadId, info, exact, onClose }: ThreadAvailabili
     if (words) offerWords('That thread is gone: it was deleted or made private', words);
     else if (exact) tellSourceMissing();
     onClose();
+    focusMessages();
   }, [gone]);
   return null;
 }

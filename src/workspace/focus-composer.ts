@@ -24,8 +24,8 @@ export function focusComposer(paneId?: string, { ifLost = false } = {}) {
 }
 
 /**
- * For somebody whose channel others took away: they are led to another one, and what they are still
- * typing mustn't go there.
+ * For somebody whose channel or thread others took away: they are led to another one, and what they are
+ * still typing mustn't go there.
  */
 export function focusMessages() {
   const had = activeElement();

@@ -174,6 +174,24 @@ const SCREENS: Record<string, Record<string, Case>> = {
       next: 'Messages',
       words: 'offered',
     },
+    'a thread alone, which moves where few may read': {
+      async open({ serverId, bob, home, setAdmin }) {
+        const { groupId } = await bob.projects.create({ serverId, name: 'Keel', purpose: 'Calm' });
+        const access = { serverId, channelId: groupId, private: true, viewers: [] };
+        await bob.channels.setAccess(access);
+        // An admin would still see it there.
+        await setAdmin(false);
+        const messageId = await bob.messages.send({ channelId: home, text: 'How deep?' });
+        const threadId = await rpc.threads.create({ messageId });
+        openPlace({ room: serverId, channelId: home, thread: threadId });
+        await press(page.getByRole('textbox', { name: /^Reply in/ }));
+        await type(WORDS);
+        return () => bob.threads.move({ threadId, groupId });
+      },
+      next: 'Messages',
+      words: 'offered',
+      after: ({ setAdmin }) => setAdmin(true),
+    },
     'a new post': {
       async open({ makeChannel, removeChannel, go }) {
         const id = await makeChannel('ideas', 'forum');
