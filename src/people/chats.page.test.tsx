@@ -85,3 +85,16 @@ test('whoever could not call somebody writes to them instead', async () => {
   decided.resolve();
   await expect.element(page.getByRole('textbox', { name: 'Message @bob' })).toHaveFocus();
 });
+
+test('beside a channel each bot says what it is there for, but not how it was told to be', async () => {
+  const { idOf } = await openWorkspace({ channels: ['boats'] });
+  await press(page.getByRole('navigation').getByRole('button', { name: 'boats' }));
+  for (const job of ['keep our oars', 'You are our cook']) {
+    await rpc.bots.command({ channelId: idOf('boats'), text: `/bot --ttl 3d ${job}` });
+  }
+  const people = page.getByRole('complementary', { name: 'Members' });
+  const [oars, cook] = await rpc.bots.mine();
+  const row = (bot = oars) => people.getByRole('button', { name: bot?.name });
+  await expect.element(row()).toHaveTextContent(/keep our oars$/);
+  await expect.element(row(cook)).toHaveTextContent(/AI$/);
+});

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { addServer } from '#src/servers/add-server.tsx';
 import { openSettings } from '#src/settings-state.ts';
@@ -27,6 +27,13 @@ test('who makes a server by keyboard, from within the settings, writes there at 
   await pressKeys('Escape');
   await expect.element(first.getByRole('img', { name: 'Done' })).toBeVisible();
   expect(page.getByRole('img', { name: 'Done' }).elements()).toHaveLength(1);
+
+  const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  onTestFinished(() => copied.mockRestore());
+  const invite = page.getByRole('button', { name: /^Invite your friends/ });
+  await press(invite);
+  await press(page.getByRole('dialog').getByRole('button', { name: 'Copy' }));
+  await expect.element(invite.getByRole('img', { name: 'Done' })).toBeInTheDocument();
 });
 
 test('who pastes an invite sees where it leads, and gets there', async () => {

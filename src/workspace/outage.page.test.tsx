@@ -1,8 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { invitePeople } from '#src/servers/invite-people.tsx';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 
 const row = (name: string) => page.getByRole('button', { name, exact: true });
@@ -45,4 +46,17 @@ test('an invite that was given up stays closed when its link comes', async () =>
   await backend.behave();
   await rpc.users.current();
   await expect.element(dialog).not.toBeInTheDocument();
+});
+
+test('a server that failed to open does so by itself as soon as it can', async () => {
+  // What the backend sends by itself can't be refused.
+  localStorage.setItem('plenora.sync.live.queries', 'off');
+  onTestFinished(() => localStorage.removeItem('plenora.sync.live.queries'));
+  const { backend } = await openWorkspace({ channels: ['boats'] });
+  const { serverId } = await rpc.servers.create({ name: 'Sailing' });
+  // It is asked for twice as it opens: by itself, and once its changes are heard.
+  await backend.misbehave({ to: 'servers.get', how: { status: 503, code: 'BUSY' }, times: 3 });
+  openPlace({ room: serverId });
+  await expect.element(page.getByText("Couldn't load this server")).toBeVisible();
+  await expect.element(page.getByRole('textbox', { name: 'Message #general' })).toBeVisible();
 });

@@ -319,6 +319,18 @@ test('a key leads from a submenu back to its item, though the pointer rests wher
   expect(id()).toBe('share');
 });
 
+test('the keys go on from the item of a submenu that closes while its owner keeps the menu open', async () => {
+  const { container } = mount(
+    <MessageMenu onOpenChange={(open, details) => open || details.cancel()} />,
+  );
+  find(container, '#more').focus();
+  await pressKeys('ArrowDown', 's', 'ArrowRight', 'Enter');
+  await expect.poll(() => container.querySelector('#places')).toBeNull();
+  expect(id()).toBe('share');
+  await pressKeys('ArrowDown');
+  expect(id()).toBe('delete');
+});
+
 test('a submenu without room at either side lies below the item that a second click is meant for', async () => {
   const chosen: unknown[] = [];
   const { container } = mount(<MessageMenu onAction={(value) => void chosen.push(value)} />);

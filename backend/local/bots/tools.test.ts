@@ -84,6 +84,20 @@ test('what a reply changed goes back together', async () => {
   expect(state()).toEqual([]);
 });
 
+test('a bot keeps 200 notes, and one more once it has forgotten another', async () => {
+  const { tables, ann, channelId } = await workshop();
+  const { desk } = await askBot(ann, channelId);
+  const save = (text: string) => desk.use('memory_save', { text });
+  for (let note = 0; note < 200; note++) expect((await save(`Fact ${note}`)).failed).toBeFalsy();
+  const full = { failed: true, text: expect.stringContaining('No more than 200 notes are kept') };
+  expect(await save('One more')).toMatchObject(full);
+  expect(tables.notes.size).toBe(200);
+
+  const [note] = tables.notes.values();
+  await desk.use('memory_forget', { id: note?.id });
+  expect((await save('One more')).failed).toBeFalsy();
+});
+
 test('what is made where fewer people read stays there', async () => {
   const { backend, tables, ann, channelId } = await workshop();
   const { asked } = await askBot(ann, channelId);

@@ -153,6 +153,24 @@ test('who wants to see a message that was not sent is led out of the call, to it
   await devices.restore();
 });
 
+test('whom a moderator has silenced is marked so in the list of people', async () => {
+  const { devices, lounge, backend, serverId } = await openLounge();
+  const { channelId } = lounge;
+  await comeTo(backend, 'cat', { channelId, code: await rpc.invites.create({ serverId }) });
+  const cat = page.getByRole('list', { name: 'In Lounge' }).getByRole('group', { name: /cat$/ });
+  for (const [choice, sign] of [
+    ['Server mute', 'Server muted'],
+    ['Server deafen', 'Server deafened'],
+  ]) {
+    await press(cat, { button: 'right' });
+    await press(page.getByRole('menuitemcheckbox', { name: choice }));
+    await expect.element(cat.getByRole('img', { name: sign })).toBeVisible();
+    await pressKeys('Escape');
+    await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  }
+  await devices.restore();
+});
+
 test('in a narrow window the navigation makes way for the call that is joined there', async () => {
   const { devices, unmount } = await openLounge({ width: 480 });
   await press(button('Toggle sidebar'));

@@ -24,6 +24,9 @@ test('what waits in projects is found from anywhere, and by keyboard alone', asy
 
   const inbox = page.getByRole('button', { name: 'Inbox' });
   await expect.element(inbox.getByText('New project attention')).toBeInTheDocument();
+  await bob.messages.send({ channelId: idOf('workshop'), text: 'Which glue, @ann?' });
+  const both = inbox.getByText('New project attention and unread mentions');
+  await expect.element(both).toBeInTheDocument();
   inbox.element().focus();
   await pressKeys('Enter');
   await expect.element(page.getByRole('tab', { name: 'Mentions' })).toHaveFocus();
@@ -38,6 +41,7 @@ test('what waits in projects is found from anywhere, and by keyboard alone', asy
     .toBeVisible();
   await expect.element(opens.first()).toHaveFocus();
   await expect.element(inbox.getByText('New project attention')).not.toBeInTheDocument();
+  await expect.element(inbox.getByText('You were mentioned')).toBeInTheDocument();
 
   await pressKeys('j', 'k', 'Enter');
   await expect.element(page.getByRole('heading', { name: 'Which glue?', level: 2 })).toBeVisible();
