@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { type Locator, page } from 'vitest/browser';
 import { createRpc } from '#realtime/rpc.ts';
+import { draftsAt } from '#src/drafts/drafts.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { closeSettings, openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
@@ -151,6 +152,7 @@ test('a message and a person are reported from their menus, and no word is lost 
   await expect.element(dialog).not.toBeInTheDocument();
   const reports = () => rpc.reports.list({ serverId });
   expect(await reports()).toMatchObject([{ reason: 'self_harm', note: 'Look at this' }]);
+  expect(draftsAt('settings:')).toEqual([]);
 
   openSettings('server-people');
   await expect.element(button('Revoke all')).toBeVisible();
@@ -221,6 +223,12 @@ test('rules that are being typed when the settings close are saved, whoever else
   await expect.element(page.getByRole('textbox', { name: 'Rules' })).toHaveValue('Wear a vest');
   closeSettings();
   await expect.poll(async () => (await bob.servers.get({ serverId }))?.rules).toBe('Wear a vest');
+
+  // What is saved doesn't come back over what others write later.
+  await bob.servers.setRules({ serverId, rules: 'Row' });
+  await expect.poll(() => getPlace().server?.rules).toBe('Row');
+  openSettings('server');
+  await expect.element(page.getByRole('textbox', { name: 'Rules' })).toHaveValue('Row');
 });
 
 test('whoever looks at many members one by one comes back to where they were', async () => {
