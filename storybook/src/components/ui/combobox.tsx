@@ -34,8 +34,9 @@ export const ComboboxContent = styled(
   { sideOffset: 4 },
 );
 
+/** Always beside the trigger: there it stays where it is while the list gets shorter. */
 export const ComboboxInput = ({ className, ...props }: ComponentProps<typeof KitInput>) => (
-  <div className="flex h-10.5 shrink-0 items-center gap-2.5 border-b px-3.5">
+  <div className="flex h-10.5 shrink-0 items-center gap-2.5 border-b px-3.5 [[data-side=top]>&]:order-last [[data-side=top]>&]:border-t [[data-side=top]>&]:border-b-0">
     <Search className="text-muted-foreground" />
     <KitInput
       dir="auto"
