@@ -147,7 +147,7 @@ test('a message is answered, changed, reacted to and deleted', async () => {
   await expect.poll(async () => (await stored()).length).toBe(1);
 });
 
-test('who thinks better of deleting a message is back at its menu', async () => {
+test('the buttons of a message wait for whoever comes back to them, and for nobody else', async () => {
   const { bob, channelId } = await openChannel();
   await bob.messages.send({ channelId, text: 'Who rows?' });
   await write('Me');
@@ -165,6 +165,12 @@ test('who thinks better of deleting a message is back at its menu', async () => 
   await pressKeys('Escape');
   await expect.element(question).not.toBeInTheDocument();
   await expect.element(more).toHaveFocus();
+
+  await use('Me', 'More');
+  await press(page.getByRole('menuitem', { name: 'Create thread' }));
+  await expect.element(page.getByRole('textbox', { name: /^Reply in thread/ })).toHaveFocus();
+  await hover(field());
+  await expect.element(more).not.toBeInTheDocument();
 });
 
 test('previews are taken off by whoever wrote the message', async () => {

@@ -71,6 +71,17 @@ export function MessageActions(props: MessageActionsProps) {
     ]);
   }, []);
 
+  useEffect(() => {
+    if (!focused) return;
+    return on(document, 'focusin', () => {
+      // The place to stop has handed it on by now.
+      const now = document.activeElement;
+      // What a menu or a dialog asks leads back to the button that it came from.
+      const returns = now?.closest('[role=menu], [role$=dialog]');
+      if (!returns && !toolbar.current?.contains(now)) setFocused(false);
+    });
+  }, [focused]);
+
   const entered = useRef(false);
   useLayoutEffect(() => {
     if (!entered.current) return;
@@ -106,9 +117,9 @@ export function MessageActions(props: MessageActionsProps) {
       aria-label="Message actions"
       onFocus={() => setFocused(true)}
       onBlur={({ currentTarget, relatedTarget }) => {
-        // Whoever turns to another window, or to what a dialog asks of them, comes back to the same button.
-        const stays = currentTarget.contains(relatedTarget ?? document.activeElement);
-        if (!stays && !relatedTarget?.closest('[role$=dialog]')) setFocused(false);
+        // Whoever turns to another window comes back to the same button.
+        const stays = currentTarget.contains(document.activeElement);
+        if (!relatedTarget && !stays) setFocused(false);
       }}
       className={cn(
         'absolute end-margin z-1 flex items-center gap-px rounded-lg bg-popover p-0.75 shadow-tools',
