@@ -46,6 +46,6 @@ test('240 openings of what belongs to bots leave nothing behind', async () => {
   const few = await openAll(4);
   const many = await openAll(40);
   expect(many.left).toEqual(few.left);
-  // Answers are kept for half a minute after the last look at them.
-  expect(many.timers).toBeLessThan(few.timers + 50);
+  // Answers are kept for half a minute after the last look at them, and requests are on their way.
+  await expect.poll(timers).toBeLessThan(few.timers + 50);
 });

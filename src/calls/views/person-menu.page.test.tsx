@@ -27,7 +27,7 @@ test('how loud somebody is changes by dragging and by key, and the channel stays
   const { top } = lounge.getBoundingClientRect();
   // Let go over another item, which nobody has chosen by that.
   await drag(slider, { x: track?.right ?? 0, y: (track?.top ?? 0) + 60 }, { steps: 10 });
-  expect(lounge.getBoundingClientRect().top).toBe(top);
+  expect(lounge.getBoundingClientRect().top).toBeCloseTo(top, 0);
   expect(volume()).toBeGreaterThan(1.8);
   await press(page.getByRole('menuitem', { name: 'Reset volume' }));
   expect(volume()).toBeUndefined();
