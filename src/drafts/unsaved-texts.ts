@@ -5,9 +5,13 @@ import type { UnsavedTexts } from '#storybook/src/components/app/unsaved-texts.t
 
 const unsavedText = z.object({ text: z.string(), over: z.string() });
 
-/** What the person has typed into the fields of a project and not saved yet, among their other drafts. */
-export function unsavedTextsOf(groupId: string) {
-  const keyOf = (id: string) => `settings:${groupId}:${id}`;
+/**
+ * What the person has typed into fields and not saved yet, among their other drafts.
+ *
+ * @param aboutId the id of what the fields are about, such as a project or a channel
+ */
+export function unsavedTextsOf(aboutId: string) {
+  const keyOf = (id: string) => `settings:${aboutId}:${id}`;
   const shown = new Map<string, string>();
   const texts: UnsavedTexts = {
     read: (id) => readJson(unsavedText, getDraft(keyOf(id))),
