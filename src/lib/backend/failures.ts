@@ -72,16 +72,8 @@ export async function telling<Value>(
 }
 
 /** Never fails: a failure is shown to the person, and nothing comes back. */
-export async function attempt<Value>(
-  call: Promise<Value>,
-  failed = 'Something went wrong.',
-): Promise<Value | undefined> {
-  try {
-    return await call;
-  } catch (error) {
-    toast.error(sayError(error, failed));
-  }
-}
+export const attempt = <Value>(call: Promise<Value>, failed?: string): Promise<Value | undefined> =>
+  telling(call, failed).catch(() => undefined);
 
 /** Like `attempt`, for a call that answers nothing: tells whether it went through. */
 export async function succeeds(call: Promise<unknown>, failed = NOT_THROUGH): Promise<boolean> {
