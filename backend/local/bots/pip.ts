@@ -92,10 +92,8 @@ export function createPip(backend: Backend) {
       endReply(backend, replyId, { status: 'done', undo: undoOf(replyId) });
     } catch (failure) {
       if (controller.signal.aborted) return;
-      // Somebody may have removed the reply while it was being written.
-      const row = tables.messages.get(replyId);
       const isKnown = failure instanceof Refusal;
-      if (row && !row.removed_at && !isKnown) console.error('[backend]', failure);
+      if (!isKnown) console.error('[backend]', failure);
       cutOff(replyId, isKnown ? failure.message : undefined);
     } finally {
       working.delete(replyId);
@@ -156,7 +154,7 @@ export function createPip(backend: Backend) {
         if (held) held.desk.beat();
         else cutOff(replyId);
       } catch {
-        // Its message was removed, or can't be saved: then it ends by itself.
+        // It couldn't be saved, which has been logged. There is a next time.
       }
     }
   }
