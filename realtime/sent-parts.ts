@@ -1,4 +1,4 @@
-import type { BotReply, ReplyPart } from '#backend/records/bot-reply.ts';
+import { type BotReply, isWorking, type ReplyPart } from '#backend/records/bot-reply.ts';
 import type { MessageRecord } from '#backend/records/message.ts';
 
 /**
@@ -11,9 +11,9 @@ export function createSentParts() {
   const known = new Map<string, readonly ReplyPart[]>();
 
   /** Remembers the parts of a reply, as far as more of it is to come. Gives those from before. */
-  function remember({ id }: MessageRecord, { status, parts }: BotReply) {
+  function remember({ id }: MessageRecord, reply: BotReply) {
     const before = known.get(id);
-    if (status === 'thinking' || status === 'streaming') known.set(id, parts);
+    if (isWorking(reply)) known.set(id, reply.parts);
     else known.delete(id);
     return before;
   }
