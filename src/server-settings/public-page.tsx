@@ -11,8 +11,7 @@ import {
   ServerVisibility,
 } from '#storybook/src/components/app/servers/public-page.tsx';
 import { ServerEmailDomains } from '#storybook/src/components/app/servers/server-email-domains.tsx';
-import { offerWords } from '#storybook/src/lib/offer-words.ts';
-import { toast } from '#storybook/src/lib/toast.ts';
+import { tellLoss } from '#storybook/src/lib/offer-words.ts';
 
 function Visibility() {
   const server = usePlace((place) => place.server);
@@ -81,9 +80,7 @@ async function keepingWords(words: string, save: Promise<unknown>) {
   try {
     await save;
   } catch (error) {
-    const told = sayError(error, "Couldn't save that.");
-    if (words) offerWords(told, words);
-    else toast.error(told);
+    tellLoss(sayError(error, "Couldn't save that."), words);
   }
 }
 

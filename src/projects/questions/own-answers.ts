@@ -6,8 +6,7 @@ import { createAnswers } from '#src/projects/questions/answers.ts';
 import { getProject, refetchProject } from '#src/projects/use-project.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import type { AnswerState } from '#storybook/src/components/app/project/questions/answer-state.ts';
-import { offerWords } from '#storybook/src/lib/offer-words.ts';
-import { toast } from '#storybook/src/lib/toast.ts';
+import { offerWords, tellLoss } from '#storybook/src/lib/offer-words.ts';
 
 export const answers = createAnswers({
   answer: (input) => rpc.projects.answer(input),
@@ -16,7 +15,7 @@ export const answers = createAnswers({
     return getProject(groupId).data?.records.find((record) => record.id === id);
   },
   me: () => getPlace().me?.id,
-  late: tellLate,
+  late: tellLoss,
   drafts: { getDraft, saveDraft },
 });
 
@@ -44,10 +43,5 @@ function letGo(groupId: string, id: string) {
   // What is on its way is told of by its own answer.
   if (!draft || sending !== undefined) return;
   answers.write(question, '');
-  tellLate(whyClosed(question), draft);
-}
-
-function tellLate(told: string, draft: string) {
-  if (draft) offerWords(told, draft);
-  else toast.error(told);
+  offerWords(whyClosed(question), draft);
 }

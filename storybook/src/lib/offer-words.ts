@@ -31,6 +31,12 @@ export function offerWords(told: string, words: string, id: string = crypto.rand
   });
 }
 
+/** Tells of a failure, and offers what would be lost by it, if anything was written. */
+export function tellLoss(told: string, words: string) {
+  if (words) offerWords(told, words);
+  else toast.error(told);
+}
+
 async function takeAlong(words: string) {
   try {
     await copyText(words);
