@@ -12,7 +12,7 @@ export const answers = createAnswers({
   answer: (input) => rpc.projects.answer(input),
   async read(groupId, id) {
     await refetchProject(groupId);
-    return getProject(groupId).data?.records.find((record) => record.id === id);
+    return questionNow(groupId, id);
   },
   me: () => getPlace().me?.id,
   late: tellLoss,
@@ -35,9 +35,12 @@ export function useAnswer(groupId: string, question: ProjectRecord): AnswerState
   };
 }
 
+const questionNow = (groupId: string, id: string) =>
+  getProject(groupId).data?.records.find((record) => record.id === id);
+
 /** Offers what was begun, where the question went because others were faster. */
 function letGo(groupId: string, id: string) {
-  const question = getProject(groupId).data?.records.find((record) => record.id === id);
+  const question = questionNow(groupId, id);
   if (!question || question.status === 'pending') return;
   const { draft, sending } = answers.of(question);
   // What is on its way is told of by its own answer.
