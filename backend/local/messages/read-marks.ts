@@ -7,7 +7,7 @@ import type { Tables } from '#backend/local/tables.ts';
 import { firstIndex } from '#common/first-index.ts';
 
 /** What a server said before somebody joined isn't unread. */
-export const markOf = (tables: Tables, personId: string, placeId: string): ReadMark =>
+export const readMarkOf = (tables: Tables, personId: string, placeId: string): ReadMark =>
   tables.reads.get(`${personId}/${placeId}`) ?? {
     until: memberOf(serverOf(tables, placeId), personId)?.joined ?? 0,
   };

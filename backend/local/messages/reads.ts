@@ -1,5 +1,5 @@
 import { tellMessage } from '#backend/local/messages/posting.ts';
-import { counts, markOf, startAfter } from '#backend/local/messages/read-marks.ts';
+import { counts, readMarkOf, startAfter } from '#backend/local/messages/read-marks.ts';
 import { messagesOf } from '#backend/local/messages/threads.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
@@ -14,7 +14,7 @@ export type Unread = {
 
 /** Messages of others that the person hasn't read there. */
 export function unreadIn(tables: Tables, personId: string, placeId: string): Unread | undefined {
-  const { until, awaited = [] } = markOf(tables, personId, placeId);
+  const { until, awaited = [] } = readMarkOf(tables, personId, placeId);
   const all = messagesOf(tables, placeId);
   const fits = (row: MessageRow) => counts(row, personId);
   const early = awaited.flatMap((id) => tables.messages.get(id) ?? []).filter(fits);
@@ -41,7 +41,7 @@ function firstFrom(
 
 /** What the person has read before and marked as unread waits for them, but tells nothing new. */
 export function isNews(tables: Tables, personId: string, row: MessageRow): boolean {
-  const { until, furthest = until, awaited } = markOf(tables, personId, row.channel_id);
+  const { until, furthest = until, awaited } = readMarkOf(tables, personId, row.channel_id);
   return row.created_at > furthest || !!awaited?.includes(row._id);
 }
 
@@ -58,7 +58,7 @@ export function forgetReads(
 
 export function setRead(backend: Backend, personId: string, channelId: string, until: number) {
   const { tables, hub } = backend;
-  const held = markOf(tables, personId, channelId);
+  const held = readMarkOf(tables, personId, channelId);
   const awaited = [...tables.messages.unfinished].filter((id) => {
     const row = tables.messages.get(id);
     return row?.channel_id === channelId && row.created_at <= until;

@@ -1,5 +1,5 @@
 import { callsPerson } from '#backend/local/messages/addressing.ts';
-import { isPast, markOf, rowsAfter } from '#backend/local/messages/read-marks.ts';
+import { isPast, readMarkOf, rowsAfter } from '#backend/local/messages/read-marks.ts';
 import { prefsOf } from '#backend/local/people/prefs.ts';
 import type { MessageRow, ReadMark } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
@@ -28,14 +28,14 @@ export function createUnreadCalls(tables: Tables) {
   });
 
   function look(personId: string, placeId: string): MessageRow[] {
-    const rows = rowsAfter(tables, placeId, markOf(tables, personId, placeId));
+    const rows = rowsAfter(tables, placeId, readMarkOf(tables, personId, placeId));
     return rows.filter((row) => calls(row, personId));
   }
 
   return (personId: string, placeId: string): MessageRow[] => {
     // The messages of a forum stand in its threads. They are few.
     if (tables.channels.get(placeId)?.type === 'forum') return look(personId, placeId);
-    const mark = markOf(tables, personId, placeId);
+    const mark = readMarkOf(tables, personId, placeId);
     const name = tables.accounts.get(personId)?.name;
     const ground = [mark.until, mark.awaited, name, prefsOf(tables, personId).blocked];
     const people = places.get(placeId) ?? new Map<string, Found>();

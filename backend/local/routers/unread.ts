@@ -1,5 +1,5 @@
 import { passOn } from '#backend/local/messages/message-records.ts';
-import { counts, markOf, rowsAfter } from '#backend/local/messages/read-marks.ts';
+import { counts, readMarkOf, rowsAfter } from '#backend/local/messages/read-marks.ts';
 import { isNews, setRead, unreadIn } from '#backend/local/messages/reads.ts';
 import { messagesOf } from '#backend/local/messages/threads.ts';
 import { conversationName } from '#backend/local/people/conversations.ts';
@@ -114,7 +114,7 @@ function reaching(call: Call, places: Unread[]): Unread[] {
 /** Whether anything unread there comes from somebody whom the person hasn't blocked. */
 function isSpokenTo({ me, tables }: Call, placeId: string): boolean {
   const { blocked } = prefsOf(tables, me._id);
-  return rowsAfter(tables, placeId, markOf(tables, me._id, placeId)).some(
+  return rowsAfter(tables, placeId, readMarkOf(tables, me._id, placeId)).some(
     (row) => counts(row, me._id) && !blocked.includes(row.author_id),
   );
 }
