@@ -8,6 +8,7 @@ type Options = {
   hasDraft: boolean;
   /** The text of it, for whoever loses the dialog to somebody else. Nothing where it is kept anyway. */
   words?: string;
+  /** What was written is saved, or given up. */
   onClose: () => void;
 };
 
@@ -16,7 +17,6 @@ export function useAskToDiscard({ isBusy, hasDraft, words = '', onClose }: Optio
   const [asks, setAsks] = useState(false);
   const settle = useLostWords(words);
 
-  /** What was written is saved, or given up. */
   function close() {
     settle(true);
     onClose();

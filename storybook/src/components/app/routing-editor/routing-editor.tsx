@@ -80,11 +80,14 @@ export function RoutingEditor(props: RoutingEditorProps) {
   /** A match lets go of what was searched for. */
   const [matches, setMatches] = useState(0);
   const running = useRef(false);
-  const { asks, setAsks, leave, onOpenChange, ...dialog } = useAskToDiscard({
+  const { asks, setAsks, leave, close, onOpenChange } = useAskToDiscard({
     isBusy: () => running.current,
     hasDraft: !!draft,
     words: draft?.prompt ?? '',
-    onClose,
+    onClose() {
+      unsaved.keep('routing', undefined);
+      onClose();
+    },
   });
   const tryTitle = useId();
 
@@ -93,11 +96,6 @@ export function RoutingEditor(props: RoutingEditorProps) {
   const isChanged = activate || !isSamePolicy(current, initial);
   const errors = routingErrors(current, models);
   const isBusy = busy !== undefined;
-
-  function close() {
-    unsaved.keep('routing', undefined);
-    dialog.close();
-  }
 
   function edit(change: Partial<RoutingPolicy>) {
     if (running.current) return;

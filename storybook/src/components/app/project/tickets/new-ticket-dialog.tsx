@@ -28,17 +28,15 @@ export function NewTicketDialog({ canEdit, onCreate, onClose, returnTo }: NewTic
   const [title, setTitle] = useUnsavedText(NEW_TICKET.title);
   const [detail, setDetail] = useUnsavedText(NEW_TICKET.detail);
   const { busy, error, run } = useRun('Couldn’t save the ticket. Your draft is kept. Try again.');
-  const { asks, setAsks, leave, onOpenChange, ...dialog } = useAskToDiscard({
+  const { asks, setAsks, leave, close, onOpenChange } = useAskToDiscard({
     isBusy: () => busy,
     hasDraft: !!(title || detail),
-    onClose,
+    onClose() {
+      setTitle('');
+      setDetail('');
+      onClose();
+    },
   });
-
-  function close() {
-    setTitle('');
-    setDetail('');
-    dialog.close();
-  }
 
   async function create() {
     await onCreate({ title: title.trim(), detail: detail.trim() });
