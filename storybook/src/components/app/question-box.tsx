@@ -13,8 +13,9 @@ type QuestionBoxProps = {
   readonly keep: string;
   readonly busy: boolean;
   readonly className?: string;
-  readonly onConfirm: () => void;
-  readonly onKeep: () => void;
+  /** Tells whether it went through: if not, the question stays. */
+  readonly onConfirm: () => Promise<boolean>;
+  readonly onClose: () => void;
 };
 
 /** Asks in the place of the button that was pressed, where a dialog would be too much. */
@@ -28,11 +29,13 @@ export const QuestionBox = ({ children, className, busy, ...props }: QuestionBox
         disabled={busy}
         focusableWhenDisabled
         data-agent-confirm={props.agentConfirm}
-        onClick={props.onConfirm}
+        onClick={async () => {
+          if (await props.onConfirm()) props.onClose();
+        }}
       >
         {props.action}
       </Button>
-      <Button variant="ghost" size="sm" autoFocus disabled={busy} onClick={props.onKeep}>
+      <Button variant="ghost" size="sm" autoFocus disabled={busy} onClick={props.onClose}>
         {props.keep}
       </Button>
     </div>

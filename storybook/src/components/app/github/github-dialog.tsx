@@ -129,10 +129,8 @@ function Disconnect({ busy, onDisconnect }: DisconnectProps) {
       agentConfirm="Disconnects this server from its GitHub organization"
       keep="Keep connection"
       busy={busy}
-      onConfirm={async () => {
-        if (await onDisconnect()) setAsking(false);
-      }}
-      onKeep={() => setAsking(false)}
+      onConfirm={onDisconnect}
+      onClose={() => setAsking(false)}
       className="w-full gap-3"
     >
       Disconnect GitHub for this server? Projects stay, but their linked repository access stops.

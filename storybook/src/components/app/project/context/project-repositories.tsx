@@ -231,10 +231,8 @@ function Linked({ repository, busy, unlinking, onChange, onUnlink }: LinkedProps
           agentConfirm={`Unlinks ${full_name} from this project`}
           keep="Cancel"
           busy={busy}
-          onConfirm={async () => {
-            if (await onUnlink()) setAsking(false);
-          }}
-          onKeep={() => setAsking(false)}
+          onConfirm={onUnlink}
+          onClose={() => setAsking(false)}
           className="mx-1 mb-1 gap-2.5"
         >
           Unlink {full_name}? This keeps the GitHub repository and the project. Other projects are
