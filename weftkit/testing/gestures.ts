@@ -27,10 +27,11 @@ const PATIENCE_MS = 40_000;
 /** What still moves would be missed, and so would what has no place yet. */
 const STILL_FRAMES = 2;
 
-/** `times` 2 makes a double press. */
+/** `times` 2 makes a double press, on the same place whatever the first one has brought there. */
 export async function press(spot: Spot, options: PointerOptions & { times?: number } = {}) {
+  const at = await pointOf(spot);
   for (let count = 1; count <= (options.times ?? 1); count++) {
-    const held = await holdDown(spot, options, count);
+    const held = await holdDown(at, options, count);
     await held.release();
   }
 }
