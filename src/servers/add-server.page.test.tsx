@@ -19,7 +19,8 @@ test('who makes a server by keyboard, from within the settings, writes there at 
   await expect.element(page.getByRole('heading', { name: 'Welcome to Sailing' })).toBeVisible();
   await expect.element(page.getByRole('textbox', { name: 'Message #general' })).toHaveFocus();
   // A press beside a dialog that is still closing counts for nothing.
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  const untilClosed = () => expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await untilClosed();
 
   const first = page.getByRole('button', { name: /^Make a bot/ });
   await press(first);
@@ -27,6 +28,7 @@ test('who makes a server by keyboard, from within the settings, writes there at 
   await pressKeys('Escape');
   await expect.element(first.getByRole('img', { name: 'Done' })).toBeVisible();
   expect(page.getByRole('img', { name: 'Done' }).elements()).toHaveLength(1);
+  await untilClosed();
 
   const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
   onTestFinished(() => copied.mockRestore());
