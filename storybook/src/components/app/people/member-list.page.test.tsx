@@ -1,8 +1,32 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '#storybook/src/styles.css';
-import { MemberList } from '#storybook/src/components/app/people/member-list.tsx';
+import { MemberList, type MemberRow } from '#storybook/src/components/app/people/member-list.tsx';
 import { mount } from '#weftkit/testing/mount.tsx';
+
+async function frames() {
+  for (let count = 0; count < 5; count++) await new Promise(requestAnimationFrame);
+}
+
+test('nothing is said about who is here before it is known, and nothing slides over them then', async () => {
+  const list = (members?: readonly MemberRow[]) => (
+    <div style={{ display: 'flex', height: 400, width: 240 }}>
+      <MemberList members={members} onSetup={vi.fn()} />
+    </div>
+  );
+  const { container, update } = mount(list());
+  const slides = vi.fn();
+  container.addEventListener('transitionrun', ({ propertyName }) => {
+    if (propertyName === 'top') slides();
+  });
+  await frames();
+  expect(container).toHaveTextContent(/^Members$/);
+
+  update(list([{ name: 'ann', online: true }]));
+  await expect.element(page.getByText('No bots here yet')).toBeVisible();
+  await frames();
+  expect(slides).not.toHaveBeenCalled();
+});
 
 test('who leaves fades out of reach, and is gone then', async () => {
   const members = ['ann', 'bob'].map((name) => ({ id: name, name, online: true }));

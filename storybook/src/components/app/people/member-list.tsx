@@ -56,7 +56,8 @@ export function MemberList(props: MemberListProps) {
     { label: 'Offline', members: members.filter(({ bot, online }) => !bot && !online) },
   ];
   const rows: Row[] = groups
-    .filter(({ members, setup }) => members.length || setup)
+    // What is below the people would be drawn over them while it makes room for them.
+    .filter(({ members, setup }) => known && (members.length || setup))
     .flatMap(({ label, members: own, setup }) => [
       {
         key: label,
