@@ -88,11 +88,15 @@ export function createCallLines(backend: Backend) {
     };
   }
 
-  function remove(line: CallLine) {
-    if (!lines.delete(line.id)) return;
+  function cut(line: CallLine): boolean {
+    if (!lines.delete(line.id)) return false;
     line.forget();
     line.relay.end();
-    if (isSaid(line)) tellGone(line);
+    return true;
+  }
+
+  function remove(line: CallLine) {
+    if (cut(line) && isSaid(line)) tellGone(line);
   }
 
   /** The person may still be there with another window. */
@@ -219,7 +223,8 @@ export function createCallLines(backend: Backend) {
 
     close() {
       stopDoubting();
-      for (const line of [...lines.values()]) remove(line);
+      // Nobody has left: they come back once there is a backend again.
+      for (const line of [...lines.values()]) cut(line);
     },
   };
 }

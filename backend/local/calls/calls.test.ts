@@ -1,8 +1,13 @@
 import { randomBytes } from 'node:crypto';
 import { createSocket } from 'node:dgram';
-import { expect, test } from 'vitest';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import type { BackendOptions } from '#backend/local/start-backend.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { openSocket } from '#backend/local/testing/open-socket.ts';
+import { createRpc } from '#realtime/rpc.ts';
 import type { SyncRequest } from '#realtime/sync-protocol.ts';
 
 type Backend = Awaited<ReturnType<typeof newBackend>>;
@@ -22,9 +27,9 @@ async function openLine({ address }: Person, room: string, replaces?: string): P
 const SECOND = 1_000;
 
 /** A server with two voice channels. Time passes as the test tells. */
-async function openHall() {
+async function openHall(options?: BackendOptions) {
   let time = Date.now();
-  const backend = await newBackend({ now: () => time });
+  const backend = await newBackend({ now: () => time, ...options });
   const [ann, ben, cat] = ['ann', 'ben', 'cat'].map((name) => backend.join(name)) as [
     Person,
     Person,
@@ -281,8 +286,8 @@ test('a call that is over leaves no port open, however it ended', async () => {
 });
 
 /** Two people and a group of three, by what each of them sees of a call. */
-async function openTalks() {
-  const hall = await openHall();
+async function openTalks(options?: BackendOptions) {
+  const hall = await openHall(options);
   const { ann, ben, cat } = hall;
   const pair = await ann.rpc.dms.open({ userId: ben.id });
   const group = await ann.rpc.dms.createGroup({ userIds: [ben.id, cat.id] });
@@ -335,6 +340,24 @@ test('a ring falls silent after 30 s, and the caller still sees it for a while',
   expect(await ann.rpc.voice.dm({ dmId: pair })).toMatchObject({ ring: { by: ann.id } });
   pass(15 * SECOND);
   await expect.poll(() => ann.rpc.voice.dm({ dmId: pair })).toEqual({ peers: [] });
+});
+
+test('a ring goes on through a restart', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'plenora-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const { backend, ann, ben, pair, enter } = await openTalks({ folder });
+  await enter(ann, pair);
+  await ann.rpc.voice.ring({ dmId: pair });
+  await backend.close();
+
+  const { address } = await newBackend({ folder });
+  const [anns, bens] = [ann, ben].map(
+    ({ token }) => createRpc({ baseUrl: `${address}/${token}` }).voice,
+  );
+  expect(await bens?.rings()).toMatchObject([{ dmId: pair, from: { id: ann.id } }]);
+  expect(await anns?.dm({ dmId: pair })).toEqual({ ring: { by: ann.id }, peers: [] });
+  await bens?.decline({ dmId: pair });
+  expect(await anns?.dm({ dmId: pair })).toEqual({ peers: [] });
 });
 
 test('two who call each other at once are both let in', async () => {
