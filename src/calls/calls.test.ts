@@ -56,6 +56,14 @@ test.each<{ how: string; act: (met: Met) => unknown; reads: string }>([
     act: ({ clock }) => clock.pass(30_000),
     reads: "ben didn't answer",
   },
+  {
+    how: "doesn't answer while the caller's machine sleeps",
+    act({ clock, backend }) {
+      clock.sleep(60_000);
+      backend.passTime(60_000);
+    },
+    reads: "ben didn't answer",
+  },
 ])('who is called and $how is no longer rung, and the caller reads so', async ({ act, reads }) => {
   const met = await meet();
   expect(await met.call()).toBe(true);

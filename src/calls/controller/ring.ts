@@ -1,4 +1,5 @@
 /** Rings the people of a conversation until somebody comes, declines, or the caller hangs up. */
+import { CALL_RING_MS } from '#common/limits.ts';
 import { createReleases, type Release } from '#common/releases.ts';
 import type { VoiceIo } from '#src/calls/controller/voice-io.ts';
 import type { CallPerson, VoiceTarget } from '#src/calls/controller/voice-view.ts';
@@ -16,11 +17,12 @@ type Options = {
 
 export function ring(
   { target, who, isCurrent, wait, leave }: Options,
-  { live, rpc, me }: Pick<VoiceIo, 'live' | 'rpc' | 'me'>,
+  { live, rpc, me, clock }: Pick<VoiceIo, 'live' | 'rpc' | 'me' | 'clock'>,
 ): Release {
   const dmId = target.channelId;
   const query = live.query('voice.dm', { dmId });
   const releases = createReleases();
+  const until = clock.now() + CALL_RING_MS;
   let isKnown = false;
   let isAnswered = false;
 
@@ -30,7 +32,8 @@ export function ring(
     isAnswered = data.peers.some(({ id }) => id !== me().id);
     if (isAnswered || data.ring || !wait || !isCurrent()) return;
     leave();
-    toast(`${who.name} declined`);
+    // A machine that slept meanwhile finds the ring gone, though nobody declined.
+    toast(`${who.name} ${clock.now() < until ? 'declined' : "didn't answer"}`);
   }
 
   async function begin() {
