@@ -26,11 +26,10 @@ export function tellUnanswered(bot: string, takesSeat: boolean) {
   });
 }
 
-/** Nobody hears what is written to the bots of a project meanwhile. */
 export function tellPaused(bot: string) {
   toast(`${bot} won't answer you now`, {
     id: 'bot-unanswered',
-    description: 'Bot work is paused in this project.',
+    description: 'Bot work is paused in this project. What you write waits until it resumes.',
   });
 }
 

@@ -23,6 +23,12 @@ import type { BotReply } from '#backend/records/bot-reply.ts';
 
 const BEAT_MS = 60_000;
 
+/** In older records a reply names its request as the message that it answers. */
+const requestIds = ({ earlier_ids = [], request_id, reply_to }: MessageRow): string[] => [
+  ...earlier_ids,
+  request_id ?? reply_to ?? '',
+];
+
 type Asks = Pick<Asked, 'bot' | 'text' | 'asker'>;
 
 export type Pip = ReturnType<typeof createPip>;
@@ -84,8 +90,10 @@ export function createPip(backend: Backend) {
     const desk = createDesk(asked, toolsOf(asked), controller.signal);
     working.set(replyId, { desk, abort: () => controller.abort() });
     try {
-      const request = tables.messages.get(reply.request_id ?? '');
-      if (request) await keepSentFiles({ ...asked, replyId: undefined }, request);
+      for (const id of requestIds(reply)) {
+        const request = tables.messages.get(id);
+        if (request) await keepSentFiles({ ...asked, replyId: undefined }, request);
+      }
       const thinks = think(asked);
       if (thinks) await thinks(desk);
       else await followScripts(asked, desk);
@@ -124,7 +132,7 @@ export function createPip(backend: Backend) {
   function ask(
     bot: BotRow,
     asker: Account,
-    { text, ...place }: Pick<MessageRow, 'channel_id' | 'text' | 'request_id'>,
+    { text, ...place }: Pick<MessageRow, 'channel_id' | 'text' | 'request_id' | 'earlier_ids'>,
   ) {
     const request = place.request_id === undefined ? { ...place, order: text } : place;
     // Not as an answer: that would quote what stands right above it, and call its asker each time.
@@ -134,10 +142,13 @@ export function createPip(backend: Backend) {
   }
 
   /** What a reply was asked for, in a message, by its bot's daily work or by a ticket. */
-  function requestOf({ order, request_id, reply_to }: MessageRow): string | undefined {
-    if (order !== undefined) return order;
-    // In older records a reply names its request as the message that it answers.
-    const id = request_id ?? reply_to ?? '';
+  function requestOf(reply: MessageRow): string | undefined {
+    if (reply.order !== undefined) return reply.order;
+    const texts = requestIds(reply).flatMap((id) => wordsOf(id) ?? []);
+    return texts.length ? texts.join('\n\n') : undefined;
+  }
+
+  function wordsOf(id: string): string | undefined {
     const message = tables.messages.get(id);
     if (message?.removed_at) return;
     if (message?.kind === 'spawned') return message.data.prompt;

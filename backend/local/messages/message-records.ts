@@ -24,6 +24,7 @@ export function messageRecord(tables: Tables, row: MessageRow, readerId: string)
     client_key,
     removed_at,
     request_id,
+    earlier_ids,
     order,
     poll,
     forwarded,

@@ -1,15 +1,19 @@
 import { findPayer, keyAt } from '#backend/local/billing/payers.ts';
+import { audienceOf, knownTo } from '#backend/local/minds/audience.ts';
 import { thinkingModel } from '#backend/local/minds/thinking-model.ts';
 import { isForCoordinator } from '#backend/local/projects/coordinator-skill.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
 import { isOnTicket, wakeWorker } from '#backend/local/projects/start-worker.ts';
+import type { ProjectRow } from '#backend/local/projects/tables.ts';
 import { saidBy } from '#backend/local/projects/team.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Account, BotRow, MessageRow } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
 import { readConnectorCommand } from '#common/connector-command.ts';
 
 /**
- * The bots of a project that answer what somebody writes there, or in a channel to which it `listens`.
+ * The bots of a project that answer what somebody writes there. With `onlyWishes`, scripts don't answer
+ * plain talk.
  *
  * A ticket's bot without a model isn't among them: it is woken, and goes on with its script by itself.
  */
@@ -17,18 +21,13 @@ export function projectBotsCalled(
   backend: Backend,
   { channel_id, text }: Pick<MessageRow, 'channel_id' | 'text'>,
   asker: Account,
-  { listens = false } = {},
+  { onlyWishes = false } = {},
 ): BotRow[] {
   const { tables } = backend;
   const thread = tables.threads.get(channel_id);
   const project = tables.projects.get(thread?.parent_id ?? channel_id);
   if (!project || project.paused || !mayEdit(tables, asker._id, project.id)) return [];
-  const thinks = (bot: BotRow) => {
-    const payer = findPayer(backend, { bot, asker, placeId: channel_id, unasked: false });
-    // Where nobody pays, the bot itself says why.
-    const key = 'error' in payer ? keyAt(tables, asker, channel_id) : payer.key;
-    return thinkingModel(backend, bot, text, key) !== undefined;
-  };
+  const thinks = (bot: BotRow) => thinksAbout(backend, bot, { channel_id, text }, asker);
   const isCommand = readConnectorCommand(text) !== undefined;
   if (!thread) {
     const bot = tables.bots.get(project.coordinator_id);
@@ -36,7 +35,8 @@ export function projectBotsCalled(
     const isAlone = tables.messages
       .in(channel_id)
       .every(({ kind, author_id }) => kind !== 'text' || author_id === asker._id);
-    const isAsked = isCommand || (isAlone && !listens) || isForCoordinator(bot?.name ?? '', text);
+    const isAsked =
+      isCommand || (isAlone && !onlyWishes) || isForCoordinator(bot?.name ?? '', text);
     return bot?.room && (thinks(bot) || isAsked) ? [bot] : [];
   }
   const worker = tables.workers.find(({ thread_id }) => thread_id === channel_id);
@@ -48,3 +48,25 @@ export function projectBotsCalled(
   if (!isBusy && isOnTicket(tables, worker)) wakeWorker(backend, worker, asker._id);
   return [];
 }
+
+/** Whether a model answers it, and no script. */
+export function thinksAbout(
+  backend: Backend,
+  bot: BotRow,
+  { channel_id: placeId, text }: Pick<MessageRow, 'channel_id' | 'text'>,
+  asker: Account,
+): boolean {
+  const payer = findPayer(backend, { bot, asker, placeId, unasked: false });
+  // Where nobody pays, the bot itself says why.
+  const key = 'error' in payer ? keyAt(backend.tables, asker, placeId) : payer.key;
+  return thinkingModel(backend, bot, text, key) !== undefined;
+}
+
+/** Whether what is said in a channel is for a project as well. Others may have come to that since. */
+export const listensTo = (
+  tables: Tables,
+  { id, listening }: ProjectRow,
+  channelId: string,
+): boolean =>
+  listening.some(({ channel_id }) => channel_id === channelId) &&
+  knownTo(tables, audienceOf(tables, id))(channelId).isKnown;

@@ -1,13 +1,14 @@
 import { changeProject } from '#backend/local/projects/procedures.ts';
 import { mayRunWork, requireGroup, requireWorkRunner } from '#backend/local/projects/rights.ts';
+import type { ProjectRow } from '#backend/local/projects/tables.ts';
 import { tellChannels } from '#backend/local/servers/channels.ts';
+import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 
 export const groupProcedures: Router<'groups'> = {
   setPaused({ groupId, paused }, call) {
-    requireWorkRunner(call, groupId);
-    changeProject(call, groupId, { paused, rests: false });
+    setRest(call, requireWorkRunner(call, groupId), { paused, rests: false });
   },
 
   /** The bots of an archived project rest, and go on once it is brought back. */
@@ -22,7 +23,7 @@ export const groupProcedures: Router<'groups'> = {
     if (project) {
       const { paused, rests } = project;
       const next = archived ? { paused: true, rests: !paused } : { paused: paused && !rests };
-      changeProject(call, groupId, { rests: false, ...next });
+      setRest(call, project, { rests: false, ...next });
     }
     tellChannels(call, server_id);
   },
@@ -32,3 +33,11 @@ export const groupProcedures: Router<'groups'> = {
     changeProject(call, groupId, { restart_by: call.me._id });
   },
 };
+
+function setRest(
+  call: Call,
+  { id, missed_since = call.now() }: ProjectRow,
+  next: Pick<ProjectRow, 'paused' | 'rests'>,
+) {
+  changeProject(call, id, { ...next, ...(next.paused && { missed_since }) });
+}

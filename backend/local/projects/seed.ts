@@ -88,7 +88,7 @@ function foundProjects(founding: Founding, server: ServerRow) {
 
   const winter = found('Warm in winter', 'No more gloves at the bench.', { bot_archived: true });
   addTickets(founding, winter, WINTER);
-  tables.projects.patch(winter.id, { paused: true, rests: true });
+  tables.projects.patch(winter.id, { paused: true, rests: true, missed_since: backend.now() });
   addTickets(founding, found('Cards', 'Cards without a project', { bot_cards: true }), LOOSE);
   group('Cold frame for the yard', { topic: 'Lettuce in February' });
 }

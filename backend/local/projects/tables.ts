@@ -18,6 +18,8 @@ export type ProjectRow = {
   paused: boolean;
   /** They rest since it was archived, and go on once it is brought back. */
   rests?: boolean;
+  /** Since then nobody has answered what people write to its bots. They do once they go on. */
+  missed_since?: number | undefined;
   tags: TagCatalog;
   listening: { id: string; channel_id: string }[];
   /** The coordinator's next turn, and on whose word. */

@@ -1,8 +1,8 @@
 /** Keeps the bots of projects at work: the clock gives each its next turn, once nothing stands against it. */
 import type { Pip } from '#backend/local/bots/pip.ts';
-import { audienceOf, knownTo } from '#backend/local/minds/audience.ts';
 import { authorName } from '#backend/local/people/people.ts';
-import { projectBotsCalled } from '#backend/local/projects/called-in-project.ts';
+import { answerMissed } from '#backend/local/projects/answer-missed.ts';
+import { listensTo, projectBotsCalled } from '#backend/local/projects/called-in-project.ts';
 import { orderOf } from '#backend/local/projects/order-of.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
 import { isOnTicket } from '#backend/local/projects/start-worker.ts';
@@ -16,6 +16,7 @@ export function workOnTickets(backend: Backend, pip: Pip) {
   const { tables, records, now } = backend;
   for (const project of tables.projects.values()) {
     if (project.paused) continue;
+    if (project.missed_since !== undefined) answerMissed(backend, pip, project);
     if (project.restart_by !== undefined) restart(backend, pip, project);
     else if (project.turn) coordinate(backend, pip, project);
   }
@@ -91,8 +92,9 @@ function restart(
     tables.projects.patch(id, { restart_by: undefined });
     if (open) pip.stop(open._id, authorName(tables, restart_by));
     if (!bot?.room || !asker || !text) return;
-    const { request_id } = reply;
-    pip.ask(bot, asker, { channel_id: id, text, ...(request_id && { request_id }) });
+    const { request_id, earlier_ids = [] } = reply;
+    const request = request_id && { request_id, earlier_ids };
+    pip.ask(bot, asker, { channel_id: id, text, ...request });
   });
 }
 
@@ -123,12 +125,11 @@ export function listenFor(backend: Backend, pip: Pip, message: MessageRow) {
   const { _id: request_id, channel_id, author_id, kind, text } = message;
   const asker = tables.accounts.get(author_id);
   if (kind !== 'text' || !asker) return;
-  for (const { id, listening } of tables.projects.values()) {
-    if (!listening.some((one) => one.channel_id === channel_id)) continue;
-    // Others may have come to the project since.
-    if (!knownTo(tables, audienceOf(tables, id))(channel_id).isKnown) continue;
+  for (const project of tables.projects.values()) {
+    if (!listensTo(tables, project, channel_id)) continue;
+    const { id } = project;
     const said = { channel_id: id, text };
-    for (const bot of projectBotsCalled(backend, said, asker, { listens: true })) {
+    for (const bot of projectBotsCalled(backend, said, asker, { onlyWishes: true })) {
       pip.ask(bot, asker, { channel_id: id, text, request_id });
     }
   }

@@ -131,6 +131,8 @@ export type MessageRow = {
   removed_at: number | null;
   /** The message that a bot's reply does something about. */
   request_id?: string;
+  /** What its asker had written before that, if it answers all of it at once. */
+  earlier_ids?: string[];
   /** What a bot's reply was asked for, where no message or record holds it. */
   order?: string;
   poll?: Poll;

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { thinkingWorkshop } from '#backend/local/testing/thinking-workshop.ts';
+
+test('bots that rested answer once what still waits when they go on', async () => {
+  const { backend, service, ann, ben, tables } = await thinkingWorkshop();
+  const groupId = backend.channel('Repair café, March');
+  const setPaused = (paused: boolean) => ann.rpc.groups.setPaused({ groupId, paused });
+  const write = ({ rpc }: typeof ann, text: string, replyTo?: string) =>
+    rpc.messages.send({ channelId: groupId, text, replyTo });
+  const count = () => tables.messages.in(groupId).filter(({ kind }) => kind === 'bot').length;
+  const titles = async () =>
+    (await ann.rpc.projects.get({ groupId }))?.records.map(({ title }) => title).join() ?? '';
+
+  const before = count();
+  await setPaused(true);
+  await write(ann, 'We lack benches');
+  await write(ann, 'Never mind the soup').then((id) => ann.rpc.messages.remove({ id }));
+  await write(ben, 'On Friday', await write(ann, 'When do we meet?'));
+  await write(ann, 'Six of them');
+  // Ben has no model, whose script takes one wish at a time.
+  await write(ben, 'suggest a poster');
+  await write(ben, '- Find a hall');
+  await setPaused(false);
+  await setPaused(true);
+  await setPaused(false);
+
+  await expect.poll(count).toBe(before + 3);
+  await expect.poll(titles).toMatch(/a poster.*Find a hall|Find a hall.*a poster/);
+  await expect.poll(() => service.asked.length).toBe(1);
+  const asked = JSON.stringify(service.asked[0]?.messages);
+  expect(asked).toContain('ann asks you:\\nWe lack benches\\n\\nSix of them"');
+  await expect.poll(() => tables.messages.unfinished.size).toBe(0);
+
+  await setPaused(true);
+  await write(ann, 'And lamps');
+  await setPaused(false);
+  await expect.poll(() => service.asked.length).toBe(2);
+  expect(count()).toBe(before + 4);
+});
