@@ -15,12 +15,11 @@ import { forgetForGood, MAX_NOTE, notesOf, saveNote } from '#backend/local/minds
 import { authorName } from '#backend/local/people/people.ts';
 import { dismissBot } from '#backend/local/servers/dismiss-bots.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { knowsBot, mayAskIn, placesOfBot, worksIn } from '#backend/local/shared/bots.ts';
+import { knowsBot, mayAskIn, threadsOfBot, worksIn } from '#backend/local/shared/bots.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { isInRoom, requireMessage, sees } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
-import type { Tables } from '#backend/local/tables.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';
 import type { RoomBot } from '#backend/records/bot.ts';
 import { plainLetters } from '#common/search/plain-letters.ts';
@@ -132,7 +131,7 @@ function roomBot(call: Call, bot: BotRow): RoomBot {
   return {
     ...fields,
     // What it does elsewhere is others' business.
-    groups: [...(bot.groups ?? []), ...threadsOf(tables, bot)].filter((id) =>
+    groups: [...(bot.groups ?? []), ...threadsOfBot(tables, bot)].filter((id) =>
       sees(tables, me._id, id),
     ),
     model: routingOf(tables, bot).model,
@@ -140,16 +139,6 @@ function roomBot(call: Call, bot: BotRow): RoomBot {
     canEditModel: mayChange,
     canReadFiles: mayChange,
   };
-}
-
-/** It answers in the threads of its channels, too; who works on a ticket does so in its own alone. */
-function threadsOf(tables: Tables, bot: BotRow): string[] {
-  if (bot.worker === 'thread') {
-    const worker = tables.workers.get(bot.id);
-    return worker ? [worker.thread_id] : [];
-  }
-  const places = placesOfBot(tables, bot);
-  return tables.threads.filter(({ parent_id }) => places.includes(parent_id)).map(({ _id }) => _id);
 }
 
 /** Has a bot forget the notes that have these words. */

@@ -10,6 +10,16 @@ export const placesOfBot = (tables: Tables, bot: BotRow): string[] =>
     (id) => tables.channels.has(id) || tables.conversations.has(id),
   );
 
+/** It answers in the threads of its channels, too; who works on a ticket does so in its own alone. */
+export function threadsOfBot(tables: Tables, bot: BotRow): string[] {
+  if (bot.worker === 'thread') {
+    const worker = tables.workers.get(bot.id);
+    return worker ? [worker.thread_id] : [];
+  }
+  const places = placesOfBot(tables, bot);
+  return tables.threads.filter(({ parent_id }) => places.includes(parent_id)).map(({ _id }) => _id);
+}
+
 /** Whether it works in a place, and so in all threads there. */
 export function worksIn(tables: Tables, bot: BotRow, placeId: string): boolean {
   const root = placeOf(tables, placeId)?.thread?.parent_id ?? placeId;

@@ -1,4 +1,4 @@
-import { placesOfBot } from '#backend/local/shared/bots.ts';
+import { placesOfBot, threadsOfBot } from '#backend/local/shared/bots.ts';
 import { sees } from '#backend/local/shared/rights.ts';
 import { isUnfinished } from '#backend/local/storage/message-table.ts';
 import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
@@ -29,9 +29,8 @@ export function botActivity(tables: Tables, personId: string, bot: BotRow) {
 }
 
 function repliesOf(tables: Tables, personId: string, bot: BotRow): MessageRow[] {
-  const places = placesOfBot(tables, bot).filter((id) => sees(tables, personId, id));
-  const threads = tables.threads.filter(({ parent_id }) => places.includes(parent_id));
-  return [...places, ...threads.map(({ _id }) => _id)]
+  return [...placesOfBot(tables, bot), ...threadsOfBot(tables, bot)]
+    .filter((id) => sees(tables, personId, id))
     .flatMap((id) =>
       tables.messages
         .in(id)
