@@ -13,7 +13,7 @@ import { ForumTags } from '#src/chat/panes/forum-dialogs.tsx';
 import { NotifyItems } from '#src/inbox/notify-items.tsx';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { usePlace } from '#src/workspace/place.ts';
-import { can, isManager, type OpenChannel } from '#src/workspace/place-store.ts';
+import { can, managesChannels, type OpenChannel } from '#src/workspace/place-store.ts';
 import {
   DropdownMenuItem as Item,
   DropdownMenuSeparator as Separator,
@@ -26,45 +26,58 @@ export const ChannelNotifyItems = ({ channel }: { channel: ChannelRecord }) => (
 export function ManageItems({ channel }: { channel: ChannelRecord }) {
   const manages = usePlace((place) => can(place, 'can_manage_channels'));
   if (!manages) return null;
+  // It is joined, not opened: nowhere else is there a menu for it.
+  const isVoice = channel.type === 'voice';
   return (
     <>
       <Separator />
+      {isVoice && <RenameItem channel={channel} />}
       {channel.type === 'text' && <TopicItem channel={channel} />}
-      <RuleItems channel={channel} slows={channel.type !== 'voice'} />
+      <RuleItems channel={channel} slows={!isVoice} />
+      {isVoice && <DeleteItem channel={channel} />}
     </>
   );
 }
 
-/** For who runs the server. */
 export function ManageOptions({ channel: open }: { channel: OpenChannel }) {
-  const runs = usePlace(isManager);
-  const manages = usePlace((place) => can(place, 'can_manage_channels'));
+  const manages = usePlace(managesChannels);
+  const opensAccess = usePlace((place) => can(place, 'can_manage_channels'));
   const channel = usePlace(({ server }) => server?.channels.find(({ _id }) => _id === open._id));
-  if (!runs || !channel) return null;
+  if (!manages || !channel) return null;
   return (
     <>
       <Separator />
-      <Opens dialog={RenameChannel} channel={channel}>
-        Rename channel
-      </Opens>
+      <RenameItem channel={channel} />
       <TopicItem channel={channel} />
       {channel.type === 'forum' && (
         <Opens dialog={ForumTags} channel={channel}>
           Edit tags
         </Opens>
       )}
-      <RuleItems channel={channel} slows={!channel.bot_project} opensAccess={manages} />
-      <Separator />
-      <Item
-        variant="destructive"
-        data-agent-confirm="Deletes this channel and its messages"
-        onSelect={() => openDialog(DeleteChannel, { channelId: channel._id })}
-      >
-        {channel.bot_project ? 'Delete project' : 'Delete channel'}
-      </Item>
+      <RuleItems channel={channel} slows={!channel.bot_project} opensAccess={opensAccess} />
+      <DeleteItem channel={channel} />
     </>
   );
 }
+
+const RenameItem = ({ channel }: { channel: ChannelRecord }) => (
+  <Opens dialog={RenameChannel} channel={channel}>
+    Rename channel
+  </Opens>
+);
+
+const DeleteItem = ({ channel }: { channel: ChannelRecord }) => (
+  <>
+    <Separator />
+    <Item
+      variant="destructive"
+      data-agent-confirm="Deletes this channel and its messages"
+      onSelect={() => openDialog(DeleteChannel, { channelId: channel._id })}
+    >
+      {channel.bot_project ? 'Delete project' : 'Delete channel'}
+    </Item>
+  </>
+);
 
 const TopicItem = ({ channel }: { channel: ChannelRecord }) => (
   <Opens dialog={ChannelTopic} channel={channel}>

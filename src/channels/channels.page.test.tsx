@@ -121,6 +121,45 @@ test('who deletes the open channel is led on, without being told that it is gone
   await expect.element(page.getByRole('textbox', { name: 'Message #general' })).toHaveFocus();
 });
 
+test('who may only manage channels makes, renames and deletes them, those to talk in as well', async () => {
+  const { ann, bob } = await openWorkspace();
+  const { serverId } = await bob.servers.create({ name: 'Rowing' });
+  await rpc.invites.join({ code: await bob.invites.create({ serverId }) });
+  const subject = `user:${ann.id}`;
+  await bob.members.grantPermission({ serverId, permission: 'can_manage_channels', subject });
+  location.hash = `/channels/${serverId}`;
+  await press(page.getByRole('button', { name: 'Rowing', exact: true }));
+  await press(item('Create channel'));
+  await expect.element(page.getByRole('textbox', { name: 'Create channel' })).toHaveFocus();
+  await type('boats');
+  await pressKeys('Enter');
+  await expect.element(title('boats')).toBeVisible();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+  const named = (name: string) =>
+    page.getByRole('navigation').getByRole('button', { name, exact: true });
+  await press(named('Lounge'), { button: 'right' });
+  await press(item('Rename channel'));
+  await expect.element(page.getByRole('textbox', { name: 'Rename channel' })).toHaveFocus();
+  await pressKeys('Control+a');
+  await type('Jetty');
+  await pressKeys('Enter');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+  for (const [name, openMenu] of [
+    ['Jetty', () => press(named('Jetty'), { button: 'right' })],
+    ['boats', () => press(page.getByRole('button', { name: 'Channel options' }))],
+  ] as const) {
+    await openMenu();
+    await press(item('Delete channel'));
+    (await page.getByRole('button', { name: 'Hold to delete channel' }).findElement()).focus();
+    const release = await holdKey('Enter');
+    await expect.element(named(name)).not.toBeInTheDocument();
+    await release();
+    await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  }
+});
+
 test('a muted channel says until when, and isn’t muted any more once that is over', async () => {
   await openWorkspace({ channels: ['oars'] });
   const openMenu = async () => {

@@ -3,7 +3,7 @@ import { Entries } from '#src/workspace/entries.tsx';
 import { entriesOf } from '#src/workspace/features.ts';
 import { useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { isManager, mayHandOver } from '#src/workspace/place-store.ts';
+import { managesChannels, mayHandOver } from '#src/workspace/place-store.ts';
 import type { ChannelButton } from '#src/workspace/regions.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
@@ -15,12 +15,12 @@ import {
 /** The menu behind "…", where it has something for this person. */
 export const HeaderOptions: ChannelButton = ({ channel }) => {
   const dm = usePlace((place) => place.dm);
-  const runs = usePlace(isManager);
+  const manages = usePlace(managesChannels);
   const isPerson = dm && !dm.group && !dm.bot;
   const handsOver = usePlace((place) => mayHandOver(place, channel));
   const filled = (name: string) => entriesOf('channelOptions').some((each) => each.name === name);
   const useful =
-    (runs && filled('manage')) ||
+    (manages && filled('manage')) ||
     (isPerson && filled('person')) ||
     (handsOver && filled('project'));
   if (!useful) return null;

@@ -9,7 +9,13 @@ import { openSettings } from '#src/settings-state.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
 import { entryOf, offer } from '#src/workspace/features.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { DMS, isManager, mayInvite, type OpenServer } from '#src/workspace/place-store.ts';
+import {
+  DMS,
+  isManager,
+  managesChannels,
+  mayInvite,
+  type OpenServer,
+} from '#src/workspace/place-store.ts';
 import { useUnread } from '#src/workspace/unread.ts';
 import { useWindowChrome } from '#storybook/src/components/app/frame/window-chrome.ts';
 import { ServerFace } from '#storybook/src/components/app/servers/server-face.tsx';
@@ -86,6 +92,7 @@ function MenuOfServer({ server }: { server: OpenServer }) {
   const { _id: id, name, owner_id } = server;
   const owner = usePlace(({ me }) => me?.id === owner_id);
   const admin = usePlace(isManager);
+  const keepsChannels = usePlace(managesChannels);
   const invites = usePlace(mayInvite);
   const leadsTo = (page: 'server' | 'server-people') =>
     entryOf('settingsPages', page) && (() => openSettings(page));
@@ -97,8 +104,8 @@ function MenuOfServer({ server }: { server: OpenServer }) {
       notifyItems={<NotifyItems id={id} what="server" room={id} />}
       settingsShortcut={formatShortcut('mod+shift+,')}
       onInvite={invites ? offer('invitePeople') : undefined}
-      onCreateChannel={offer('createChannel')}
-      onCreateCategory={offer('createCategory')}
+      onCreateChannel={keepsChannels ? offer('createChannel') : undefined}
+      onCreateCategory={keepsChannels ? offer('createCategory') : undefined}
       onSettings={leadsTo('server')}
       onPeople={leadsTo('server-people')}
       onLeave={() => openDialog(LeaveServer, { serverId: id, name })}

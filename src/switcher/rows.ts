@@ -14,7 +14,7 @@ import { succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { entryOf, offer } from '#src/workspace/features.ts';
-import { isManager, mayInvite } from '#src/workspace/place-store.ts';
+import { isManager, managesChannels, mayInvite } from '#src/workspace/place-store.ts';
 import type { Feature, SettingsPageId, SwitcherRow } from '#src/workspace/regions.ts';
 import { formatShortcut } from '#weftkit/core/foundation/platform/shortcut-text.ts';
 
@@ -57,7 +57,7 @@ export const switcherRows: Feature['switcherRows'] = {
       : undefined,
   channel(place) {
     const createChannel = offer('createChannel');
-    return isManager(place)
+    return managesChannels(place)
       ? row(
           { label: 'Create a channel', icon: Plus, keywords: ['new', 'text', 'voice'] },
           createChannel && (() => createChannel()),

@@ -278,4 +278,8 @@ export const mayHandOver = (
 
 export const isManager = (place: Place) => can(place, 'can_manage_server');
 
+/** Whoever runs a server looks after its channels, too. */
+export const managesChannels = (place: Place) =>
+  isManager(place) || can(place, 'can_manage_channels');
+
 export const mayInvite = (place: Place) => can(place, 'can_invite');

@@ -1,3 +1,4 @@
+import type { ChannelRecord } from '#backend/records/channel.ts';
 import { aboutChannel, type Identified, idsOf } from '#src/channels/dialogs/channel-dialog.tsx';
 import { saveEdit } from '#src/channels/save-edit.ts';
 import { toMember } from '#src/chat/lines/member-look.ts';
@@ -109,18 +110,7 @@ export const ChannelAccess = aboutChannel(({ channel, onClose }) => {
 
 export const DeleteChannel = aboutChannel(({ channel, onClose }) => (
   <ConfirmDialog
-    {...(channel.bot_project
-      ? {
-          title: `Delete the project ${channel.name}?`,
-          description:
-            'Its chat, threads, tickets, memory and files are deleted for everyone. To keep them, archive the project instead.',
-          action: 'Delete project',
-        }
-      : {
-          title: `Delete #${channel.name}?`,
-          description: 'Its messages are deleted for everyone.',
-          action: 'Delete channel',
-        })}
+    {...deletionOf(channel)}
     hold
     onConfirm={async () => {
       const removed = await leaveQuietly(channel._id, rpc.channels.remove(idsOf(channel)));
@@ -129,3 +119,18 @@ export const DeleteChannel = aboutChannel(({ channel, onClose }) => (
     onClose={onClose}
   />
 ));
+
+function deletionOf({ bot_project, type, name }: ChannelRecord) {
+  if (bot_project) {
+    return {
+      title: `Delete the project ${name}?`,
+      description:
+        'Its chat, threads, tickets, memory and files are deleted for everyone. To keep them, archive the project instead.',
+      action: 'Delete project',
+    };
+  }
+  const action = 'Delete channel';
+  return type === 'voice'
+    ? { title: `Delete ${name}?`, description: 'Whoever talks there leaves the call.', action }
+    : { title: `Delete #${name}?`, description: 'Its messages are deleted for everyone.', action };
+}

@@ -5,7 +5,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { useProject } from '#src/projects/use-project.ts';
 import { Entries } from '#src/workspace/entries.tsx';
 import { usePlace } from '#src/workspace/place.ts';
-import { can, isManager, type OpenChannel } from '#src/workspace/place-store.ts';
+import { can, managesChannels, type OpenChannel } from '#src/workspace/place-store.ts';
 import { PaneHeaderTitle } from '#storybook/src/components/app/frame/pane-header.tsx';
 import { MarkButton } from '#storybook/src/components/app/mark-picker/mark-button.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
@@ -44,7 +44,7 @@ export function ProjectMark({
 export function ProjectTitle({ channel: { _id: groupId, name } }: ProjectProps) {
   // Everybody may look at what is scheduled there.
   const isProject = useProject(groupId, ({ data }) => !!data?.initialized);
-  const manages = usePlace(isManager);
+  const manages = usePlace(managesChannels);
   const title = <PaneHeaderTitle>{name}</PaneHeaderTitle>;
   if (!isProject && !manages) return title;
   return (

@@ -45,7 +45,7 @@ type ServerMenuProps = {
   notifyItems?: ReactNode;
   /** As people read it. */
   settingsShortcut?: string;
-  /** What is left out leads nowhere yet. */
+  /** What is left out leads nowhere yet, or isn't for this person. */
   onInvite?: (() => void) | undefined;
   onCreateChannel?: (() => void) | undefined;
   onCreateCategory?: (() => void) | undefined;
@@ -76,12 +76,8 @@ export function ServerMenu({
       <Entry onSelect={onInvite} data-agent-confirm="Makes a link that lets people in">
         Invite people
       </Entry>
-      {manages && (
-        <>
-          <Entry onSelect={onCreateChannel}>Create channel</Entry>
-          <Entry onSelect={onCreateCategory}>Create category</Entry>
-        </>
-      )}
+      <Entry onSelect={onCreateChannel}>Create channel</Entry>
+      <Entry onSelect={onCreateCategory}>Create category</Entry>
       {notifyItems && <DropdownMenuSeparator />}
       {notifyItems}
       <DropdownMenuSeparator />
