@@ -22,16 +22,19 @@ function Profile() {
   const here = useHere();
   if (!me) return null;
 
-  async function run(step: () => Promise<void>) {
+  /** Tells whether it went through. */
+  async function run(step: () => Promise<void>): Promise<boolean> {
     setError('');
     try {
       await step();
       tellSaved();
+      return true;
     } catch (failure) {
       const sentence = sayError(failure, "Couldn't save your profile.");
       setError(sentence);
       // Closing the settings saves what was typed, too.
       if (!here.current) toast.error(sentence);
+      return false;
     }
   }
 

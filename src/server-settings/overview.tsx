@@ -1,6 +1,6 @@
 import { shownName } from '#backend/records/person.ts';
 import type { MemberRecord } from '#backend/records/server.ts';
-import { attempt } from '#src/lib/backend/failures.ts';
+import { attempt, succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { uploadPicture } from '#src/lib/upload-picture.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
@@ -44,7 +44,9 @@ function Overview() {
         onOffer: (memberId) => attempt(rpc.servers.offerOwnership({ serverId, memberId })),
         onWithdraw: () => attempt(rpc.servers.withdrawOwnership({ serverId })),
       }}
-      onRename={(next) => void attempt(rpc.servers.rename({ serverId, name: next }))}
+      onRename={(next) =>
+        succeeds(rpc.servers.rename({ serverId, name: next }), 'Something went wrong.')
+      }
       onImage={setImage}
       onDelete={() => openDialog(DeleteServer, { serverId, name })}
     />

@@ -2,7 +2,7 @@
 import { attempt, sayError } from '#src/lib/backend/failures.ts';
 import { backendUrl, rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
-import { usePlace } from '#src/workspace/place.ts';
+import { getPlace, usePlace } from '#src/workspace/place.ts';
 import { can, isManager } from '#src/workspace/place-store.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import {
@@ -12,6 +12,7 @@ import {
 } from '#storybook/src/components/app/servers/public-page.tsx';
 import { ServerEmailDomains } from '#storybook/src/components/app/servers/server-email-domains.tsx';
 import { tellLoss } from '#storybook/src/lib/offer-words.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
 
 function Visibility() {
   const server = usePlace((place) => place.server);
@@ -41,7 +42,7 @@ function Listing() {
       isPublic={visibility === 'public'}
       link={backendUrl(`/s/${serverId}`)}
       onDescription={(text) =>
-        keepingWords(text, rpc.servers.setDescription({ serverId, description: text }))
+        savesText(serverId, text, rpc.servers.setDescription({ serverId, description: text }))
       }
       onAsk={() => attempt(rpc.servers.askListing({ serverId }))}
     />
@@ -70,17 +71,25 @@ function Rules() {
     <ServerRules
       key={serverId}
       rules={rules}
-      onSave={(text) => keepingWords(text, rpc.servers.setRules({ serverId, rules: text }))}
+      onSave={(text) => savesText(serverId, text, rpc.servers.setRules({ serverId, rules: text }))}
     />
   );
 }
 
-/** It is saved when the field goes, be it with the right to change it: nobody can try again there. */
-async function keepingWords(words: string, save: Promise<unknown>) {
+/**
+ * Tells whether it went through. It is saved when the field goes, be it with the right to change it:
+ * nobody can try again there.
+ */
+async function savesText(serverId: string, words: string, call: Promise<unknown>) {
   try {
-    await save;
+    await call;
+    return true;
   } catch (error) {
-    tellLoss(sayError(error, "Couldn't save that."), words);
+    const told = sayError(error, "Couldn't save that.");
+    const place = getPlace();
+    if (place.server?._id === serverId && isManager(place)) toast.error(told);
+    else tellLoss(told, words);
+    return false;
   }
 }
 

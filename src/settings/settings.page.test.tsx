@@ -181,7 +181,7 @@ test('whoever unmutes one place goes on with the next', async () => {
 });
 
 test('a text is saved once the person leaves it, and stays in the field when that fails', async () => {
-  const onSave = vi.fn();
+  const onSave = vi.fn(async () => true);
   const row = (value: string) => (
     <SettingsSection title="You">
       <SettingText id="name" label="Name" max={10} value={value} onSave={onSave} />

@@ -202,10 +202,10 @@ export const examples: Examples = {
         owner
         isPublic
         link="https://plenora.example/s/harbour"
-        onDescription={nothing}
+        onDescription={done}
         onAsk={done}
       />
-      <ServerRules rules="Sweep up after yourself." onSave={nothing} />
+      <ServerRules rules="Sweep up after yourself." onSave={done} />
     </Page>
   ),
 

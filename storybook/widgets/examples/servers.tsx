@@ -150,7 +150,7 @@ export const examples: Examples = {
           onOffer: nothing,
           onWithdraw: nothing,
         }}
-        onRename={nothing}
+        onRename={done}
         onImage={nothing}
         onDelete={nothing}
       />

@@ -36,7 +36,7 @@ function Rows() {
   return (
     <div className="@container/settings">
       <SettingsSection title="Rows" description="Each saves what is changed at once.">
-        <SettingText id="row-name" label="Name" max={32} value="Lena" onSave={none} />
+        <SettingText id="row-name" label="Name" max={32} value="Lena" onSave={async () => true} />
         <SettingSwitch
           id="row-sounds"
           label="Message sounds"

@@ -1,7 +1,7 @@
 import { Hash, Volume2 } from 'lucide-react';
-import { use, useState } from 'react';
+import { useState } from 'react';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
-import { UnsavedTextsContext, whyLeft } from '#storybook/src/components/app/unsaved-texts.ts';
+import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {
   closeUnless,
@@ -50,22 +50,13 @@ export function NameDialog({
   onSubmit,
   onClose,
 }: NameDialogProps) {
-  const unsaved = use(UnsavedTextsContext);
-  const [left, setLeft] = useState(() => unsaved.read(title));
-  // Until something is typed, it is as others save it meanwhile.
-  const [name = initial, setName] = useState(left?.text);
+  const [name, setName, { isUnsaved, notice, discard }] = useUnsavedText('name', initial);
   const [type, setType] = useState<NamedChannelType>('text');
   const [saving, setSaving] = useState(false);
-  const settle = useLostWords(name === initial ? '' : name);
-
-  function write(next: string) {
-    setName(next);
-    setLeft(undefined);
-    unsaved.keep(title, next === initial ? undefined : { text: next, over: initial });
-  }
+  const settle = useLostWords(isUnsaved ? name : '');
 
   function close() {
-    unsaved.keep(title, undefined);
+    discard();
     settle(true);
     onClose();
   }
@@ -76,8 +67,7 @@ export function NameDialog({
     settle(true);
     try {
       await onSubmit(name.trim(), type);
-      unsaved.keep(title, undefined);
-      onClose();
+      close();
     } catch (error) {
       settle(false);
       toast.error(failureWords(error, "Couldn't save"));
@@ -112,12 +102,12 @@ export function NameDialog({
               size="lg"
               aria-label={title}
               value={name}
-              onValueChange={write}
+              onValueChange={setName}
               placeholder={placeholder}
               maxLength={maxLength}
               readOnly={saving}
             />
-            <FormError>{left && whyLeft(left, initial)}</FormError>
+            <FormError>{notice}</FormError>
           </div>
           <DialogFooter>
             <DialogCancel disabled={saving} />

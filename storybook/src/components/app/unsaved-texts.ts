@@ -1,4 +1,5 @@
-import { createContext, use, useState } from 'react';
+import { createContext, use, useEffect, useState } from 'react';
+import { useKeptValue } from '#storybook/src/hooks/use-kept-value.ts';
 
 /** What somebody has typed over a text, and what stood there when they began. */
 export type UnsavedText = { readonly text: string; readonly over: string };
@@ -18,19 +19,58 @@ export const UnsavedTextsContext = createContext<UnsavedTexts>({
 /** The fields of a ticket that isn't made yet. */
 export const NEW_TICKET = { title: 'new-ticket:title', detail: 'new-ticket:detail' } as const;
 
-/** Said of a text that was typed before its field closed, or the program ended. */
-export const whyLeft = ({ over }: UnsavedText, now: string) =>
-  over === now
-    ? 'This wasn’t saved yet.'
-    : 'Somebody has changed this since, and yours wasn’t saved yet.';
-
-/** The text of something new, which is there again until it is made or given up. */
-export function useUnsavedText(id: string) {
+/**
+ * What somebody writes as a new text, or over one that is stored. It is there again until it is saved or
+ * given up; what others save meanwhile replaces only a text that nobody is changing.
+ *
+ * @param lasts false for what may not be written down on this computer
+ */
+export function useUnsavedText(id: string, value = '', lasts = true) {
   const { read, keep } = use(UnsavedTextsContext);
-  const [text, setText] = useState(() => read(id)?.text ?? '');
-  function write(next: string) {
-    setText(next);
-    keep(id, next ? { text: next, over: '' } : undefined);
+  const [stored, store] = useKeptValue(value);
+  const [draft, setDraft] = useState(() => (lasts ? read(id) : undefined));
+  const [isLeft, setLeft] = useState(draft !== undefined);
+
+  function put(next: UnsavedText | undefined) {
+    setDraft(next);
+    setLeft(false);
+    if (lasts) keep(id, next);
   }
-  return [text, write] as const;
+  const discard = () => put(undefined);
+
+  // Where only the answer got lost, what is stored tells that it went through.
+  const isStored = draft?.text === stored;
+  useEffect(() => {
+    if (isStored) discard();
+  });
+
+  const isUnsaved = draft !== undefined && draft.text.trim() !== stored.trim();
+  const isReplaced = draft !== undefined && draft.over.trim() !== stored.trim();
+  const write = (text: string) =>
+    put(text === stored ? undefined : { text, over: draft?.over ?? stored });
+
+  return [
+    draft?.text ?? stored,
+    write,
+    {
+      stored,
+      isUnsaved,
+      /** What to say of a text that is there again, or that would replace what others have saved. */
+      notice: isUnsaved && (isLeft || isReplaced) ? whyUnsaved(isReplaced) : undefined,
+      /** That text went through. Whoever wrote on meanwhile hasn't saved that. */
+      settle(text: string) {
+        const rest = (now?: UnsavedText) =>
+          now && now.text !== text ? { ...now, over: text } : undefined;
+        store(text);
+        setDraft(rest);
+        keep(id, rest(read(id)));
+      },
+      discard,
+    },
+  ] as const;
 }
+
+const whyUnsaved = (isReplaced: boolean) =>
+  isReplaced
+    ? 'Somebody has changed this since, and yours wasn’t saved yet.'
+    : 'This wasn’t saved yet.';

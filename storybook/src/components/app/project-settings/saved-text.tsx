@@ -1,8 +1,8 @@
 import { Check } from 'lucide-react';
-import { type KeyboardEvent, use, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
-import { useKeptValue, useSave } from '#storybook/src/components/app/project-settings/use-saved.ts';
-import { UnsavedTextsContext, whyLeft } from '#storybook/src/components/app/unsaved-texts.ts';
+import { useSave } from '#storybook/src/components/app/project-settings/use-saved.ts';
+import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Label } from '#storybook/src/components/ui/label.tsx';
@@ -49,46 +49,29 @@ export function SavedText({
   onSave,
   ...field
 }: SavedTextProps) {
-  const [base, keep] = useKeptValue(value);
-  const unsaved = use(UnsavedTextsContext);
-  /** Nothing while it says what is kept. */
-  const [draft, setDraft] = useState(() => (disabled ? undefined : unsaved.read(id)));
-  /** Typed before the dialog closed, or the program ended. */
-  const [isLeft, setLeft] = useState(draft !== undefined);
+  const lasts = !confidential && !disabled;
+  const [text, write, draft] = useUnsavedText(id, value, lasts);
+  const { stored, isUnsaved, notice } = draft;
   const [asking, setAsking] = useState(false);
   const { save, pending, saved, error, clear } = useSave();
   const control = useRef<HTMLInputElement & HTMLTextAreaElement>(null);
   const hintId = useId();
-  const text = draft?.text ?? base;
-  // Where only the answer got lost, what is kept tells that it went through.
-  const isUnsaved = text.trim() !== base.trim();
-  const failed = isUnsaved && (error || (isLeft && draft && whyLeft(draft, base)));
+  const failed = isUnsaved && !pending && (error || notice);
 
-  useEffect(() => {
-    if (!confidential && !disabled) unsaved.keep(id, isUnsaved ? draft : undefined);
-  }, [confidential, disabled, unsaved, id, isUnsaved, draft]);
-
-  async function leave(written = draft?.text) {
-    if (asking || pending || !onSave || written === undefined) return;
+  async function leave(written = text) {
+    if (asking || pending || !onSave) return;
     const next = written.trim();
-    if (next === base.trim() || (required && !next)) {
-      discard();
-      return;
-    }
-    setLeft(false);
-    if (!(await save(() => onSave(next)))) return;
-    keep(next);
-    setDraft(undefined);
+    if (next === stored.trim() || (required && !next)) draft.discard();
+    else if (await save(() => onSave(next))) draft.settle(written);
   }
 
   // Whoever closes the window leaves the field that they write in, too.
-  const leaveWithPage = useEffectEvent(() => void (isLeft || leave()));
+  const leaveWithPage = useEffectEvent(() => void (notice || leave()));
   useEffect(() => on(window, 'beforeunload', () => leaveWithPage()), []);
 
   function change(next: string, { source }: ChangeDetails) {
-    if (draft === undefined) onBegin?.();
-    setDraft({ text: next, over: draft?.over ?? base });
-    setLeft(false);
+    if (!isUnsaved) onBegin?.();
+    write(next);
     setAsking(false);
     clear();
     // A bot never leaves a field.
@@ -96,8 +79,7 @@ export function SavedText({
   }
 
   function discard() {
-    setDraft(undefined);
-    setLeft(false);
+    draft.discard();
     setAsking(false);
     clear();
   }
@@ -109,7 +91,7 @@ export function SavedText({
       event.preventDefault();
       control.current?.blur();
     }
-    if (key !== 'Escape' || text === base) return;
+    if (key !== 'Escape' || !isUnsaved) return;
     // What is typed here goes first, the dialog around it next.
     event.preventDefault();
     if (rows) setAsking(true);

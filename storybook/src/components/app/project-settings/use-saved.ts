@@ -1,5 +1,6 @@
 /** Settings that are saved one by one, as soon as somebody has changed them. */
 import { createContext, use, useRef, useState } from 'react';
+import { useKeptValue } from '#storybook/src/hooks/use-kept-value.ts';
 import { failureWords } from '#storybook/src/lib/failure-words.ts';
 
 /** Told of each save that begins, so that nobody closes what would show how it went. */
@@ -7,16 +8,6 @@ export const SavesContext = createContext<(save: Promise<boolean>) => void>(() =
 
 export const failureOf = (failure: unknown): string =>
   failureWords(failure, 'Couldn’t save. Try again.');
-
-/**
- * The value as it is kept. What was just saved counts until the answer that tells of it comes, or
- * another one.
- */
-export function useKeptValue<Value>(value: Value) {
-  const [saved, setSaved] = useState<{ text: Value; over: Value }>();
-  const kept = saved && saved.over === value ? saved.text : value;
-  return [kept, (text: Value) => setSaved({ text, over: value })] as const;
-}
 
 /** Runs one save at a time. `saved` holds until the next change. */
 export function useSave() {

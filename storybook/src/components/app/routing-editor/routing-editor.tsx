@@ -1,6 +1,6 @@
 /** The dialog in which a person says in plain words which model a bot takes for what. */
 import { Check, FlaskConical, RefreshCw } from 'lucide-react';
-import { use, useId, useRef, useState } from 'react';
+import { useId, useRef, useState } from 'react';
 import type { BotModel } from '#common/routing/models.ts';
 import {
   PROMPT_LENGTH,
@@ -17,7 +17,7 @@ import {
   withModel,
 } from '#storybook/src/components/app/routing-editor/routing-draft.ts';
 import { RoutingModels } from '#storybook/src/components/app/routing-editor/routing-models.tsx';
-import { UnsavedTextsContext, whyLeft } from '#storybook/src/components/app/unsaved-texts.ts';
+import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
 import {
   AlertDialog,
   AlertDialogAction,
@@ -69,11 +69,12 @@ export function RoutingEditor(props: RoutingEditorProps) {
   const { name, policy, models, activate = false } = props;
   const { onGenerate, onSave, onPreview, onClose } = props;
   const initial = ownPolicy(policy);
-  const unsaved = use(UnsavedTextsContext);
-  const [left] = useState(() => unsaved.read('routing'));
-  const [draft, setDraft] = useState(left && { ...initial, prompt: left.text });
+  const [prompt, write, { isUnsaved, notice, discard }] = useUnsavedText('routing', initial.prompt);
+  /** What was chosen. Of the instructions, only `prompt` counts. */
+  const [draft, setDraft] = useState<RoutingPolicy>();
+  const isBegun = !!draft || isUnsaved;
   const [busy, setBusy] = useState<Action>();
-  const [error, setError] = useState(left ? whyLeft(left, initial.prompt) : '');
+  const [error, setError] = useState('');
   const [matched, setMatched] = useState(false);
   const [example, setExample] = useState('');
   const [result, setResult] = useState<RoutingChoice>();
@@ -82,26 +83,24 @@ export function RoutingEditor(props: RoutingEditorProps) {
   const running = useRef(false);
   const { asks, setAsks, leave, close, onOpenChange } = useAskToDiscard({
     isBusy: () => running.current,
-    hasDraft: !!draft,
-    words: draft?.prompt ?? '',
+    hasDraft: isBegun,
+    words: isUnsaved ? prompt : '',
     onClose() {
-      unsaved.keep('routing', undefined);
+      discard();
       onClose();
     },
   });
   const tryTitle = useId();
 
-  const current = draft ?? initial;
-  const { prompt, candidates, fallback } = current;
+  const current = { ...(draft ?? initial), prompt };
+  const { candidates, fallback } = current;
   const isChanged = activate || !isSamePolicy(current, initial);
   const errors = routingErrors(current, models);
   const isBusy = busy !== undefined;
 
   function edit(change: Partial<RoutingPolicy>) {
     if (running.current) return;
-    if (change.prompt !== undefined) {
-      unsaved.keep('routing', { text: change.prompt, over: initial.prompt });
-    }
+    if (change.prompt !== undefined) write(change.prompt);
     setDraft({ ...current, ...change, mode: 'router', preset: 'custom' });
     setError('');
     setResult(undefined);
@@ -138,7 +137,7 @@ export function RoutingEditor(props: RoutingEditorProps) {
       'generate',
       async () => {
         const { policy: found } = await onGenerate(current, prompt);
-        setDraft({ ...found, prompt });
+        setDraft(found);
         setMatches((count) => count + 1);
         setResult(undefined);
         setMatched(true);
@@ -252,14 +251,14 @@ export function RoutingEditor(props: RoutingEditorProps) {
               <div role="status">{result && <Result {...result} models={models} />}</div>
             </section>
           )}
-          {draft && errors.length > 0 && (
+          {isBegun && errors.length > 0 && (
             <Field invalid>
               <FieldError>{errors.join(' ')}</FieldError>
             </Field>
           )}
-          {error && (
+          {(error || notice) && (
             <p role="alert" className="wrap-anywhere text-destructive text-note">
-              {error}
+              {error || notice}
             </p>
           )}
         </div>

@@ -115,7 +115,8 @@ type ServerListingProps = {
   readonly isPublic: boolean;
   /** The address of its page. */
   readonly link?: string | undefined;
-  readonly onDescription: (text: string) => unknown;
+  /** Tells whether it went through. */
+  readonly onDescription: (text: string) => Promise<boolean>;
   /** The button waits for it. */
   readonly onAsk: () => unknown;
 };
@@ -179,7 +180,8 @@ function Listing({ listing, onAsk }: Pick<ServerListingProps, 'listing' | 'onAsk
 
 type ServerRulesProps = {
   readonly rules: string;
-  readonly onSave: (text: string) => unknown;
+  /** Tells whether it went through. */
+  readonly onSave: (text: string) => Promise<boolean>;
 };
 
 export function ServerRules({ rules, onSave }: ServerRulesProps) {

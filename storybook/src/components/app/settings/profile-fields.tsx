@@ -50,7 +50,8 @@ type ProfileFieldsProps = {
   /** For a moment after something was saved. */
   readonly saved: boolean;
   readonly error: string;
-  readonly onSave: (change: ProfileChange) => void;
+  /** Tells whether it went through. */
+  readonly onSave: (change: ProfileChange) => Promise<boolean>;
   readonly onAvatar: (file: File) => void;
   readonly onRemoveAvatar: () => void;
 };
@@ -73,7 +74,7 @@ export function ProfileFields({
 
   function clear(choice: string) {
     setClearAfter(choice);
-    onSave({ clearAfter: lengthOf(choice) });
+    void onSave({ clearAfter: lengthOf(choice) });
   }
 
   return (

@@ -28,7 +28,8 @@ type ServerOverviewProps = {
   readonly icon: string | null;
   readonly banner: string | null;
   readonly transfer: TransferRowProps;
-  readonly onRename: (name: string) => void;
+  /** Tells whether it went through. */
+  readonly onRename: (name: string) => Promise<boolean>;
   /** Without a file, the picture goes. */
   readonly onImage: (which: 'icon' | 'banner', file?: File) => unknown;
   readonly onDelete: () => void;
@@ -50,9 +51,10 @@ export const ServerOverview = ({
         id="server-name"
         label="Server name"
         max={MAX_NAME}
+        required
         confirm="Renames this server for everybody"
         value={serverName}
-        onSave={(name) => name && onRename(name)}
+        onSave={onRename}
       />
       <SettingImage
         label="Server icon"

@@ -1,11 +1,10 @@
-import { use, useEffect, useId, useRef, useState } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
 import {
   SettingRow,
   type SettingTexts,
   STACKS,
 } from '#storybook/src/components/app/settings/setting-row.tsx';
-import { useDraft } from '#storybook/src/components/app/settings/use-draft.ts';
-import { UnsavedTextsContext, whyLeft } from '#storybook/src/components/app/unsaved-texts.ts';
+import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import type { ChangeDetails } from '#weftkit/core/foundation/kernel/details.ts';
 
@@ -16,48 +15,42 @@ type SettingTextProps = SettingTexts & {
   readonly value: string;
   /** What others get of it, which no bot may do unasked. */
   readonly confirm?: string;
-  /** The text is kept on this computer until that is done. */
-  readonly onSave: (text: string) => unknown;
+  /** An emptied text isn't saved, and comes back. */
+  readonly required?: boolean;
+  /** Tells whether it went through: until then, the text is kept on this computer. */
+  readonly onSave: (text: string) => Promise<boolean>;
 };
 
-type SavedTextOptions = Pick<SettingTextProps, 'id' | 'value' | 'onSave'>;
+type SavedTextOptions = Pick<SettingTextProps, 'id' | 'value' | 'required' | 'onSave'>;
 
 /**
  * A text that is saved when the person leaves its field, in whatever way. What couldn't be saved
  * stays in it.
  */
-export function useSavedText({ id, value, onSave }: SavedTextOptions) {
-  const unsaved = use(UnsavedTextsContext);
-  /** Typed before the program ended. */
-  const [left, setLeft] = useState(() => unsaved.read(id));
+export function useSavedText({ id, value, required = false, onSave }: SavedTextOptions) {
+  const [text, write, { stored, notice, settle, discard }] = useUnsavedText(id, value);
   const [typing, setTyping] = useState(false);
-  // What somebody else saves meanwhile takes no word from who is typing.
-  const [draft, setDraft] = useDraft(value, typing || !!left, left?.text);
-  const save = async (text = draft) => {
+  async function save(written = text) {
     setTyping(false);
-    setLeft(undefined);
-    if (text.trim() !== value) await onSave(text);
-    // Whoever writes on meanwhile hasn't saved that.
-    if (unsaved.read(id)?.text === text) unsaved.keep(id, undefined);
-  };
+    const next = written.trim();
+    if (next === stored.trim() || (required && !next)) discard();
+    else if (await onSave(next)) settle(written);
+  }
   const newest = useRef<() => void>(undefined);
   useEffect(() => {
-    newest.current = typing ? save : undefined;
+    newest.current = typing && !notice ? save : undefined;
   });
   // Whoever closes the settings leaves the field, too, but it can't tell any more.
   useEffect(() => () => newest.current?.(), []);
   return {
-    /** What to say of a text that is there again; nothing of any other. */
-    notice: left && left.text.trim() !== value ? whyLeft(left, value) : undefined,
+    notice,
     field: {
-      value: draft,
-      onValueChange(text: string, { source }: ChangeDetails) {
+      value: text,
+      onValueChange(next: string, { source }: ChangeDetails) {
         setTyping(true);
-        setLeft(undefined);
-        setDraft(text);
-        unsaved.keep(id, { text, over: value });
+        write(next);
         // A bot never leaves a field.
-        if (source === 'agent') void save(text);
+        if (source === 'agent') void save(next);
       },
       onBlur: () => void save(),
     },
@@ -70,10 +63,11 @@ export function SettingText({
   max,
   value,
   confirm,
+  required,
   onSave,
   ...texts
 }: SettingTextProps) {
-  const { field, notice } = useSavedText({ id, value, onSave: (text) => onSave(text.trim()) });
+  const { field, notice } = useSavedText({ id, value, required, onSave });
   const hint = useId();
   return (
     <SettingRow

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 
-/** Belongs to the person until the value itself changes, unless they hold it. */
-export function useDraft<Value>(value: Value, held = false, begun = value) {
-  const [draft, setDraft] = useState(begun);
+/** Belongs to the person until the value itself changes. */
+export function useDraft<Value>(value: Value) {
+  const [draft, setDraft] = useState(value);
   const [known, setKnown] = useState(value);
   if (known !== value) {
     setKnown(value);
-    if (!held) setDraft(value);
+    setDraft(value);
   }
   return [draft, setDraft] as const;
 }
