@@ -12,6 +12,7 @@ import { createTextWriter } from '#backend/local/minds/text-writer.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 
 const FIRST_WAIT_MS = 1_000;
+const BUSY = new Set(['overloaded_error', 'api_error', 'rate_limit_error', 'timeout_error']);
 /** Roughly how many letters a token has. */
 const TOKEN = 4;
 
@@ -64,13 +65,15 @@ async function hear(
   const stream = client.messages.stream(question, { signal: desk.signal });
   try {
     for await (const event of stream) {
-      begun();
       meter.read(event);
       if (event.type === 'content_block_start') {
         // Nothing is missing of a call that something follows.
         await calls.run();
-        if (event.content_block.type === 'tool_use') calls.begin(event.content_block);
+        if (event.content_block.type !== 'tool_use') continue;
+        begun();
+        calls.begin(event.content_block);
       } else if (event.type === 'content_block_delta') {
+        begun();
         if (event.delta.type === 'text_delta') writer.write(event.delta.text);
         if (event.delta.type === 'input_json_delta') calls.write(event.delta.partial_json);
       } else if (event.type === 'content_block_stop') writer.end();
@@ -174,9 +177,11 @@ function lengthOf(delta: Anthropic.RawContentBlockDelta): number {
 
 /** How long to wait before it is worth asking again, if it is at all. */
 function waitOf(failure: unknown, usual: number): number | undefined {
-  const { status, headers, name } = failure as Partial<APIError>;
+  const { status, headers, name, type } = failure as Partial<APIError>;
   if (name === 'APIConnectionError') return usual;
-  if (status === undefined || (status !== 429 && status < 500)) return;
+  // Once it has taken the question, it tells of a failure in the answer: without a status.
+  const isBusy = status === undefined ? BUSY.has(type ?? '') : status === 429 || status >= 500;
+  if (!isBusy) return;
   const seconds = Number(headers?.get('retry-after') ?? 0);
   return Math.max(usual, seconds * 1_000 || 0);
 }

@@ -62,6 +62,11 @@ test.each<{ name: string; told: Told[]; error?: RegExp; steps?: string[] }>([
   },
   { name: 'is overloaded for a moment', told: [busy, { blocks: [text] }] },
   { name: 'is overloaded', told: [busy, busy, busy, busy, busy], error: /Overloaded/ },
+  {
+    name: 'is overloaded once it has taken the question',
+    told: [{ blocks: [], fault: 'busy' }, { blocks: [text] }],
+  },
+  { name: 'says nothing', told: [{ blocks: [' '] }], error: /answer was empty/ },
   { name: 'is away for a moment', told: ['away', { blocks: [text] }] },
   { name: 'is away', told: ['away', 'away', 'away'], error: /can't be reached/ },
   {

@@ -60,4 +60,7 @@ function end({ reply }: Desk, reason: Anthropic.StopReason | null) {
   if (reason === 'model_context_window_exceeded') {
     throw new Refusal(502, 'TOO_LONG', 'This got too long for the model. Ask for a part of it.');
   }
+  if (!reply.read().parts.length) {
+    throw new Refusal(502, 'EMPTY', "The model's answer was empty.");
+  }
 }

@@ -15,8 +15,11 @@ export type Told =
   | {
       /** Texts, and calls of tools. */
       blocks: Block[];
-      /** Within the last block: the connection breaks, nothing more comes, or the token limit is reached. */
-      fault?: 'breaks' | 'hangs' | 'limit';
+      /**
+       * Within the last block: the connection breaks, nothing more comes, or the token limit is reached.
+       * Or it is too busy before the first one.
+       */
+      fault?: 'breaks' | 'hangs' | 'limit' | 'busy';
     }
   | { status: number; type: string; message: string; retryAfter?: number }
   /** As without a network. */
@@ -104,6 +107,11 @@ async function stream(
   const usage = { input_tokens: 100, output_tokens: 1 };
   const message = { id: 'm', type: 'message', role: 'assistant', content: [], model, usage };
   send('message_start', { message: { ...message, stop_reason: null, stop_sequence: null } });
+  if (fault === 'busy') {
+    send('error', { error: { type: 'overloaded_error', message: 'Overloaded' } });
+    response.end();
+    return;
+  }
 
   for (const [index, block] of blocks.entries()) {
     const isText = typeof block === 'string';
