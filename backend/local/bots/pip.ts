@@ -6,6 +6,7 @@ import { createDesk, type Desk } from '#backend/local/bots/desk.ts';
 import { GREETING } from '#backend/local/bots/jobs/welcome-job.ts';
 import { chooseModel } from '#backend/local/bots/models/bot-routing.ts';
 import { scriptRouting } from '#backend/local/bots/models/script-routing.ts';
+import { stepsTaken } from '#backend/local/bots/steps-taken.ts';
 import { calledBots } from '#backend/local/bots/talking/called-bots.ts';
 import { keepSentFiles } from '#backend/local/computer/sent-files.ts';
 import { change, post } from '#backend/local/messages/posting.ts';
@@ -30,6 +31,11 @@ const requestIds = ({ earlier_ids = [], request_id, reply_to }: MessageRow): str
 ];
 
 type Asks = Pick<Asked, 'bot' | 'text' | 'asker'>;
+
+type Request = Pick<
+  MessageRow,
+  'channel_id' | 'text' | 'request_id' | 'earlier_ids' | 'steps_taken'
+>;
 
 export type Pip = ReturnType<typeof createPip>;
 
@@ -129,11 +135,7 @@ export function createPip(backend: Backend) {
   }
 
   /** Has a bot do something in a place. */
-  function ask(
-    bot: BotRow,
-    asker: Account,
-    { text, ...place }: Pick<MessageRow, 'channel_id' | 'text' | 'request_id' | 'earlier_ids'>,
-  ) {
+  function ask(bot: BotRow, asker: Account, { text, ...place }: Request) {
     const request = place.request_id === undefined ? { ...place, order: text } : place;
     // Not as an answer: that would quote what stands right above it, and call its asker each time.
     begin({ bot, text, asker }, place, (data) =>
@@ -210,7 +212,7 @@ export function createPip(backend: Backend) {
         { bot, text, asker },
         { channel_id, request_id: request_id ?? reply_to ?? '' },
         (data) => {
-          change(backend, _id, { data });
+          change(backend, _id, { data, steps_taken: stepsTaken(reply) });
           return reply;
         },
       );

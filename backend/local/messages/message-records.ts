@@ -25,6 +25,7 @@ export function messageRecord(tables: Tables, row: MessageRow, readerId: string)
     removed_at,
     request_id,
     earlier_ids,
+    steps_taken,
     order,
     poll,
     forwarded,

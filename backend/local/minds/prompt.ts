@@ -51,16 +51,19 @@ export function whoYouAre(asked: Asked): string {
 
 /** The talk so far, and what is asked. */
 export function whatIsAsked(asked: Asked): string {
-  const { backend, asker, placeId, text } = asked;
+  const { backend, asker, placeId, replyId, text } = asked;
   const { tables, now } = backend;
   const { channel, conversation, thread } = placeOf(tables, placeId) ?? {};
   const place = thread ? `the thread "${thread.name}"` : channel ? `#${channel.name}` : undefined;
   const files = [...filesAt(asked).keys()];
+  const taken = tables.messages.get(replyId)?.steps_taken ?? [];
   return [
     `It is ${new Date(now()).toString()}. You are in ${place ?? (conversation?.group ? 'a group' : 'a conversation')}.`,
     files.length &&
       `You have ${files.length} files, among them:\n${files.slice(0, MAX_FILES).join('\n')}`,
     `The talk so far, oldest first, one message a line:\n${talkAt(asked).join('\n')}`,
+    taken.length &&
+      `You had begun what you are asked now, and were interrupted. These steps were taken then. Take none of them twice, but look first: one that was stopped may have come through, and people may have taken others back.\n${taken.join('\n')}`,
     `${authorName(tables, asker._id)} asks you:\n${text}`,
   ]
     .filter(Boolean)

@@ -1,5 +1,9 @@
-import { expect, test } from 'vitest';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
 import type { Told } from '#backend/local/testing/fake-model-service.ts';
+import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { thinkingWorkshop } from '#backend/local/testing/thinking-workshop.ts';
 
 const use = (name: string, input: unknown) => ({ use: name, input });
@@ -101,6 +105,36 @@ test.each<{ name: string; told: Told[]; error?: RegExp; steps?: string[] }>([
   await ann.rpc.bots.retry({ messageId });
   await finished();
   expect(reply()).toMatchObject({ status: 'done', parts: [{ text: 'Now it works.' }] });
+});
+
+test('a bot that was interrupted knows what it has done, also after a restart', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'plenora-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const { ask, backend, service, ann } = await thinkingWorkshop({ folder });
+  const lastAsked = () => JSON.stringify(service.asked.at(-1)?.messages);
+  const write = (path: string): Told => ({ blocks: [use('write', { path, text })] });
+  const breaks: Told = { blocks: [text], fault: 'breaks' };
+  const { finished, messageId } = await ask([write('first'), breaks]);
+  await finished();
+  for (const told of [[write('second'), breaks], [{ blocks: ['Both are there.'] }]]) {
+    service.tell(...told);
+    await ann.rpc.bots.retry({ messageId });
+    await finished();
+  }
+  expect(lastAsked()).toMatch(/interrupted.*write.*first.*write.*second.*ann asks you/);
+
+  const groupId = backend.channel('Repair café, March');
+  const owner = (await ann.rpc.projects.get({ groupId }))?.coordinatorId;
+  const ticket = { groupId, recordKey: 'b', version: 0, title: 'Benches', detail: 'Six' } as const;
+  service.tell(write('third'), { blocks: [text], fault: 'hangs' }, { blocks: ['I go on.'] });
+  const asked = service.asked.length;
+  await ann.rpc.projects.save({ ...ticket, status: 'open', owner });
+  await expect.poll(() => service.asked.length).toBe(asked + 2);
+  await backend.close();
+  const modelService = { address: service.address, patienceMs: 10_000 };
+  await newBackend({ folder, modelService });
+  await expect.poll(() => service.asked.length).toBe(asked + 3);
+  expect(lastAsked()).toMatch(/interrupted.*write.*third.*ann asks you/);
 });
 
 test('a bot reads the files that it is sent', async () => {

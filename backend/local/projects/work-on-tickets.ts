@@ -1,5 +1,6 @@
 /** Keeps the bots of projects at work: the clock gives each its next turn, once nothing stands against it. */
 import type { Pip } from '#backend/local/bots/pip.ts';
+import { stepsTaken } from '#backend/local/bots/steps-taken.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { answerMissed } from '#backend/local/projects/answer-missed.ts';
 import { listensTo, projectBotsCalled } from '#backend/local/projects/called-in-project.ts';
@@ -51,10 +52,13 @@ export function workOnTickets(backend: Backend, pip: Pip) {
     records.together(() => {
       // This turn knows all that has been answered by now.
       tables.workers.patch(bot_id, { goes_on: false });
+      const last = tables.messages.in(thread_id).findLast((row) => row.request_id === ticket_id);
+      const hasFailed = last?.kind === 'bot' && last.data.status === 'error';
       pip.ask(bot, asker, {
         channel_id: thread_id,
         text: orderOf(tables, ticket_id),
         request_id: ticket_id,
+        ...(hasFailed && { steps_taken: stepsTaken(last) }),
       });
     });
   }
@@ -94,7 +98,7 @@ function restart(
     if (!bot?.room || !asker || !text) return;
     const { request_id, earlier_ids = [] } = reply;
     const request = request_id && { request_id, earlier_ids };
-    pip.ask(bot, asker, { channel_id: id, text, ...request });
+    pip.ask(bot, asker, { channel_id: id, text, steps_taken: stepsTaken(reply), ...request });
   });
 }
 

@@ -133,6 +133,8 @@ export type MessageRow = {
   request_id?: string;
   /** What its asker had written before that, if it answers all of it at once. */
   earlier_ids?: string[];
+  /** What was done of it before it was begun anew. */
+  steps_taken?: string[];
   /** What a bot's reply was asked for, where no message or record holds it. */
   order?: string;
   poll?: Poll;
