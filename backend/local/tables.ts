@@ -28,19 +28,19 @@ import type {
   Thread,
   Upload,
 } from '#backend/local/storage/rows.ts';
-import { Table } from '#backend/local/storage/table.ts';
+import { Table, VitalTable } from '#backend/local/storage/table.ts';
 import { toolServerTables } from '#backend/local/tool-server/tables.ts';
 
 /** Everything that is kept. Who adds a feature with tables of its own adds its line at the end. */
 export const createTables = () => ({
-  accounts: new Table<Account>(),
-  sessions: new Table<Session>(),
-  servers: new Table<ServerRow>(),
-  channels: new Table<ChannelRow>(),
-  threads: new Table<Thread>(),
-  conversations: new Table<Conversation>(),
+  accounts: new VitalTable<Account>(),
+  sessions: new VitalTable<Session>(),
+  servers: new VitalTable<ServerRow>(),
+  channels: new VitalTable<ChannelRow>(),
+  threads: new VitalTable<Thread>(),
+  conversations: new VitalTable<Conversation>(),
   messages: new MessageTable(),
-  bots: new Table<BotRow>(),
+  bots: new VitalTable<BotRow>(),
   invites: new Table<Invite>(),
   uploads: new Table<Upload>(),
   /** "<person>/<channel>" */

@@ -1,4 +1,4 @@
-import { Table } from '#backend/local/storage/table.ts';
+import { Table, VitalTable } from '#backend/local/storage/table.ts';
 import type { ProjectModels, ProjectRecord, TagCatalog } from '#backend/records/project.ts';
 
 /** What makes a channel a project. It goes by the channel's id. */
@@ -68,7 +68,7 @@ export type MemoryRow = {
 };
 
 export const projectTables = () => ({
-  projects: new Table<ProjectRow>(),
+  projects: new VitalTable<ProjectRow>(),
   work: new Table<WorkRecord>(),
   /** By bot. */
   workers: new Table<WorkerRow>(),

@@ -4,6 +4,7 @@
  */
 import { chmodSync, closeSync, existsSync, openSync, renameSync, rmSync } from 'node:fs';
 import Database from 'libsql';
+import { hasCopy, makeCopy } from '#backend/local/storage/copies.ts';
 import { salvage } from '#backend/local/storage/salvage.ts';
 
 /** A row that was changed; without one it is gone. */
@@ -26,31 +27,33 @@ type RecordsFile = Omit<ReturnType<typeof open>, 'rows'>;
 /**
  * Opens the file, or makes it, and reads everything in it. Without a path it is all in memory.
  *
- * A damaged file is put aside, and what can still be read of it goes into a new one.
+ * A damaged file is put aside, and what can still be read of it goes into a new one. Of vital tables that
+ * is everything, unless several pages are damaged.
  */
 export function openDatabase(
   path: string | undefined,
   tables: string[],
+  vital: string[] = [],
 ): { file: RecordsFile; rows: KeptRows; wasDamaged: boolean } {
   try {
-    const { rows, ...file } = open(path, tables);
+    const { rows, ...file } = open(path, tables, vital);
     return { file, rows, wasDamaged: false };
   } catch (failure) {
     if (!path || !isDamage(failure)) throw failure;
-    const aside = replaceDamaged(path, tables);
+    const aside = replaceDamaged(path, tables, vital);
     console.error(
       `The records were damaged. What could be read was kept; the rest is in ${aside}.`,
     );
-    const { rows, ...file } = open(path, tables);
+    const { rows, ...file } = open(path, tables, vital);
     return { file, rows, wasDamaged: true };
   }
 }
 
 /** The old file stays in its place until the new one is whole: the disk may have no room for that yet. */
-function replaceDamaged(path: string, tables: string[]): string {
+function replaceDamaged(path: string, tables: string[], vital: string[]): string {
   const fresh = `${path}.new`;
   for (const part of [fresh, `${fresh}-wal`]) rmSync(part, { force: true });
-  const { write, close } = open(fresh, tables);
+  const { write, close } = open(fresh, tables, vital);
   try {
     write(changesOf(readDamaged(path, tables)));
   } finally {
@@ -75,7 +78,7 @@ export function putAside(path: string): string {
   return aside;
 }
 
-function open(path: string | undefined, tables: string[]) {
+function open(path: string | undefined, tables: string[], vital: string[]) {
   if (path) {
     // SQLite would open it to everybody; the files that it puts beside get the same rights.
     closeSync(openSync(path, 'a', 0o600));
@@ -98,11 +101,14 @@ function open(path: string | undefined, tables: string[]) {
     }
     if (path) {
       mendIndexes(database);
+      for (const table of vital) keepCopy(database, table);
       copySchema(database);
     }
     // Saying it again would be a write, and the disk may be full.
     if (version !== VERSION) database.exec(`PRAGMA user_version = ${VERSION}`);
-    const rows: KeptRows = new Map(tables.map((table) => [table, [...read(database, table)]]));
+    const rows: KeptRows = new Map(
+      tables.map((table) => [table, [...read(database, table, vital.includes(table))]]),
+    );
     const put = statements(
       (table) =>
         `INSERT INTO "${table}" VALUES (?, ?) ON CONFLICT (id) DO UPDATE SET row = excluded.row`,
@@ -115,22 +121,15 @@ function open(path: string | undefined, tables: string[]) {
       return new Map(tables.map((table) => [table, database.prepare(sql(table))]));
     }
 
-    /** Writes all of it down, or nothing. */
     function write(changes: Iterable<RowChange>) {
-      database.exec('BEGIN IMMEDIATE');
-      try {
+      together(database, () => {
         // A small row might find room in what the file has already taken.
         if (isFilled) database.exec('CREATE TABLE too_much AS SELECT zeroblob(1000000)');
         for (const { table, id, row } of changes) {
           if (row) put.get(table)?.run(id, JSON.stringify(row));
           else remove.get(table)?.run(id);
         }
-        database.exec('COMMIT');
-      } catch (failure) {
-        // A full disk has ended it already.
-        if (database.inTransaction) database.exec('ROLLBACK');
-        throw failure;
-      }
+      });
     }
 
     /** As if the disk had no room for more, or had some again. */
@@ -140,6 +139,19 @@ function open(path: string | undefined, tables: string[]) {
     }
   } catch (failure) {
     close(database);
+    throw failure;
+  }
+}
+
+/** Writes all of it down, or nothing. */
+function together(database: Database.Database, change: () => void) {
+  database.exec('BEGIN IMMEDIATE');
+  try {
+    change();
+    database.exec('COMMIT');
+  } catch (failure) {
+    // A full disk has ended it already.
+    if (database.inTransaction) database.exec('ROLLBACK');
     throw failure;
   }
 }
@@ -160,15 +172,20 @@ function mendIndexes(database: Database.Database) {
     return word === 'ok';
   };
   if (isWhole()) return;
-  database.exec('BEGIN IMMEDIATE');
-  try {
+  together(database, () => {
     database.exec('REINDEX');
     // Where more than an index is damaged, all stays as it is until it has been read.
     if (!isWhole()) throw new DamageError('The records are damaged');
-    database.exec('COMMIT');
+  });
+}
+
+function keepCopy(database: Database.Database, table: string) {
+  if (hasCopy(database, table)) return;
+  try {
+    together(database, () => makeCopy(database, table));
   } catch (failure) {
-    if (database.inTransaction) database.exec('ROLLBACK');
-    throw failure;
+    // The next start tries again.
+    if (!cantWrite(failure)) throw failure;
   }
 }
 
@@ -200,7 +217,11 @@ const PIECE = 32;
  * Rows come as bytes, several at once and a line for each id and text: as text, one that is no longer
  * UTF-8 would end the whole process.
  */
-function* read(database: Database.Database, table: string): Iterable<[string, object]> {
+function* read(
+  database: Database.Database,
+  table: string,
+  isVital: boolean,
+): Iterable<[string, object]> {
   const piece = database
     .prepare(
       `SELECT max(place), count(*), CAST(group_concat(id || char(10) || row, char(10)) AS BLOB)
@@ -224,8 +245,10 @@ function* read(database: Database.Database, table: string): Iterable<[string, ob
     for (let index = 0; index < lines.length; index += 2) {
       const id = lines[index] ?? '';
       const row = parse(lines[index + 1] ?? '');
-      // It stays in the file.
       if (row) yield [id, row];
+      // Its copy may be whole.
+      else if (isVital) throw new DamageError(`The record "${id}" of "${table}" is damaged`);
+      // It stays in the file.
       else console.error(`The record "${id}" of "${table}" can't be read.`);
     }
     from = last;
@@ -252,7 +275,7 @@ function readDamaged(path: string, tables: string[]): KeptRows {
       const row = parse(text);
       return row ? [[id, row]] : [];
     });
-    rows.set(table, held);
+    rows.set(table, [...new Map(held)]);
   }
   return rows;
 }

@@ -152,6 +152,25 @@ test.each([
   await second.join('ben').rpc.messages.send({ channelId, text: 'Life goes on' });
 });
 
+test.each(['accounts', 'sessions', 'servers', 'channels'])(
+  'a bad page in "%s" locks nobody out',
+  async (name) => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    const folder = await newFolder();
+    const first = await newBackend({ folder });
+    const { token } = first.join('ann');
+    const channelId = first.channel('general');
+    const accounts = [...first.tables.accounts];
+    await first.close();
+    await spoil(join(folder, 'records.db'), name);
+
+    const second = await newBackend({ folder });
+    expect([...second.tables.accounts]).toEqual(accounts);
+    const { messages } = createRpc({ baseUrl: second.address, token });
+    await messages.send({ channelId, text: 'Life goes on' });
+  },
+);
+
 test('a bad page in the list of what the workshop was given brings nothing there twice', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const folder = await newFolder();

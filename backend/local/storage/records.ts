@@ -4,7 +4,7 @@ import type { Hub } from '#backend/local/lines/hub.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import { changesOf, isFull, openDatabase, putAside } from '#backend/local/storage/database.ts';
 import { readOldRecords } from '#backend/local/storage/old-records.ts';
-import type { Table } from '#backend/local/storage/table.ts';
+import { type Table, VitalTable } from '#backend/local/storage/table.ts';
 
 export type Records = ReturnType<typeof openRecords>;
 
@@ -23,7 +23,9 @@ export function openRecords(hub: Hub, tables: Record<string, Table<object>>, fol
 
   if (folder) mkdirSync(folder, { recursive: true, mode: 0o700 });
   const path = folder && join(folder, 'records.db');
-  const { file, rows, wasDamaged } = openDatabase(path, [...byName.keys()]);
+  const names = [...byName.keys()];
+  const vital = names.filter((name) => byName.get(name) instanceof VitalTable);
+  const { file, rows, wasDamaged } = openDatabase(path, names, vital);
   if (folder) takeOver(join(folder, 'records.json'));
   fillTables();
 

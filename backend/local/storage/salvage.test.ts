@@ -6,6 +6,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { changesOf, type KeptRows, openDatabase } from '#backend/local/storage/database.ts';
 
 const TABLES = ['people', 'messages', 'marks'];
+const VITAL = ['people'];
 const PAGE = 4096;
 /** The most rows on one page. */
 const ON_PAGE = 4;
@@ -26,11 +27,11 @@ const newRows = (name: string, count: number, length: number) =>
 /** A file in which the tree of the messages has three levels, and pages that hold only deleted rows. */
 function fill(path: string) {
   const written: KeptRows = new Map([
-    ['people', newRows('people', 3, 20)],
+    ['people', newRows('people', 60, 200)],
     ['messages', newRows('messages', 2_600, 450)],
     ['marks', newRows('marks', 2, 20)],
   ]);
-  const { file } = openDatabase(path, TABLES);
+  const { file } = openDatabase(path, TABLES, VITAL);
   file.write(changesOf(written));
   const messages = written.get('messages') ?? [];
   const gone = messages.splice(1_000, 200);
@@ -76,12 +77,20 @@ function expectNearlyAll(rows: KeptRows, written: KeptRows, name: string) {
   expect(lost, name).toBeLessThanOrEqual(ON_PAGE);
 }
 
-test.each([0, 0xff])('a page full of %i costs no more than its rows, whatever it held', (byte) => {
+test.each([0, 0xff])('a page full of %i costs no more than its rows, and no vital ones', (byte) => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const folder = newFolder();
   const path = join(folder, 'records.db');
-  const { file, written } = fill(path);
-  file.close();
+  const { file: first, written } = fill(path);
+  first.close();
+  const people = written.get('people') ?? [];
+  const [[gone] = ['']] = people.splice(7, 1);
+  const changed: KeptRows = new Map([['people', newRows('people', 1, 30)]]);
+  people.splice(0, 1, ...(changed.get('people') ?? []));
+  // Older programs know of no copies.
+  const { file: older } = openDatabase(path, TABLES);
+  older.write([{ table: 'people', id: gone, row: undefined }, ...changesOf(changed)]);
+  older.close();
 
   const kinds = kindsOfPages(path);
   expect(kinds.map(({ name }) => name)).toContain('messages internal');
@@ -89,8 +98,9 @@ test.each([0, 0xff])('a page full of %i costs no more than its rows, whatever it
     const spoilt = join(newFolder(), 'records.db');
     cpSync(path, spoilt);
     spoil(spoilt, page, byte);
-    const { file, rows } = openDatabase(spoilt, TABLES);
+    const { file, rows } = openDatabase(spoilt, TABLES, VITAL);
     expectNearlyAll(rows, written, name);
+    expect(rows.get('people'), name).toEqual(people);
     file.write([{ table: 'messages', id: 'new', row: { text: 'Life goes on' } }]);
     file.close();
   }

@@ -4,22 +4,30 @@
  * The pages of a table are a tree. Beyond a bad one the others are still there, though nothing leads to
  * them: where one table alone misses some, they are that table's.
  */
+import { copyOf } from '#backend/local/storage/copies.ts';
 import { openPages, type StoredRow } from '#backend/local/storage/sqlite-pages.ts';
 
-/** The id and the text of each row, by table, in the order in which they were made. */
+/**
+ * The id and the text of each row, by table, in the order in which they were made. What there is a copy
+ * of comes twice, and may be damaged in one of them.
+ */
 export function salvage(path: string, tables: readonly string[]) {
   const pages = openPages(path);
   const reached = new Set<number>();
-  const rows = new Map<string, StoredRow[]>(tables.map((table) => [table, []]));
+  const rows = new Map<string, StoredRow[]>();
   const broken: StoredRow[][] = [];
 
   for (const [table, root] of findRoots()) {
-    const found = rows.get(table) ?? [];
+    const found: StoredRow[] = [];
+    rows.set(table, found);
     if (!follow(root, found)) broken.push(found);
   }
   const [missing, ...others] = broken;
   if (missing && !others.length) for (const row of lostRows()) missing.push(row);
-  return new Map([...rows].map(([table, found]) => [table, readable(found)] as const));
+  return tables.map((table) => {
+    const found = [table, copyOf(table)].flatMap((name) => rows.get(name) ?? []);
+    return [table, readable(found)] as const;
+  });
 
   /**
    * Where each table begins. The list of tables may be what is damaged, so it is sought in all pages:
