@@ -136,6 +136,8 @@ export function createPip(backend: Backend) {
 
   /** Has a bot do something in a place. */
   function ask(bot: BotRow, asker: Account, { text, ...place }: Request) {
+    // It has nothing to say to its own words.
+    if (tables.messages.get(place.request_id ?? '')?.written_by === bot.id) return;
     const request = place.request_id === undefined ? { ...place, order: text } : place;
     // Not as an answer: that would quote what stands right above it, and call its asker each time.
     begin({ bot, text, asker }, place, (data) =>

@@ -23,6 +23,7 @@ export function messageRecord(tables: Tables, row: MessageRow, readerId: string)
     thread_id,
     client_key,
     removed_at,
+    written_by,
     request_id,
     earlier_ids,
     steps_taken,

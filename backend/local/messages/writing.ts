@@ -48,6 +48,7 @@ function put(call: Call, place: Place, draft: Draft): MessageRow {
     author_id: call.me._id,
     kind: 'text',
     data: null,
+    ...(call.bot && { written_by: call.bot.id }),
   });
   if (place.thread?.archived) changeThread(call, place.id, { archived: false });
   call.typing.stop(place.id, call.me._id);

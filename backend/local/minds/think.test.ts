@@ -226,6 +226,19 @@ test.each<{ name: string; told: Told }>([
   expect([service.asked.length, written()]).toEqual([1, undefined]);
 });
 
+test('a bot that writes in the name of whom it always hears does not answer itself', async () => {
+  const { service, ann, tables, watch } = await thinkingWorkshop();
+  const pip = tables.bots.find(({ name }) => name === 'Pip');
+  const { dmId: channelId } = await ann.rpc.bots.chat({ key: pip?.id ?? '' });
+  service.tell({ blocks: [use('app_do', { action: 'messages.send', text: 'Buy milk' })] });
+  await ann.rpc.messages.send({ channelId, text: 'Write it down in my name' });
+  const { messageId, part, finished } = watch(tables.messages.in(channelId).at(-1)?._id ?? '');
+  await expect.poll(() => part('approval')).toMatchObject({ status: 'pending' });
+  await ann.rpc.bots.decide({ messageId, key: part('approval')?.key ?? '', approve: true });
+  await finished();
+  expect(tables.messages.in(channelId).map(({ kind }) => kind)).toEqual(['text', 'bot', 'text']);
+});
+
 test('a reply that is deleted ends at once, also while it waits for a yes', async () => {
   const { ask, service, tables } = await thinkingWorkshop();
   const told: Told[] = [

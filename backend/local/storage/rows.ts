@@ -129,6 +129,8 @@ export type MessageRow = {
   /** The sender's own key: sending it again makes no second message. */
   client_key: string | null;
   removed_at: number | null;
+  /** The bot that wrote it in its author's name. */
+  written_by?: string;
   /** The message that a bot's reply does something about. */
   request_id?: string;
   /** What its asker had written before that, if it answers all of it at once. */
