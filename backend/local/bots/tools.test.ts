@@ -84,6 +84,26 @@ test('what a reply changed goes back together', async () => {
   expect(state()).toEqual([]);
 });
 
+test('what two replies changed side by side goes back one by one', async () => {
+  const { tables, ann, channelId } = await workshop();
+  const write = ({ desk }: Awaited<ReturnType<typeof askBot>>, text: string) =>
+    desk.use('write', { path: 'a', text });
+  const content = () => tables.botFiles.find(({ path }) => path === '/workspace/a')?.content;
+  const replies = [await askBot(ann, channelId), await askBot(ann, channelId)] as const;
+  const [older, newer] = replies;
+  await write(newer, 'newer');
+  await write(older, 'older');
+  for (const { end, messageId } of replies) {
+    end();
+    const reply = () => tables.messages.get(messageId)?.data;
+    await expect.poll(reply).toMatchObject({ undo: 'ready' });
+  }
+  await ann.rpc.bots.undo(newer);
+  expect(content()).toBe('older');
+  await ann.rpc.bots.undo(older);
+  expect(content()).toBeUndefined();
+});
+
 test('a bot keeps 200 notes, and one more once it has forgotten another', async () => {
   const { tables, ann, channelId } = await workshop();
   const { desk } = await askBot(ann, channelId);

@@ -21,15 +21,15 @@ export function changeThing<Name extends ChangedTable>(
   next: RowOf<Name> | undefined,
   replyId: string | undefined,
 ) {
-  const { tables, records } = backend;
+  const { tables, records, now } = backend;
   const table = tableOf(tables, name);
   const before = table.get(id) ?? null;
   if (!before && !next) return;
   records.together(() => {
-    const key = `${replyId}/${name}/${id}`;
+    const change = replyId && { reply_id: replyId, table: name, id, before, at: now() };
     // Taken back, all is as it was before the reply: later states of it don't matter.
-    if (replyId && !tables.botChanges.has(key)) {
-      tables.botChanges.set(key, { reply_id: replyId, table: name, id, before });
+    if (change && !tables.botChanges.has(keyOf(change))) {
+      tables.botChanges.set(keyOf(change), change);
     }
     put(backend, name, id, next);
   });
@@ -53,13 +53,29 @@ export function isOverlaid({ botChanges, messages }: Tables, reply: MessageRow):
 /** Puts back all that a reply has changed. */
 export function undoChanges(backend: Backend, replyId: string) {
   const { botChanges, routines } = backend.tables;
-  for (const { table, id, before } of botChanges.filter(({ reply_id }) => reply_id === replyId)) {
+  for (const own of botChanges.filter(({ reply_id }) => reply_id === replyId)) {
+    const { table, id, before } = own;
     // What somebody has paused since stays so.
     const { paused } = (table === 'routines' && routines.get(id)) || {};
     const back = before && paused !== undefined ? { ...before, paused } : before;
-    put(backend, table, id, back ?? undefined);
-    botChanges.delete(`${replyId}/${table}/${id}`);
+    const next = changeAfter(backend.tables, own);
+    // What another reply has made of it since stays, and goes back to what was there before both.
+    if (next) botChanges.set(keyOf(next), { ...next, before: back });
+    else put(backend, table, id, back ?? undefined);
+    botChanges.delete(keyOf(own));
   }
+}
+
+const keyOf = ({ reply_id, table, id }: BotChange) => `${reply_id}/${table}/${id}`;
+
+/** What the next reply has changed of the same thing: side by side, that may be an older one. */
+function changeAfter({ botChanges, messages }: Tables, own: BotChange): BotChange | undefined {
+  const all = botChanges
+    .filter(({ table, id }) => table === own.table && id === own.id)
+    // What a reply did that is gone can't be taken back by itself.
+    .filter(({ reply_id }) => messages.get(reply_id)?.removed_at === null)
+    .sort((a, b) => (a.at ?? 0) - (b.at ?? 0));
+  return all[all.indexOf(own) + 1];
 }
 
 function put(backend: Backend, name: ChangedTable, id: string, next: Owned | undefined) {
@@ -106,9 +122,8 @@ export function forgetOldChanges(backend: Backend, botId: string) {
 export function moveOldChanges({ toolChanges, botChanges }: Tables) {
   for (const [replyId, { befores }] of toolChanges) {
     for (const { id, before } of befores) {
-      const key = `${replyId}/tools/${id}`;
-      if (botChanges.has(key)) continue;
-      botChanges.set(key, { reply_id: replyId, table: 'tools', id, before });
+      const change = { reply_id: replyId, table: 'tools', id, before } as const;
+      if (!botChanges.has(keyOf(change))) botChanges.set(keyOf(change), change);
     }
     toolChanges.delete(replyId);
   }

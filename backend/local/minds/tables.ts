@@ -43,6 +43,8 @@ export type BotChange = {
   table: ChangedTable;
   id: string;
   before: Owned | null;
+  /** When the reply first changed it; older records don't tell. */
+  at?: number;
 };
 
 /** What goes with its bot, with the place it was made in, or with who set it up. */
