@@ -9,6 +9,7 @@ import { serverLook } from '#src/servers/server-look.ts';
 import { switcherActions } from '#src/switcher/switcher-actions.ts';
 import { entryOf } from '#src/workspace/features.ts';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
+import { usePlaceCovered } from '#src/workspace/frame/covered.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { useUnread } from '#src/workspace/unread.ts';
@@ -23,7 +24,9 @@ const NONE: readonly never[] = [];
 /** Every place that the person can go to. */
 export function Switcher({ onClose }: { onClose: () => void }) {
   const place = usePlace((whole) => whole);
-  const { cid: here, servers = NONE, dms = NONE } = place;
+  const { cid, servers = NONE, dms = NONE } = place;
+  // Whoever looks at a call finds their way back to what lies behind it.
+  const here = usePlaceCovered() ? undefined : cid;
   const unread = useUnread(({ channels, rooms }) => ({ channels, rooms }));
   const channels = useQuery('servers.channels');
   const people = useQuery('dms.people');

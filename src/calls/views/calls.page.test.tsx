@@ -153,6 +153,19 @@ test('who wants to see a message that was not sent is led out of the call, to it
   await devices.restore();
 });
 
+test('whoever looks at a call finds the channel behind it, and goes on writing there', async () => {
+  const { devices, lounge, unmount } = await openLounge();
+  await voice.join(lounge, { callOpen: true });
+  await expect.element(button('Turn on camera')).toBeVisible();
+  await pressKeys('Control+k');
+  await type('#general');
+  await press(page.getByRole('option', { name: 'general Rowing' }));
+  await expect.element(page.getByRole('textbox', { name: 'Message #general' })).toHaveFocus();
+  voice.leave();
+  unmount();
+  await devices.restore();
+});
+
 test('whom a moderator has silenced is marked so in the list of people', async () => {
   const { devices, lounge, backend, serverId } = await openLounge();
   const { channelId } = lounge;
