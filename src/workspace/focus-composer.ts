@@ -1,5 +1,5 @@
 /** Whoever opened a channel to write there finds the caret in its composer once that is drawn. */
-import { announceFocus } from '#src/workspace/coming-focus.ts';
+import { announceFocus, isFocusComing } from '#src/workspace/coming-focus.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { activeElement, hasNoFocus } from '#weftkit/core/foundation/platform/composed.ts';
 
@@ -16,9 +16,11 @@ let stopLast = () => {};
 
 /**
  * @param paneId a channel or a thread; without it, the channel that is open
- * @param ifLost for somebody whose last place has gone: whatever has the focus by then keeps it
+ * @param ifLost for somebody whose last place has gone: whatever has the focus by then keeps it, and so
+ *   does whatever it is on its way to
  */
 export function focusComposer(paneId?: string, { ifLost = false } = {}) {
+  if (ifLost && isFocusComing()) return;
   const pane = paneId === undefined ? 'main' : `[data-channel="${CSS.escape(paneId)}"]`;
   focusOnceDrawn(`${pane} ${FIELD}`, () => ifLost && !hasNoFocus());
 }

@@ -4,7 +4,6 @@ import { useOnline } from '#src/chat/presence/use-online.ts';
 import { presenceSurface } from '#src/cursors/use-presence.ts';
 import { useKeepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
 import { useSlow } from '#src/lib/use-slow.ts';
-import { isFocusComing } from '#src/workspace/coming-focus.ts';
 import { Dialogs } from '#src/workspace/dialogs.tsx';
 import { Around, Entries } from '#src/workspace/entries.tsx';
 import { entriesOf, replaced } from '#src/workspace/features.ts';
@@ -29,9 +28,7 @@ export function Workspace() {
   const cid = usePlace((place) => place.cid);
   useEffect(() => {
     // Whoever comes in, goes back or follows a link types into nothing otherwise.
-    if (cid !== undefined && cid !== CARDS && !isFocusComing()) {
-      focusComposer(undefined, { ifLost: true });
-    }
+    if (cid !== undefined && cid !== CARDS) focusComposer(undefined, { ifLost: true });
   }, [cid]);
   const known = usePlace(({ me, servers }) => !!me && !!servers);
   const failed = usePlace((place) => place.failed);

@@ -7,7 +7,6 @@ import { isMuted } from '#src/calls/controller/voice-view.ts';
 import { closeCallChat, openCallChat, useCallChat } from '#src/calls/views/call-chat.ts';
 import { KitCall, KitStream } from '#src/calls/views/kit.tsx';
 import { usePerson } from '#src/chat/lines/people.ts';
-import { isFocusComing } from '#src/workspace/coming-focus.ts';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { useCoversPlace } from '#src/workspace/frame/covered.ts';
 import { HeaderSlotsContext, useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
@@ -35,13 +34,8 @@ export function StreamScreen({ otherwise }: { otherwise: ReactNode }) {
 
 function OverPlace({ children }: { children: ReactNode }) {
   useCoversPlace();
-  // Whoever hides it by its own button goes on in the chat, and so does whoever was on the way there.
-  useEffect(
-    () => () => {
-      if (!isFocusComing()) focusComposer(undefined, { ifLost: true });
-    },
-    [],
-  );
+  // Whoever hides it by its own button goes on in the chat.
+  useEffect(() => () => focusComposer(undefined, { ifLost: true }), []);
   return children;
 }
 
