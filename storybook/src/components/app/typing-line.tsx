@@ -6,7 +6,10 @@ import { exit, glide, snap } from '#storybook/src/lib/motion.ts';
 
 const MAX_FACES = 4;
 const HEIGHT_PX = 22;
+/** To the composer below. */
+const SPACE_PX = 6;
 const FACE_PX = 20;
+const GONE = { height: 0, marginBottom: 0, opacity: 0 };
 /** Where the faces of messages stand. */
 const MARGIN_PX = 40;
 
@@ -20,10 +23,11 @@ export const TypingLine = ({ who }: { who: readonly MemberLook[] }) => (
       {who.length > 0 && (
         <motion.div
           key="line"
-          initial={{ height: 0, opacity: 0 }}
-          animate={{ height: HEIGHT_PX, opacity: 1, transition: glide }}
-          exit={{ height: 0, opacity: 0, transition: exit }}
-          className="flex items-center gap-gap overflow-hidden text-muted-foreground text-note"
+          initial={GONE}
+          animate={{ height: HEIGHT_PX, marginBottom: SPACE_PX, opacity: 1, transition: glide }}
+          exit={{ ...GONE, transition: exit }}
+          // Faces rise above the line while they bob.
+          className="flex items-center gap-gap overflow-clip text-muted-foreground text-note [overflow-clip-margin:2px]"
         >
           <span className="flex w-face shrink-0 justify-end">
             <AnimatePresence initial={false}>
