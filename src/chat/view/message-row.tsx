@@ -67,7 +67,7 @@ function Message(props: MessageRowProps) {
   const react = (emoji: string) => void reactTo(act, id, emoji);
 
   const body = (
-    <div className="grid grid-cols-1 justify-items-start gap-1.5 *:max-w-full">
+    <div className="grid grid-cols-1 justify-items-start gap-2 *:max-w-full">
       <MessageBody {...props} />
       {thread && (
         <ThreadChip thread={thread} arrived={threadArrived} onOpen={() => act.openThread?.(id)} />

@@ -156,10 +156,17 @@ function PostCard({ post, index, active, onOpen }: PostCardProps) {
       </span>
       <span className="flex items-center gap-1.5 text-caption text-muted-foreground tabular-nums">
         <MemberAvatar member={{ ...author, online: false }} className="me-1 size-4.5" />
-        <MessageCircle className="size-3.5" />
+        <MessageCircle className="-me-px size-3.5" />
         <span className="sr-only">Replies:</span>
-        {replies} · <Ago at={at} />
-        {archived && ' · Archived'}
+        {replies}
+        <span>·</span>
+        <Ago at={at} />
+        {archived && (
+          <>
+            <span>·</span>
+            Archived
+          </>
+        )}
       </span>
     </motion.button>
   );

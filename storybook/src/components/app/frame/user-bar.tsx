@@ -44,7 +44,7 @@ export function UserBar({ me, status, menu, children }: UserBarProps) {
           className="focus-visible:-outline-offset-2 flex h-11 min-w-0 flex-1 items-center gap-2.25 rounded-lg px-1 text-start transition-colors hover:bg-accent active:bg-accent-strong aria-expanded:bg-accent-strong disabled:pointer-events-none"
         >
           <MemberAvatar member={me} className="size-8" />
-          <span className="grid min-w-0 leading-4.25">
+          <span className="grid min-w-0 *:leading-4.25">
             <span dir="auto" className="truncate font-medium text-muted-foreground text-note">
               {me.name}
             </span>

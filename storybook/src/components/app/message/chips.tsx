@@ -64,7 +64,7 @@ export function ThreadChip({ thread, arrived, onOpen }: ThreadChipProps) {
 function Moment({ at }: { at: number }) {
   const day = dayName(at, useToday());
   return (
-    <span className="shrink-0 text-muted-foreground tabular-nums">
+    <span className="shrink-0 text-caption text-muted-foreground tabular-nums">
       {day === 'Today' ? time(at) : day}
     </span>
   );

@@ -53,14 +53,14 @@ export function MessageCard({
   const today = useToday();
   const Place = dm ? MessageCircle : Hash;
   // Under a line of its own, the face begins a new one; without it, all words share their author's edge.
-  const edge = !channel && !thread && '-mt-1 ps-8';
+  const edge = !channel && !thread && '-mt-1.25 ps-8';
   return (
     // It may come from anywhere, also from where no bot may read.
     <motion.div {...rise(index, 6)} data-agent-hidden="" className="group/card relative">
       <button
         type="button"
         onClick={onClick}
-        className="inset-ring inset-ring-edge flex w-full flex-col gap-1 rounded-md px-2.75 py-2.5 text-start text-note transition-colors hover:bg-accent active:bg-accent-strong"
+        className="inset-ring inset-ring-edge flex w-full flex-col gap-1.25 rounded-md px-3 pt-2.5 pb-2.75 text-start text-note transition-colors hover:bg-accent active:bg-accent-strong"
       >
         {(channel || thread) && (
           <span className="flex max-w-full items-center gap-3 text-caption text-muted-foreground">
