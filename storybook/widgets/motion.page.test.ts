@@ -34,8 +34,8 @@ test.each(allExamples)('%s stands still for who wants no motion', async (_name, 
   for (const trigger of container.querySelectorAll('button:not([disabled])')) {
     // The last press may have taken this one away, or be about to.
     await settled();
-    // What has faded goes with the next picture.
-    await new Promise(requestAnimationFrame);
+    // What has faded goes with the next pictures.
+    await settled();
     if (!trigger.checkVisibility()) continue;
     const held = await hold(trigger);
     expect(movements()).toEqual([]);

@@ -6,8 +6,6 @@ import { mount } from '#weftkit/testing/mount.tsx';
 
 // A form that nobody handles would take the page away.
 document.addEventListener('submit', (event) => event.preventDefault());
-// Behind a window of its own this page would be hidden, and a hidden page draws no more frames.
-window.open = () => null;
 
 export const showExample = (Example: ComponentType) =>
   mount(
