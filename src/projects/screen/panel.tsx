@@ -87,12 +87,14 @@ type TabsProps = {
 
 function Tabs({ groupId, value, isPrivate, lead, actions }: TabsProps) {
   const narrow = useNarrow();
-  const marks = useProject(groupId, (project) =>
-    entriesOf('projectTabs').map(({ entry: { isFilled, news } }) => ({
-      isFilled: isFilled?.(project) ?? true,
+  const marks = useProject(groupId, (project) => {
+    // A tab that joined later would push the next ones from under the pointer.
+    const known = project.data !== undefined || !!project.error;
+    return entriesOf('projectTabs').map(({ entry: { isFilled, news } }) => ({
+      isFilled: isFilled ? known && isFilled(project) : true,
       news: news?.(project),
-    })),
-  );
+    }));
+  });
   const tabs = entriesOf('projectTabs').flatMap(({ name, entry: { label, icon } }, index) =>
     marks[index]?.isFilled || name === value
       ? [{ id: name, label, icon, news: marks[index]?.news }]

@@ -64,6 +64,24 @@ test('a thread that is newer than what is known of its project is never told to 
   await expect.element(heading('A new lamp')).toBeVisible();
 });
 
+test('no tab of a project goes or moves along once it is known what the project has', async () => {
+  sendNothingUnasked();
+  const { backend, serverId, idOf } = await openProjectPage();
+  const names = () =>
+    page
+      .getByRole('tab')
+      .elements()
+      .map((each) => each.textContent);
+  await backend.misbehave({ to: 'projects.get', how: 'hold' });
+  openPlace({ room: serverId, channelId: idOf('Cold frame for the yard') });
+  await expect.element(page.getByText('Loading project…')).toBeVisible();
+  const early = names();
+
+  await backend.behave();
+  await expect.element(page.getByText('Loading project…')).not.toBeInTheDocument();
+  expect(names().slice(0, early.length)).toEqual(early);
+});
+
 test('whoever comes for a pull request, or a comment on it, hears that it is gone', async () => {
   sendNothingUnasked();
   const { backend, serverId: room, groupId } = await openProjectPage();
