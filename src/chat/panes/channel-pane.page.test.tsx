@@ -171,6 +171,12 @@ test('the buttons of a message wait for whoever comes back to them, and for nobo
   await expect.element(page.getByRole('textbox', { name: /^Reply in thread/ })).toHaveFocus();
   await hover(field());
   await expect.element(more).not.toBeInTheDocument();
+
+  await use('Me', 'Add reaction');
+  await expect.element(page.getByPlaceholder('Search emoji')).toHaveFocus();
+  // Nothing there takes the focus.
+  await press(page.elementLocator(document.querySelector('main header') as HTMLElement));
+  await expect.element(page.getByRole('button', { name: 'Add reaction' })).toHaveFocus();
 });
 
 test('previews are taken off by whoever wrote the message', async () => {

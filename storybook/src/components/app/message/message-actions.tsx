@@ -76,9 +76,7 @@ export function MessageActions(props: MessageActionsProps) {
     return on(document, 'focusin', () => {
       // The place to stop has handed it on by now.
       const now = document.activeElement;
-      // What a menu or a dialog asks leads back to the button that it came from.
-      const returns = now?.closest('[role=menu], [role$=dialog]');
-      if (!returns && !toolbar.current?.contains(now)) setFocused(false);
+      if (!leadsBack(now) && !toolbar.current?.contains(now)) setFocused(false);
     });
   }, [focused]);
 
@@ -116,10 +114,10 @@ export function MessageActions(props: MessageActionsProps) {
       ref={toolbar}
       aria-label="Message actions"
       onFocus={() => setFocused(true)}
-      onBlur={({ currentTarget, relatedTarget }) => {
+      onBlur={({ currentTarget, target, relatedTarget }) => {
         // Whoever turns to another window comes back to the same button.
         const stays = currentTarget.contains(document.activeElement);
-        if (!relatedTarget && !stays) setFocused(false);
+        if (!relatedTarget && !stays && !leadsBack(target)) setFocused(false);
       }}
       className={cn(
         'absolute end-margin z-1 flex items-center gap-px rounded-lg bg-popover p-0.75 shadow-tools',
@@ -138,6 +136,9 @@ export function MessageActions(props: MessageActionsProps) {
     </Toolbar>
   );
 }
+
+/** What a menu or a dialog asks leads back to the button that it came from. */
+const leadsBack = (element: Element | null) => !!element?.closest('[role=menu], [role$=dialog]');
 
 type ButtonsProps = MessageActionsProps & {
   /** There is room for the reactions used most recently. */
