@@ -4,22 +4,24 @@ import { id } from '#backend/procedures/inputs.ts';
 import type { EnvironmentChoice } from '#backend/records/environment.ts';
 
 const text = z.string().max(16_000);
-const connectors = z
-  .array(z.object({ name: z.string().trim().min(1).max(40), url: z.string().trim().max(500) }))
-  .max(100)
-  .optional();
+/** They are saved whole. */
+const lists = {
+  domains: z.array(z.string().max(300)).max(1_000).optional(),
+  plugins: z.array(z.string().max(300)).max(100).optional(),
+  connectors: z
+    .array(z.object({ name: z.string().trim().min(1).max(40), url: z.string().trim().max(500) }))
+    .max(100)
+    .optional(),
+};
 
-/** Lists are saved whole. */
 export const environmentChange = {
   network: z.enum(['full', 'limited', 'none']).optional(),
   packageManagers: z.boolean().optional(),
-  domains: z.array(z.string().max(300)).max(1_000).optional(),
   variables: text.optional(),
   setup: text.optional(),
-  plugins: z.array(z.string().max(300)).max(100).optional(),
-  connectors,
-  /** As they were when they were edited. Refused with CONNECTORS_CHANGED where they are others by now. */
-  connectorsBefore: connectors,
+  ...lists,
+  /** The lists as they stood when they were edited. Refused with LISTS_CHANGED where they are others by now. */
+  before: z.object(lists).optional(),
 };
 
 export const newSecret = {
@@ -43,6 +45,9 @@ export const environments = {
   create: procedure(
     z.object({ serverId: z.string().max(200), name: z.string().trim().min(1).max(100) }),
   ).answers<{ id: string }>(),
+
+  /** The one that everything on a server runs with. The first call makes it. */
+  global: procedure(z.object({ serverId: id })).answers<{ id: string }>(),
 
   attach: procedure(z.object({ id, target })).answers<void>(),
   detach: procedure(z.object({ target })).answers<void>(),

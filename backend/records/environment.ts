@@ -12,6 +12,8 @@ export type Environment = {
   connectors: ConnectorLink[];
 };
 
+export type EnvironmentLists = Pick<Environment, 'domains' | 'plugins' | 'connectors'>;
+
 export type ConnectorLink = { name: string; url: string };
 
 /** Goes with requests to its hosts. Its value is never read back. */

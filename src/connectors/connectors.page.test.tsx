@@ -29,9 +29,7 @@ test('a server is connected to the list of tools, beside what somebody else has 
   await expect.element(page.getByRole('button', { name: 'Add Tool list' })).toBeVisible();
 
   // Another admin's dialog stood open just as long.
-  const target = `server:${serverId}`;
-  const { id } = await rpc.environments.create({ serverId, name: 'Global' });
-  await rpc.environments.attach({ id, target });
+  const { id } = await rpc.environments.global({ serverId });
   const theirs = { name: 'Tides', url: 'https://tides.invalid/mcp' };
   await rpc.environments.update({ id, connectors: [theirs] });
 

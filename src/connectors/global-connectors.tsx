@@ -1,6 +1,11 @@
 import { useEffect, useEffectEvent } from 'react';
-import { attachNewEnvironment } from '#src/connectors/new-environment.ts';
-import { checkUnknownConnectors, projectConnectors } from '#src/connectors/project-connectors.ts';
+import type { EnvironmentLists } from '#backend/records/environment.ts';
+import { editLists } from '#src/connectors/edit-lists.ts';
+import {
+  checkUnknownConnectors,
+  linkOf,
+  projectConnectors,
+} from '#src/connectors/project-connectors.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
@@ -8,8 +13,6 @@ import { usePlace } from '#src/workspace/place.ts';
 import { can } from '#src/workspace/place-store.ts';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import { ConnectorsSection } from '#storybook/src/components/app/project-connectors/connectors-section.tsx';
-
-const NAME = 'Global';
 
 /** What all bots of a server are connected to. The first connector makes the environment for them. */
 export function GlobalConnectors({ serverId }: { serverId: string }) {
@@ -31,10 +34,15 @@ export function GlobalConnectors({ serverId }: { serverId: string }) {
     if (items) void checkNew();
   }, [items]);
 
-  async function findId(): Promise<string> {
-    const known = await rpc.environments.attached({ target });
-    return known?.id ?? attachNewEnvironment({ serverId, name: NAME, target });
-  }
+  const findId = async () => (await rpc.environments.global({ serverId })).id;
+  const lists = {
+    async read() {
+      const { connectors } = await rpc.connectors.list({ environmentId: await findId(), serverId });
+      return { connectors: connectors.map(linkOf) };
+    },
+    save: async (change: Partial<EnvironmentLists>) =>
+      rpc.environments.update({ id: await findId(), ...change }),
+  };
 
   if (retry.failed && !items) return <LoadFailedLine what="connectors" {...retry} />;
   return (
@@ -43,12 +51,10 @@ export function GlobalConnectors({ serverId }: { serverId: string }) {
       connectors={projectConnectors({
         environmentId,
         findId,
-        level: { name: NAME, slug: 'global' },
+        level: { name: 'Global', slug: 'global' },
         items,
         refresh,
-        read: async () =>
-          (await rpc.connectors.list({ environmentId: await findId(), serverId })).connectors,
-        save: async (change) => rpc.environments.update({ id: await findId(), ...change }),
+        edit: (change) => editLists(lists, change),
       })}
     />
   );

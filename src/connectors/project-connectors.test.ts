@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
-import { projectConnectors } from '#src/connectors/project-connectors.ts';
+import { editLists } from '#src/connectors/edit-lists.ts';
+import { linkOf, projectConnectors } from '#src/connectors/project-connectors.ts';
 
 test('connectors that people add at the same moment all stay', async () => {
   const backend = await newBackend();
@@ -10,18 +11,21 @@ test('connectors that people add at the same moment all stay', async () => {
   const list = async () => (await rpc.connectors.list({ environmentId })).connectors;
   const names = ['Tides', 'Notes', 'Tracker'];
   let reads = 0;
+  const lists = {
+    async read() {
+      const connectors = (await list()).map(linkOf);
+      reads++;
+      await expect.poll(() => reads).toBeGreaterThanOrEqual(names.length);
+      return { connectors };
+    },
+    save: (change: object) => rpc.environments.update({ id: environmentId, ...change }),
+  };
   const add = (name: string) =>
     projectConnectors({
       environmentId,
       items: [],
       refresh: list,
-      async read() {
-        const now = await list();
-        reads++;
-        await expect.poll(() => reads).toBeGreaterThanOrEqual(names.length);
-        return now;
-      },
-      save: (change) => rpc.environments.update({ id: environmentId, ...change }),
+      edit: (change) => editLists(lists, change),
     }).onAdd({ name, url: `https://${name}.invalid/mcp` });
 
   await Promise.all(names.map(add));

@@ -1,7 +1,6 @@
 /** What can be done with the connectors of an environment, bound to the backend. */
 import type { Connector } from '#backend/records/connector.ts';
 import type { ConnectorLink } from '#backend/records/environment.ts';
-import { RpcError } from '#realtime/rpc.ts';
 import { saying } from '#src/lib/backend/failures.ts';
 import { backendUrl, rpc } from '#src/lib/backend/link.ts';
 import type {
@@ -10,16 +9,14 @@ import type {
   OAuthClient,
 } from '#storybook/src/components/app/project-connectors/connector-actions.ts';
 
-/** The list is saved whole: what it was before keeps what somebody else adds at the same time. */
-type ConnectorsChange = { connectors: ConnectorLink[]; connectorsBefore: ConnectorLink[] };
+type Links = { connectors: ConnectorLink[] };
 
 type Given = {
   environmentId: string;
   /** Finds the environment, or makes it. */
   findId?: () => Promise<string>;
-  /** What is kept, as it is now. */
-  read?: () => Promise<readonly ConnectorLink[]>;
-  save?: (change: ConnectorsChange) => Promise<unknown>;
+  /** Changes what is kept, as it is by then. */
+  edit?: (change: (now: Links) => Links) => Promise<unknown>;
   items: readonly Connector[] | undefined;
   level?: ConnectorLevel | undefined;
   global?: ConnectorActions['global'];
@@ -31,13 +28,12 @@ type Given = {
 export const callbackUrl = () =>
   new URL(backendUrl('/connectors/callback'), globalThis.location?.href).href;
 
-const linkOf = ({ name, url }: ConnectorLink): ConnectorLink => ({ name, url });
+export const linkOf = ({ name, url }: ConnectorLink): ConnectorLink => ({ name, url });
 
 export function projectConnectors({
   environmentId,
   findId = async () => '',
-  read = async () => [],
-  save = async () => {},
+  edit = async () => {},
   items,
   level,
   global,
@@ -49,17 +45,8 @@ export function projectConnectors({
     return id ? (await rpc.connectors.list({ environmentId: id })).connectors : [];
   }
 
-  async function change(edit: (links: ConnectorLink[]) => ConnectorLink[]): Promise<void> {
-    const connectorsBefore = (await read()).map(linkOf);
-    const connectors = edit(connectorsBefore);
-    try {
-      if (connectors !== connectorsBefore) await save({ connectors, connectorsBefore });
-    } catch (failure) {
-      if (!(failure instanceof RpcError) || failure.code !== 'CONNECTORS_CHANGED') throw failure;
-      return change(edit);
-    }
-    await refresh();
-  }
+  const change = (next: (links: ConnectorLink[]) => ConnectorLink[]) =>
+    saying(edit(({ connectors }) => ({ connectors: next(connectors) })).then(refresh));
 
   async function signIn(id: string, name: string, client: OAuthClient | undefined) {
     const { url } = await rpc.connectors.signIn({
@@ -94,13 +81,11 @@ export function projectConnectors({
     global,
     onSearch: (query) => saying(rpc.connectors.search({ query })),
     onAdd: (link) =>
-      saying(
-        change((links) => {
-          // The answer to the first try may have got lost.
-          const isThere = links.some(({ name, url }) => name === link.name && url === link.url);
-          return isThere ? links : [...links, linkOf(link)];
-        }),
-      ),
+      change((links) => {
+        // The answer to the first try may have got lost.
+        const isThere = links.some(({ name, url }) => name === link.name && url === link.url);
+        return isThere ? links : [...links, linkOf(link)];
+      }),
     onConnect: (name, client) => saying(connect(name, client)),
     onCheck: (name) =>
       saying(
@@ -114,7 +99,7 @@ export function projectConnectors({
           .then((id) => rpc.connectors.signOut({ environmentId: id, name }))
           .then(refresh),
       ),
-    onRemove: (name) => saying(change((links) => links.filter((link) => link.name !== name))),
+    onRemove: (name) => change((links) => links.filter((link) => link.name !== name)),
     async onRefresh() {
       const now = await list(await idOf());
       void refresh();

@@ -192,6 +192,28 @@ const CHOICES = [
 ];
 const REFUSED = { status: 503, code: 'BUSY', message: 'Busy just now.' };
 
+test('what two people change in the domains at the same moment all stays', async () => {
+  const { backend, groupId, read } = await openSettingsOf();
+  const save = (domains: string[]) => rpc.projects.setEnvironment({ groupId, domains });
+  await save(['boats.example', 'tides.example']);
+  await press(page.getByRole('tab', { name: 'Environment' }));
+  const field = page.getByLabelText('Allowed domains');
+  await expect.element(field).toHaveValue('boats.example\ntides.example');
+  // What it changes is read before somebody else saves, and arrives after that.
+  await backend.misbehave({ to: 'projects.get', how: 'hold', times: 1 });
+  await field.fill('boats.example\noars.example\ntides.example');
+  await press(page.getByRole('heading', { name: 'Project settings' }));
+  await expect.element(page.getByText('Saving…')).toBeVisible();
+  await save(['tides.example', 'nets.example']);
+  await backend.behave();
+  await expect.element(field).toHaveValue('oars.example\ntides.example\nnets.example');
+  expect((await read()).environment?.domains).toEqual([
+    'oars.example',
+    'tides.example',
+    'nets.example',
+  ]);
+});
+
 test('an environment is made once, however often it couldn’t be attached', async () => {
   const { backend, serverId, read } = await openSettingsOf();
   await press(page.getByRole('tab', { name: 'Environment' }));

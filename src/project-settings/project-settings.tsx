@@ -1,18 +1,19 @@
 /** The settings of a project, bound to the backend. */
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
-import type { Environment } from '#backend/records/environment.ts';
+import type { Environment, EnvironmentLists } from '#backend/records/environment.ts';
 import type { Project } from '#backend/records/project.ts';
 import type { Answer } from '#realtime/procedure-types.ts';
 import { RpcError } from '#realtime/rpc.ts';
 import { WalletPage } from '#src/billing/wallet/wallet.tsx';
 import { seesConnectors } from '#src/connectors/connections-page.tsx';
-import { attachNewEnvironment } from '#src/connectors/new-environment.ts';
+import { editLists } from '#src/connectors/edit-lists.ts';
 import { checkUnknownConnectors, projectConnectors } from '#src/connectors/project-connectors.ts';
 import { unsavedTextsOf } from '#src/drafts/unsaved-texts.ts';
 import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { type QueryResult, useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
+import { attachNewEnvironment } from '#src/project-settings/new-environment.ts';
 import { refetchProject, useProject } from '#src/projects/use-project.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { openDialog, useCloseWithout } from '#src/workspace/dialogs.tsx';
@@ -194,6 +195,13 @@ function environmentOf({
   }
   const change = (fields: Partial<Environment>) =>
     rpc.projects.setEnvironment({ groupId, ...fields });
+  const lists = {
+    async read(): Promise<EnvironmentLists> {
+      const { domains, plugins, connectors } = (await now()).environment;
+      return { domains, plugins, connectors };
+    },
+    save: change,
+  };
 
   const { data } = list;
   return {
@@ -201,7 +209,7 @@ function environmentOf({
     secrets,
     access,
     onSave: (fields) => save(change(fields)),
-    onEdit: (edit) => save(now().then((found) => change(edit(found.environment)))),
+    onEdit: (edit) => save(editLists(lists, edit)),
     onAddSecret: (secret) => save(rpc.projects.addSecret({ groupId, ...secret })),
     onRemoveSecret: (id) => save(rpc.projects.removeSecret({ groupId, id })),
     picker: {
@@ -232,8 +240,7 @@ function environmentOf({
             }
           : undefined,
       },
-      read: async () => (await now()).environment.connectors,
-      save: (links) => rpc.projects.setEnvironment({ groupId, ...links }),
+      edit: (edit) => editLists(lists, edit),
       refresh,
     }),
     checkConnectors: () => void checkUnknownConnectors(environmentId, data?.connectors, refresh),

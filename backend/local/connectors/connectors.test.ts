@@ -19,8 +19,7 @@ async function ownServer(options?: Parameters<typeof newBackend>[0]) {
   const { serverId } = await ann.rpc.servers.create({ name: 'Rowing' });
   const channelId = await ann.rpc.channels.create({ serverId, name: 'boats', type: 'text' });
   await ann.rpc.bots.command({ channelId, text: '/bot Keep our notes' });
-  const { id: environmentId } = await ann.rpc.environments.create({ serverId, name: 'Global' });
-  await ann.rpc.environments.attach({ id: environmentId, target: `server:${serverId}` });
+  const { id: environmentId } = await ann.rpc.environments.global({ serverId });
   const add = (name: string, url: string) =>
     ann.rpc.environments.update({ id: environmentId, connectors: [{ name, url }] });
   return { backend, tables, ann, serverId, channelId, environmentId, add };

@@ -4,7 +4,7 @@ import type { z } from 'zod';
 import { keptUrl } from '#backend/local/connectors/own-address.ts';
 import { type EnvironmentPart, mayChange, readTarget } from '#backend/local/environments/rights.ts';
 import type { EnvironmentRow } from '#backend/local/environments/tables.ts';
-import { toldLinks } from '#backend/local/environments/told.ts';
+import { toldEnvironment } from '#backend/local/environments/told.ts';
 import { withVariables } from '#backend/local/environments/variables.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
@@ -67,7 +67,7 @@ export function detach(backend: Backend, target: string) {
 
 /** Changes what the person may change of it, or nothing. */
 export function changeEnvironment(call: Call, row: EnvironmentRow, change: Change) {
-  const { connectors, connectorsBefore, ...others } = change;
+  const { connectors, before, ...others } = change;
   const part = (needed: boolean, name: EnvironmentPart) => {
     if (needed && !mayChange(call, row, name)) throw forbidden();
   };
@@ -76,14 +76,14 @@ export function changeEnvironment(call: Call, row: EnvironmentRow, change: Chang
     'environment',
   );
   part(connectors !== undefined, 'connectors');
-  if (connectorsBefore && !isDeepStrictEqual(connectorsBefore, toldLinks(call, row))) {
-    throw new Refusal(409, 'CONNECTORS_CHANGED', 'Somebody has changed the connectors meanwhile.');
+  const told = toldEnvironment(call, row);
+  if (!isDeepStrictEqual({ ...told, ...before }, told)) {
+    throw new Refusal(409, 'LISTS_CHANGED', 'Somebody has changed this meanwhile.');
   }
   const { variables, ...fields } = others;
   const { domains, plugins } = fields;
-  const before = variables === undefined ? row : withVariables(call, row, variables);
   const next = {
-    ...before,
+    ...(variables === undefined ? row : withVariables(call, row, variables)),
     ...fields,
     ...(domains && { domains: cleaned(domains, cleanHost, 'a domain') }),
     ...(plugins && { plugins: cleaned(plugins, cleanPlugin, 'a repository') }),

@@ -43,6 +43,17 @@ export const environmentProcedures: Router<'environments'> = {
     return { id: makeEnvironment(call, { name, server_id: serverId, by_id: me._id }).id };
   },
 
+  global({ serverId }, call) {
+    const target = `server:${serverId}`;
+    requireOwnTarget(call, target);
+    const known = attachedTo(call.tables, target);
+    if (known) return { id: known.id };
+    const fields = { name: 'Global', server_id: serverId, by_id: call.me._id };
+    const row = makeEnvironment(call, fields);
+    attach(call, target, row);
+    return { id: row.id };
+  },
+
   attach({ id, target }, call) {
     const serverId = requireOwnTarget(call, target);
     const row = requireEnvironment(call, id);

@@ -77,6 +77,20 @@ test('each part of an environment changes by those who may change it, and by nob
   await owner.rpc.connectors.signOut(one);
 });
 
+test('a server gets one environment for everybody, whoever asks for it at once', async () => {
+  const { serverId, owner, member, eve, holder } = await openProject();
+  const mia = await holder('can_manage_connectors');
+  const asked = await Promise.all(
+    [owner, mia].map(({ rpc }) => rpc.environments.global({ serverId })),
+  );
+  const [{ id } = { id: '' }] = await owner.rpc.environments.list({ serverId });
+  expect(asked).toEqual([{ id }, { id }]);
+  expect(await owner.rpc.environments.list({ serverId })).toHaveLength(1);
+  expect(await member.rpc.environments.attached({ target: `server:${serverId}` })).toEqual({ id });
+  await expect(member.rpc.environments.global({ serverId })).rejects.toMatchObject({ status: 403 });
+  await expect(eve.rpc.environments.global({ serverId })).rejects.toMatchObject({ status: 404 });
+});
+
 test('variables that older records hold as they are get sealed, and leave no trace', async () => {
   const folder = newFolder();
   const first = await newBackend({ folder });

@@ -46,14 +46,15 @@ export function useUnsavedText(id: string, value = '', lasts = true) {
 
   const isUnsaved = draft !== undefined && draft.text.trim() !== stored.trim();
   const isReplaced = draft !== undefined && draft.over.trim() !== stored.trim();
-  const write = (text: string) =>
-    put(text === stored ? undefined : { text, over: draft?.over ?? stored });
+  const over = draft?.over ?? stored;
+  const write = (text: string) => put(text === stored ? undefined : { text, over });
 
   return [
     draft?.text ?? stored,
     write,
     {
       stored,
+      over,
       isUnsaved,
       /** What to say of a text that is there again, or that would replace what others have saved. */
       notice: isUnsaved && (isLeft || isReplaced) ? whyUnsaved(isReplaced) : undefined,

@@ -51,7 +51,10 @@ export function EnvironmentSection({ env, disabled }: EnvironmentSectionProps) {
             help="One a line. *.example.org takes in its subdomains."
             value={domains.join('\n')}
             disabled={locks.fields}
-            onSave={async (text) => env.onSave({ domains: readDomains(text) })}
+            onSave={async (text, over) => {
+              const [before, next] = [readDomains(over), readDomains(text)];
+              await env.onEdit(({ domains }) => ({ domains: merge(before, next, domains) }));
+            }}
           />
         </>
       )}
@@ -98,6 +101,12 @@ function readDomains(text: string): string[] {
       if (!host) throw new Error(`${piece} isn’t a domain, like api.example.com.`);
       return host;
     });
+}
+
+/** What somebody made of a list, with what others have added to it and removed since. */
+function merge(before: string[], next: string[], now: string[]): string[] {
+  const kept = next.filter((one) => now.includes(one) || !before.includes(one));
+  return [...kept, ...now.filter((one) => !before.includes(one) && !next.includes(one))];
 }
 
 /** Stands for the project's own setup. */

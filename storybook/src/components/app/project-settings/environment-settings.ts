@@ -1,6 +1,7 @@
 import type {
   Environment,
   EnvironmentChoice,
+  EnvironmentLists,
   EnvironmentRef,
   NetworkSecret,
 } from '#backend/records/environment.ts';
@@ -25,8 +26,8 @@ export type EnvironmentSettings = {
   readonly secrets: readonly NetworkSecret[];
   readonly access?: Project['access'] | undefined;
   readonly onSave: (change: EnvironmentChange) => Promise<unknown>;
-  /** For lists, which are saved whole: changes them as they are kept by now. */
-  readonly onEdit: (edit: (now: Environment) => EnvironmentChange) => Promise<unknown>;
+  /** Changes lists as they are by then: what others add to them at the same moment stays. */
+  readonly onEdit: (edit: (now: EnvironmentLists) => Partial<EnvironmentLists>) => Promise<unknown>;
   readonly onAddSecret: (secret: NewSecret) => Promise<unknown>;
   readonly onRemoveSecret: (id: string) => Promise<unknown>;
   readonly connectors?: ConnectorActions | undefined;

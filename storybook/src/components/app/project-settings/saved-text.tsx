@@ -28,7 +28,8 @@ type SavedTextProps = {
   readonly confidential?: boolean;
   /** Somebody begins to change it. */
   readonly onBegin?: (() => void) | undefined;
-  readonly onSave?: ((text: string) => Promise<unknown>) | undefined;
+  /** Also gets what stood there when the person began to change it. */
+  readonly onSave?: ((text: string, over: string) => Promise<unknown>) | undefined;
 };
 
 /**
@@ -62,7 +63,7 @@ export function SavedText({
     if (asking || pending || !onSave) return;
     const next = written.trim();
     if (next === stored.trim() || (required && !next)) draft.discard();
-    else if (await save(() => onSave(next))) draft.settle(written);
+    else if (await save(() => onSave(next, draft.over))) draft.settle(written);
   }
 
   // Whoever closes the window leaves the field that they write in, too.
