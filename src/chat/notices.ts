@@ -1,4 +1,5 @@
 /** What the chat tells the person in toasts. */
+import type { RoomBot } from '#backend/records/bot.ts';
 import type { OutboxRow } from '#src/chat/sending/outbox-row.ts';
 import { sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
@@ -26,10 +27,13 @@ export function tellUnanswered(bot: string, takesSeat: boolean) {
   });
 }
 
-export function tellPaused(bot: string) {
-  toast(`${bot} won't answer you now`, {
+/** It rests by itself, or with all bots of its project. */
+export function tellPaused({ name, paused }: Pick<RoomBot, 'name' | 'paused'>) {
+  toast(`${name} won't answer you now`, {
     id: 'bot-unanswered',
-    description: 'Bot work is paused in this project. What you write waits until it resumes.',
+    description: paused
+      ? 'It is paused. Ask it again once it works.'
+      : 'Bot work is paused in this project. What you write waits until it resumes.',
   });
 }
 

@@ -58,6 +58,26 @@ test('a bot is asked from the start of the channel, in words that follow its nam
     .toHaveTextContent(new RegExp(`${bot?.name} bot\\W+what is on the list`));
 });
 
+test.each([
+  { where: 'calls it in a channel', isAlone: false },
+  { where: 'is alone with it', isAlone: true },
+])('who writes to a bot that is paused, and $where, hears so', async ({ isAlone }) => {
+  const { idOf, serverId } = await openWorkspace({ channels: ['boats'] });
+  const channelId = idOf('boats');
+  await rpc.bots.command({ channelId, text: '/bot count the boats' });
+  const [{ id: key, name } = { id: '', name: '' }] = await rpc.bots.mine();
+  const { dmId } = await rpc.bots.chat({ key });
+  await rpc.bots.pause({ key, paused: true });
+  const place = isAlone ? { room: `dm:${dmId}`, channelId: dmId } : { room: serverId, channelId };
+  openPlace(place, { write: true });
+  await expect.element(page.getByRole('textbox', { name: /^Message/ })).toHaveFocus();
+  // Beside the chat stands what it does, once the bots here are known.
+  await expect.element(page.getByText(/^(Working|count the boats)$/)).toBeVisible();
+  await type(isAlone ? 'How many are there?' : `@${name} how many are there?`);
+  await pressKeys('Enter');
+  await expect.element(page.getByText(`${name} won't answer you now`)).toBeVisible();
+});
+
 test('whoever looks on reads whom a bot waits for, and what they decided', async () => {
   const { bob, idOf, serverId } = await openWorkspace();
   const channelId = idOf('workshop');

@@ -193,22 +193,24 @@ const useMayAsk = ({ dm, addressedBot }: ChannelPaneProps) =>
 
 /** Tells why the bot that somebody writes to says nothing: they may not ask bots, or it rests. */
 function useSilence(props: ChannelPaneProps) {
-  const { room, channel, coordinator, paused = false } = props;
+  const { room, channel, coordinator, addressedBot, paused = false } = props;
   const asksBots = useMayAsk(props);
+  const isBotChat = usePlace(({ dm }) => !!dm?.bot);
   const toldIn = useRef('');
   return (text: string) => {
-    if (asksBots && !paused) return;
-    // A project's bots hear all that is written in their chats, but people also talk with each other.
-    const isFirst = isPlain(text) && toldIn.current !== channel._id;
-    const hears = coordinator ? 'coordinator' : 'thread';
     // Only a project's own bots rest with it.
-    const silent = asksBots ? room.bots.filter(({ worker }) => worker) : room.bots;
-    const bot = silent.find(
-      ({ name, worker }) => mentions(name, text) || (isFirst && worker === hears),
-    );
+    const silent = room.bots.filter((bot) => !asksBots || bot.paused || (paused && bot.worker));
+    // Some bots hear all that is written in their chats, but people also talk with each other.
+    const isFirst = isPlain(text) && toldIn.current !== channel._id;
+    const bot = silent.find(({ name, worker }) => {
+      const hears = worker
+        ? worker === (coordinator ? 'coordinator' : 'thread')
+        : isBotChat || name === addressedBot;
+      return mentions(name, text) || (isFirst && hears);
+    });
     if (!bot) return;
     toldIn.current = channel._id;
-    if (asksBots) tellPaused(bot.name);
+    if (asksBots) tellPaused(bot);
     else tellUnanswered(bot.name, getPlace().server?.kind === 'business');
   };
 }
