@@ -4,6 +4,7 @@ import { createRpc } from '#realtime/rpc.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { untilCalm } from '#src/testing/watch-renders.ts';
+import { getPrefs } from '#src/voice-prefs.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import { drag, holdKey, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
@@ -87,6 +88,30 @@ test('a name that was refused returns, and can be tried again', async () => {
   (await again.findElement()).focus();
   await pressKeys('Enter');
   await expect.poll(shown).toEqual(['general', 'ships']);
+});
+
+test('a topic that was refused waits in its dialog, and nowhere once it is saved', async () => {
+  const { backend } = await openWorkspace({ channels: ['boats'] });
+  const field = page.getByRole('textbox', { name: 'Topic of #boats' });
+  const waits = () => JSON.stringify(getPrefs().drafts).includes('Afloat');
+  async function open() {
+    await press(row('boats'), { button: 'right' });
+    await press(item('Add a topic'));
+    await expect.element(field).toHaveFocus();
+  }
+  await backend.misbehave({ to: 'channels.setTopic', how: REFUSED, times: 1 });
+  await open();
+  await type('Afloat');
+  await pressKeys('Enter');
+  await expect.element(page.getByText('Not today.')).toBeVisible();
+  await expect.poll(waits).toBe(true);
+  await expect.element(field).not.toBeInTheDocument();
+  await open();
+  await expect.element(field).toHaveValue('Afloat');
+  await pressKeys('Enter');
+  const topic = () => getPlace().server?.channels.find(({ name }) => name === 'boats')?.topic;
+  await expect.poll(topic).toBe('Afloat');
+  await expect.poll(waits).toBe(false);
 });
 
 test('a name that is no other one closes its field, and so does leaving it empty', async () => {

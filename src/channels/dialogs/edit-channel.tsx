@@ -3,6 +3,7 @@ import { aboutChannel, type Identified, idsOf } from '#src/channels/dialogs/chan
 import { saveEdit } from '#src/channels/save-edit.ts';
 import { toMember } from '#src/chat/lines/member-look.ts';
 import { KeptTexts } from '#src/drafts/kept-texts.tsx';
+import { unsavedTextsOf } from '#src/drafts/unsaved-texts.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
@@ -12,7 +13,7 @@ import { CategoryDialog } from '#storybook/src/components/app/channels/category-
 import { ChannelAccessDialog } from '#storybook/src/components/app/channels/channel-access-dialog.tsx';
 import { SlowModeDialog } from '#storybook/src/components/app/channels/slow-mode-dialog.tsx';
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
-import { NameDialog } from '#storybook/src/components/app/name-dialog.tsx';
+import { NAME, NameDialog } from '#storybook/src/components/app/name-dialog.tsx';
 
 /** A failed save says so itself, and offers to try again: the dialog needn't wait for it. */
 export const renameChannel = (channel: Identified, name: string) =>
@@ -48,7 +49,7 @@ export const ChannelTopic = aboutChannel(({ channel, onClose }) => (
         void saveEdit(
           channel._id,
           { topic },
-          () => rpc.channels.setTopic({ ...idsOf(channel), topic }),
+          () => setTopic(channel, topic),
           "Couldn't save the topic.",
         )
       }
@@ -56,6 +57,18 @@ export const ChannelTopic = aboutChannel(({ channel, onClose }) => (
     />
   </KeptTexts>
 ));
+
+/** One that couldn't be saved is there again in the dialog. */
+async function setTopic(channel: ChannelRecord, topic: string) {
+  const { keep } = unsavedTextsOf(channel._id);
+  try {
+    await rpc.channels.setTopic({ ...idsOf(channel), topic });
+    keep(NAME, undefined);
+  } catch (error) {
+    keep(NAME, { text: topic, over: channel.topic });
+    throw error;
+  }
+}
 
 export const ChannelSlowMode = aboutChannel(({ channel, onClose }) => (
   <SlowModeDialog

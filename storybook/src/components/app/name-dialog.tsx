@@ -37,6 +37,9 @@ type NameDialogProps = {
   readonly onClose: () => void;
 };
 
+/** Its text among those that aren't saved yet. */
+export const NAME = 'name';
+
 /** Asks for one name. */
 export function NameDialog({
   title,
@@ -50,7 +53,7 @@ export function NameDialog({
   onSubmit,
   onClose,
 }: NameDialogProps) {
-  const [name, setName, { isUnsaved, notice, discard }] = useUnsavedText('name', initial);
+  const [name, setName, { isUnsaved, notice, discard }] = useUnsavedText(NAME, initial);
   const [type, setType] = useState<NamedChannelType>('text');
   const [saving, setSaving] = useState(false);
   const settle = useLostWords(isUnsaved ? name : '');
