@@ -315,6 +315,8 @@ test('a command that fails gives its text back, and holds up no message until th
   await backend.misbehave({ to: 'bots.command', how: refusal });
   await pressKeys('Enter');
   await type('And then');
+  // Only what has arrived is refused, and this is asked after it.
+  await rpc.users.current();
   await backend.behave();
   await press(page.getByRole('button', { name: 'Put it back' }));
   await expect.element(field()).toHaveTextContent(/sweep the floor.*And then/);
