@@ -99,11 +99,11 @@ test('who holds one right alone finds what it is for, for as long as they hold i
   location.hash = `/channels/${serverId}`;
   openSettings('server-people');
   for (const [permission, itsPage, action] of [
+    ['can_manage_invites', 'People', 'Revoke all'],
     ['can_manage_emoji', 'Emoji', 'Add emoji'],
     ['can_manage_github', 'Connections', 'Connect'],
     ['can_manage_connectors', 'Connections', 'Add connector'],
     ['can_view_audit_log', 'Audit log', 'Download CSV'],
-    ['can_manage_invites', 'People', 'Revoke all'],
   ] as const) {
     const grant = { serverId, permission, subject: `user:${ann.id}` };
     await bob.members.grantPermission(grant);
@@ -113,6 +113,9 @@ test('who holds one right alone finds what it is for, for as long as they hold i
     await bob.members.revokePermission(grant);
     await expect.element(button).not.toBeInTheDocument();
   }
+  await expect
+    .element(page.getByText('You no longer have access to that page.').first())
+    .toBeVisible();
 });
 
 test('a server is offered only to somebody who is still there', async () => {

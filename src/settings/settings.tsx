@@ -9,7 +9,7 @@ import {
   useSettingsAt,
 } from '#src/settings-state.ts';
 import { entriesOf } from '#src/workspace/features.ts';
-import { usePlace } from '#src/workspace/place.ts';
+import { getPlace, usePlace } from '#src/workspace/place.ts';
 import { DMS, type Place } from '#src/workspace/place-store.ts';
 import { ServerFace } from '#storybook/src/components/app/servers/server-face.tsx';
 import type { SettingsEntry } from '#storybook/src/components/app/settings/find-entries.ts';
@@ -17,6 +17,7 @@ import {
   SettingsDialog,
   type SettingsPage,
 } from '#storybook/src/components/app/settings/settings-dialog.tsx';
+import { toast } from '#storybook/src/lib/toast.ts';
 
 export function Settings() {
   const at = useSettingsAt();
@@ -31,6 +32,7 @@ function OpenSettings({ at }: { at: SettingsLocation }) {
   const server = usePlace((place) => place.server);
   useCloseElsewhere(at);
   const active = shownPage(at.page, pages);
+  useTellLostPage(at.page, active);
   const shown = entriesOf('settingsSections').filter(({ name }) => sections.includes(name));
   const Detail = entriesOf('settingsPages').find(({ name }) => name === active)?.entry.Detail;
   const content = shown
@@ -80,6 +82,18 @@ function useCloseElsewhere(at: SettingsLocation) {
     if (at !== before.at || !before.sid || !sid || sid === before.sid) return;
     if (isOfServer(at.page)) closeSettings();
   }, [at, sid]);
+}
+
+/** Others may take the right to a page away while it is open. */
+function useTellLostPage(wanted: string, active: string) {
+  const was = useRef(active);
+  useEffect(() => {
+    const before = was.current;
+    was.current = active;
+    // Whoever is out of the server is told so.
+    const isLost = before === wanted && active !== wanted && getPlace().server;
+    if (isLost) toast('You no longer have access to that page.');
+  }, [wanted, active]);
 }
 
 const isOfServer = (page: string) =>
