@@ -54,3 +54,16 @@ test.each([
   await expect.element(page.getByRole('button', { name: `Download ${name}` })).toBeVisible();
   await check('a file');
 });
+
+test('a thread with a long name takes no more of a wide window than others', async () => {
+  const { serverId, idOf } = await openWorkspace({ width: 1400, channels: ['boats'] });
+  const channelId = idOf('boats');
+  openPlace({ room: serverId, channelId });
+  const messageId = await rpc.messages.send({ channelId, text: 'Who rows?' });
+  const threadId = await rpc.threads.create({ messageId });
+  await rpc.threads.rename({ threadId, name: 'oars '.repeat(19) });
+
+  const chip = page.getByRole('log').getByRole('button', { name: /oars oars/ });
+  await expect.element(chip).toBeVisible();
+  expect(chip.element().getBoundingClientRect().width).toBe(448);
+});

@@ -67,7 +67,8 @@ function Message(props: MessageRowProps) {
   const react = (emoji: string) => void reactTo(act, id, emoji);
 
   const body = (
-    <div className="grid grid-cols-1 justify-items-start gap-2 *:max-w-full">
+    // What sets itself a narrower limit keeps that.
+    <div className="grid grid-cols-1 justify-items-start gap-2 [:where(&>*)]:max-w-full">
       <MessageBody {...props} />
       {thread && (
         <ThreadChip thread={thread} arrived={threadArrived} onOpen={() => act.openThread?.(id)} />
