@@ -58,7 +58,8 @@ export function ProjectSection({ prominent, ...props }: ProjectSectionProps) {
         </h3>
         {action}
       </div>
-      <CollapsibleContent>{children}</CollapsibleContent>
+      {/* What is wider than the rows shows up to the edge of their panel. */}
+      <CollapsibleContent className="[overflow-clip-margin:8px]">{children}</CollapsibleContent>
     </Collapsible>
   );
 }

@@ -30,3 +30,10 @@ test('the newest file shows as it comes, unless somebody looks at others', async
   await frame();
   expect(strip.scrollLeft).toBeGreaterThan(0);
 });
+
+test('what there is no room for is cut at the edge of the panel, not before', () => {
+  const { container } = mount(made('d', 'c', 'b', 'a'));
+  const { right, top, height } = find(container, 'ul').getBoundingClientRect();
+  expect(right).toBe(find(container, 'section').getBoundingClientRect().right + 8);
+  expect(document.elementFromPoint(right - 2, top + height / 4)?.closest('button')).not.toBeNull();
+});

@@ -39,7 +39,7 @@ export function ProjectMade({ items, onOpen, pending, thumb }: ProjectMadeProps)
       {/* It runs on to the panel's edge. Its scrollbar shows to those who could use it. */}
       <ul
         ref={strip}
-        className="-me-2 flex snap-x snap-proximity scroll-px-2.5 gap-2.5 overflow-x-auto px-2.5 pt-0.5 not-focus-within:not-hover:[&::-webkit-scrollbar-thumb]:bg-transparent"
+        className="-my-0.5 -me-2 flex snap-x snap-proximity scroll-px-2.5 gap-2.5 overflow-x-auto px-2.5 pt-0.5 not-focus-within:not-hover:[&::-webkit-scrollbar-thumb]:bg-transparent"
       >
         {items.map((item) => (
           <li key={item.id} className="w-37 shrink-0 snap-start last:snap-end">
