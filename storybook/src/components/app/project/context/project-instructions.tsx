@@ -46,7 +46,7 @@ export function ProjectInstructions({ instructions, onOpenSettings }: ProjectIns
           <p
             dir="auto"
             className={cn(
-              'wrap-anywhere whitespace-pre-wrap text-note',
+              'wrap-anywhere whitespace-pre-wrap text-body',
               isLong && !isWhole && 'line-clamp-5',
             )}
           >

@@ -61,7 +61,10 @@ export function ProjectRepositories(props: ProjectRepositoriesProps) {
       {others.length > 0 && (
         <ul aria-label="Additional repositories">
           {others.map((name) => (
-            <li key={name} className="group/repo flex min-h-9 items-center gap-5 ps-4 pe-2">
+            <li
+              key={name}
+              className="group/repo flex min-h-9 items-center gap-5 ps-4 pe-2 text-note"
+            >
               <FolderGit2 aria-hidden="true" className={projectRowIcon} />
               <GithubLink
                 href={`${GITHUB}/${name}`}
@@ -97,11 +100,11 @@ export function ProjectRepositories(props: ProjectRepositoriesProps) {
           type="button"
           disabled={busy}
           onClick={onAdd}
-          className={cn(projectRow, 'gap-5 ps-4')}
+          className={cn(projectRow, 'gap-5 ps-4 text-note')}
         >
           <Plus aria-hidden="true" className={projectRowIcon} />
           <span className="min-w-0 flex-1 truncate">Add repository</span>
-          <span className="@max-[28rem]/context:hidden min-w-0 truncate text-muted-foreground text-note">
+          <span className="@max-[28rem]/context:hidden min-w-0 truncate text-caption text-muted-foreground">
             From this server’s GitHub connection
           </span>
         </button>
@@ -162,14 +165,14 @@ function Linked({ repository, busy, unlinking, onChange, onUnlink }: LinkedProps
   const hasPage = use(GithubPagesContext);
   return (
     <>
-      <div className="flex flex-wrap items-center gap-x-5 gap-y-1 py-1.5 ps-4 pe-1.5">
+      <div className="flex flex-wrap items-center gap-x-5 gap-y-1 py-1.5 ps-4 pe-1.5 text-note">
         <FolderGit2 aria-hidden="true" className={projectRowIcon} />
         <div className="min-w-44 flex-1">
           <p className="flex flex-wrap items-center gap-2">
             <span className="wrap-anywhere font-medium">{full_name}</span>
             <Badge variant="secondary">Primary</Badge>
           </p>
-          <p className="flex flex-wrap items-center gap-x-2 text-note">
+          <p className="flex flex-wrap items-center gap-x-2 text-caption">
             <span
               className={cn(
                 'wrap-anywhere flex min-w-0 items-baseline gap-1.5 before:size-1.5 before:shrink-0 before:-translate-y-px before:rounded-full before:bg-current',
@@ -181,13 +184,13 @@ function Linked({ repository, busy, unlinking, onChange, onUnlink }: LinkedProps
                 : 'Connection needs attention · access is not verified'}
             </span>
             {repository.private && (
-              <span className="min-w-0 text-muted-foreground">
+              <span className="flex min-w-0 text-muted-foreground">
                 <Private />
               </span>
             )}
           </p>
         </div>
-        <div className="ms-auto flex min-w-0 max-w-full flex-wrap items-center justify-end text-muted-foreground">
+        <div className="ms-auto flex min-w-0 max-w-full flex-wrap items-center justify-end">
           {onChange && (
             <Button
               variant="ghost"
@@ -195,6 +198,7 @@ function Linked({ repository, busy, unlinking, onChange, onUnlink }: LinkedProps
               aria-label="Change repository"
               disabled={busy}
               onClick={onChange}
+              className="text-muted-foreground"
             >
               Change
             </Button>
@@ -207,6 +211,7 @@ function Linked({ repository, busy, unlinking, onChange, onUnlink }: LinkedProps
               autoFocus={asking === false}
               disabled={busy}
               onClick={() => setAsking(true)}
+              className="text-muted-foreground"
             >
               Unlink…
             </Button>

@@ -80,7 +80,7 @@ function Reviews({ bundle: { reviews, identity }, current }: BundleProps) {
   return (
     <section aria-label="Published GitHub reviews" className="grid grid-cols-1 gap-1">
       <h4 className="font-medium text-note">Published reviews</h4>
-      <p className="text-note">
+      <p className="text-muted-foreground text-note">
         {isKnown
           ? `${current ? 'Current' : 'Observed'} head: ${approved} approved · ${changesRequested} changes requested`
           : 'Review aggregate unknown for the observed head.'}
@@ -133,7 +133,11 @@ function Comments({ bundle: { comments }, current }: BundleProps) {
         )}
         {!current && ' Current comment status unconfirmed.'}
       </p>
-      {isEmpty && <p className="text-note">No published review comments in this observation.</p>}
+      {isEmpty && (
+        <p className="text-muted-foreground text-note">
+          No published review comments in this observation.
+        </p>
+      )}
       {comments && comments.rows.length > 0 && (
         <ul className="flex flex-col gap-2 text-note">
           {comments.rows.map(({ id, user, url, path, line, commitId, updatedAt }) => (
