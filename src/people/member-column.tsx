@@ -48,6 +48,7 @@ export const memberColumn: SidePanel = {
       <MemberList
         // Each room's list begins at its top.
         key={room}
+        place={channelId}
         // They would all move up as soon as it is known who is online.
         members={loading || !people.length ? undefined : members}
         onSetup={channelId && setUpBot && mayMake ? () => succeeds(setUpBot(channelId)) : undefined}

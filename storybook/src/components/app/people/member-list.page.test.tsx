@@ -30,9 +30,9 @@ test('nothing is said about who is here before it is known, and nothing slides o
 
 test('who leaves fades out of reach, and is gone then', async () => {
   const members = ['ann', 'bob'].map((name) => ({ id: name, name, online: true }));
-  const list = (count: number) => (
+  const list = (count: number, place = 'boats') => (
     <div style={{ display: 'flex', height: 400, width: 240 }}>
-      <MemberList members={members.slice(0, count)} />
+      <MemberList members={members.slice(0, count)} place={place} />
     </div>
   );
   const { update } = mount(list(2));
@@ -44,4 +44,10 @@ test('who leaves fades out of reach, and is gone then', async () => {
   expect(leaving.closest('[inert]')).not.toBeNull();
   await expect.element(bob).not.toBeInTheDocument();
   await expect.element(page.getByText('Online — 1')).toBeVisible();
+
+  // In another place nobody has left: who isn't there makes no room for a while.
+  update(list(2));
+  await expect.element(bob).toBeVisible();
+  update(list(1, 'oars'));
+  expect(bob.query()).toBeNull();
 });

@@ -24,6 +24,8 @@ export type MemberRow = MemberLook & {
 };
 
 type MemberListProps = {
+  /** Who was only in the last place hasn't left this one. */
+  place?: string | undefined;
   /** Nothing until they are known. */
   members: readonly MemberRow[] | undefined;
   /** For people without a card. */
@@ -79,7 +81,7 @@ export function MemberList(props: MemberListProps) {
         enters: !!member.bot,
       })),
     ]);
-  const shown = useFading(rows);
+  const shown = useFading(rows, props.place);
 
   return (
     <div className="flex min-h-0 flex-1 flex-col [--ground:var(--sidebar)]">
@@ -121,21 +123,23 @@ const LEAVES = 'opacity-0 transition-[opacity,scale] duration-quick motion-safe:
 const FADE_MS = 140;
 
 /** Who leaves stays for as long as they fade. */
-function useFading(rows: readonly Row[]): readonly Row[] {
-  const drawn = useRef(rows);
+function useFading(rows: readonly Row[], place: string | undefined): readonly Row[] {
+  const drawn = useRef({ rows, place });
   const [, drawAgain] = useReducer((turn: number) => turn + 1, 0);
   const here = new Set(rows.map(({ key }) => key));
   const shown = [...rows];
-  drawn.current.forEach((row, index) => {
-    if (!here.has(row.key)) shown.splice(index, 0, { ...row, leaves: true });
-  });
-  drawn.current = shown;
+  if (drawn.current.place === place) {
+    drawn.current.rows.forEach((row, index) => {
+      if (!here.has(row.key)) shown.splice(index, 0, { ...row, leaves: true });
+    });
+  }
+  drawn.current = { rows: shown, place };
 
   const someLeave = shown.length > rows.length;
   useEffect(() => {
     if (!someLeave) return;
     const timer = setTimeout(() => {
-      drawn.current = [];
+      drawn.current.rows = [];
       drawAgain();
     }, FADE_MS);
     return () => clearTimeout(timer);
