@@ -11,16 +11,13 @@ const wakers = new Map<() => void, Element>();
 const PASSIVE = { capture: true, passive: true };
 const CHANGES = { subtree: true, childList: true, attributes: true, characterData: true };
 
-/** Calls `wake` whenever something outside the popup may have moved, and when it changes its size. */
+/** Calls `wake` whenever something outside the popup may have moved. */
 export function watchMoves(wake: () => void, popup: Element) {
   wakers.set(wake, popup);
   const leave = watchDocument(popup.ownerDocument);
-  const sizes = new ResizeObserver(wake);
-  sizes.observe(popup);
   return () => {
     wakers.delete(wake);
     leave();
-    sizes.disconnect();
   };
 }
 

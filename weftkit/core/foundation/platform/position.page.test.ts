@@ -78,6 +78,25 @@ test.each([
   },
 );
 
+test('a popup that grows above its anchor is never seen over it', async () => {
+  const { popup, at } = open(SCROLLER, 'transition: opacity 1ms', { side: 'top' });
+  const drawn = () =>
+    new Promise<void>((resolve) => {
+      requestAnimationFrame(() => {
+        const { port1, port2 } = new MessageChannel();
+        port1.onmessage = () => resolve();
+        port2.postMessage('');
+      });
+    });
+  // Until it rests, it is looked at before each frame.
+  for (let frame = 0; frame < 10; frame++) await drawn();
+  expect(at()).toEqual({ x: 300, y: 246 });
+
+  popup.style.height = '90px';
+  await drawn();
+  expect(at()).toEqual({ x: 300, y: 206 });
+});
+
 test('a popup stays at its anchor when another one leaves it', () => {
   const { popup, place, at } = open(SCROLLER, '', { align: 'end' });
   const tooltip = popup.cloneNode() as HTMLElement;

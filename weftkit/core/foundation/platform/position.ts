@@ -45,6 +45,11 @@ export const position: Position = (anchor, popup, options) => {
   placer.update();
   wake();
   const leave = watchMoves(wake, popup);
+  // A frame later, it would have been seen with its new size in its old place.
+  const sizes = new ResizeObserver(() => {
+    if (placer.update()) wake();
+  });
+  sizes.observe(popup);
   const slowly = setInterval(() => {
     if (!frame && placer.update()) wake();
   }, SLOW_CHECK_MS);
@@ -53,6 +58,7 @@ export const position: Position = (anchor, popup, options) => {
     cancelAnimationFrame(frame);
     clearInterval(slowly);
     leave();
+    sizes.disconnect();
     placer.stop();
   };
   return Object.assign(stop, {
