@@ -3,6 +3,8 @@ import { procedure } from '#backend/procedures/declare.ts';
 import { forumTag, id, mark, placeName } from '#backend/procedures/inputs.ts';
 
 const channel = { serverId: id, channelId: id };
+const tags = z.array(forumTag).max(20);
+const viewers = z.array(id).max(1_000);
 
 export const channels = {
   /** Answers the new channel's id. */
@@ -22,17 +24,20 @@ export const channels = {
 
   setMark: procedure(z.object({ ...channel, ...mark })).answers<void>(),
 
-  /** What posts of a forum can be tagged with. */
-  setTags: procedure(z.object({ ...channel, tags: z.array(forumTag).max(20) })).answers<void>(),
+  /** What posts of a forum can be tagged with. What others have changed since `before` stays. */
+  setTags: procedure(z.object({ ...channel, tags, before: tags.optional() })).answers<void>(),
 
   /** How long a member waits between two messages; 0 for not at all. */
   setSlowMode: procedure(
     z.object({ ...channel, seconds: z.number().int().nonnegative().max(21_600) }),
   ).answers<void>(),
 
-  /** Who sees it. The owner and admins always do; the others by "user:" or "server:<id>#<role>". */
+  /**
+   * Who sees it. The owner and admins always do; the others by "user:" or "server:<id>#<role>". What
+   * others have changed of the viewers since `before` stays.
+   */
   setAccess: procedure(
-    z.object({ ...channel, private: z.boolean(), viewers: z.array(id).max(1_000) }),
+    z.object({ ...channel, private: z.boolean(), viewers, before: viewers.optional() }),
   ).answers<void>(),
 
   /** Puts channels in this order. What isn't named stays where it is. */

@@ -70,6 +70,27 @@ test('a private channel lets in nobody who was named before they joined', async 
   expect(await named(cleo)).toEqual(['general', 'Lounge']);
 });
 
+test('what two people change of tags and viewers at the same moment all stays', async () => {
+  const { ann, ben, backend, serverId } = await ownServer();
+  const { channels } = ann.rpc;
+  const channelId = await channels.create({ serverId, name: 'ideas', type: 'forum' });
+  const named = { serverId, channelId };
+  const [members, moderators] = [`server:${serverId}#member`, `server:${serverId}#moderator`];
+  const before = { tags: ['boats', 'nets'], viewers: [members, moderators] };
+  const change = async ({ tags, viewers }: typeof before) => {
+    await channels.setTags({ ...named, tags, before: before.tags });
+    await channels.setAccess({ ...named, private: true, viewers, before: before.viewers });
+  };
+  await channels.setTags({ ...named, tags: before.tags });
+  await channels.setAccess({ ...named, private: true, viewers: before.viewers });
+  await change({ tags: ['boats', 'oars'], viewers: [members, `user:${ben.id}`] });
+  await change({ tags: ['boats', 'nets', 'tides'], viewers: [members, moderators] });
+  expect(backend.tables.channels.get(channelId)).toMatchObject({
+    tags: ['boats', 'tides', 'oars'],
+    viewers: [members, `user:${ben.id}`],
+  });
+});
+
 test('members wait in slow mode, and those who run the place do not', async () => {
   let now = Date.now();
   const { backend, ann, ben, serverId, create } = await ownServer({ now: () => now });

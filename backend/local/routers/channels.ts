@@ -14,6 +14,7 @@ import { requirePermission, requireServer, seesChannel } from '#backend/local/sh
 import type { Router } from '#backend/local/shared/router.ts';
 import type { ChannelRow } from '#backend/local/storage/rows.ts';
 import { markOf } from '#backend/records/mark.ts';
+import { mergeLists } from '#common/merge-lists.ts';
 
 type Named = { serverId: string; channelId: string };
 
@@ -31,12 +32,15 @@ export const channels: Router<'channels'> = {
   },
   setTopic: ({ topic, ...channel }, call) => change(call, channel, { topic }),
   setCategory: ({ category, ...channel }, call) => change(call, channel, { category }),
-  setTags: ({ tags, ...channel }, call) => change(call, channel, { tags: [...new Set(tags)] }),
+  setTags({ tags, before, ...channel }, call) {
+    const { tags: now } = requireOwnChannel(call, channel);
+    change(call, channel, { tags: [...new Set(mergeLists(before ?? now, tags, now))] });
+  },
   setSlowMode: ({ seconds, ...channel }, call) => change(call, channel, { slow_seconds: seconds }),
   setMark: ({ icon, color, ...channel }, call) =>
     change(call, channel, { mark: markOf({ icon, color }) }),
 
-  setAccess({ private: isPrivate, viewers, ...channel }, call) {
+  setAccess({ private: isPrivate, viewers, before, ...channel }, call) {
     const { me, tables } = call;
     const server = requireServer(tables, me, channel.serverId);
     requirePermission(server, me, 'can_manage_channels');
@@ -46,17 +50,18 @@ export const channels: Router<'channels'> = {
         (role) => `server:${channel.serverId}#${role}`,
       ),
     ]);
-    const before = requireOwnChannel(call, channel);
+    const now = requireOwnChannel(call, channel);
+    const all = new Set(mergeLists(before ?? now.viewers, viewers, now.viewers));
     change(call, channel, {
       private: isPrivate,
-      viewers: [...new Set(viewers)].filter((viewer) => known.has(viewer)),
+      viewers: [...all].filter((viewer) => known.has(viewer)),
     });
     tellRights(call, server);
-    if (before.private === isPrivate) return;
-    logAct(call, before.server_id, {
+    if (now.private === isPrivate) return;
+    logAct(call, now.server_id, {
       kind: 'channel_access',
-      targetId: before._id,
-      targetName: before.name,
+      targetId: now._id,
+      targetName: now.name,
       detail: { private: isPrivate },
     });
   },

@@ -112,7 +112,12 @@ export const ChannelAccess = aboutChannel(({ channel, onClose }) => {
       onSave={({ private: isPrivate, viewers }) => {
         onClose();
         void attempt(
-          rpc.channels.setAccess({ ...idsOf(channel), private: isPrivate, viewers: [...viewers] }),
+          rpc.channels.setAccess({
+            ...idsOf(channel),
+            private: isPrivate,
+            viewers: [...viewers],
+            before: channel.viewers,
+          }),
           "Couldn't change who can see it.",
         );
       }}

@@ -40,7 +40,9 @@ export const ForumTags = aboutChannel(({ channel, onClose }) => (
     tags={channel.tags}
     max={20}
     maxLength={20}
-    onSave={(tags) => telling(rpc.channels.setTags({ ...idsOf(channel), tags }))}
+    onSave={(tags) =>
+      telling(rpc.channels.setTags({ ...idsOf(channel), tags, before: channel.tags }))
+    }
     onClose={onClose}
   />
 ));

@@ -2,6 +2,7 @@
 import { useId } from 'react';
 import type { Environment, EnvironmentChoice } from '#backend/records/environment.ts';
 import { cleanHost } from '#common/environment.ts';
+import { mergeLists } from '#common/merge-lists.ts';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import { ChoiceField } from '#storybook/src/components/app/project-settings/choice-field.tsx';
 import {
@@ -53,7 +54,7 @@ export function EnvironmentSection({ env, disabled }: EnvironmentSectionProps) {
             disabled={locks.fields}
             onSave={async (text, over) => {
               const [before, next] = [readDomains(over), readDomains(text)];
-              await env.onEdit(({ domains }) => ({ domains: merge(before, next, domains) }));
+              await env.onEdit(({ domains }) => ({ domains: mergeLists(before, next, domains) }));
             }}
           />
         </>
@@ -101,12 +102,6 @@ function readDomains(text: string): string[] {
       if (!host) throw new Error(`${piece} isn’t a domain, like api.example.com.`);
       return host;
     });
-}
-
-/** What somebody made of a list, with what others have added to it and removed since. */
-function merge(before: string[], next: string[], now: string[]): string[] {
-  const kept = next.filter((one) => now.includes(one) || !before.includes(one));
-  return [...kept, ...now.filter((one) => !before.includes(one) && !next.includes(one))];
 }
 
 /** Stands for the project's own setup. */
