@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { Boundary } from '#src/boundary.tsx';
+import { LoadingSchedules } from '#src/schedules/loading-schedules.tsx';
 import { NotLoaded } from '#src/schedules/not-loaded.tsx';
 import { openDialog, useCloseWithout } from '#src/workspace/dialogs.tsx';
 import { usePlace } from '#src/workspace/place.ts';
@@ -57,5 +58,5 @@ function Loaded(props: GroupSchedulesProps) {
     );
   }, []);
   if (failure) throw failure;
-  return View ? <View {...props} /> : <p role="status">Loading scheduled requests…</p>;
+  return View ? <View {...props} /> : <LoadingSchedules />;
 }

@@ -5,6 +5,7 @@ import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
+import { LoadingSchedules } from '#src/schedules/loading-schedules.tsx';
 import { NotLoaded } from '#src/schedules/not-loaded.tsx';
 import { openScheduledReply } from '#src/schedules/open-scheduled-reply.ts';
 import {
@@ -84,7 +85,7 @@ export function ScheduledRequests({ groupId, onClose }: ScheduledRequestsProps) 
 
   if (!data) {
     if (retry.failed) return <NotLoaded retrying={retry.retrying} onRetry={retry.onRetry} />;
-    return <p role="status">Loading scheduled requests…</p>;
+    return <LoadingSchedules />;
   }
   const { canCreate, paused, epoch, bots, rows } = data;
   return (

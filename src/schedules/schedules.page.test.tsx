@@ -44,3 +44,19 @@ test('a request is made once, whatever happens to its answer, and leads to its r
   await expect.element(page.getByText('Start it whenever you like.').first()).toBeVisible();
   expect(location.hash).toContain(groupId);
 });
+
+test('the dialog is as high before its form comes, so that its buttons stay under the pointer', async () => {
+  const { backend, serverId } = await openWorkspace({ channels: ['water'] });
+  const { groupId } = await rpc.projects.create({ serverId, name: 'Boat', purpose: 'A boat' });
+  await expect.element(page.getByText('Boat').first()).toBeVisible();
+  const dialog = page.getByRole('dialog');
+  const height = () => (dialog.element() as HTMLElement).offsetHeight;
+  await backend.misbehave({ to: 'groups.schedules', how: 'hold' });
+  openSchedules(groupId);
+  await expect.element(dialog.getByText('Loading scheduled requests…')).toBeVisible();
+  const early = height();
+
+  await backend.behave();
+  await expect.element(dialog.getByLabelText('Bot')).toBeVisible();
+  expect(Math.abs(height() - early)).toBeLessThan(10);
+});
