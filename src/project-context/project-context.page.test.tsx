@@ -67,3 +67,32 @@ test('a memory that somebody has begun is there when they come back, until it is
   await press(page.getByRole('button', { name: 'New memory file' }));
   await expect.element(text).toHaveValue('');
 });
+
+test('what somebody wrote over a memory is told apart from what others made of it meanwhile', async () => {
+  const { serverId, idOf } = await openWorkspace({ channels: ['water'] });
+  const { groupId } = await rpc.projects.create({ serverId, name: 'Boat', purpose: 'A boat' });
+  const oars = { name: 'oars', description: 'Where they lie', text: 'Under the jetty' };
+  await rpc.projects.memory({ groupId, operation: 'write', create: true, ...oars });
+  const edit = async ({ description }: typeof oars) => {
+    openPlace({ room: serverId, channelId: groupId });
+    await press(page.getByRole('tab', { name: 'Context' }));
+    await press(page.getByRole('button', { name: description }));
+    await press(page.getByRole('button', { name: 'Edit oars' }));
+  };
+  const text = page.getByLabelText('Text', { exact: true });
+  await edit(oars);
+  await text.fill('In the shed');
+  openPlace({ room: serverId, channelId: idOf('water') });
+  await expect.element(text).not.toBeInTheDocument();
+  const { at = 0 } = (await rpc.projects.get({ groupId }))?.memoryFiles[0] ?? {};
+  const theirs = { ...oars, description: 'Mind the wasps', text: 'On the roof' };
+  await rpc.projects.memory({ groupId, operation: 'write', from: 'oars', at, ...theirs });
+
+  await edit(theirs);
+  await expect.element(text).toHaveValue('In the shed');
+  await expect.element(page.getByText('Somebody has changed this since')).toBeVisible();
+  await press(page.getByRole('button', { name: 'Save', exact: true }));
+  await expect.element(text).not.toBeInTheDocument();
+  const project = await rpc.projects.get({ groupId });
+  expect(project?.memoryFiles).toMatchObject([{ ...theirs, text: 'In the shed' }]);
+});

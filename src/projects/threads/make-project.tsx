@@ -1,5 +1,3 @@
-import { useState } from 'react';
-import { getDraft, saveDraft } from '#src/drafts/drafts.ts';
 import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { refetchProject, useProject } from '#src/projects/use-project.ts';
@@ -8,6 +6,7 @@ import { choose } from '#src/projects/where/where.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { can } from '#src/workspace/place-store.ts';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
+import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Field, FieldError, FieldLabel } from '#storybook/src/components/ui/field.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
@@ -33,10 +32,9 @@ function useInitialize(groupId: string, failed: string, onDone?: () => void) {
 /** For a group of bots that isn't a project yet. */
 export function MakeProject({ groupId }: ProjectProps) {
   const topic = usePlace(({ channel }) => channel?.topic ?? '');
-  const draft = `make-project:${groupId}`;
-  const [purpose, setPurpose] = useState(() => getDraft(draft) || topic);
+  const [purpose, setPurpose, { discard }] = useUnsavedText('make-project', topic);
   const { busy, error, initialize } = useInitialize(groupId, 'Couldn’t create the project.', () => {
-    saveDraft(draft, '');
+    discard();
     moveIn(groupId, (where) => choose(where, 'overview'));
   });
   const asksBots = usePlace((place) => can(place, 'can_ask_bots'));
@@ -58,10 +56,7 @@ export function MakeProject({ groupId }: ProjectProps) {
           maxLength={MAX_PURPOSE}
           readOnly={busy}
           value={purpose}
-          onValueChange={(next) => {
-            setPurpose(next);
-            saveDraft(draft, next);
-          }}
+          onValueChange={setPurpose}
         />
         {error && <FieldError>{error}</FieldError>}
       </Field>

@@ -1,5 +1,6 @@
 /** The tabs "Threads" and "Pull requests", and the records that both lead to. */
 import { type ReactNode, useCallback } from 'react';
+import { KeptTexts } from '#src/drafts/kept-texts.tsx';
 import { SoughtPull } from '#src/projects/attention/sought-pull.tsx';
 import { MakeProject } from '#src/projects/threads/make-project.tsx';
 import { threadActions } from '#src/projects/threads/thread-actions.ts';
@@ -53,7 +54,13 @@ function Loaded({ groupId, children }: TabProps & { children: ReactNode }) {
     data ? 'ready' : data === null ? 'missing' : error ? 'failed' : 'loading',
   );
   if (state === 'ready') return children;
-  if (state === 'missing') return <MakeProject key={groupId} groupId={groupId} />;
+  if (state === 'missing') {
+    return (
+      <KeptTexts key={groupId} of={groupId}>
+        <MakeProject groupId={groupId} />
+      </KeptTexts>
+    );
+  }
   if (state === 'failed') {
     return <LoadFailedPanel what="this project" onRetry={() => void refetchProject(groupId)} />;
   }

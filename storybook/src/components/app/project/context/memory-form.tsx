@@ -1,52 +1,62 @@
-import { use, useId, useState } from 'react';
+import { useId } from 'react';
 import type { MemoryFile } from '#backend/records/project.ts';
-import {
-  type MemoryWords,
-  memoryDraft,
-} from '#storybook/src/components/app/project/context/memory-draft.ts';
-import { UnsavedTextsContext } from '#storybook/src/components/app/unsaved-texts.ts';
+import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
+import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Field, FieldLabel } from '#storybook/src/components/ui/field.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
 
+export type MemoryWords = Pick<MemoryFile, 'name' | 'description' | 'text'>;
+
 type MemoryFormProps = {
   /** Missing for a new one. */
   readonly file: MemoryFile | undefined;
   readonly busy: boolean;
-  readonly onSave: (words: MemoryWords) => void;
+  /** Why it wasn't saved. */
+  readonly error: string;
+  /** Tells whether it went through. */
+  readonly onSave: (words: MemoryWords) => Promise<boolean>;
   readonly onCancel: () => void;
 };
 
-export function MemoryForm({ file, busy, onSave, onCancel }: MemoryFormProps) {
-  const draft = memoryDraft(use(UnsavedTextsContext), file);
-  const [words, setWords] = useState(draft.read);
+const useMemoryText = (file: MemoryFile | undefined, field: keyof MemoryWords) =>
+  useUnsavedText(`memory:${file?.name ?? ''}:${field}`, file?.[field]);
+
+export function MemoryForm({ file, busy, error, onSave, onCancel }: MemoryFormProps) {
+  const [name, setName, nameDraft] = useMemoryText(file, 'name');
+  const [description, setDescription, descriptionDraft] = useMemoryText(file, 'description');
+  const [text, setText, textDraft] = useMemoryText(file, 'text');
+  const drafts = [nameDraft, descriptionDraft, textDraft];
   const [nameId, aboutId, textId] = [useId(), useId(), useId()];
   const trimmed: MemoryWords = {
-    name: words.name.trim(),
-    description: words.description.trim(),
-    text: words.text.trim(),
+    name: name.trim(),
+    description: description.trim(),
+    text: text.trim(),
   };
   const isWhole = Object.values(trimmed).every(Boolean);
-  const save = () => {
-    if (isWhole && !busy) onSave(trimmed);
-  };
-  function write(fields: Partial<MemoryWords>) {
-    setWords({ ...words, ...fields });
-    draft.keep(fields);
+  function forget() {
+    for (const { discard } of drafts) discard();
+  }
+  async function save() {
+    if (isWhole && !busy && (await onSave(trimmed))) forget();
+  }
+  function cancel() {
+    forget();
+    onCancel();
   }
   return (
     <form
       aria-label={file ? `Edit ${file.name}` : 'New memory file'}
       onSubmit={(event) => {
         event.preventDefault();
-        save();
+        void save();
       }}
       onKeyDown={(press) => {
         if (press.key !== 'Escape' || press.nativeEvent.isComposing || busy) return;
         press.preventDefault();
         press.stopPropagation();
-        onCancel();
+        cancel();
       }}
       className="flex flex-col gap-3 px-3 pt-1 pb-3 in-[li]:px-0"
     >
@@ -58,8 +68,8 @@ export function MemoryForm({ file, busy, onSave, onCancel }: MemoryFormProps) {
           maxLength={60}
           placeholder="release-steps"
           spellCheck={false}
-          value={words.name}
-          onValueChange={(name) => write({ name })}
+          value={name}
+          onValueChange={setName}
           disabled={busy}
           className="font-mono"
         />
@@ -70,8 +80,8 @@ export function MemoryForm({ file, busy, onSave, onCancel }: MemoryFormProps) {
           id={aboutId}
           maxLength={200}
           placeholder="One line on what this file holds"
-          value={words.description}
-          onValueChange={(description) => write({ description })}
+          value={description}
+          onValueChange={setDescription}
           disabled={busy}
         />
       </Field>
@@ -83,17 +93,18 @@ export function MemoryForm({ file, busy, onSave, onCancel }: MemoryFormProps) {
           rows={6}
           maxLength={8_000}
           placeholder="The decision, requirement or pitfall, and why"
-          value={words.text}
-          onValueChange={(text) => write({ text })}
+          value={text}
+          onValueChange={setText}
           onKeyDown={(press) => {
             if (press.key !== 'Enter' || !(press.metaKey || press.ctrlKey)) return;
             press.preventDefault();
-            save();
+            void save();
           }}
           disabled={busy}
           className="min-h-32"
         />
       </Field>
+      <FormError>{error || drafts.find(({ notice }) => notice)?.notice}</FormError>
       <div className="flex gap-2">
         <Button
           type="submit"
@@ -104,7 +115,7 @@ export function MemoryForm({ file, busy, onSave, onCancel }: MemoryFormProps) {
         >
           {busy ? 'Saving…' : 'Save'}
         </Button>
-        <Button variant="ghost" size="sm" disabled={busy} onClick={onCancel}>
+        <Button variant="ghost" size="sm" disabled={busy} onClick={cancel}>
           Cancel
         </Button>
       </div>

@@ -1,12 +1,11 @@
 import { BookOpen, Brain, Plus } from 'lucide-react';
-import { type ReactNode, use, useRef, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import type { MemoryFile } from '#backend/records/project.ts';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import {
+  MemoryForm,
   type MemoryWords,
-  memoryDraft,
-} from '#storybook/src/components/app/project/context/memory-draft.ts';
-import { MemoryForm } from '#storybook/src/components/app/project/context/memory-form.tsx';
+} from '#storybook/src/components/app/project/context/memory-form.tsx';
 import {
   projectRow,
   projectRowIcon,
@@ -14,7 +13,6 @@ import {
 } from '#storybook/src/components/app/project/looks.ts';
 import { ProjectEmpty } from '#storybook/src/components/app/project/project-empty.tsx';
 import { ProjectSection } from '#storybook/src/components/app/project/project-section.tsx';
-import { UnsavedTextsContext } from '#storybook/src/components/app/unsaved-texts.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { FoldArrow } from '#storybook/src/components/ui/fold-arrow.tsx';
 import { useRun } from '#storybook/src/hooks/use-run.ts';
@@ -43,13 +41,6 @@ export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) 
   const isNew = editing === 'new';
   const newest = useRef(files);
   newest.current = files;
-  const unsaved = use(UnsavedTextsContext);
-
-  /** What was written there is saved, or given up. */
-  function leave() {
-    if (editing) memoryDraft(unsaved, isNew ? undefined : editing).forget();
-    setEditing(undefined);
-  }
 
   function edit(next: Editing) {
     if (next === 'new') setOpen(undefined);
@@ -64,17 +55,19 @@ export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) 
     setDeleting(undefined);
   }
 
-  async function save(change: MemoryChange) {
+  /** Tells whether it went through. */
+  async function save(change: MemoryChange): Promise<boolean> {
     if (!(await run(() => onChange(change)))) {
       // Whoever has read that somebody else changed it decides which of both stays.
       const { from } = { from: undefined, ...change };
       const now = newest.current.find(({ name }) => name === from);
       if (now) setEditing(now);
-      return;
+      return false;
     }
     setOpen(undefined);
-    leave();
+    setEditing(undefined);
     setDeleting(undefined);
+    return true;
   }
 
   // Somebody else has deleted or renamed it: what is written there becomes a new file.
@@ -84,14 +77,15 @@ export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) 
       key={isNew ? '' : editing.name}
       file={isNew ? undefined : editing}
       busy={busy}
+      error={error}
       onSave={(words) =>
-        void save({
+        save({
           operation: 'write',
           ...words,
           ...(isNew || isLost ? { create: true } : { from: editing.name, at: editing.at }),
         })
       }
-      onCancel={leave}
+      onCancel={() => setEditing(undefined)}
     />
   );
 
@@ -165,7 +159,7 @@ export function ProjectMemory({ files, canEdit, onChange }: ProjectMemoryProps) 
           className="mx-1 mb-1"
         />
       )}
-      {error && (
+      {error && !form && (
         <div className="ps-13 pe-4 pt-1 pb-2">
           <FormError>{error}</FormError>
         </div>
