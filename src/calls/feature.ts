@@ -8,12 +8,13 @@ import { CallScreen, StreamScreen } from '#src/calls/views/call-screens.tsx';
 import { DmCallButton } from '#src/calls/views/dm-call-button.tsx';
 import { InVoice, VoiceControls } from '#src/calls/views/voice-bar.tsx';
 import { voiceChannel } from '#src/calls/views/voice-channel.tsx';
-import { VoicePanel } from '#src/calls/views/voice-panel.tsx';
+import { ProblemBanner, VoicePanel } from '#src/calls/views/voice-panel.tsx';
 import type { Feature } from '#src/workspace/regions.ts';
 
 export const calls: Feature = {
   session: { calls: OwnCalls },
   aboveUserBar: { call: VoicePanel },
+  banners: { call: ProblemBanner },
   userBar: { call: VoiceControls },
   userStatus: { call: InVoice },
   screens: { stream: StreamScreen, call: CallScreen },

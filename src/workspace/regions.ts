@@ -165,7 +165,14 @@ export const regions = {
   /** The line under the person's name. */
   userStatus: places('call').of<Replacement>(),
 
-  banners: places('connection', 'guest', 'email', 'ownership', 'repository').of<ComponentType>(),
+  banners: places(
+    'connection',
+    'call',
+    'guest',
+    'email',
+    'ownership',
+    'repository',
+  ).of<ComponentType>(),
   /** Around the open screen alone. */
   mainPane: places('room').of<ComponentType<{ children: ReactNode }>>(),
   screens: places(

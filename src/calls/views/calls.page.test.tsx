@@ -241,6 +241,22 @@ test('a camera opens its call, and why there is none is told until somebody has 
   await devices.restore();
 });
 
+test('why there is no call is told beside the navigation where that is hidden', async () => {
+  const { devices, lounge } = await openLounge({ width: 480 });
+  navigator.mediaDevices.getUserMedia = () =>
+    Promise.reject(new DOMException('No', 'NotFoundError'));
+  expect(await voice.join(lounge)).toBe(false);
+  const told = page.getByRole('alert').filter({ hasText: 'No microphone found' });
+  await expect.element(told).toBeVisible();
+  await press(button('Toggle sidebar'));
+  const navigation = page.getByRole('dialog', { name: 'Navigation' });
+  await expect.element(navigation.getByRole('alert')).toBeVisible();
+  await expect.poll(() => told.elements()).toHaveLength(1);
+  await press(button('Dismiss'));
+  await expect.element(told).not.toBeInTheDocument();
+  await devices.restore();
+});
+
 test('where the desktop hears no held keys, the window does, until it loses the focus', async () => {
   const { devices, lounge } = await openLounge();
   savePrefs({ inputMode: 'push-to-talk', pushToTalkShortcut: 'Shift+F8', pushToTalkDelay: 0 });

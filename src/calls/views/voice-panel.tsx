@@ -12,6 +12,7 @@ import { useQuery } from '#src/lib/backend/use-query.ts';
 import { VOICE_ASKS } from '#storybook/src/components/app/call/voice-asks.ts';
 import { VoiceCardButton } from '#storybook/src/components/app/call/voice-button.tsx';
 import { VoiceCard, VoiceProblemCard } from '#storybook/src/components/app/call/voice-card.tsx';
+import { useSidebar } from '#storybook/src/components/ui/sidebar/sidebar-provider.tsx';
 import { exit, glide } from '#storybook/src/lib/motion.ts';
 
 const placeOf = ({ channelName, serverName }: VoiceTarget) => `${channelName}, ${serverName}`;
@@ -34,6 +35,20 @@ export function VoicePanel() {
         </motion.div>
       )}
     </AnimatePresence>
+  );
+}
+
+/** Above the open screen, as long as the navigation is hidden, and the panel in it. */
+export function ProblemBanner() {
+  const failed = useVoice((view) => view.failed);
+  const { isMobile, open, openMobile } = useSidebar();
+  const isHidden = isMobile ? !openMobile : !open;
+  if (!isHidden || !failed) return null;
+  // The card keeps a distance of its own, and banners have theirs.
+  return (
+    <div className="-m-1">
+      <Problem failed={failed} />
+    </div>
   );
 }
 
