@@ -164,10 +164,11 @@ test('nobody gets hold of what people agree to at the backend’s own page', asy
   await expect(ann.rpc.connectors.signIn(one)).rejects.toThrow('isn’t reached by https');
 });
 
-test('a sign-in that ends is renewed once for all who wait for it', async () => {
+test('a sign-in that ends is renewed once for all who wait for it, and not once somebody ended it', async () => {
   let issued = 0;
+  let beforeRenewal = async () => {};
   const answer = withTools([tool('one')]);
-  const service = await startFakeConnector((asked, response) => {
+  const service = await startFakeConnector(async (asked, response) => {
     const json = (value: object, status = 200) =>
       response.writeHead(status, { 'content-type': 'application/json' }).end(JSON.stringify(value));
     const { origin } = service;
@@ -184,6 +185,7 @@ test('a sign-in that ends is renewed once for all who wait for it', async () => 
       const isFresh = given.get('refresh_token') === (issued ? `refresh-${issued}` : null);
       if (!isFresh) return json({ error: 'invalid_grant' }, 400);
       issued++;
+      await beforeRenewal();
       const tokens = { access_token: `access-${issued}`, refresh_token: `refresh-${issued}` };
       return json({ ...tokens, token_type: 'Bearer', expires_in: 3_600 });
     }
@@ -193,9 +195,12 @@ test('a sign-in that ends is renewed once for all who wait for it', async () => 
   const { backend, ann, environmentId, add } = await ownServer({ testServices: [service.origin] });
   await add('Fake', `${service.origin}/mcp`);
   const one = { environmentId, name: 'Fake' };
+  const agreeAt = (url: string) => {
+    const state = new URL(url).searchParams.get('state');
+    return fetch(`${backend.address}/connectors/callback?code=yes&state=${state}`);
+  };
   const { url } = await ann.rpc.connectors.signIn({ ...one, callbackUrl: '', clientId: 'us' });
-  const state = new URL(url).searchParams.get('state');
-  await fetch(`${backend.address}/connectors/callback?code=yes&state=${state}`);
+  await agreeAt(url);
   expect(issued).toBe(1);
 
   backend.passTime(3_600_000);
@@ -208,6 +213,15 @@ test('a sign-in that ends is renewed once for all who wait for it', async () => 
   // It lets no app register, and still knows this one.
   const again = await ann.rpc.connectors.signIn({ ...one, callbackUrl: '' });
   expect(new URL(again.url).searchParams.get('client_id')).toBe('us');
+
+  issued = 0;
+  await agreeAt(again.url);
+  const read = async () => (await ann.rpc.connectors.list({ environmentId })).connectors;
+  expect(await read()).toMatchObject([{ status: 'ready', signedIn: true }]);
+  backend.passTime(3_600_000);
+  beforeRenewal = () => ann.rpc.connectors.signOut(one);
+  await ann.rpc.connectors.check(one);
+  expect(await read()).toMatchObject([{ status: 'needs_sign_in', signedIn: false, tools: [] }]);
 });
 
 test('a model has the tools of connectors, and asks before it changes something there', async () => {

@@ -55,12 +55,15 @@ export function requireLink(backend: Known, environmentId: string, name: string)
   return link;
 }
 
-/** Keeps what was found out about a connector, if it still leads to the same address. */
+/**
+ * Keeps what was found out about a connector, if it still leads to the same address, and nobody has
+ * signed it in or out meanwhile.
+ */
 export function learn(backend: Backend, link: Link, news: Partial<ConnectorRow>): boolean {
   const { records, tables } = backend;
   return records.together(() => {
     const now = findLink(backend, link.environment.id, link.name);
-    if (now?.url !== link.url) return false;
+    if (now?.url !== link.url || !now.state.sealed !== !link.state.sealed) return false;
     const { error: _, ...state } = now.state;
     tables.connectors.set(keyOf(link.environment.id, link.name), { ...state, ...news });
     tellEnvironment(backend, now.environment);
