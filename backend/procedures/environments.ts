@@ -7,6 +7,7 @@ const text = z.string().max(16_000);
 /** They are saved whole. */
 const lists = {
   domains: z.array(z.string().max(300)).max(1_000).optional(),
+  variables: text.optional(),
   plugins: z.array(z.string().max(300)).max(100).optional(),
   connectors: z
     .array(z.object({ name: z.string().trim().min(1).max(40), url: z.string().trim().max(500) }))
@@ -17,7 +18,6 @@ const lists = {
 export const environmentChange = {
   network: z.enum(['full', 'limited', 'none']).optional(),
   packageManagers: z.boolean().optional(),
-  variables: text.optional(),
   setup: text.optional(),
   ...lists,
   /** The lists as they stood when they were edited. Refused with LISTS_CHANGED where they are others by now. */

@@ -12,7 +12,11 @@ export type Environment = {
   connectors: ConnectorLink[];
 };
 
-export type EnvironmentLists = Pick<Environment, 'domains' | 'plugins' | 'connectors'>;
+/** What several people may add to at once. */
+export type EnvironmentLists = Pick<
+  Environment,
+  'domains' | 'variables' | 'plugins' | 'connectors'
+>;
 
 export type ConnectorLink = { name: string; url: string };
 

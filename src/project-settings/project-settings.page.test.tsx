@@ -192,12 +192,18 @@ const CHOICES = [
 ];
 const REFUSED = { status: 503, code: 'BUSY', message: 'Busy just now.' };
 
-test('what two people change in the domains at the same moment all stays', async () => {
+test.each([
+  { label: 'Allowed domains', change: (domains: string[]) => ({ domains }) },
+  {
+    label: 'Environment variables',
+    change: (lines: string[]) => ({ variables: lines.join('\n') }),
+  },
+])('what two people change in "$label" at the same moment all stays', async ({ label, change }) => {
   const { backend, groupId, read } = await openSettingsOf();
-  const save = (domains: string[]) => rpc.projects.setEnvironment({ groupId, domains });
+  const save = (lines: string[]) => rpc.projects.setEnvironment({ groupId, ...change(lines) });
   await save(['boats.example', 'tides.example']);
   await press(page.getByRole('tab', { name: 'Environment' }));
-  const field = page.getByLabelText('Allowed domains');
+  const field = page.getByLabelText(label);
   await expect.element(field).toHaveValue('boats.example\ntides.example');
   // What it changes is read before somebody else saves, and arrives after that.
   await backend.misbehave({ to: 'projects.get', how: 'hold', times: 1 });
@@ -206,12 +212,9 @@ test('what two people change in the domains at the same moment all stays', async
   await expect.element(page.getByText('Saving…')).toBeVisible();
   await save(['tides.example', 'nets.example']);
   await backend.behave();
-  await expect.element(field).toHaveValue('oars.example\ntides.example\nnets.example');
-  expect((await read()).environment?.domains).toEqual([
-    'oars.example',
-    'tides.example',
-    'nets.example',
-  ]);
+  const all = ['oars.example', 'tides.example', 'nets.example'];
+  await expect.element(field).toHaveValue(all.join('\n'));
+  expect((await read()).environment).toMatchObject(change(all));
 });
 
 test('an environment is made once, however often it couldn’t be attached', async () => {

@@ -197,8 +197,8 @@ function environmentOf({
     rpc.projects.setEnvironment({ groupId, ...fields });
   const lists = {
     async read(): Promise<EnvironmentLists> {
-      const { domains, plugins, connectors } = (await now()).environment;
-      return { domains, plugins, connectors };
+      const { domains, variables, plugins, connectors } = (await now()).environment;
+      return { domains, variables, plugins, connectors };
     },
     save: change,
   };

@@ -70,7 +70,9 @@ export function EnvironmentSection({ env, disabled }: EnvironmentSectionProps) {
         help="One KEY=value a line. Everyone in the project can read these, so keep keys and tokens in network secrets."
         value={variables}
         disabled={locks.fields}
-        onSave={(text) => env.onSave({ variables: text })}
+        onSave={(text, over) =>
+          env.onEdit((now) => ({ variables: mergeLines(over, text, now.variables) }))
+        }
       />
       <Secrets env={env} disabled={locks.secrets} locked={!disabled && locks.secrets} />
       <SavedText
@@ -103,6 +105,9 @@ function readDomains(text: string): string[] {
       return host;
     });
 }
+
+const mergeLines = (older: string, made: string, now: string): string =>
+  mergeLists(older.split('\n'), made.split('\n'), now.split('\n')).join('\n').trim();
 
 /** Stands for the project's own setup. */
 const PROJECT_OWN = 'project';
