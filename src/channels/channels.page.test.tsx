@@ -225,6 +225,8 @@ test('everything about a channel is changed by keyboard alone, and others have i
     await pressKeys(...Array(downwards).fill('ArrowDown'), 'Enter');
   }
   const settled = () => expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  // The button beside it is no part of its name.
+  await expect.element(page.getByRole('heading', { name: 'Projects', exact: true })).toBeVisible();
 
   await choose('boats', 2);
   await expect.element(page.getByRole('textbox', { name: 'Topic of #boats' })).toHaveFocus();

@@ -7,7 +7,7 @@ type ChannelGroupProps = {
   label: string;
   folded: boolean;
   onFold: (folded: boolean) => void;
-  /** At the end of its heading. */
+  /** Beside its heading. */
   action?: ReactNode;
   menu?: ReactNode;
   /** The heading is what the group is dragged by. */
@@ -29,24 +29,26 @@ export function ChannelGroup({
   return (
     <section aria-label={label} className="mt-3.5 first:mt-0">
       <WithMenu menu={menu}>
-        <h3
+        <div
           onPointerDown={onGrab}
           className={cn('flex items-center pe-0.75', onGrab && 'touch-none')}
         >
-          <button
-            type="button"
-            aria-expanded={!folded}
-            aria-controls={id}
-            onClick={() => onFold(!folded)}
-            className="flex h-6.5 min-w-0 flex-1 items-center gap-3.25 rounded-md ps-2.5 font-medium text-caption text-muted-foreground transition-colors hover:text-foreground"
-          >
-            <FoldArrow className="size-3 text-current" />
-            <span dir="auto" className="truncate">
-              {label}
-            </span>
-          </button>
+          <h3 className="flex min-w-0 flex-1">
+            <button
+              type="button"
+              aria-expanded={!folded}
+              aria-controls={id}
+              onClick={() => onFold(!folded)}
+              className="flex h-6.5 min-w-0 flex-1 items-center gap-3.25 rounded-md ps-2.5 font-medium text-caption text-muted-foreground transition-colors hover:text-foreground"
+            >
+              <FoldArrow className="size-3 text-current" />
+              <span dir="auto" className="truncate">
+                {label}
+              </span>
+            </button>
+          </h3>
           {action}
-        </h3>
+        </div>
       </WithMenu>
       <div id={id}>{children}</div>
     </section>
