@@ -342,7 +342,7 @@ test('a ring falls silent after 30 s, and the caller still sees it for a while',
   await expect.poll(() => ann.rpc.voice.dm({ dmId: pair })).toEqual({ peers: [] });
 });
 
-test('a ring goes on through a restart', async () => {
+test('a ring goes on through a restart, unless that took too long', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'plenora-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   const { backend, ann, ben, pair, enter } = await openTalks({ folder });
@@ -350,14 +350,15 @@ test('a ring goes on through a restart', async () => {
   await ann.rpc.voice.ring({ dmId: pair });
   await backend.close();
 
-  const { address } = await newBackend({ folder });
-  const [anns, bens] = [ann, ben].map(
-    ({ token }) => createRpc({ baseUrl: `${address}/${token}` }).voice,
-  );
-  expect(await bens?.rings()).toMatchObject([{ dmId: pair, from: { id: ann.id } }]);
-  expect(await anns?.dm({ dmId: pair })).toEqual({ ring: { by: ann.id }, peers: [] });
-  await bens?.decline({ dmId: pair });
-  expect(await anns?.dm({ dmId: pair })).toEqual({ peers: [] });
+  const again = await newBackend({ folder });
+  const of = ({ token }: Person, { address } = again) =>
+    createRpc({ baseUrl: `${address}/${token}` }).voice;
+  expect(await of(ben).rings()).toMatchObject([{ dmId: pair, from: { id: ann.id } }]);
+  expect(await of(ann).dm({ dmId: pair })).toEqual({ ring: { by: ann.id }, peers: [] });
+  await again.close();
+
+  const nextDay = await newBackend({ folder, now: () => Date.now() + 86_400_000 });
+  expect(await of(ben, nextDay).rings()).toEqual([]);
 });
 
 test('two who call each other at once are both let in', async () => {

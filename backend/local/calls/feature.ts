@@ -17,6 +17,8 @@ export const calls: Feature = {
       lines.look();
       rings.look();
     };
+    // What rang when the backend ended may be over for days.
+    look();
     // Whoever loses a right falls silent at once, and what runs out does so without a word.
     const leave = backend.hub.listen(look);
     const timer = setInterval(look, LOOK_MS);
