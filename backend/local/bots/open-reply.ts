@@ -33,6 +33,12 @@ export function openReply(backend: Backend, replyId: string, signal: AbortSignal
       return index;
     },
 
+    /** Takes back all parts from there on. */
+    cut(index: number) {
+      const data = read();
+      change(backend, replyId, { data: { ...data, parts: data.parts.slice(0, index) } });
+    },
+
     /** Shows that it is still alive while it waits for somebody. */
     beat() {
       change(backend, replyId, { data: { ...read(), beat: backend.now() } });

@@ -23,28 +23,38 @@ type Heard = { message: Anthropic.Message; results: Anthropic.ToolResultBlockPar
 const CUT =
   "This call was cut off, since the answer got too long, and wasn't run. Do it in smaller steps.";
 
-/** Tries again for a while, as long as nothing of an answer has come. */
+/**
+ * Tries again for a while, as long as nothing of an answer has come. One that breaks off is asked for once
+ * more, unless a tool has run for it: people would pay for the whole turn again if they had to do that.
+ */
 export async function hearAnswer(asked: Asked, desk: Desk, question: Question): Promise<Heard> {
   const { backend, replyId } = asked;
   const service = backend.modelService;
-  const until = performance.now() + service.patienceMs;
+  const start = desk.reply.read().parts.length;
+  let until = performance.now() + service.patienceMs;
+  let hasBroken = false;
   for (let wait = FIRST_WAIT_MS; ; wait *= 2) {
     // Somebody may have taken it back since the last answer.
     const key = keyOf(backend, backend.tables.turns.get(replyId)?.key ?? '');
     if (key === undefined) throw new Refusal(403, 'NO_KEY', 'The model key was removed.');
     const client = await openClient(service, key);
-    let hasBegun = false;
+    const calls = createCalls(desk);
     try {
-      return await hear(asked, desk, client, question, () => {
-        hasBegun = true;
-      });
+      return await hear(asked, desk, client, question, calls);
     } catch (failure) {
       if (failure instanceof Refusal) throw failure;
+      const hasRun = calls.results.length > 0;
       // Fails by itself where it is the reply that has ended.
-      desk.reply.read();
+      const hasBegun = desk.reply.read().parts.length > start || hasRun;
       const asksFor = waitOf(failure, wait);
-      if (hasBegun || asksFor === undefined || performance.now() + asksFor > until) {
+      const isOver = hasBegun ? hasRun || hasBroken : performance.now() + (asksFor ?? 0) > until;
+      if (isOver || asksFor === undefined) {
         throw new Refusal(502, 'NO_ANSWER', sayServiceFailure(failure, hasBegun));
+      }
+      if (hasBegun) {
+        desk.reply.cut(start);
+        hasBroken = true;
+        until = performance.now() + service.patienceMs;
       }
       await desk.reply.pause(asksFor);
     }
@@ -56,11 +66,10 @@ async function hear(
   desk: Desk,
   client: Anthropic,
   question: Question,
-  begun: () => void,
+  calls: ReturnType<typeof createCalls>,
 ): Promise<Heard> {
   const writer = createTextWriter(desk.reply);
   const meter = createMeter();
-  const calls = createCalls(desk);
   const turn = asked.backend.tables.turns.get(asked.replyId);
   const stream = client.messages.stream(question, { signal: desk.signal });
   try {
@@ -69,11 +78,8 @@ async function hear(
       if (event.type === 'content_block_start') {
         // Nothing is missing of a call that something follows.
         await calls.run();
-        if (event.content_block.type !== 'tool_use') continue;
-        begun();
-        calls.begin(event.content_block);
+        if (event.content_block.type === 'tool_use') calls.begin(event.content_block);
       } else if (event.type === 'content_block_delta') {
-        begun();
         if (event.delta.type === 'text_delta') writer.write(event.delta.text);
         if (event.delta.type === 'input_json_delta') calls.write(event.delta.partial_json);
       } else if (event.type === 'content_block_stop') writer.end();
@@ -177,11 +183,11 @@ function lengthOf(delta: Anthropic.RawContentBlockDelta): number {
 
 /** How long to wait before it is worth asking again, if it is at all. */
 function waitOf(failure: unknown, usual: number): number | undefined {
-  const { status, headers, name, type } = failure as Partial<APIError>;
-  if (name === 'APIConnectionError') return usual;
-  // Once it has taken the question, it tells of a failure in the answer: without a status.
-  const isBusy = status === undefined ? BUSY.has(type ?? '') : status === 429 || status >= 500;
-  if (!isBusy) return;
+  const { status, headers, type } = failure as Partial<APIError>;
+  // Within an answer, a failure has no status; where the connection broke, it has no type either.
+  const isPassing =
+    status === undefined ? !type || BUSY.has(type) : status === 429 || status >= 500;
+  if (!isPassing) return;
   const seconds = Number(headers?.get('retry-after') ?? 0);
   return Math.max(usual, seconds * 1_000 || 0);
 }

@@ -56,6 +56,9 @@ test('a model works with the tools for who has a key, and others get the script'
 });
 
 const text = 'A text that is long enough to be broken off somewhere in its middle.';
+const breaks: Told = { blocks: [text], fault: 'breaks' };
+const hangs: Told = { blocks: [text], fault: 'hangs' };
+const breaksInCall: Told = { blocks: [use('write', { path: 'a', text })], fault: 'breaks' };
 const busy = { status: 529, type: 'overloaded_error', message: 'Overloaded' };
 
 test.each<{ name: string; told: Told[]; error?: RegExp; steps?: string[] }>([
@@ -78,13 +81,20 @@ test.each<{ name: string; told: Told[]; error?: RegExp; steps?: string[] }>([
     told: [{ status: 429, type: 'rate_limit_error', message: 'Too many', retryAfter: 3_600 }],
     error: /Too many/,
   },
-  { name: 'is silent', told: [{ blocks: [text], fault: 'hangs' }], error: /didn't answer in time/ },
-  { name: 'breaks off in a text', told: [{ blocks: [text], fault: 'breaks' }], error: /broke off/ },
+  { name: 'is silent', told: [hangs, hangs], error: /didn't answer in time/ },
+  { name: 'breaks off once', told: [breaks, { blocks: [text] }] },
+  { name: 'breaks off in a text', told: [breaks, breaks], error: /broke off/ },
   {
     name: 'breaks off in a call',
-    told: [{ blocks: [use('write', { path: 'a', text })], fault: 'breaks' }],
+    told: [breaksInCall, breaksInCall],
     error: /broke off/,
     steps: ['stopped'],
+  },
+  {
+    name: 'breaks off after a call',
+    told: [{ blocks: [use('ls', {}), text], fault: 'breaks' }],
+    error: /broke off/,
+    steps: ['done'],
   },
   {
     name: 'reaches the limit in a call',
@@ -99,7 +109,10 @@ test.each<{ name: string; told: Told[]; error?: RegExp; steps?: string[] }>([
   expect(reply().parts.flatMap((part) => (part.type === 'step' ? part.status : []))).toEqual(steps);
   await expect.poll(service.open).toBe(0);
   expect(written()).toBeUndefined();
-  if (!error) return;
+  if (!error) {
+    expect(reply().parts.filter(({ type }) => type === 'text')).toHaveLength(1);
+    return;
+  }
 
   service.tell({ blocks: ['Now it works.'] });
   await ann.rpc.bots.retry({ messageId });
@@ -113,10 +126,9 @@ test('a bot that was interrupted knows what it has done, also after a restart', 
   const { ask, backend, service, ann } = await thinkingWorkshop({ folder });
   const lastAsked = () => JSON.stringify(service.asked.at(-1)?.messages);
   const write = (path: string): Told => ({ blocks: [use('write', { path, text })] });
-  const breaks: Told = { blocks: [text], fault: 'breaks' };
-  const { finished, messageId } = await ask([write('first'), breaks]);
+  const { finished, messageId } = await ask([write('first'), breaks, breaks]);
   await finished();
-  for (const told of [[write('second'), breaks], [{ blocks: ['Both are there.'] }]]) {
+  for (const told of [[write('second'), breaks, breaks], [{ blocks: ['Both are there.'] }]]) {
     service.tell(...told);
     await ann.rpc.bots.retry({ messageId });
     await finished();
@@ -126,7 +138,7 @@ test('a bot that was interrupted knows what it has done, also after a restart', 
   const groupId = backend.channel('Repair café, March');
   const owner = (await ann.rpc.projects.get({ groupId }))?.coordinatorId;
   const ticket = { groupId, recordKey: 'b', version: 0, title: 'Benches', detail: 'Six' } as const;
-  service.tell(write('third'), { blocks: [text], fault: 'hangs' }, { blocks: ['I go on.'] });
+  service.tell(write('third'), hangs, { blocks: ['I go on.'] });
   const asked = service.asked.length;
   await ann.rpc.projects.save({ ...ticket, status: 'open', owner });
   await expect.poll(() => service.asked.length).toBe(asked + 2);
