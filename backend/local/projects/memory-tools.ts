@@ -1,8 +1,10 @@
 /** How the bots of a project use what it remembers. */
 import { z } from 'zod';
 import { plainWords } from '#backend/local/bots/plain-words.ts';
-import { botTool } from '#backend/local/bots/tool.ts';
+import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
+import { noteRead, requireKnown } from '#backend/local/projects/known-words.ts';
 import { memoryCalled, writeMemory } from '#backend/local/projects/memory.ts';
+import type { MemoryRow } from '#backend/local/projects/tables.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
 import { projectAt } from '#backend/local/projects/tools.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
@@ -17,7 +19,7 @@ export const memoryTools = {
     run({ name: named }, at) {
       const file = memoryCalled(at.backend.tables, projectAt(at).id, named);
       if (!file) throw notFound('file');
-      return file.text;
+      return read(at, file);
     },
   }),
 
@@ -33,6 +35,7 @@ export const memoryTools = {
       const { backend, bot } = at;
       const { id } = projectAt(at);
       const over = memoryCalled(backend.tables, id, words.name);
+      if (over) requireKnownFile(at, over);
       writeMemory(backend, id, words, { byId: bot.id, over });
       return 'Saved';
     },
@@ -47,9 +50,21 @@ export const memoryTools = {
       const { id } = projectAt(at);
       const file = memoryCalled(backend.tables, id, named);
       if (!file) throw notFound('file');
+      requireKnownFile(at, file);
       backend.tables.projectMemory.delete(file.id);
       tellProject(backend, id);
       return 'Deleted';
     },
   }),
 };
+
+/** When somebody else has last written it. */
+const changedAt = ({ by_id, at }: MemoryRow, botId: string) => (by_id === botId ? 0 : at);
+
+function read(at: ToolCall, file: MemoryRow): string {
+  noteRead(at, file.id, changedAt(file, at.bot.id));
+  return file.text;
+}
+
+const requireKnownFile = (at: ToolCall, file: MemoryRow) =>
+  requireKnown(at, file.id, changedAt(file, at.bot.id), () => read(at, file));

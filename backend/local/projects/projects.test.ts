@@ -269,6 +269,34 @@ test('a bot finds a memory file by its name in any letter case, also to forget i
   end();
 });
 
+test('a bot writes over nothing that somebody has changed since it was read', async () => {
+  const { ann, groupId, read } = await openProject();
+  const { team, coordinatorId } = await read();
+  const coordinator = team.find(({ id }) => id === coordinatorId)?.name;
+  const ticket = { groupId, recordKey: 'benches', title: 'Benches', status: 'open' } as const;
+  await ann.rpc.projects.save({ ...ticket, version: 0, detail: 'Six' });
+  const file = { name: 'Gate', description: 'd' };
+  const { desk, end } = await askBot(ann, groupId, `@${coordinator} work with me`);
+  await desk.use('project_read', {});
+  await desk.use('group_remember', { ...file, text: 'It sticks' });
+
+  await ann.rpc.projects.save({ ...ticket, version: 1, detail: 'Six, of oak' });
+  const at = (await read()).memoryFiles.find(({ name }) => name === file.name)?.at;
+  const oiled = { groupId, operation: 'write', ...file, text: 'I oiled it', at } as const;
+  await ann.rpc.projects.memory(oiled);
+  const wishes = [
+    { tool: 'project_record', input: { key: 'benches', detail: 'Seven' }, theirs: 'of oak' },
+    { tool: 'group_remember', input: { ...file, text: 'It squeaks' }, theirs: oiled.text },
+  ];
+  for (const { tool, input, theirs } of wishes) {
+    const refused = await desk.use(tool, input);
+    expect(refused).toMatchObject({ failed: true, text: expect.stringContaining(theirs) });
+    // Now it knows.
+    expect((await desk.use(tool, input)).failed).toBeFalsy();
+  }
+  end();
+});
+
 test('bots go on after a restart', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'plenora-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));

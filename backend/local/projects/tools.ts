@@ -7,6 +7,7 @@ import { toPath } from '#backend/local/computer/paths.ts';
 import { change } from '#backend/local/messages/posting.ts';
 import { audienceOf, knownTo } from '#backend/local/minds/audience.ts';
 import { authorName } from '#backend/local/people/people.ts';
+import { noteRead, requireKnown } from '#backend/local/projects/known-words.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
 import { startWorker } from '#backend/local/projects/start-worker.ts';
 import type { ProjectRow, WorkRecord } from '#backend/local/projects/tables.ts';
@@ -59,8 +60,11 @@ export const projectTools = {
           ...(words !== undefined && { detail: words }),
           ...(status && { status }),
         };
-        const changed = editTicket(backend, ticketNamed(at, project, named), edit, bot.id);
-        return describe(at, changed);
+        const found = ticketNamed(at, project, named);
+        if (called || words !== undefined) {
+          requireKnown(at, found.id, wordsChangedAt(found, bot.id), () => describe(at, found));
+        }
+        return describe(at, editTicket(backend, found, edit, bot.id));
       }
       const made = makeRecord(at, project, {
         ...fields,
@@ -196,7 +200,14 @@ export function beginThread(
   editTicket(backend, ticket, { owner: bot_id, status: 'in_progress' }, bot.id);
 }
 
-function describe({ backend: { tables } }: ToolCall, record: WorkRecord): string {
+/** When somebody else has last changed what it says. */
+const wordsChangedAt = ({ changes = [] }: WorkRecord, botId: string): number =>
+  changes.findLast(({ field, by }) => by !== botId && (field === 'title' || field === 'detail'))
+    ?.at ?? 0;
+
+function describe(at: ToolCall, record: WorkRecord): string {
+  const { tables } = at.backend;
+  noteRead(at, record.id, wordsChangedAt(record, at.bot.id));
   const { key: named, kind, title: called, status, owner, detail: words, responses } = record;
   return JSON.stringify({
     key: named,
