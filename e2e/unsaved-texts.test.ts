@@ -57,6 +57,12 @@ const FIELDS: Record<string, (page: Page, bot: string) => Promise<Locator>> = {
     await button(page, 'New card').click();
     return field(page, 'Title');
   },
+  async 'what a copy of a bot is to do'(page, bot) {
+    await button(page, /garden/).click();
+    await page.getByRole('complementary', { name: 'Members' }).getByText(bot).click();
+    await button(page, 'Remix').click();
+    return field(page, `Remix ${bot}`);
+  },
   async 'the routing of a bot'(page, bot) {
     await button(page, /garden/).click();
     await page.getByRole('complementary', { name: 'Members' }).getByText(bot).click();

@@ -5,6 +5,7 @@ import { remixBot } from '#src/bots/card/remix-bot.ts';
 import { useFiles } from '#src/bots/card/use-files.ts';
 import { mayMakeBots } from '#src/bots/may-make-bots.ts';
 import { saveDownload } from '#src/bots/save-download.ts';
+import { KeptTexts } from '#src/drafts/kept-texts.tsx';
 import { sayError, succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
@@ -27,7 +28,13 @@ export function BotMemberCard({ id, member, otherwise }: BotMemberCardProps) {
   const { data: bots } = useQuery('bots.list', { room }, { enabled: !!room && !!member.bot });
   if (!member.bot) return otherwise;
   const bot = bots?.find((each) => each.id === id);
-  if (bot) return <Card bot={bot} member={member} />;
+  if (bot) {
+    return (
+      <KeptTexts of={id}>
+        <Card bot={bot} member={member} />
+      </KeptTexts>
+    );
+  }
   const lines = bots ? ['Dismissed from this channel'] : [];
   return <ProfileCard member={bots ? { ...member, mood: 'asleep' } : member} lines={lines} />;
 }

@@ -88,6 +88,32 @@ test('who came second is told, and what they wrote stays', async () => {
   await expect.element(source).toHaveValue('# Sunshades');
 });
 
+test('what was written as markdown and refused is there after being elsewhere, and says so', async () => {
+  const { backend, ticket, serverId, idOf, groupId } = await openTickets();
+  const source = page.getByRole('textbox', { name: 'Ticket as Markdown' });
+  const left = page.getByText('This wasn’t saved yet.');
+  await press(row(BARE));
+  await press(button('Source'));
+  await press(source);
+  await pressKeys('Control+End');
+  await type(' longest');
+  await backend.misbehave({ to: 'projects.save', how: { status: 403, code: 'FORBIDDEN' } });
+  await pressKeys('Control+Enter');
+  await expect.element(page.getByText('As told: FORBIDDEN')).toBeVisible();
+  openPlace({ room: serverId, channelId: idOf('general') });
+  await expect.element(source).not.toBeInTheDocument();
+
+  openPlace({ room: serverId, channelId: groupId });
+  await press(row(BARE));
+  await press(button('Source'));
+  await expect.element(left).toBeVisible();
+  await backend.behave();
+  await press(source);
+  await pressKeys('Control+Enter');
+  await expect.element(left).not.toBeInTheDocument();
+  await expect.poll(() => ticket(`${BARE} longest`)).toBeTruthy();
+});
+
 test('what is told of a change stays while the next one goes through', async () => {
   const { backend, ticket } = await openTickets();
   const block = async (title: string) => {

@@ -71,7 +71,8 @@ export function useUnsavedText(id: string, value = '', lasts = true) {
   ] as const;
 }
 
-const whyUnsaved = (isReplaced: boolean) =>
+/** @param isReplaced others have saved another text since this one was begun */
+export const whyUnsaved = (isReplaced: boolean) =>
   isReplaced
     ? 'Somebody has changed this since, and yours wasn’t saved yet.'
     : 'This wasn’t saved yet.';

@@ -18,7 +18,6 @@ import {
 } from '#storybook/src/components/app/project/tickets/status-items.tsx';
 import {
   ProjectTicketDocument,
-  type SourceDraft,
   type TicketText,
 } from '#storybook/src/components/app/project/tickets/ticket-document.tsx';
 import { ListActions, Trail } from '#storybook/src/components/app/project/tickets/ticket-head.tsx';
@@ -113,7 +112,6 @@ export function ProjectTickets(props: ProjectTicketsProps) {
   const [source, setSource] = useState(false);
   const [columns, setColumns] = useState<readonly string[]>([]);
   const [notice, setNotice] = useState<Notice>();
-  const [drafts, setDrafts] = useState<Readonly<Record<string, SourceDraft | undefined>>>({});
   const [making, setMaking] = useState<{ status: TicketStatus; opener: HTMLElement }>();
   const [changing, setChanging] = useState(false);
   const selection = useSelection(pane);
@@ -308,8 +306,6 @@ export function ProjectTickets(props: ProjectTicketsProps) {
             source={source}
             canEdit={canEdit && isTicketStatus(open.status)}
             surface={`card:${projectId}:${open.key}`}
-            draft={drafts[open.id]}
-            onDraft={(draft) => setDrafts((now) => ({ ...now, [open.id]: draft }))}
             onSave={change}
           />
         ) : !found.length && (view === 'list' || !tickets.length) ? (

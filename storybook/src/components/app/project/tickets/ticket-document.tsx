@@ -1,9 +1,11 @@
 import { type KeyboardEvent, use, useRef, useState } from 'react';
 import type { ProjectRecord } from '#backend/records/project.ts';
+import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import { CardTextEditing } from '#storybook/src/components/app/card-text-editor/card-text-editing.ts';
 import { CardTextEditor } from '#storybook/src/components/app/card-text-editor/card-text-editor.tsx';
 import { useCardSource } from '#storybook/src/components/app/card-text-editor/use-card-source.ts';
 import { MessageText } from '#storybook/src/components/app/message/message-text.tsx';
+import { UnsavedTextsContext, whyUnsaved } from '#storybook/src/components/app/unsaved-texts.ts';
 import { ticketFromSource, ticketSource } from '#storybook/src/lib/tickets/ticket-source.ts';
 
 export type TicketText = Partial<Pick<ProjectRecord, 'title' | 'detail'>>;
@@ -29,13 +31,7 @@ type ProjectTicketDocumentProps = {
     text: TicketText,
     options: SaveOptions,
   ) => Promise<boolean>;
-  /** What was written as markdown and isn't saved. Its owner keeps it while other tickets show. */
-  readonly draft: SourceDraft | undefined;
-  readonly onDraft: (draft: SourceDraft | undefined) => void;
 };
-
-/** The person's words, and the ticket that they began with. */
-export type SourceDraft = { readonly text: string; readonly seen: ProjectRecord };
 
 /** Headings within the description, which stay smaller than the ticket's title. */
 const HEADINGS =
@@ -67,9 +63,39 @@ export function ProjectTicketDocument(props: ProjectTicketDocumentProps) {
   );
 }
 
+/**
+ * What was written as markdown and isn't saved, and the ticket that it began with. It stays while other
+ * tickets show, and beyond the program's end.
+ */
+function useSourceDraft(ticket: ProjectRecord) {
+  const { read, keep } = use(UnsavedTextsContext);
+  const id = `ticket:${ticket.id}`;
+  const [left] = useState(() => read(id));
+  const isReplaced = !!left && left.over !== ticketSource(ticket);
+  const [draft, setDraft] = useState(
+    left && {
+      text: left.text,
+      seen: isReplaced ? { ...ticket, ...ticketFromSource(left.over) } : ticket,
+    },
+  );
+  return {
+    draft,
+    notice: left && draft?.text === left.text ? whyUnsaved(isReplaced) : undefined,
+    write(text: string) {
+      const seen = draft?.seen ?? ticket;
+      setDraft({ text, seen });
+      keep(id, { text, over: ticketSource(seen) });
+    },
+    discard() {
+      setDraft(undefined);
+      keep(id, undefined);
+    },
+  };
+}
+
 /** All of it is one text, whose first line is the title. */
-function Source(props: ProjectTicketDocumentProps) {
-  const { ticket, canEdit, surface, onSave, draft, onDraft } = props;
+function Source({ ticket, canEdit, surface, onSave }: ProjectTicketDocumentProps) {
+  const { draft, notice, write, discard } = useSourceDraft(ticket);
   const [pending, setPending] = useState(false);
   const running = useRef(false);
   const failed = useRef(false);
@@ -82,7 +108,7 @@ function Source(props: ProjectTicketDocumentProps) {
     if (!draft || running.current) return;
     const next = ticketFromSource(draft.text);
     const isSame = next.detail === shown.detail.trim();
-    if (!next.title || (isSame && next.title === title)) return onDraft(undefined);
+    if (!next.title || (isSame && next.title === title)) return discard();
     running.current = true;
     setPending(true);
     const merged = isSame ? undefined : shared?.merge(next.detail);
@@ -94,7 +120,7 @@ function Source(props: ProjectTicketDocumentProps) {
     const isSaved = await onSave(anew ? ticket : draft.seen, text, { shared: !!merged });
     if (isSaved) {
       merged?.keep();
-      onDraft(undefined);
+      discard();
     }
     release?.();
     failed.current = !isSaved;
@@ -109,21 +135,28 @@ function Source(props: ProjectTicketDocumentProps) {
     }
     if (press.key === 'Escape' && draft && !press.nativeEvent.isComposing) {
       press.stopPropagation();
-      onDraft(undefined);
+      discard();
     }
   }
 
   return (
-    <textarea
-      aria-label="Ticket as Markdown"
-      spellCheck={false}
-      dir="auto"
-      readOnly={!canEdit || pending}
-      value={draft?.text ?? ticketSource(shown)}
-      onChange={({ target }) => onDraft({ text: target.value, seen: draft?.seen ?? ticket })}
-      onBlur={() => void save()}
-      onKeyDown={onKeyDown}
-      className="mx-auto min-h-0 w-full max-w-192 flex-1 resize-none bg-transparent px-6 pt-6.5 pb-10 font-mono text-note leading-5.5 outline-hidden"
-    />
+    <>
+      {notice && !pending && (
+        <div className="mx-auto w-full max-w-192 px-6 pt-4">
+          <FormError>{notice}</FormError>
+        </div>
+      )}
+      <textarea
+        aria-label="Ticket as Markdown"
+        spellCheck={false}
+        dir="auto"
+        readOnly={!canEdit || pending}
+        value={draft?.text ?? ticketSource(shown)}
+        onChange={({ target }) => write(target.value)}
+        onBlur={() => void save()}
+        onKeyDown={onKeyDown}
+        className="mx-auto min-h-0 w-full max-w-192 flex-1 resize-none bg-transparent px-6 pt-6.5 pb-10 font-mono text-note leading-5.5 outline-hidden"
+      />
+    </>
   );
 }
