@@ -13,6 +13,7 @@ import { isListed } from '#src/channels/channel-kinds.ts';
 import { MoveItems, type Moves } from '#src/channels/channel-row.tsx';
 import { ChannelRows, movesOf } from '#src/channels/channel-rows.tsx';
 import { useClickAfterDrag } from '#src/channels/use-click-after-drag.ts';
+import { useGlide } from '#src/channels/use-glide.ts';
 import { useOrder } from '#src/channels/use-order.ts';
 import { useRowTypeahead } from '#src/channels/use-row-typeahead.ts';
 import { getPrefs, savePrefs, usePref } from '#src/voice-prefs.ts';
@@ -48,6 +49,7 @@ function ChannelList({ serverId, channels }: ChannelListProps) {
   const byKind = groups.filter(({ category }) => category === undefined);
   const categories = groups.filter(({ category, items }) => category !== undefined && items.length);
   const names = categories.map(({ category }) => category ?? '');
+  const glide = useGlide(names);
 
   const rowsOf = (group: Group<ChannelRecord>, folded: boolean) => (
     <ChannelRows
@@ -94,6 +96,7 @@ function ChannelList({ serverId, channels }: ChannelListProps) {
               key={group.key}
               serverId={serverId}
               group={group}
+              glide={glide}
               onDrop={commit}
               moves={movesOf(names, group.category ?? '', (next) =>
                 save(orderCategories(ordered, next)),
@@ -148,9 +151,13 @@ function FoldedGroup({ serverId, group, action, children }: FoldedGroupProps) {
   );
 }
 
-type MovableGroupProps = FoldedGroupProps & { moves: Moves; onDrop: () => void };
+type MovableGroupProps = FoldedGroupProps & {
+  moves: Moves;
+  glide: ReturnType<typeof useGlide>;
+  onDrop: () => void;
+};
 
-function MovableGroup({ serverId, group, moves, onDrop, children }: MovableGroupProps) {
+function MovableGroup({ serverId, group, moves, glide, onDrop, children }: MovableGroupProps) {
   const fold = useFold(serverId, group.foldId);
   const controls = useDragControls();
   const click = useClickAfterDrag();
@@ -158,6 +165,7 @@ function MovableGroup({ serverId, group, moves, onDrop, children }: MovableGroup
     <Reorder.Item
       as="div"
       value={group.category}
+      transition={glide}
       tabIndex={undefined}
       dragListener={false}
       dragControls={controls}

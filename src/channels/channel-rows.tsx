@@ -4,6 +4,7 @@ import type { ChannelRecord } from '#backend/records/channel.ts';
 import { moved } from '#src/channels/channel-groups.ts';
 import { ListedChannel, type Moves } from '#src/channels/channel-row.tsx';
 import { useClickAfterDrag } from '#src/channels/use-click-after-drag.ts';
+import { useGlide } from '#src/channels/use-glide.ts';
 
 type RowsProps = {
   channels: readonly ChannelRecord[];
@@ -18,9 +19,10 @@ type RowsProps = {
 export function ChannelRows({ channels, folded, onPreview, onMove, onDrop }: RowsProps) {
   const click = useClickAfterDrag();
   const ids = channels.map(({ _id }) => _id);
+  const glide = useGlide(ids);
   const inList = (id: string) => (row: ReactNode) =>
     onPreview ? (
-      <MovableRow id={id} click={click} onDrop={onDrop}>
+      <MovableRow id={id} click={click} glide={glide} onDrop={onDrop}>
         {row}
       </MovableRow>
     ) : (
@@ -47,15 +49,17 @@ export function ChannelRows({ channels, folded, onPreview, onMove, onDrop }: Row
 type MovableRowProps = {
   id: string;
   click: ReturnType<typeof useClickAfterDrag>;
+  glide: ReturnType<typeof useGlide>;
   onDrop: () => void;
   children: ReactNode;
 };
 
-function MovableRow({ id, click, onDrop, children }: MovableRowProps) {
+function MovableRow({ id, click, glide, onDrop, children }: MovableRowProps) {
   const controls = useDragControls();
   return (
     <Reorder.Item
       value={id}
+      transition={glide}
       // The row in it has the focus, and its menu the keyboard's way to move it.
       tabIndex={undefined}
       dragListener={false}

@@ -73,6 +73,25 @@ test('rows are put in order by menu and by dragging, and snap back when that is 
   await expect.poll(shown).toEqual(['general', 'oars', 'boats']);
 });
 
+test('a new channel makes room at once, and no row stands over a heading meanwhile', async () => {
+  const { serverId } = await openWorkspace({ channels: ['boats'] });
+  const voices = page.getByRole('region', { name: 'Voice channels' });
+  const heading = voices.getByRole('heading').element();
+  const lounge = voices.getByRole('button', { name: 'Lounge', exact: true }).element();
+  const gap = () => lounge.getBoundingClientRect().top - heading.getBoundingClientRect().bottom;
+  const whole = gap();
+  // Right after the window has changed its size nothing glides anyway.
+  await untilCalm();
+
+  await rpc.channels.create({ serverId, name: 'oars', type: 'text' });
+  const gaps = new Set<number>();
+  for (let shownFor = 0; shownFor < 5; shownFor += row('oars').query() ? 1 : 0) {
+    await new Promise(requestAnimationFrame);
+    gaps.add(gap());
+  }
+  expect([...gaps]).toEqual([whole]);
+});
+
 test('a name that was refused returns, and can be tried again', async () => {
   const { backend } = await openWorkspace({ channels: ['boats'] });
   await press(row('boats'));
