@@ -64,10 +64,24 @@ export function whatIsAsked(asked: Asked): string {
     `The talk so far, oldest first, one message a line:\n${talkAt(asked).join('\n')}`,
     taken.length &&
       `You had begun what you are asked now, and were interrupted. These steps were taken then. Take none of them twice, but look first: one that was stopped may have come through, and people may have taken others back.\n${taken.join('\n')}`,
+    isLate(asked) &&
+      'Others have written since you were asked. Leave out what they have answered; if nothing is left, say so in a few words.',
     `${authorName(tables, asker._id)} asks you:\n${text}`,
   ]
     .filter(Boolean)
     .join('\n\n');
+}
+
+/** As after a pause, or where somebody tries it again much later. */
+function isLate({ backend: { tables }, placeId, replyId, asker }: Asked): boolean {
+  const { earlier_ids = [], request_id = '' } = tables.messages.get(replyId) ?? {};
+  const asked = tables.messages.get(earlier_ids[0] ?? request_id);
+  return tables.messages
+    .in(placeId)
+    .some(
+      ({ kind, author_id, created_at }) =>
+        asked && kind === 'text' && author_id !== asker._id && created_at > asked.created_at,
+    );
 }
 
 /** As JSON, so that no message can pass for another one. */

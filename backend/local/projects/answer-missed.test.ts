@@ -28,6 +28,7 @@ test('bots that rested answer once what still waits when they go on', async () =
   await expect.poll(titles).toMatch(/a poster.*Find a hall|Find a hall.*a poster/);
   await expect.poll(() => service.asked.length).toBe(1);
   const asked = JSON.stringify(service.asked[0]?.messages);
+  expect(asked).toContain('Others have written since');
   expect(asked).toContain('ann asks you:\\nWe lack benches\\n\\nSix of them"');
   await expect.poll(() => tables.messages.unfinished.size).toBe(0);
 
