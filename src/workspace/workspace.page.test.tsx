@@ -107,6 +107,21 @@ test('navigation that lies over the channel is as wide as people like it', async
   expect(navigation.clientWidth).toBeGreaterThan(240);
 });
 
+test('a panel that rises over a narrow window never has that scroll', async () => {
+  const { bob, idOf } = await openWorkspace({ width: 480, channels: ['boats'] });
+  const thread = await bob.threads.create({
+    messageId: await bob.messages.send({ channelId: idOf('general'), text: 'Oars' }),
+  });
+  const frame = page.getByRole('main').element().closest('[style*=fixed]') as HTMLElement;
+  const seen = new Set<number>();
+  const changes = new MutationObserver(() => seen.add(frame.scrollHeight - frame.clientHeight));
+  changes.observe(frame, { childList: true, subtree: true });
+  openPlace({ room: getPlace().sid ?? '', channelId: idOf('general'), thread });
+  await expect.element(page.getByRole('complementary', { name: 'Side panel' })).toBeVisible();
+  changes.disconnect();
+  expect([...seen]).toEqual([0]);
+});
+
 test('a feature fills the places that were empty, and the frame knows nothing of it', async () => {
   const further: Feature = {
     screens: { project: ({ otherwise }) => <div data-testid="around">{otherwise}</div> },

@@ -84,7 +84,8 @@ function Columns({ open, children }: { open: boolean; children: ReactNode }) {
     <div
       style={style}
       data-resizing={resizing || undefined}
-      className="flex h-full min-w-0 gap-1 px-1 pb-1 data-resizing:[&_[data-slot^=sidebar]]:transition-none"
+      // A panel that rises from below may not have the window scroll. The edge of the sheets stays in view.
+      className="-mt-px flex h-[calc(100%+1px)] min-w-0 gap-1 overflow-y-clip px-1 pt-px pb-1 data-resizing:[&_[data-slot^=sidebar]]:transition-none"
     >
       {children}
     </div>
