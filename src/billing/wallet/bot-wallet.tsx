@@ -32,6 +32,8 @@ export function BotWalletLine({ bot: { id, name } }: { bot: RoomBot }) {
             size="sm"
             variant="outline"
             aria-label={`Open the wallet of ${name}`}
+            // The balance will push it along.
+            className={wallet ? undefined : 'invisible'}
             onClick={() => {
               close();
               openSettings('server-bots', undefined, id);

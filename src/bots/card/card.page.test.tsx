@@ -112,3 +112,17 @@ test('the card that a name in a text opens fits the window, and keeps what is ty
   await new Promise((resolve) => setTimeout(resolve, 400));
   await expect.element(words).toHaveValue('Count them');
 });
+
+test('the way to a bot’s wallet waits for the balance, which would push it from under the pointer', async () => {
+  const { backend, serverId, idOf } = await openWorkspace({ channels: ['boats'] });
+  const channelId = idOf('boats');
+  openPlace({ room: serverId, channelId });
+  await rpc.bots.command({ channelId, text: '/bot keep our oars' });
+  const [{ name = '' } = {}] = await rpc.bots.mine();
+  await backend.misbehave({ to: 'wallet.status', how: 'hold' });
+  await pressMember(new RegExp(name));
+  expect(button(/^Open the wallet/).query()).toBeNull();
+
+  await backend.behave();
+  await expect.element(button(/^Open the wallet/)).toBeVisible();
+});
