@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { getDraft, saveDraft } from '#src/drafts/drafts.ts';
+import { unsavedTextsOf } from '#src/drafts/unsaved-texts.ts';
 import { getPrefs, savePrefs } from '#src/voice-prefs.ts';
 
 test('drafts live among the preferences, and are there before the page goes', () => {
@@ -21,4 +22,15 @@ test('drafts live among the preferences, and are there before the page goes', ()
   onTestFinished(() => state.mockRestore());
   document.dispatchEvent(new Event('visibilitychange'));
   expect(Object.values(getPrefs().drafts)).toContain('half a thought');
+});
+
+test('what was left in a field counts among the words that would go with its place', () => {
+  const goal = { text: 'A boat with oars', over: 'A boat' };
+  unsavedTextsOf('boat').keep('goal', goal);
+  const { read, keep, words } = unsavedTextsOf('boat');
+  expect(read('goal')).toEqual(goal);
+  keep('name', { text: 'Heron', over: '' });
+  expect(words()).toBe('A boat with oars\n\nHeron');
+  keep('goal', undefined);
+  expect(words()).toBe('Heron');
 });

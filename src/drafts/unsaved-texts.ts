@@ -14,7 +14,11 @@ export function unsavedTextsOf(aboutId: string) {
   const keyOf = (id: string) => `settings:${aboutId}:${id}`;
   const shown = new Map<string, string>();
   const texts: UnsavedTexts = {
-    read: (id) => readJson(unsavedText, getDraft(keyOf(id))),
+    read(id) {
+      const left = readJson(unsavedText, getDraft(keyOf(id)));
+      shown.set(id, left?.text ?? '');
+      return left;
+    },
     keep(id, text) {
       shown.set(id, text?.text ?? '');
       saveDraft(keyOf(id), text ? JSON.stringify(text) : '');
