@@ -18,6 +18,7 @@ export type UnreadMessage = {
   channel?: string;
   author_id: string;
   author: string;
+  bot: boolean;
   at: number;
   text: string;
 };

@@ -40,10 +40,10 @@ export function unreadEntries(
     const newest = latest[room];
     const place = placeName(room, servers, dms);
     if (!newest || place === undefined) return [];
-    const { channel_id, channel, author_id, author, at, text } = newest;
+    const { channel_id, channel, author_id, author, bot, at, text } = newest;
     return {
       key: room,
-      author: personOf(author_id, author),
+      author: bot ? { name: author, bot, seed: author_id } : personOf(author_id, author),
       at,
       text,
       ...(channel ? { channel: `${channel} · ${place}` } : { channel: place, dm: true }),

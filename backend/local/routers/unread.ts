@@ -139,6 +139,7 @@ function unreadMessage({ tables }: Call, { place, message }: Newest): UnreadMess
     channel: place.channel?.name,
     author_id: message.author_id,
     author: authorName(tables, message.author_id),
+    bot: message.kind === 'bot',
     at: saidAt(message),
     text: passOn(message).text,
   };
