@@ -139,3 +139,17 @@ test('what fades otherwise changes its theme with everything else', async () => 
   await expect.poll(() => colorOf(plain as HTMLElement)).not.toBe(before);
   await expect.poll(() => colorOf(fading as HTMLElement)).toBe(colorOf(plain as HTMLElement));
 });
+
+test('a short text that runs the other way begins where others do, and a long one is cut', () => {
+  const [box] = placeHtml(`<div style="width: 300px">
+    <h2 dir="auto">حديقة</h2>
+    <p dir="auto">Garden</p>
+    <p dir="auto" class="truncate">${'garden '.repeat(90)}</p>
+  </div>`).children;
+  const edges = [...(box?.children ?? [])].map((text) => text.getBoundingClientRect());
+  const left = box?.getBoundingClientRect().left;
+
+  expect(edges.map((edge) => edge.left)).toEqual([left, left, left]);
+  expect(edges[0]?.width).toBeLessThan(150);
+  expect(edges[2]?.width).toBe(300);
+});

@@ -73,11 +73,10 @@ export const ChannelLine = ({ name, server, icon = Hash, mark, unread }: Channel
       <MarkIcon mark={mark} fallback={icon} />
     </span>
     <Name unread={unread}>{name}</Name>
-    <span
-      dir="auto"
-      className="ms-auto max-w-1/2 shrink-0 truncate ps-3 text-caption text-muted-foreground"
-    >
-      {server}
+    <span className="ms-auto flex max-w-1/2 shrink-0 ps-3 text-caption text-muted-foreground">
+      <span dir="auto" className="truncate">
+        {server}
+      </span>
     </span>
   </>
 );

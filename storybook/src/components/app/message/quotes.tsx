@@ -63,7 +63,14 @@ export function ForwardedQuote({ forwarded, children }: ForwardedQuoteProps) {
           <span className="wrap-anywhere">{files.join(', ')}</span>
         </p>
       )}
-      <p className="text-caption text-muted-foreground">{from ? `${from} · ${when}` : when}</p>
+      <p className="text-caption text-muted-foreground">
+        {from && (
+          <>
+            <bdi>{from}</bdi> ·{' '}
+          </>
+        )}
+        {when}
+      </p>
     </div>
   );
 }

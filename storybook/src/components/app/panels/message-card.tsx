@@ -60,7 +60,7 @@ export function MessageCard({
       <button
         type="button"
         onClick={onClick}
-        className="inset-ring inset-ring-edge flex w-full flex-col gap-1.25 rounded-md px-3 pt-2.5 pb-2.75 text-start text-note transition-colors hover:bg-accent active:bg-accent-strong"
+        className="inset-ring inset-ring-edge flex w-full flex-col items-start gap-1.25 rounded-md px-3 pt-2.5 pb-2.75 text-start text-note transition-colors hover:bg-accent active:bg-accent-strong"
       >
         {(channel || thread) && (
           <span className="flex max-w-full items-center gap-3 text-caption text-muted-foreground">
@@ -81,11 +81,10 @@ export function MessageCard({
           </time>
         </span>
         {text && (
-          <span
-            dir="auto"
-            className={cn('wrap-anywhere line-clamp-4 max-w-full whitespace-pre-line', edge)}
-          >
-            {highlight(snippet(text, { lines: true }), words)}
+          <span className={cn('max-w-full', edge)}>
+            <span dir="auto" className="wrap-anywhere line-clamp-4 w-fit whitespace-pre-line">
+              {highlight(snippet(text, { lines: true }), words)}
+            </span>
           </span>
         )}
         {files.length > 0 && (

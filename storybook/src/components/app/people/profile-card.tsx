@@ -39,7 +39,7 @@ export function ProfileCard({ member, lines = [], about, avatar, children }: Pro
           />
           {lines.map((line, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: two lines may read alike
-            <span key={index} dir="auto" className="wrap-anywhere">
+            <span key={index} dir="auto" className="wrap-anywhere w-fit">
               {line}
             </span>
           ))}

@@ -58,11 +58,11 @@ export function Poll({ poll: record, onVote, onClose }: PollProps) {
               />
             )}
             {mine && <Check className="relative text-primary" />}
-            <span dir="auto" className="wrap-anywhere relative min-w-0 flex-1">
+            <span dir="auto" className="wrap-anywhere relative min-w-0">
               {text}
             </span>
             {results && (
-              <span className="relative shrink-0 text-muted-foreground text-note tabular-nums">
+              <span className="relative ms-auto shrink-0 text-muted-foreground text-note tabular-nums">
                 {count} · {share}%
               </span>
             )}

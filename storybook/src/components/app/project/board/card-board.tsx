@@ -155,7 +155,7 @@ const Card = memo(function Card({ card, picked, act }: CardProps) {
         <span className="flex-1 truncate">{ref}</span>
         {statusMark(status)}
       </span>
-      <span dir="auto" className="wrap-anywhere mt-1 block text-pretty font-medium">
+      <span dir="auto" className="wrap-anywhere mt-1 block w-fit text-pretty font-medium">
         {title}
       </span>
       {hasChips(card) && (

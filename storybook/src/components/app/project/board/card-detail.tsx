@@ -76,9 +76,9 @@ export function CardDetail({ card, onClose, ...actions }: CardDetailProps) {
             <h3 className="font-medium text-note">Waiting for you</h3>
             <ul>
               {questions.map(({ id, title }) => (
-                <li key={id} dir="auto" className="wrap-anywhere flex items-start gap-2 py-1">
+                <li key={id} className="wrap-anywhere flex items-start gap-2 py-1">
                   <CircleHelp aria-hidden="true" className="mt-0.5 text-warning" />
-                  {title}
+                  <span dir="auto">{title}</span>
                 </li>
               ))}
             </ul>
