@@ -66,6 +66,8 @@ export function useUnsavedText(id: string, value = '', lasts = true) {
         setDraft(rest);
         keep(id, rest(read(id)));
       },
+      /** It couldn't be saved, and waits. */
+      leave: () => setLeft(true),
       discard,
     },
   ] as const;

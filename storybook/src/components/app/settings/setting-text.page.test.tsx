@@ -35,6 +35,7 @@ test('a text waits until it is saved, replaces nobody’s unseen, and leaves not
   await type('Sawing');
   await pressKeys('Enter');
   saves[0]?.settle(false);
+  await expect.element(unsaved).toBeVisible();
   // Another device is no reason to lose it.
   update(row('Back'));
   await expect.element(replaced).toBeVisible();

@@ -28,13 +28,14 @@ type SavedTextOptions = Pick<SettingTextProps, 'id' | 'value' | 'required' | 'on
  * stays in it.
  */
 export function useSavedText({ id, value, required = false, onSave }: SavedTextOptions) {
-  const [text, write, { stored, notice, settle, discard }] = useUnsavedText(id, value);
+  const [text, write, { stored, notice, settle, leave, discard }] = useUnsavedText(id, value);
   const [typing, setTyping] = useState(false);
   async function save(written = text) {
     setTyping(false);
     const next = written.trim();
     if (next === stored.trim() || (required && !next)) discard();
     else if (await onSave(next)) settle(written);
+    else leave();
   }
   const newest = useRef<() => void>(undefined);
   useEffect(() => {
