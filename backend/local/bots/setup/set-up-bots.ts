@@ -15,7 +15,7 @@ import type { Call } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import { requirePlace } from '#backend/local/shared/rights.ts';
 import type { BotRow } from '#backend/local/storage/rows.ts';
-import type { ReplyPart } from '#backend/records/bot-reply.ts';
+import type { BotReply, ReplyPart } from '#backend/records/bot-reply.ts';
 import { BOT_FACES } from '#common/bot-faces.ts';
 
 export type Profile = Extract<ReplyPart, { type: 'profile' }>;
@@ -32,7 +32,7 @@ export const setUpBots: Skill = (asked) => {
     try {
       const wish = readWish(text);
       const existing = backend.tables.bots.get(setup.bot_id ?? '');
-      if (existing?.room) await change(call, desk, existing, wish);
+      if (existing?.room) await change(call, desk, asked, existing, wish);
       else await propose(call, desk, asked, setup.channel_id, wish);
     } catch (failure) {
       if (!(failure instanceof Refusal)) throw failure;
@@ -42,8 +42,15 @@ export const setUpBots: Skill = (asked) => {
 };
 
 /** It is there already: what is said of it holds at once. */
-async function change(call: Call, desk: Desk, bot: BotRow, { draft, change, act }: Wish) {
-  const wanted = changed(draft ?? draftOf(bot), change);
+async function change(
+  call: Call,
+  desk: Desk,
+  asked: Asked,
+  bot: BotRow,
+  { draft, change, act }: Wish,
+) {
+  const now = draftOf(bot);
+  const wanted = changed(draft ? savedOver(now, draft, lastProfile(asked)) : now, change);
   const next = call.records.together(() => changeBot(call, bot, wanted));
   const isSame = !draft && !change;
   if (isSame) await desk.say(act ? `${next.name} is there already.` : 'What should be different?');
@@ -52,6 +59,12 @@ async function change(call: Call, desk: Desk, bot: BotRow, { draft, change, act 
       next.prompt === bot.prompt ? 'Saved.' : `Saved. ${promise(next.name, next.prompt)}`,
     );
   desk.reply.add(savedProfile(call, next));
+}
+
+/** What somebody left as it was shown to them is as others have made it since. */
+function savedOver(now: Draft, saved: Draft, shown: Draft | undefined): Draft {
+  const last = (field: keyof Draft) => (saved[field] === shown?.[field] ? now : saved)[field];
+  return { name: last('name'), job: last('job'), tone: last('tone'), face: last('face') };
 }
 
 async function propose(call: Call, desk: Desk, asked: Asked, channelId: string, wish: Wish) {
@@ -135,14 +148,24 @@ export const draftOf = ({ name, prompt, personality = '', face = '' }: BotRow): 
 
 /** What Setup has proposed, or the person has saved since. */
 export function lastDraft({ backend, placeId }: Asked): Draft | undefined {
-  const drafts = backend.tables.messages.in(placeId).map((row) => {
-    if (row.kind !== 'bot') return readWish(row.text).draft;
-    const profile = row.data.parts.findLast((part) => part.type === 'profile');
-    return (
-      profile && { name: profile.name, job: profile.job, tone: profile.tone, face: profile.face }
-    );
-  });
+  const drafts = backend.tables.messages
+    .in(placeId)
+    .map((row) => (row.kind === 'bot' ? profileOf(row.data) : readWish(row.text).draft));
   return drafts.findLast((draft) => draft);
+}
+
+/** The bot as Setup has shown it last. */
+const lastProfile = ({ backend, placeId }: Asked): Draft | undefined =>
+  backend.tables.messages
+    .in(placeId)
+    .map((row) => (row.kind === 'bot' ? profileOf(row.data) : undefined))
+    .findLast((draft) => draft);
+
+function profileOf({ parts }: BotReply): Draft | undefined {
+  const profile = parts.findLast((part) => part.type === 'profile');
+  return (
+    profile && { name: profile.name, job: profile.job, tone: profile.tone, face: profile.face }
+  );
 }
 
 export function savedProfile(call: Call, bot: BotRow): Profile {

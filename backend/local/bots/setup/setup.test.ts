@@ -93,9 +93,20 @@ test('a bot that is there is changed at once, by those who may', async () => {
 
   const ben = backend.join('ben');
   await ben.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
-  await expect(ben.rpc.bots.setup({ channelId, editing: 're-Nr' })).rejects.toMatchObject({
-    code: 'FORBIDDEN',
-  });
+  const open = () => ben.rpc.bots.setup({ channelId, editing: 're-Nr' });
+  await expect(open()).rejects.toMatchObject({ code: 'FORBIDDEN' });
+
+  // Two change it at once, each in a chat of their own.
+  const subject = `user:${ben.id}`;
+  await ann.rpc.members.grantPermission({ serverId, permission: 'can_manage_bots', subject });
+  const { dmId: chat } = await open();
+  await say('It should instead sing', dmId);
+  const shown = 'Job: Post a line every morning.\nTone: Dry.\nFace: frost';
+  const text = `Save what I changed in the draft:\nName: Moss\n${shown}`;
+  await ben.rpc.messages.send({ channelId: chat, text });
+  await expect
+    .poll(() => ann.rpc.bots.list({ room: serverId }))
+    .toMatchObject([{ name: 'Moss', prompt: 'Sing.', personality: 'Dry.', face: 'frost' }]);
 });
 
 test('a bot is made for a conversation, too, and works there', async () => {
