@@ -71,7 +71,14 @@ async function hear(
   const writer = createTextWriter(desk.reply);
   const meter = createMeter();
   const turn = asked.backend.tables.turns.get(asked.replyId);
-  const stream = client.messages.stream(question, { signal: desk.signal });
+  const { signal } = desk;
+  function count() {
+    const taken = meter.taken();
+    if (taken && turn) keepUse(asked, turn, question.model, taken);
+  }
+  // At once: where the program ends, nothing can be kept a moment later.
+  signal.addEventListener('abort', count);
+  const stream = client.messages.stream(question, { signal });
   try {
     for await (const event of stream) {
       meter.read(event);
@@ -90,8 +97,8 @@ async function hear(
     else await calls.run();
     return { message, results: calls.results };
   } finally {
-    const taken = meter.taken();
-    if (taken && turn) keepUse(asked, turn, question.model, taken);
+    signal.removeEventListener('abort', count);
+    if (!signal.aborted) count();
   }
 }
 

@@ -138,15 +138,19 @@ test('a bot that was interrupted knows what it has done, also after a restart', 
   const groupId = backend.channel('Repair café, March');
   const owner = (await ann.rpc.projects.get({ groupId }))?.coordinatorId;
   const ticket = { groupId, recordKey: 'b', version: 0, title: 'Benches', detail: 'Six' } as const;
-  service.tell(write('third'), hangs, { blocks: ['I go on.'] });
+  const sleeps: Told = { blocks: [use('exec', { command: 'sleep 9' }), text] };
+  service.tell(write('third'), sleeps, { blocks: ['I go on.'] });
   const asked = service.asked.length;
   await ann.rpc.projects.save({ ...ticket, status: 'open', owner });
-  await expect.poll(() => service.asked.length).toBe(asked + 2);
+  await expect
+    .poll(() => JSON.stringify([...backend.tables.messages.values()]))
+    .toContain('sleep 9');
   await backend.close();
   const modelService = { address: service.address, patienceMs: 10_000 };
-  await newBackend({ folder, modelService });
+  const { tables } = await newBackend({ folder, modelService });
   await expect.poll(() => service.asked.length).toBe(asked + 3);
-  expect(lastAsked()).toMatch(/interrupted.*write.*third.*ann asks you/);
+  await expect.poll(() => tables.modelUses.size).toBe(asked + 3);
+  expect(lastAsked()).toMatch(/interrupted.*write.*third.*sleep 9.*stopped.*ann asks you/);
 });
 
 test('a bot reads the files that it is sent', async () => {
