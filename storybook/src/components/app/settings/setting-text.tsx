@@ -39,6 +39,7 @@ export function useSavedText({ id, value, required = false, onSave }: SavedTextO
   }
   const newest = useRef<() => void>(undefined);
   useEffect(() => {
+    // What would replace the words of others waits for another look.
     newest.current = typing && !notice ? save : undefined;
   });
   // Whoever closes the settings leaves the field, too, but it can't tell any more.
