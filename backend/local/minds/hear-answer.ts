@@ -74,7 +74,11 @@ async function hear(
   const { signal } = desk;
   function count() {
     const taken = meter.taken();
-    if (taken && turn) keepUse(asked, turn, question.model, taken);
+    try {
+      if (taken && turn) keepUse(asked, turn, question.model, taken);
+    } catch {
+      // It couldn't be saved, which has been logged. A listener that throws would end the program.
+    }
   }
   // At once: where the program ends, nothing can be kept a moment later.
   signal.addEventListener('abort', count);
