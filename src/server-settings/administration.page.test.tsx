@@ -180,6 +180,8 @@ test('a report closes also when its step was taken and only the answer got lost'
   expect(await rpc.reports.list({ serverId })).toHaveLength(1);
   await press(button('Delete message'));
   await expect.element(page.getByText('No open reports.')).toBeVisible();
+  // Nothing is left there to go on with.
+  await expect.element(button('Reports')).toHaveFocus();
 });
 
 test('who gives a bot a role reads who could use it, as soon as that is known', async () => {

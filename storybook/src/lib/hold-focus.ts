@@ -6,13 +6,19 @@ import {
 } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 import { neighbourOf, type Path, pathOf } from '#weftkit/core/foundation/popups/focus/neighbour.ts';
 
+const held = new WeakSet<Element>();
+
 /**
  * Gives the focus to the next row when the one that had it goes, as when somebody unmutes one place after
- * the other. After the last one, the page takes it, if it can. What was disabled only while it was busy
- * gets it back.
+ * the other. After the last one, `rest` takes it: the page itself, if nothing else is told. What was
+ * disabled only while it was busy gets it back.
  */
-export function holdFocus(page: HTMLElement | null): (() => void) | undefined {
+export function holdFocus(
+  page: HTMLElement | null,
+  rest: () => HTMLElement | null | undefined = () => page,
+): (() => void) | undefined {
   if (!page) return;
+  held.add(page);
   let path: Path = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
   const ends = [
@@ -28,10 +34,13 @@ export function holdFocus(page: HTMLElement | null): (() => void) | undefined {
   function giveBack(had: Element) {
     // What is closing has given it back already.
     if (!page || !usable(page) || !focusIsLost()) return;
+    // A page within this one gives it to its own.
+    const isWithin = (node: Element) => node !== page && page.contains(node) && usable(node);
+    if (path.some(({ node }) => held.has(node) && isWithin(node))) return;
     const next = had.isConnected ? had : neighbourOf(path);
     // Before the next one takes it, and is watched in its turn.
     path = [];
-    (next instanceof HTMLElement && page.contains(next) ? next : page).focus();
+    (next instanceof HTMLElement && page.contains(next) ? next : rest())?.focus();
   }
   const watcher = new MutationObserver((changes) => {
     const had = path[0]?.node;

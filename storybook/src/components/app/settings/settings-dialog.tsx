@@ -1,6 +1,6 @@
 /** The one window in which every setting lives. Whoever opens it decides which pages there are. */
 import type { ComponentType, ReactNode } from 'react';
-import { useEffect, useId, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { SearchField } from '#storybook/src/components/app/search-field.tsx';
 import {
   findEntries,
@@ -106,10 +106,9 @@ export function SettingsLayout({
     if (shown.current === active) return;
     shown.current = active;
     // Somebody else took the right to the page away: one goes on from the next one's name.
-    if (anchor === undefined && focusIsLost()) {
-      box.current?.querySelector<HTMLElement>('[aria-current=page]')?.focus();
-    }
+    if (anchor === undefined && focusIsLost()) nameOfPage(box.current)?.focus();
   }, [active, anchor]);
+  const nameHere = () => nameOfPage(box.current);
 
   function choose(id: string, at?: string) {
     setSearch('');
@@ -170,7 +169,7 @@ export function SettingsLayout({
         <div className="@container/settings flex min-w-0 flex-1 flex-col overflow-hidden rounded-lg bg-background shadow-sheet">
           <PagePicker groups={groups} active={searching ? '' : active} onPick={choose} />
           {searching ? (
-            <Panel key="results" title="Results">
+            <Panel key="results" title="Results" rest={nameHere}>
               <Results query={query} hits={hits} pages={pages} onPick={choose} />
             </Panel>
           ) : (
@@ -179,6 +178,7 @@ export function SettingsLayout({
               title={page?.label}
               wide={page?.wide}
               anchor={anchor}
+              rest={nameHere}
             >
               {children}
             </Panel>
@@ -187,6 +187,14 @@ export function SettingsLayout({
       </div>
     </SidebarProvider>
   );
+}
+
+const PAGE_NAMES = '[aria-current=page], [aria-label="Settings page"]';
+
+/** The open page as it is named in the list, or beside it where that has no room. */
+function nameOfPage(box: HTMLElement | null): HTMLElement | undefined {
+  const names = box?.querySelectorAll<HTMLElement>(PAGE_NAMES) ?? [];
+  return [...names].find((name) => name.checkVisibility());
 }
 
 type Group = { name: string; pages: SettingsPage[] };
@@ -230,16 +238,19 @@ type PanelProps = {
   title: string | undefined;
   wide?: boolean | undefined;
   anchor?: string | undefined;
+  /** What takes the focus once nothing in here can. */
+  rest: () => HTMLElement | undefined;
   children: ReactNode;
 };
 
-function Panel({ title, wide, anchor, children }: PanelProps) {
+function Panel({ title, wide, anchor, rest, children }: PanelProps) {
   const panel = useRef<HTMLDivElement>(null);
   const heading = useId();
   useEffect(() => {
     if (panel.current && anchor !== undefined) return landWhenThere(panel.current, anchor);
   }, [anchor]);
-  useEffect(() => holdFocus(panel.current), []);
+  const takesRest = useEffectEvent(rest);
+  useEffect(() => holdFocus(panel.current, takesRest), []);
   return (
     <div
       ref={panel}
