@@ -211,26 +211,42 @@ test('who gives a bot a role reads who could use it, as soon as that is known', 
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
-test('rules that are being typed when the settings close are saved, whoever else changes them', async () => {
-  const { bob, serverId, ann } = await openWorkspace({ channels: ['water'] });
-  void ann;
+test('rules that are being typed when the settings close are saved, but over nobody’s unseen', async () => {
+  const { bob, serverId } = await openWorkspace({ channels: ['water'] });
   const { members = [] } = (await rpc.servers.get({ serverId })) ?? {};
   const memberId = members.find(({ name }) => name === 'bob')?.id ?? '';
   await rpc.members.setRole({ serverId, memberId, role: 'admin', on: true });
+  const field = page.getByRole('textbox', { name: 'Rules' });
+  const saved = async () => (await bob.servers.get({ serverId }))?.rules;
   openSettings('server');
-  await press(page.getByRole('textbox', { name: 'Rules' }));
+  await press(field);
   await type('Wear a vest');
-  await bob.servers.setRules({ serverId, rules: 'Swim' });
-  await expect.poll(async () => (await rpc.servers.get({ serverId }))?.rules).toBe('Swim');
-  await expect.element(page.getByRole('textbox', { name: 'Rules' })).toHaveValue('Wear a vest');
   closeSettings();
-  await expect.poll(async () => (await bob.servers.get({ serverId }))?.rules).toBe('Wear a vest');
+  await expect.poll(saved).toBe('Wear a vest');
+
+  openSettings('server');
+  await press(field);
+  await pressKeys('Control+End');
+  await type(', always');
+  await bob.servers.setRules({ serverId, rules: 'Swim' });
+  const notice = page.getByText('Somebody has changed this since');
+  await expect.element(notice).toBeVisible();
+  closeSettings();
+  await expect.element(field).not.toBeInTheDocument();
+  openSettings('server');
+  await expect.element(notice).toBeVisible();
+  await expect.element(field).toHaveValue('Wear a vest, always');
+  expect(await saved()).toBe('Swim');
+  await press(field);
+  await pressKeys('Tab');
+  await expect.poll(saved).toBe('Wear a vest, always');
+  closeSettings();
 
   // What is saved doesn't come back over what others write later.
   await bob.servers.setRules({ serverId, rules: 'Row' });
   await expect.poll(() => getPlace().server?.rules).toBe('Row');
   openSettings('server');
-  await expect.element(page.getByRole('textbox', { name: 'Rules' })).toHaveValue('Row');
+  await expect.element(field).toHaveValue('Row');
 });
 
 test('whoever looks at many members one by one comes back to where they were', async () => {
