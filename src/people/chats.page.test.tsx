@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { rpc } from '#src/lib/backend/link.ts';
+import { live, rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { offer } from '#src/workspace/features.ts';
-import { openHome } from '#src/workspace/open-place.ts';
+import { openHome, openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 async function pick(...names: string[]) {
@@ -97,4 +97,24 @@ test('beside a channel each bot says what it is there for, but not how it was to
   const row = (bot = oars) => people.getByRole('button', { name: bot?.name });
   await expect.element(row()).toHaveTextContent(/keep our oars$/);
   await expect.element(row(cook)).toHaveTextContent(/AI$/);
+});
+
+test('nobody hears that a channel has no bots before that is known', async () => {
+  const { backend } = await openWorkspace();
+  const { serverId } = await rpc.servers.create({ name: 'Choir' });
+  const channelId = await rpc.channels.create({ serverId, name: 'songs', type: 'text' });
+  await rpc.bots.command({ channelId, text: '/bot sing along' });
+  await backend.misbehave({ to: 'bots.list', how: 'hold' });
+  openPlace({ room: serverId, channelId });
+  const people = page.getByRole('complementary', { name: 'Members' });
+  const said = new Set<boolean>();
+  const changes = new MutationObserver(() => said.add(!!people.getByText('No bots here').query()));
+  changes.observe(document.body, { childList: true, subtree: true });
+  onTestFinished(() => changes.disconnect());
+  const online = live.query('presence.room', { room: serverId });
+  await expect.poll(() => online.getSnapshot().status).toBe('ready');
+
+  await backend.behave();
+  await expect.element(people).toHaveTextContent('sing along');
+  expect([...said]).toEqual([false]);
 });

@@ -16,6 +16,7 @@ import { MemberList, type MemberRow } from '#storybook/src/components/app/people
 import type { BotMood, MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 const NOBODY: readonly string[] = [];
+const NO_BOTS: readonly RoomBot[] = [];
 
 /** Who is here: people, then the bots of the open channel. */
 export const memberColumn: SidePanel = {
@@ -41,7 +42,7 @@ export const memberColumn: SidePanel = {
           const look = toMember(person, { id: person.id, online: here });
           return { ...look, card: cardOf(person.id, look) };
         }),
-        ...bots,
+        ...(bots ?? []),
       ];
     }, [people, online, bots, me]);
     return (
@@ -49,8 +50,8 @@ export const memberColumn: SidePanel = {
         // Each room's list begins at its top.
         key={room}
         place={channelId}
-        // They would all move up as soon as it is known who is online.
-        members={loading || !people.length ? undefined : members}
+        // They would all move as soon as it is known who is online, and which bots are here.
+        members={loading || !bots || !people.length ? undefined : members}
         onSetup={channelId && setUpBot && mayMake ? () => succeeds(setUpBot(channelId)) : undefined}
         yourBots={yourBots}
         onAddBot={
@@ -69,11 +70,11 @@ const serverComes = ({ sid, server, gone, failed }: Place) =>
 
 const cardOf = (id: string, member: MemberLook) => replaced('profileCards', null, { id, member });
 
-/** Those that belong to the open channel, with what they are doing. */
-function useBotsHere(): readonly MemberRow[] {
+/** Those that belong to the open channel, with what they are doing; nothing until they are known. */
+function useBotsHere(): readonly MemberRow[] | undefined {
   const channelId = usePlace(({ channel }) => channel?._id ?? '');
   const room = usePlace(roomHere) ?? '';
-  const { data: bots } = useQuery(
+  const { data: bots = NO_BOTS, loading } = useQuery(
     'bots.list',
     { room },
     { enabled: !!room, pick: (all) => all.filter((bot) => belongsTo(bot, channelId)) },
@@ -82,11 +83,12 @@ function useBotsHere(): readonly MemberRow[] {
     'messages.list',
     { channelId, limit: 50 },
     {
-      enabled: !!channelId && !!bots?.length,
+      enabled: !!channelId && bots.length > 0,
       pick: (page) => Object.fromEntries(botMoods(page?.messages ?? [])),
     },
   );
-  return useMemo(() => (bots ?? []).map((bot) => botRow(bot, moods?.[bot.id])), [bots, moods]);
+  const rows = useMemo(() => bots.map((bot) => botRow(bot, moods?.[bot.id])), [bots, moods]);
+  return loading ? undefined : rows;
 }
 
 /** Bots of the person's own that live in this server, and don't work in the channel yet. */
@@ -96,7 +98,7 @@ function useYourBots(channelId: string | undefined) {
   const { data: mine } = useQuery('bots.mine', undefined, { enabled: !!channelId });
   return mine?.filter(
     (bot) =>
-      bot.kind === 'staying' && bot.room === room && !here.some(({ seed }) => seed === bot.id),
+      bot.kind === 'staying' && bot.room === room && !here?.some(({ seed }) => seed === bot.id),
   );
 }
 

@@ -22,7 +22,7 @@ test('nothing is said about who is here before it is known, and nothing slides o
   await frames();
   expect(container).toHaveTextContent(/^Members$/);
 
-  update(list([{ name: 'ann', online: true }]));
+  update(list([{ name: 'ann', online: true }, { name: 'bob' }]));
   await expect.element(page.getByText('No bots here yet')).toBeVisible();
   await frames();
   expect(slides).not.toHaveBeenCalled();

@@ -149,7 +149,11 @@ function useFading(rows: readonly Row[], place: string | undefined): readonly Ro
 
 const NO_BOTS: Row = {
   key: 'no bots',
-  content: <p className="px-2 text-caption text-muted-foreground">No bots here yet</p>,
+  content: (
+    <p className="flex h-10.5 items-center px-2 text-caption text-muted-foreground">
+      No bots here yet
+    </p>
+  ),
 };
 
 const NONE: readonly never[] = [];
