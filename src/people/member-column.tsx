@@ -20,8 +20,8 @@ const NO_BOTS: readonly RoomBot[] = [];
 
 /** Who is here: people, then the bots of the open channel. */
 export const memberColumn: SidePanel = {
-  // It stays while the next server comes: else it would close and open again beside the conversation.
-  useOpen: () => usePlace((place) => peopleHere(place).length > 0 || serverComes(place)),
+  // It stays while the next place comes: else it would close and open again beside the conversation.
+  useOpen: () => usePlace((place) => peopleHere(place).length > 0 || placeComes(place)),
   View: function MemberColumn() {
     const people = usePlace(peopleHere);
     const me = usePlace((place) => place.me?.id);
@@ -65,8 +65,10 @@ export const memberColumn: SidePanel = {
   },
 };
 
-const serverComes = ({ sid, server, gone, failed }: Place) =>
-  sid !== undefined && sid !== DMS && !server && !gone && !failed;
+const placeComes = ({ sid, cid, server, dms, arriving, gone, failed }: Place) => {
+  if (gone || failed) return false;
+  return sid === DMS ? cid !== undefined && (!dms || arriving) : sid !== undefined && !server;
+};
 
 const cardOf = (id: string, member: MemberLook) => replaced('profileCards', null, { id, member });
 

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { openConversation } from '#src/conversations/open-conversation.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { invitePeople } from '#src/servers/invite-people.tsx';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
@@ -41,7 +42,10 @@ test('what others do to the open place leads on, and is said once', async () => 
   await expect.element(page.getByRole('button', { name: 'Harbour Lane Workshop' })).toBeVisible();
 });
 
-test('the member list keeps its place while the next server comes', async () => {
+test('the member list keeps its place while the next server or conversation comes', async () => {
+  // What the backend sends by itself can't be held back.
+  localStorage.setItem('plenora.sync.live.queries', 'off');
+  onTestFinished(() => localStorage.removeItem('plenora.sync.live.queries'));
   const { backend } = await openWorkspace();
   const { serverId } = await rpc.servers.create({ name: 'Rowing' });
   const column = page.getByRole('complementary', { name: 'Members' });
@@ -56,6 +60,13 @@ test('the member list keeps its place while the next server comes', async () => 
   await expect.element(column.getByText('Ines Calder')).not.toBeInTheDocument();
   await backend.behave();
   await expect.element(column.getByText('Online — 1')).toBeVisible();
+
+  const bob = (await rpc.dms.people()).find(({ name }) => name === 'bob');
+  await backend.misbehave({ to: 'dms.list', how: 'hold' });
+  await openConversation(bob?.id ?? '');
+  await expect.element(column.getByText('Online — 1')).not.toBeInTheDocument();
+  await backend.behave();
+  await expect.element(column.getByText('bob')).toBeVisible();
   expect([...widths]).toEqual([248]);
 
   const toggle = page.getByRole('button', { name: 'Members', exact: true });
