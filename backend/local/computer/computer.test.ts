@@ -52,6 +52,23 @@ test('commands and other tools work on the same files', async () => {
   expect(backend.tables.botFiles.size).toBe(2);
 });
 
+test('of two replies at once, none writes over what the other has put into a file', async () => {
+  const { desk: first, end, backend, ann } = await workshop();
+  const { desk: second, end: endSecond } = await askBot(ann, backend.channel('workshop'));
+  const path = 'list.md';
+  await first.use('write', { path, text: 'glue' });
+  await second.use('read', { path });
+  await first.use('write', { path, text: 'glue, nails' });
+  expect(await second.use('write', { path, text: 'glue, paint' })).toMatchObject({
+    failed: true,
+    text: expect.stringContaining('glue, nails'),
+  });
+  await second.use('write', { path, text: 'glue, nails, paint' });
+  expect((await first.use('read', { path })).text).toBe('glue, nails, paint');
+  end();
+  endSecond();
+});
+
 test('commands find the variables of the project that they run for, and of no other', async () => {
   const { exec, ann } = await workshop();
   const { serverId } = await ann.rpc.servers.create({ name: 'Rowing' });

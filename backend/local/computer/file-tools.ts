@@ -1,8 +1,10 @@
 /** How bots read and write their files without a command. */
 import { z } from 'zod';
+import { noteRead, requireKnown } from '#backend/local/bots/known-words.ts';
 import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
 import { filesAt, saveFiles, textOf } from '#backend/local/computer/files.ts';
 import { HOME, refused, toPath } from '#backend/local/computer/paths.ts';
+import type { FileRow } from '#backend/local/minds/tables.ts';
 
 const path = z.string().min(1).describe('Under /workspace, or relative to it');
 const folder = path.default(HOME);
@@ -20,7 +22,7 @@ export const fileTools = {
     }),
     arg: ({ path }) => path,
     run({ path, from, lines }, at) {
-      const all = textAt(at, path).split('\n');
+      const all = read(at, path).split('\n');
       return all.slice(from - 1, lines && from - 1 + lines).join('\n');
     },
   }),
@@ -29,7 +31,11 @@ export const fileTools = {
     text: 'Writes a text file whole, with the folders that it needs.',
     input: z.object({ path, text: z.string() }),
     arg: ({ path }) => path,
-    run: ({ path, text }, at) => save(at, path, text),
+    run({ path, text }, at) {
+      const file = filesAt(at).get(toPath(path));
+      if (file) requireKnown(at, file.id, changedAt(file, at), () => read(at, path));
+      return save(at, path, text);
+    },
   }),
 
   edit: botTool({
@@ -37,7 +43,7 @@ export const fileTools = {
     input: z.object({ path, old: z.string().min(1), new: z.string() }),
     arg: ({ path }) => path,
     run({ path, old, new: next }, at) {
-      const pieces = textAt(at, path).split(old);
+      const pieces = textIn(fileAt(at, path)).split(old);
       if (pieces.length === 1) throw refused('The old text is nowhere in that file.');
       if (pieces.length > 2) {
         throw refused(`The old text is there ${pieces.length - 1} times. Give more of it.`);
@@ -102,13 +108,27 @@ function below(at: ToolCall, text: string) {
   );
 }
 
-function textAt(at: ToolCall, text: string): string {
+function fileAt(at: ToolCall, text: string) {
   const path = toPath(text);
   const file = filesAt(at).get(path);
   if (!file) throw refused(`There is no file at ${path}.`);
+  return file;
+}
+
+function textIn(file: FileRow): string {
   const found = textOf(file);
-  if (found === undefined) throw refused(`${path} isn't a text file.`);
+  if (found === undefined) throw refused(`${file.path} isn't a text file.`);
   return found;
+}
+
+/** When another reply has written it. */
+const changedAt = ({ reply_id, at }: FileRow, { replyId }: ToolCall) =>
+  reply_id === replyId ? 0 : at;
+
+function read(at: ToolCall, path: string): string {
+  const file = fileAt(at, path);
+  noteRead(at, file.id, changedAt(file, at));
+  return textIn(file);
 }
 
 function save(at: ToolCall, text: string, content: string) {

@@ -55,7 +55,7 @@ export function saveFiles(
       const place_id = current && !isShared ? current.place_id : home;
       const id = `${bot.id}/${place_id}${path}`;
       const isSeenBelow = isShared || below;
-      const file = { id, bot_id: bot.id, place_id, at: now(), path };
+      const file = { id, bot_id: bot.id, place_id, at: now(), path, reply_id: replyId };
       const row = bytes
         ? { ...file, ...encode(bytes) }
         : { ...file, size: 0, content: null, encoding: 'utf8' as const };

@@ -18,6 +18,8 @@ export type FileRow = Made & {
   /** Null where it was deleted for those who read this place alone, while others still have it. */
   content: string | null;
   encoding: 'utf8' | 'base64';
+  /** The reply that wrote it. */
+  reply_id?: string | undefined;
 };
 
 /** Daily work. */

@@ -1,8 +1,8 @@
 /** How the bots of a project use what it remembers. */
 import { z } from 'zod';
+import { noteRead, requireKnown } from '#backend/local/bots/known-words.ts';
 import { plainWords } from '#backend/local/bots/plain-words.ts';
 import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
-import { noteRead, requireKnown } from '#backend/local/projects/known-words.ts';
 import { memoryCalled, writeMemory } from '#backend/local/projects/memory.ts';
 import type { MemoryRow } from '#backend/local/projects/tables.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';

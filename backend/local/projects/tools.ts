@@ -1,5 +1,6 @@
 /** What the bots of a project can do in it. */
 import { z } from 'zod';
+import { noteRead, requireKnown } from '#backend/local/bots/known-words.ts';
 import { plainWords } from '#backend/local/bots/plain-words.ts';
 import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
 import { bytesOf, filesAt } from '#backend/local/computer/files.ts';
@@ -7,7 +8,6 @@ import { toPath } from '#backend/local/computer/paths.ts';
 import { change } from '#backend/local/messages/posting.ts';
 import { audienceOf, knownTo } from '#backend/local/minds/audience.ts';
 import { authorName } from '#backend/local/people/people.ts';
-import { noteRead, requireKnown } from '#backend/local/projects/known-words.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
 import { startWorker } from '#backend/local/projects/start-worker.ts';
 import type { ProjectRow, WorkRecord } from '#backend/local/projects/tables.ts';

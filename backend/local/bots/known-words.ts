@@ -1,11 +1,12 @@
 /**
- * A model thinks for minutes. What somebody writes meanwhile isn't written over before its bot has read it.
+ * A model thinks for minutes. What others write meanwhile, also in another reply of the same bot, isn't
+ * written over before it was read.
  */
 import type { OpenReply } from '#backend/local/bots/open-reply.ts';
 import type { ToolCall } from '#backend/local/bots/tool.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 
-/** By what was read in a reply: when somebody else had changed it last. */
+/** By what was read in a reply: when others had changed it last. */
 const known = new WeakMap<OpenReply, Map<string, number>>();
 
 export function noteRead({ reply }: ToolCall, id: string, changedAt: number) {
@@ -21,6 +22,6 @@ export function requireKnown(at: ToolCall, id: string, changedAt: number, read: 
   throw new Refusal(
     409,
     'CHANGED',
-    `Somebody has changed this since you have read it. Keep what they wrote. It says now:\n${read()}`,
+    `This was changed since you have read it. Keep what others wrote. It says now:\n${read()}`,
   );
 }
