@@ -65,6 +65,14 @@ test('of two replies at once, none writes over what the other has put into a fil
   });
   await second.use('write', { path, text: 'glue, nails, paint' });
   expect((await first.use('read', { path })).text).toBe('glue, nails, paint');
+
+  const add = async (desk: typeof first, word: string) => {
+    const command = `echo ${word} >> words`;
+    while ((await desk.use('exec', { command })).failed);
+  };
+  await Promise.all([add(first, 'one'), add(second, 'two')]);
+  const { text } = await first.use('read', { path: 'words' });
+  expect(text.trim().split('\n').sort()).toEqual(['one', 'two']);
   end();
   endSecond();
 });

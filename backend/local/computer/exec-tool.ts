@@ -50,6 +50,9 @@ async function runOver({ computer, held }: Opened, command: string, at: ToolCall
   const { output, failed, changes } = await computer.run(command, missed, variables);
   at.signal.throwIfAborted();
   if (!changes) throw refused('Nothing was kept: the command made more files than a bot can have.');
+  const now = filesAt(at);
+  const [taken] = changes.find(([path]) => now.get(path) !== files.get(path)) ?? [];
+  if (taken) throw refused(`Nothing was kept: ${taken} was changed meanwhile. Run it again.`);
   saveFiles(at, new Map(changes.map(([path, bytes]) => [toPath(path), bytes])));
 
   // What others changed meanwhile is sent along the next time.
