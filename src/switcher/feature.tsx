@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { switcherRows } from '#src/switcher/rows.ts';
 import { Switcher } from '#src/switcher/switcher.tsx';
 import { createDialogs, DialogsOf } from '#src/workspace/dialogs.tsx';
+import { onPlaceOpened } from '#src/workspace/open-place.ts';
 import type { Feature } from '#src/workspace/regions.ts';
 import { registerShortcut } from '#storybook/src/lib/register-shortcut.ts';
 import { activeLayers } from '#weftkit/core/foundation/popups/layers/layers.ts';
@@ -22,6 +23,8 @@ function SwitcherKeys() {
       }),
     [],
   );
+  // An answered call or a notice may lead somewhere meanwhile.
+  useEffect(() => onPlaceOpened(() => void dialogs.closeDialog()), []);
   return <DialogsOf dialogs={dialogs} />;
 }
 

@@ -209,14 +209,19 @@ test('who deletes the channel of their own call is not told that somebody took t
   await devices.restore();
 });
 
-test('an answered call has the name that its caller goes by', async () => {
+test('an answered call has the name that its caller goes by, and the switcher makes way for it', async () => {
   const devices = giveVoices();
   const { bob } = await openWorkspace();
   await bob.users.setProfile({ display: 'Robert' });
   const dmId = await bob.dms.open({ userId: (await rpc.users.current()).id });
   await bob.voice.ring({ dmId });
+  await expect.element(button('Answer')).toBeVisible();
+  await pressKeys('Control+k');
+  const switcher = page.getByRole('dialog', { name: 'Quick switcher' });
+  await expect.element(switcher).toBeVisible();
   await press(button('Answer'));
   await expect.element(page.getByText('Connecting to Robert…')).toBeVisible();
+  await expect.element(switcher).not.toBeInTheDocument();
   await expect.element(page.getByRole('heading', { name: '@Robert' })).toBeVisible();
   await press(button('Leave call'));
   expect(voice.get().target).toBeUndefined();
