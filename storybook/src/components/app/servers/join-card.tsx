@@ -64,10 +64,12 @@ export function JoinCard<Server extends object>({
   );
 }
 
+/** As high as an invite, or what stands below would move from under the pointer. */
 export const Loading = ({ label }: { label: string }) => (
-  <div role="status" aria-label={label} className="mb-6 flex flex-col gap-3">
-    <Skeleton className="size-14 rounded-2xl" />
-    <Skeleton className="h-7 w-3/5" />
-    <Skeleton className="h-4 w-2/5" />
+  <div role="status" aria-label={label} className="mb-6 flex flex-col">
+    <Skeleton className="mb-4.5 size-14 rounded-2xl" />
+    <Skeleton className="my-0.75 h-4 w-2/5" />
+    <Skeleton className="my-0.5 h-7 w-3/5" />
+    <Skeleton className="mt-2.25 mb-0.75 h-4 w-1/4" />
   </div>
 );
