@@ -242,17 +242,25 @@ test.each<{ name: string; told: Told }>([
   expect([service.asked.length, written()]).toEqual([1, undefined]);
 });
 
-test('a bot that writes in the name of whom it always hears does not answer itself', async () => {
-  const { service, ann, tables, watch } = await thinkingWorkshop();
+test('what a bot writes in the name of somebody is heard by other bots, and not by itself', async () => {
+  const { service, ann, tables, watch, channelId: home } = await thinkingWorkshop();
   const pip = tables.bots.find(({ name }) => name === 'Pip');
+  await ann.rpc.bots.command({ channelId: home, text: '/bot shop for us' });
+  const [other] = await ann.rpc.bots.mine();
   const { dmId: channelId } = await ann.rpc.bots.chat({ key: pip?.id ?? '' });
-  service.tell({ blocks: [use('app_do', { action: 'messages.send', text: 'Buy milk' })] });
-  await ann.rpc.messages.send({ channelId, text: 'Write it down in my name' });
-  const { messageId, part, finished } = watch(tables.messages.in(channelId).at(-1)?._id ?? '');
-  await expect.poll(() => part('approval')).toMatchObject({ status: 'pending' });
-  await ann.rpc.bots.decide({ messageId, key: part('approval')?.key ?? '', approve: true });
-  await finished();
-  expect(tables.messages.in(channelId).map(({ kind }) => kind)).toEqual(['text', 'bot', 'text']);
+  const texts = ['Buy milk', `@${other?.name} buy milk`];
+  service.tell({
+    blocks: texts.map((text) => use('app_do', { action: 'messages.send', text })),
+  });
+  await ann.rpc.messages.send({ channelId, text: 'Write it down, and ask for it' });
+  const { messageId, part } = watch(tables.messages.in(channelId).at(-1)?._id ?? '');
+  for (const text of texts) {
+    await expect.poll(() => part('approval')?.what).toContain(`"${text}"`);
+    await ann.rpc.bots.decide({ messageId, key: part('approval')?.key ?? '', approve: true });
+  }
+  await expect.poll(() => tables.messages.unfinished.size).toBe(0);
+  const authors = tables.messages.in(channelId).map(({ author_id }) => author_id);
+  expect(authors).toEqual([ann.id, pip?.id, ann.id, ann.id, other?.id]);
 });
 
 test('a reply that is deleted ends at once, also while it waits for a yes', async () => {
