@@ -1,6 +1,6 @@
 /**
- * What somebody has written of a new project, by the server or chat that it starts from: it outlasts the
- * settings, and the program's end.
+ * What somebody has written of a new project, by the server or chat that it starts from: it stays until
+ * the project is made, also when the program ends.
  */
 import { z } from 'zod';
 import { readJson } from '#realtime/read-json.ts';

@@ -18,13 +18,16 @@ async function connectInBrowser(fields: Record<string, string>) {
   await fetch(String(opened), { method: 'POST', body: new URLSearchParams(fields) });
 }
 
-test('a draft outlasts the way to GitHub, and lost answers make one project that is linked', async () => {
+test('a draft outlasts its dialog and the way to GitHub, and lost answers make one project that is linked', async () => {
   vi.spyOn(window, 'open').mockReturnValue(null);
   const { backend, ann, serverId } = await openWorkspace({ channels: ['lobby'] });
   await press(button('New project'));
   await type('A boat');
   await press(field(/^Goal/));
   await type('It floats');
+  await pressKeys('Escape');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await press(button('New project'));
   await press(page.getByRole('tab', { name: 'From GitHub' }));
   await press(button('Open Server settings'));
   await press(button('Connect'));

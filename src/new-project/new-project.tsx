@@ -58,7 +58,6 @@ export function NewProject({ servers, first, viewerId, from, onClose }: NewProje
     toast.error('You can’t make projects in any of your servers.');
     onClose();
   });
-  const leaving = useRef(false);
   const close = useRef(onClose);
   close.current = onClose;
   const startId = from?.channelId ?? serverId;
@@ -69,7 +68,6 @@ export function NewProject({ servers, first, viewerId, from, onClose }: NewProje
         serverId,
         viewerId,
         serverSettings() {
-          leaving.current = true;
           close.current();
           connectServer(serverId, () =>
             openDialog(NewProject, { servers, first: serverId, viewerId, from }),
@@ -90,11 +88,11 @@ export function NewProject({ servers, first, viewerId, from, onClose }: NewProje
       description={from && `Starts from ${from.name}. The coordinator reads it first.`}
       draft={readDraft(startId)}
       onDraft={(draft) => keepDraft(startId, draft)}
-      onSubmit={(input) => create({ serverId, viewerId, from, input })}
-      onClose={() => {
-        if (!leaving.current) dropDraft(startId);
-        onClose();
+      onSubmit={async (input) => {
+        await create({ serverId, viewerId, from, input });
+        dropDraft(startId);
       }}
+      onClose={onClose}
     />
   );
 }

@@ -90,12 +90,13 @@ export function NewProjectDialog({
   function write(fields: Partial<ProjectDraft>) {
     const next = { ...written, ...fields };
     setWritten(next);
-    onDraft?.(next);
+    // A repository brings its name along each time.
+    onDraft?.({ ...next, name: next.name === pick?.name ? '' : next.name });
   }
 
   function choose({ id, fullName }: RepositoryRow) {
     // What somebody typed stays.
-    if (!name.trim() || name === pick?.name) write({ name: repoName(fullName) });
+    if (!name.trim() || name === pick?.name) setWritten({ ...written, name: repoName(fullName) });
     setPick({ id, generation: state.generation, name: repoName(fullName) });
     setChanging(false);
     setError('');
