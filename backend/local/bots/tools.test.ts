@@ -86,8 +86,11 @@ test('what a reply changed goes back together', async () => {
 
 test('what two replies changed side by side goes back one by one', async () => {
   const { tables, ann, channelId } = await workshop();
-  const write = ({ desk }: Awaited<ReturnType<typeof askBot>>, text: string) =>
-    desk.use('write', { path: 'a', text });
+  const write = async ({ desk }: Awaited<ReturnType<typeof askBot>>, text: string) => {
+    // Nothing is written over unread.
+    await desk.use('read', { path: 'a' });
+    await desk.use('write', { path: 'a', text });
+  };
   const content = () => tables.botFiles.find(({ path }) => path === '/workspace/a')?.content;
   const replies = [await askBot(ann, channelId), await askBot(ann, channelId)] as const;
   const [older, newer] = replies;
