@@ -95,7 +95,7 @@ export function ThreadPanel({
               thread
               titleControl={thread && <ThreadMark threadId={threadId} thread={thread} />}
               onShowPins={() => setPinsOpen(true)}
-              intro={thread && <Intro threadId={threadId} thread={thread} onJump={onJump} />}
+              intro={<Intro threadId={threadId} thread={thread} onJump={onJump} />}
               trailing={
                 <>
                   {thread?.manage &&
@@ -189,13 +189,15 @@ function ArchiveButton({ threadId, archived }: { threadId: string; archived: boo
 
 type IntroProps = {
   threadId: string;
-  thread: ThreadDetail;
+  thread: ThreadDetail | null | undefined;
   onJump: (message: MessageRecord) => void;
 };
 
+/** Nothing until it is known what the thread is about: the chat would greet people to one called "Thread". */
 function Intro({ threadId, thread, onJump }: IntroProps): ReactNode {
-  const { name, archived, starter } = thread;
   const authorOf = useAuthor();
+  if (!thread) return null;
+  const { name, archived, starter } = thread;
   // A forum's post begins with its message, which follows at once.
   const isElsewhere = starter?.channel_id !== threadId;
   return (
