@@ -38,7 +38,11 @@ export const ShareBotDialog = ({ name, link, onCopy, onInvite, onClose }: ShareB
       <section className="mt-5 flex min-w-0 flex-col gap-2.5 border-t pt-4">
         <h3 className="font-medium text-note">Or email it to friends</h3>
         {link === undefined ? (
-          <p role="status" className="flex items-center gap-2 text-muted-foreground text-note">
+          // As high as the form, which would push "Copy" from under the pointer.
+          <p
+            role="status"
+            className="flex min-h-29 items-center justify-center gap-2 text-muted-foreground text-note"
+          >
             <QuietSpinner />
             Making the link…
           </p>
