@@ -7,7 +7,7 @@ import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { getPrefs } from '#src/voice-prefs.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { createAgent } from '#weftkit/core/page/agent/agent.ts';
-import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { hold, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 /** A project of Ann's own server, which Bob is in. */
 async function openSettingsOf(purpose = 'A boat') {
@@ -56,6 +56,24 @@ test('what is typed stays through refusals, changes of others and closing', asyn
   await backend.behave();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   expect((await read()).instructions).toBe('Sand with the grain.');
+});
+
+test('a refusal is seen before the dialog goes, however soon it comes', async () => {
+  const { backend } = await openSettingsOf();
+  const close = page.getByRole('button', { name: 'Close' });
+  const told = page.getByText('Busy just now. Your text is kept.');
+  await backend.misbehave({ to: 'projects.setGoal', how: REFUSED });
+  await press(page.getByLabelText('Goal'));
+  await pressKeys('End');
+  await type(' with oars');
+  // It has come before the button is let go.
+  const held = await hold(close);
+  await expect.element(told).toBeVisible();
+  await held.release();
+  await expect.element(close).toHaveFocus();
+  await expect.element(told).toBeVisible();
+  await press(close);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
 test('what wasn’t saved before the program ended is still there, but for what may hold keys', async () => {

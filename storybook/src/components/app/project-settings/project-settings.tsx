@@ -120,6 +120,8 @@ export function ProjectSettings({
     >
       <DialogContent
         data-agent-secret={isPrivate ? '' : undefined}
+        onPointerDownCapture={saves.begin}
+        onKeyDownCapture={saves.begin}
         className="flex h-[min(52rem,calc(100dvh-2rem))] max-w-180 flex-col p-0"
       >
         <DialogHeader className="mb-0 shrink-0 gap-0 px-6 pt-5">
@@ -172,20 +174,32 @@ export function ProjectSettings({
   );
 }
 
-/** The saves under way, for whoever wants to know how they go. */
+/** The saves that a press set going, for whoever wants to know how they go. */
 function useSaves() {
   const running = useRef(new Set<Promise<boolean>>());
+  const failed = useRef(false);
   return useMemo(
     () => ({
       add(save: Promise<boolean>) {
         running.current.add(save);
-        void save.finally(() => running.current.delete(save));
+        void save.then((went) => {
+          running.current.delete(save);
+          if (!went) failed.current = true;
+        });
       },
-      /** Tells whether all of them went through; nothing while there are none. */
-      settled: () =>
-        running.current.size
-          ? Promise.all(running.current).then((all) => all.every(Boolean))
-          : undefined,
+      /** Another press begins: what went wrong before it has been seen. */
+      begin() {
+        failed.current = false;
+      },
+      /** Tells whether all of them went through; nothing where there are none. */
+      settled() {
+        if (!running.current.size && !failed.current) return;
+        return Promise.all(running.current).then(() => {
+          const went = !failed.current;
+          failed.current = false;
+          return went;
+        });
+      },
     }),
     [],
   );
