@@ -117,6 +117,29 @@ test('the focus goes to a neighbour of what opened the dialog and is gone', asyn
   await expect.poll(id).toBe('edit-three');
 });
 
+test('a dialog in place of another leads back to where that one was opened from', async () => {
+  const show = (name?: string) => (
+    <>
+      <input id="page" aria-label="Page" />
+      {name && (
+        <Dialog key={name} defaultOpen>
+          <DialogContent>
+            <button type="button" id={name} />
+          </DialogContent>
+        </Dialog>
+      )}
+    </>
+  );
+  const { update } = mount(show());
+  find(document, '#page').focus();
+  for (const name of ['settings', 'invite']) {
+    update(show(name));
+    await expect.poll(id).toBe(name);
+  }
+  await pressKeys('Escape');
+  await expect.poll(id).toBe('page');
+});
+
 test('what opens from a dialog by code can be used, wherever it is rendered', async () => {
   const menu = createPopupController();
   const onAction = vi.fn();

@@ -225,6 +225,7 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
     const setting = options.finalFocus?.();
     hide();
     if (!heldFocus) return;
+    markClosed(shown.layer.returnTarget());
     queueMicrotask(() => {
       if (bound || element.isConnected || !focusIsLost()) return;
       memory.giveBack(element, memory.place(), { setting, strict: true });
