@@ -4,6 +4,8 @@ import { RpcError } from '#realtime/rpc.ts';
 type Lists = Partial<EnvironmentLists>;
 
 type Kept<Now> = {
+  /** As they were last heard of. A page that is about to go has no time to read them. */
+  known?: Now | undefined;
   /** As they are now. */
   read: () => Promise<Now>;
   save: (change: Lists & { before: Now }) => Promise<unknown>;
@@ -14,14 +16,14 @@ type Kept<Now> = {
  * moment stays.
  */
 export async function editLists<Now extends Lists>(
-  kept: Kept<Now>,
+  { known, read, save }: Kept<Now>,
   edit: (now: Now) => Lists,
 ): Promise<void> {
-  const before = await kept.read();
+  const before = known ?? (await read());
   try {
-    await kept.save({ ...edit(before), before });
+    await save({ ...edit(before), before });
   } catch (failure) {
     if (!(failure instanceof RpcError) || failure.code !== 'LISTS_CHANGED') throw failure;
-    return editLists(kept, edit);
+    return editLists({ read, save }, edit);
   }
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { Project } from '#backend/records/project.ts';
 import { rpc } from '#src/lib/backend/link.ts';
@@ -223,16 +223,33 @@ test.each([
   await press(page.getByRole('tab', { name: 'Environment' }));
   const field = page.getByLabelText(label);
   await expect.element(field).toHaveValue('boats.example\ntides.example');
-  // What it changes is read before somebody else saves, and arrives after that.
-  await backend.misbehave({ to: 'projects.get', how: 'hold', times: 1 });
+  // Nobody tells the page of what others save.
+  for (const kind of ['live', 'sync'] as const) {
+    await expect.poll(() => backend.silenceLines(kind)).toBeGreaterThan(0);
+  }
+  await save(['tides.example', 'nets.example']);
   await field.fill('boats.example\noars.example\ntides.example');
   await press(page.getByRole('heading', { name: 'Project settings' }));
-  await expect.element(page.getByText('Saving…')).toBeVisible();
-  await save(['tides.example', 'nets.example']);
-  await backend.behave();
   const all = ['oars.example', 'tides.example', 'nets.example'];
   await expect.element(field).toHaveValue(all.join('\n'));
   expect((await read()).environment).toMatchObject(change(all));
+});
+
+test('variables, which may hold keys and are kept nowhere else, are saved as the page goes', async () => {
+  await openSettingsOf();
+  await press(page.getByRole('tab', { name: 'Environment' }));
+  await page.getByLabelText('Environment variables').fill('KEY=sesame');
+  const { fetch } = window;
+  onTestFinished(() => {
+    window.fetch = fetch;
+  });
+  const asked: string[] = [];
+  window.fetch = (input, init) => {
+    asked.push(String(input));
+    return fetch(input, init);
+  };
+  window.dispatchEvent(new Event('beforeunload'));
+  expect(asked).toEqual([expect.stringContaining('projects.setEnvironment')]);
 });
 
 test('an environment is made once, however often it couldn’t be attached', async () => {

@@ -165,6 +165,13 @@ async function replaceInstructions(
   }
 }
 
+const listsOf = ({ domains, variables, plugins, connectors }: Environment): EnvironmentLists => ({
+  domains,
+  variables,
+  plugins,
+  connectors,
+});
+
 type EnvironmentProps = GroupProps & {
   project: Project;
   choices: QueryResult<Answer<'environments.list'>>;
@@ -196,10 +203,8 @@ function environmentOf({
   const change = (fields: Partial<Environment>) =>
     rpc.projects.setEnvironment({ groupId, ...fields });
   const lists = {
-    async read(): Promise<EnvironmentLists> {
-      const { domains, variables, plugins, connectors } = (await now()).environment;
-      return { domains, variables, plugins, connectors };
-    },
+    known: listsOf(environment),
+    read: async () => listsOf((await now()).environment),
     save: change,
   };
 
