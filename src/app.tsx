@@ -10,6 +10,7 @@ import { features } from '#src/features.ts';
 import { FindServers, JoinInvite, JoinPublic } from '#src/join/link-screens.tsx';
 import { useSignedOut } from '#src/lib/backend/use-signed-out.ts';
 import { useSlow } from '#src/lib/use-slow.ts';
+import { Notices } from '#src/notices.tsx';
 import { AppSession } from '#src/sign-in/app-session.tsx';
 import { SignIn } from '#src/sign-in/sign-in.tsx';
 import { Entries } from '#src/workspace/entries.tsx';
@@ -17,7 +18,6 @@ import { setFeatures } from '#src/workspace/features.ts';
 import { Workspace } from '#src/workspace/workspace.tsx';
 import { AppError } from '#storybook/src/components/app/frame/app-error.tsx';
 import { ConnectingState } from '#storybook/src/components/app/frame/connecting-state.tsx';
-import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
 import { MessageNavigation } from '#storybook/src/lib/message-text/contexts.ts';
 
 setFeatures(features);
@@ -27,7 +27,7 @@ export const App = () => (
     <DesktopCommands />
     <AppSession />
     <Gate />
-    <Toaster position="top-center" offset="calc(56px + var(--banner-h, 0px))" />
+    <Notices />
     <BotScreen />
   </MessageNavigation>
 );

@@ -5,13 +5,13 @@ import { startPageBackend } from '#backend/local/testing/page-backend.ts';
 import { createRpc } from '#realtime/rpc.ts';
 import { features } from '#src/features.ts';
 import { connect, reauth, rpc } from '#src/lib/backend/link.ts';
+import { Notices } from '#src/notices.tsx';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 import { Entries } from '#src/workspace/entries.tsx';
 import { setFeatures } from '#src/workspace/features.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import type { Feature } from '#src/workspace/regions.ts';
 import { Workspace } from '#src/workspace/workspace.tsx';
-import { Toaster } from '#storybook/src/components/ui/toaster.tsx';
 import { mount } from '#weftkit/testing/mount.tsx';
 
 type Options = {
@@ -43,7 +43,7 @@ export async function openWorkspace(options: Options = {}) {
     <>
       <Entries of="session" />
       <Workspace />
-      <Toaster position="top-center" />
+      <Notices />
     </>,
   );
   container.style.cssText = 'position: fixed; inset: 0';
