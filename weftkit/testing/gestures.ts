@@ -229,8 +229,8 @@ async function placeOf(element: Element, begun: number) {
     if (!element.isConnected) return;
     const next = element.getBoundingClientRect();
     const stays = next.x === box.x && next.y === box.y && (next.width || next.height);
-    still =
-      stays && !isAboutToMove(element) && !(await isUnderNotice(next, element)) ? still + 1 : 0;
+    const isThere = stays && !isAboutToMove(element) && !isCutOff(next, element);
+    still = isThere && !(await isUnderNotice(next, element)) ? still + 1 : 0;
     box = next;
   }
   return box;
@@ -241,10 +241,23 @@ async function placeOf(element: Element, begun: number) {
  * that isn't there would wait for ever.
  */
 const isAboutToMove = (element: Element) =>
-  document.getAnimations().some(({ pending, effect, timeline }) => {
-    const moved = effect instanceof KeyframeEffect ? effect.target : null;
-    return pending && timeline === document.timeline && moved?.contains(element);
-  });
+  animationsAround(element).some(
+    ({ pending, timeline }) => pending && timeline === document.timeline,
+  );
+
+/** What still folds out has its place before it can be met there. */
+function isCutOff(place: DOMRect, element: Element) {
+  const { x, y } = middleOf(place);
+  if (element.contains(document.elementFromPoint(x, y))) return false;
+  return animationsAround(element).some(
+    (animation) => animation instanceof CSSTransition && animation.transitionProperty === 'height',
+  );
+}
+
+const animationsAround = (element: Element) =>
+  document
+    .getAnimations()
+    .filter(({ effect }) => effect instanceof KeyframeEffect && effect.target?.contains(element));
 
 /** A notice goes by itself, unless the mouse rests on it. */
 async function isUnderNotice(place: DOMRect, element: Element) {

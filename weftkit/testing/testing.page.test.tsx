@@ -34,6 +34,21 @@ test.each(['mouse', 'pen', 'touch'] as const)("a press by %s is the browser's ow
   expect(seen).toEqual([`pointerdown ${by}`, `pointerup ${by}`, `click ${by}`]);
 });
 
+test('a press meets what still folds out', async () => {
+  const panel = find(
+    placeHtml(`
+      <div style="height: 0; overflow: clip; transition: height 300ms">
+        <button style="margin-top: 100px">Save</button>
+      </div>`),
+    'div',
+  );
+  const seen = record(find(panel, 'button'), ['click']);
+  panel.getBoundingClientRect();
+  panel.style.height = '130px';
+  await press(find(panel, 'button'));
+  expect(seen).toEqual(['click mouse']);
+});
+
 test('a drag moves from here to there, pixel by pixel', async () => {
   const area = placeHtml('<div style="width: 300px; height: 100px; touch-action: none"></div>');
   const moves: string[] = [];
