@@ -50,7 +50,7 @@ export function SettingsSection({
       )}
       <div
         className={cn(
-          'flex flex-col overflow-hidden rounded-xl bg-card inset-ring inset-ring-border',
+          'flex flex-col overflow-clip rounded-xl bg-card inset-ring inset-ring-border',
           (title !== undefined || description) && 'mt-2.5',
           !table && ROWS,
         )}
