@@ -5,7 +5,7 @@ import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
-import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const DOLLAR = 1_000_000;
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -144,7 +144,8 @@ test('who has no seat hears why a bot says nothing', async () => {
   await expect.element(page.getByRole('textbox', { name: 'Message #boats' })).toHaveFocus();
   await type(`@${bot?.name} how many are there?`);
   await pressKeys('Enter');
-  await expect.element(page.getByText(`${bot?.name} won't answer you here`)).toBeVisible();
+  // It stays for whoever points at it.
+  await hover(page.getByText(`${bot?.name} won't answer you here`));
   await press(button('See seats'));
   await expect.element(page.getByText('Your seat')).toBeVisible();
 });

@@ -22,7 +22,7 @@ test('a request is made once, whatever happens to its answer, and leads to its r
   const submit = dialog.getByRole('button', { name: 'Schedule request' });
   await expect.element(submit).toBeDisabled();
 
-  const local = new Date(Date.now() + 60_000).toISOString().slice(0, 16);
+  const local = new Date(Date.now() + 3_600_000).toISOString().slice(0, 16);
   await when.fill(local);
   await expect.element(dialog.getByText(`Runs once: ${local}+00:00[UTC]`)).toBeVisible();
   await backend.misbehave({ to: 'groups.schedule', how: 'drop', times: 1 });
@@ -38,7 +38,7 @@ test('a request is made once, whatever happens to its answer, and leads to its r
   const history = dialog.getByRole('list', { name: 'Pending and recent requests' });
   expect(history.getByRole('listitem').elements()).toHaveLength(1);
 
-  await backend.passTime(60_000);
+  await backend.passTime(3_600_000);
   await press(history.getByRole('button', { name: 'Open reply' }));
   await expect.element(dialog).not.toBeInTheDocument();
   await expect.element(page.getByText('Start it whenever you like.').first()).toBeVisible();
