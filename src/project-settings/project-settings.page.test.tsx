@@ -97,9 +97,14 @@ test('what wasn’t saved before the program ended is still there, but for what 
   await expect.element(goal).toHaveValue('A boat with oars');
   await expect.element(page.getByText('Your text is kept.')).not.toBeInTheDocument();
 
+  const variables = page.getByLabelText('Environment variables');
   await press(page.getByRole('tab', { name: 'Environment' }));
-  await press(page.getByLabelText('Environment variables'));
+  await press(variables);
   await type('KEY=sesame');
+  // It is there as long as the program runs, and written down nowhere.
+  openProjectSettings(groupId);
+  await press(page.getByRole('tab', { name: 'Environment' }));
+  await expect.element(variables).toHaveValue('KEY=sesame');
   expect(JSON.stringify([getPrefs(), { ...localStorage }])).not.toContain('sesame');
 });
 

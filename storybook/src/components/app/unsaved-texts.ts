@@ -7,8 +7,8 @@ export type UnsavedText = { readonly text: string; readonly over: string };
 /** Keeps what is typed until it is saved, by the ids of its fields: also beyond the program's end. */
 export type UnsavedTexts = {
   readonly read: (id: string) => UnsavedText | undefined;
-  /** Nothing once it is saved, or given up. */
-  readonly keep: (id: string, text: UnsavedText | undefined) => void;
+  /** Nothing once it is saved, or given up. One that may hold keys is never written down. */
+  readonly keep: (id: string, text: UnsavedText | undefined, secret?: boolean) => void;
 };
 
 export const UnsavedTextsContext = createContext<UnsavedTexts>({
@@ -19,22 +19,31 @@ export const UnsavedTextsContext = createContext<UnsavedTexts>({
 /** The fields of a ticket that isn't made yet. */
 export const NEW_TICKET = { title: 'new-ticket:title', detail: 'new-ticket:detail' } as const;
 
+type UnsavedTextOptions = {
+  /** Nobody can write there: what was written before stays for when they can. */
+  readonly disabled?: boolean;
+  /** It may hold keys. */
+  readonly secret?: boolean;
+};
+
 /**
  * What somebody writes as a new text, or over one that is stored. It is there again until it is saved or
  * given up; what others save meanwhile replaces only a text that nobody is changing.
- *
- * @param lasts false for what may not be written down on this computer
  */
-export function useUnsavedText(id: string, value = '', lasts = true) {
+export function useUnsavedText(
+  id: string,
+  value = '',
+  { disabled = false, secret = false }: UnsavedTextOptions = {},
+) {
   const { read, keep } = use(UnsavedTextsContext);
   const [stored, store] = useKeptValue(value);
-  const [draft, setDraft] = useState(() => (lasts ? read(id) : undefined));
+  const [draft, setDraft] = useState(() => (disabled ? undefined : read(id)));
   const [isLeft, setLeft] = useState(draft !== undefined);
 
   function put(next: UnsavedText | undefined) {
     setDraft(next);
     setLeft(false);
-    if (lasts) keep(id, next);
+    if (!disabled) keep(id, next, secret);
   }
   const discard = () => put(undefined);
 
@@ -64,7 +73,7 @@ export function useUnsavedText(id: string, value = '', lasts = true) {
           now && now.text !== text ? { ...now, over: text } : undefined;
         store(text);
         setDraft(rest);
-        keep(id, rest(read(id)));
+        keep(id, rest(read(id)), secret);
       },
       /** It couldn't be saved, and waits. */
       leave: () => setLeft(true),

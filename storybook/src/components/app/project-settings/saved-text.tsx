@@ -50,8 +50,7 @@ export function SavedText({
   onSave,
   ...field
 }: SavedTextProps) {
-  const lasts = !confidential && !disabled;
-  const [text, write, draft] = useUnsavedText(id, value, lasts);
+  const [text, write, draft] = useUnsavedText(id, value, { disabled, secret: confidential });
   const { stored, isUnsaved, notice } = draft;
   const [asking, setAsking] = useState(false);
   const { save, pending, saved, error, clear } = useSave();
