@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const results = page.getByRole('region', { name: 'Search results' });
@@ -109,4 +110,22 @@ test('who leaves the search by Escape goes on writing where they were', async ()
   await expect.element(page.getByRole('combobox', { name: 'Search messages' })).toHaveFocus();
   await pressKeys('Escape');
   await expect.element(page.getByRole('log')).toHaveFocus();
+});
+
+test('in a narrow window the search gives way to the name of a conversation until it is used', async () => {
+  const { bob } = await openWorkspace({ width: 480 });
+  const dmId = await rpc.dms.createGroup({
+    userIds: [(await bob.users.current()).id],
+    name: 'Rowing on Thursdays',
+  });
+  openPlace({ room: `dm:${dmId}`, channelId: dmId });
+  const title = page.getByRole('heading', { name: 'Rowing on Thursdays', level: 1 });
+  await expect.element(title).toBeVisible();
+  const width = () => title.element().getBoundingClientRect().width;
+  const whole = width();
+
+  const field = page.getByRole('combobox', { name: 'Search messages' });
+  await press(field);
+  await expect.element(field).toHaveFocus();
+  expect(whole - width()).toBeGreaterThan(50);
 });

@@ -79,9 +79,11 @@ export function SearchBox({
         if (press.target !== field.current) press.preventDefault();
         field.current?.focus();
       }}
-      className="relative ms-1.5 flex h-8 w-42 shrink-0 select-none items-center gap-2 rounded-md bg-well px-2.5 text-muted-foreground text-note transition-colors focus-within:ring-2 focus-within:ring-ring hover:bg-accent max-sm:w-28"
+      // Where there is little room, the name of the place beside it comes first.
+      className="relative ms-1.5 flex h-8 w-42 shrink-0 select-none items-center gap-2 rounded-md bg-well pe-2.5 text-muted-foreground text-note transition-colors focus-within:ring-2 focus-within:ring-ring hover:bg-accent max-sm:w-28 max-sm:not-focus-within:min-w-9 max-sm:not-focus-within:shrink-99 max-sm:not-focus-within:overflow-clip"
     >
-      <Search />
+      {/* It lies over the field, which is all there is to press where there is no room for more. */}
+      <Search className="pointer-events-none absolute start-2.5" />
       <input
         ref={field}
         {...menu.field}
@@ -118,7 +120,7 @@ export function SearchBox({
             if (before.current instanceof HTMLElement) before.current.focus();
           }
         }}
-        className="h-full w-0 min-w-0 flex-1 bg-transparent text-foreground outline-hidden placeholder:text-muted-foreground"
+        className="h-full w-0 min-w-0 flex-1 bg-transparent ps-8.5 text-foreground outline-hidden placeholder:text-muted-foreground rtl:ps-0 rtl:pe-8.5"
       />
       {text && (
         <button
