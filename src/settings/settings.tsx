@@ -9,7 +9,7 @@ import {
   useSettingsAt,
 } from '#src/settings-state.ts';
 import { entriesOf } from '#src/workspace/features.ts';
-import { getPlace, usePlace } from '#src/workspace/place.ts';
+import { usePlace } from '#src/workspace/place.ts';
 import { DMS, type Place } from '#src/workspace/place-store.ts';
 import { ServerFace } from '#storybook/src/components/app/servers/server-face.tsx';
 import type { SettingsEntry } from '#storybook/src/components/app/settings/find-entries.ts';
@@ -32,7 +32,7 @@ function OpenSettings({ at }: { at: SettingsLocation }) {
   const server = usePlace((place) => place.server);
   useCloseElsewhere(at);
   const active = shownPage(at.page, pages);
-  useTellLostPage(at.page, active);
+  useTellLostPage(at.page, { active, serverId: server?._id });
   const shown = entriesOf('settingsSections').filter(({ name }) => sections.includes(name));
   const Detail = entriesOf('settingsPages').find(({ name }) => name === active)?.entry.Detail;
   const content = shown
@@ -84,16 +84,19 @@ function useCloseElsewhere(at: SettingsLocation) {
   }, [at, sid]);
 }
 
-/** Others may take the right to a page away while it is open. */
-function useTellLostPage(wanted: string, active: string) {
-  const was = useRef(active);
+type Shown = { active: string; serverId: string | undefined };
+
+/** Others may take the right to a page away while it is open. Whoever is out of the server is told that. */
+function useTellLostPage(wanted: string, { active, serverId }: Shown) {
+  const was = useRef({ active, serverId });
   useEffect(() => {
     const before = was.current;
-    was.current = active;
-    // Whoever is out of the server is told so.
-    const isLost = before === wanted && active !== wanted && getPlace().server;
-    if (isLost) toast('You no longer have access to that page.');
-  }, [wanted, active]);
+    was.current = { active, serverId };
+    const isLost = before.active === wanted && active !== wanted;
+    if (isLost && serverId && serverId === before.serverId) {
+      toast('You no longer have access to that page.');
+    }
+  }, [wanted, active, serverId]);
 }
 
 const isOfServer = (page: string) =>
