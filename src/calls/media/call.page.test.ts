@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { read } from '#src/calls/media/connection.ts';
 import { createGate } from '#src/calls/media/gate.ts';
+import { createMicChain } from '#src/calls/media/mic-chain.ts';
 import { noiseMiddleware } from '#src/calls/media/noise.ts';
 import { openHall } from '#src/calls/testing/call-people.ts';
 
@@ -231,4 +233,27 @@ test('the chain changes without a gap, and keeps what stands when a step fails',
   gate.hold('push-to-talk', true);
   await expect.poll(() => hear(660)).toBeGreaterThan(HEARD);
   await expect.poll(gate.sent).toBeGreaterThan(HEARD);
+});
+
+test('nothing holds on to a call that is over while the next one speaks', async () => {
+  await openHall();
+  const processing = { echoCancellation: false, noiseSuppression: false, autoGainControl: false };
+  const opened = vi.spyOn(AudioContext.prototype, 'createMediaStreamSource');
+  async function speakOnce() {
+    const onTrack = async () => {};
+    const chain = createMicChain({ processing, onTrack, onLost() {} });
+    await chain.open();
+    chain.close();
+    return new WeakRef(onTrack);
+  }
+  const call = await speakOnce();
+  const context = opened.mock.contexts[0] as AudioContext;
+  opened.mockRestore();
+  await expect.poll(() => context.state).toBe('suspended');
+  await context.resume();
+  const isGone = async () => {
+    await cdp().send('HeapProfiler.collectGarbage');
+    return call.deref() === undefined;
+  };
+  await expect.poll(isGone).toBe(true);
 });

@@ -127,7 +127,11 @@ const demand = (processing: Processing) => ({
 });
 
 const stop = (stream: MediaStream) => {
-  for (const track of stream.getTracks()) track.stop();
+  for (const track of stream.getTracks()) {
+    track.stop();
+    // Chromium keeps it for as long as its context is in use, with all that its listener knows of the call.
+    track.onended = null;
+  }
 };
 
 type Way = ReturnType<typeof openWay>;
