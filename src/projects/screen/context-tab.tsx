@@ -19,7 +19,8 @@ export function ContextTab({ groupId }: { groupId: string }) {
       ref={holdFocus}
       aria-label="Project context"
       tabIndex={-1}
-      className="motion-safe:rise-in @container/context fade-below flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain p-3 pt-2.5 outline-hidden"
+      // The scrollbar lies in the padding: rows that got narrower would break, and push the others down.
+      className="motion-safe:rise-in @container/context fade-below flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain ps-3 pe-0.5 pt-2.5 pb-3 outline-hidden [scrollbar-gutter:stable]"
     >
       <p className="px-1 text-muted-foreground text-note">
         What this project’s bots start a thread with.
