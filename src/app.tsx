@@ -9,6 +9,7 @@ import { DesktopCommands } from '#src/desktop.tsx';
 import { features } from '#src/features.ts';
 import { FindServers, JoinInvite, JoinPublic } from '#src/join/link-screens.tsx';
 import { useSignedOut } from '#src/lib/backend/use-signed-out.ts';
+import { useLostPictures } from '#src/lib/live-guard/use-lost-pictures.ts';
 import { useSlow } from '#src/lib/use-slow.ts';
 import { Notices } from '#src/notices.tsx';
 import { AppSession } from '#src/sign-in/app-session.tsx';
@@ -22,15 +23,18 @@ import { MessageNavigation } from '#storybook/src/lib/message-text/contexts.ts';
 
 setFeatures(features);
 
-export const App = () => (
-  <MessageNavigation value={go}>
-    <DesktopCommands />
-    <AppSession />
-    <Gate />
-    <Notices />
-    <BotScreen />
-  </MessageNavigation>
-);
+export function App() {
+  useLostPictures();
+  return (
+    <MessageNavigation value={go}>
+      <DesktopCommands />
+      <AppSession />
+      <Gate />
+      <Notices />
+      <BotScreen />
+    </MessageNavigation>
+  );
+}
 
 function Gate() {
   const signedOut = useSignedOut();

@@ -16,7 +16,7 @@ export function useKeepTrying(failed: boolean, retry: () => void) {
   }, [failed]);
 }
 
-type Surrounding = { clock: Clock; surroundings: Surroundings; streamStatus: StreamStatus };
+export type Surrounding = { clock: Clock; surroundings: Surroundings; streamStatus: StreamStatus };
 
 export function keepTrying(
   retry: () => void,
@@ -39,11 +39,21 @@ export function keepTrying(
   }
 
   releases.add(() => cancel());
-  releases.add(surroundings.on('online', tryNow));
-  releases.add(surroundings.on('focus', tryNow));
+  releases.add(watchHope({ surroundings, streamStatus }, tryNow));
+  return releases.release;
+}
+
+/** Runs when the network is back, when the person is, and when the backend can be heard again. */
+export function watchHope(
+  { surroundings, streamStatus }: Omit<Surrounding, 'clock'>,
+  run: () => void,
+): Release {
+  const releases = createReleases();
+  releases.add(surroundings.on('online', run));
+  releases.add(surroundings.on('focus', run));
   releases.add(
     streamStatus.subscribe(() => {
-      if (!streamStatus.down()) tryNow();
+      if (!streamStatus.down()) run();
     }),
   );
   return releases.release;
