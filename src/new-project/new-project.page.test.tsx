@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { readRepositoryLink, rememberRepositoryLink } from '#src/github/repository-link.ts';
 import { rpc } from '#src/lib/backend/link.ts';
@@ -7,6 +7,7 @@ import { startProject } from '#src/new-project/new-project.tsx';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -72,6 +73,17 @@ test('a draft outlasts its dialog and the way to GitHub, and lost answers make o
   // It was made: the next one begins afresh.
   await press(button('New project'));
   await expect.element(field('Project name')).toHaveValue('');
+});
+
+test('what was written of a project is offered when its server is gone', async () => {
+  const { serverId } = await openWorkspace({ channels: ['lobby'] });
+  await press(button('New project'));
+  await press(field(/^Goal/));
+  await type('It floats');
+  await rpc.servers.remove({ serverId });
+  // It would lie over what the next ones press.
+  onTestFinished(() => void toast.dismiss());
+  await expect.element(button('Copy what you wrote')).toBeVisible();
 });
 
 test('members aren’t sent to settings that they may not see, also while nothing loads', async () => {

@@ -17,6 +17,7 @@ import {
   NewProjectDialog,
   type NewProjectInput,
 } from '#storybook/src/components/app/new-project-dialog.tsx';
+import { offerWords } from '#storybook/src/lib/offer-words.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 type Server = { id: string; name: string };
@@ -49,18 +50,24 @@ export function NewProject({ servers, first, viewerId, from, onClose }: NewProje
   const offered = useMakeable(servers, !!from && !from.server);
   const [chosen, setChosen] = useState(first ?? servers[0]?.id ?? '');
   const serverId = offered.some(({ id }) => id === chosen) ? chosen : (offered[0]?.id ?? chosen);
+  const startId = from?.channelId ?? serverId;
   // Somebody else may have signed in since, or the server be gone.
   const isHere = usePlace(
     ({ me, servers: known }) => me?.id === viewerId && !!known?.some(({ _id }) => _id === serverId),
   );
-  useCloseWithout(isHere, onClose);
+  useCloseWithout(isHere, () => {
+    const { name, goal } = readDraft(startId) ?? {};
+    const words = [name, goal].filter(Boolean).join('\n\n');
+    if (words) offerWords('What you were writing about is gone', words);
+    dropDraft(startId);
+    onClose();
+  });
   useCloseWithout(offered.length, () => {
     toast.error('You can’t make projects in any of your servers.');
     onClose();
   });
   const close = useRef(onClose);
   close.current = onClose;
-  const startId = from?.channelId ?? serverId;
 
   const github = useMemo(
     () =>
