@@ -169,6 +169,18 @@ test('a message and a person are reported from their menus, and no word is lost 
   expect(await reports()).toHaveLength(1);
 });
 
+test('the people of a server show once the links above them do, and are not pushed down', async () => {
+  const { backend } = await openWorkspace({ channels: ['water'] });
+  await backend.misbehave({ to: 'invites.list', how: 'hold' });
+  openSettings('server-people');
+  await expect.element(page.getByRole('dialog').getByText('Loading…')).toBeVisible();
+  expect(button('Moderate bob').query()).toBeNull();
+
+  await backend.behave();
+  await expect.element(button('Moderate bob')).toBeVisible();
+  expect(button('Revoke all').query()).not.toBeNull();
+});
+
 test('a report closes also when its step was taken and only the answer got lost', async () => {
   const { backend, bob, serverId, idOf } = await openWorkspace({ channels: ['water'] });
   const messageId = await bob.messages.send({ channelId: idOf('general'), text: 'Cheap vans' });

@@ -31,9 +31,17 @@ function Members() {
     { serverId: server?._id ?? '' },
     { enabled: !!server?.can.includes('can_ban') },
   );
+  const managesInvites = !!server?.can.includes('can_manage_invites');
+  const invites = useQuery(
+    'invites.list',
+    { serverId: server?._id ?? '' },
+    { enabled: managesInvites },
+  );
   const { data: bots } = useQuery('bots.list', { room: server?._id ?? '' }, { enabled: !!server });
   const anchor = useSettingsAt()?.anchor;
   if (!server || !me) return null;
+  // They stand above the people, who would be pushed from under the pointer.
+  if (managesInvites && invites.loading) return null;
   const { _id: serverId, can, members } = server;
   const isPublic = server.visibility === 'public';
   const about = ({ id, member }: ServerMemberRow) => ({
