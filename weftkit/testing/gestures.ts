@@ -229,7 +229,7 @@ async function placeOf(element: Element, begun: number) {
     if (!element.isConnected) return;
     const next = element.getBoundingClientRect();
     const stays = next.x === box.x && next.y === box.y && (next.width || next.height);
-    const isThere = stays && !isAboutToMove(element) && !isCutOff(next, element);
+    const isThere = stays && !isAboutToMove(element) && !isCovered(next, element);
     still = isThere && !(await isUnderNotice(next, element)) ? still + 1 : 0;
     box = next;
   }
@@ -245,12 +245,14 @@ const isAboutToMove = (element: Element) =>
     ({ pending, timeline }) => pending && timeline === document.timeline,
   );
 
-/** What still folds out has its place before it can be met there. */
-function isCutOff(place: DOMRect, element: Element) {
+/** What still folds out around it cuts it off, and rows that make room for it slide over it. */
+function isCovered(place: DOMRect, element: Element) {
   const { x, y } = middleOf(place);
-  if (element.contains(document.elementFromPoint(x, y))) return false;
-  return animationsAround(element).some(
-    (animation) => animation instanceof CSSTransition && animation.transitionProperty === 'height',
+  const met = document.elementFromPoint(x, y);
+  if (!met || element.contains(met)) return false;
+  return [...animationsAround(element), ...animationsAround(met)].some(
+    (animation) =>
+      animation instanceof CSSTransition && /^(height|top)$/.test(animation.transitionProperty),
   );
 }
 

@@ -34,18 +34,26 @@ test.each(['mouse', 'pen', 'touch'] as const)("a press by %s is the browser's ow
   expect(seen).toEqual([`pointerdown ${by}`, `pointerup ${by}`, `click ${by}`]);
 });
 
-test('a press meets what still folds out', async () => {
-  const panel = find(
-    placeHtml(`
-      <div style="height: 0; overflow: clip; transition: height 300ms">
-        <button style="margin-top: 100px">Save</button>
-      </div>`),
-    'div',
-  );
-  const seen = record(find(panel, 'button'), ['click']);
-  panel.getBoundingClientRect();
-  panel.style.height = '130px';
-  await press(find(panel, 'button'));
+test.each([
+  {
+    name: 'folds out',
+    html: '<div style="height: 0; overflow: clip"><button style="margin-top: 100px">Save</button></div>',
+    moves: { height: '130px' },
+  },
+  {
+    name: 'has a row sliding over it',
+    html: '<button>Save</button><div style="position: absolute; inset: 0">Bob</div>',
+    moves: { top: '100px' },
+  },
+])('a press meets what still $name', async ({ html, moves }) => {
+  const place = placeHtml(html);
+  place.style.position = 'relative';
+  const seen = record(find(place, 'button'), ['click']);
+  const mover = find(place, 'div');
+  mover.style.transition = 'height 300ms, top 300ms';
+  mover.getBoundingClientRect();
+  Object.assign(mover.style, moves);
+  await press(find(place, 'button'));
   expect(seen).toEqual(['click mouse']);
 });
 
