@@ -43,5 +43,5 @@ export const TabsTrigger = styled(
 
 export const TabsContent = styled(
   KitPanel,
-  'wrap-anywhere min-w-0 flex-1 in-data-[orientation=vertical]:pt-1.5',
+  'wrap-anywhere min-w-0 flex-1 data-ending-style:hidden in-data-[orientation=vertical]:pt-1.5',
 );
