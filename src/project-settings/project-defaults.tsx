@@ -40,13 +40,16 @@ function ProjectDefaults() {
           </p>
         )}
       </div>
-      <SettingSwitch
-        id="always-pr"
-        label="Always create pull requests"
-        hint="A thread opens a pull request when its change is done, without asking first."
-        checked={defaults.alwaysPr}
-        onCheckedChange={(alwaysPr) => save({ alwaysPr })}
-      />
+      {/* The models would push it from under the pointer. */}
+      {!catalogue.loading && (
+        <SettingSwitch
+          id="always-pr"
+          label="Always create pull requests"
+          hint="A thread opens a pull request when its change is done, without asking first."
+          checked={defaults.alwaysPr}
+          onCheckedChange={(alwaysPr) => save({ alwaysPr })}
+        />
+      )}
     </SettingsSection>
   );
 }

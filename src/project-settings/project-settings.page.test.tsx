@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import type { Project } from '#backend/records/project.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openProjectSettings } from '#src/project-settings/project-settings.tsx';
+import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { getPrefs } from '#src/voice-prefs.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
@@ -318,4 +319,17 @@ test('what a bot writes with leave is saved, though it never leaves the field', 
   const steps = [{ ref: 'Goal', action: 'setValue', args: ['A raft'] }];
   expect(await agent.act({ steps })).toMatchObject({ ok: true });
   await expect.poll(async () => (await read()).purpose).toBe('A raft');
+});
+
+test('what new projects begin with shows at once, so that no switch is pushed along', async () => {
+  const { backend } = await openWorkspace();
+  await backend.misbehave({ to: 'bots.models', how: 'hold' });
+  openSettings('projects');
+  await expect.element(page.getByText('Loading the models…')).toBeVisible();
+  const always = page.getByRole('switch', { name: 'Always create pull requests' });
+  expect(always.query()).toBeNull();
+
+  await backend.behave();
+  await expect.element(always).toBeVisible();
+  expect(page.getByText('Loading the models…').query()).toBeNull();
 });
