@@ -3,7 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { startBackend } from '#backend/local/start-backend.ts';
 import { GOOD_KEY, startFakeModelService } from '#backend/local/testing/fake-model-service.ts';
 import { createHome, createPerson } from '#e2e/plenora.ts';
@@ -201,6 +201,9 @@ test('an app finds no way out, the window stays where it is, and the key is nowh
   await new Promise((resolve) => setTimeout(resolve, 2_000));
   expect(heard).toEqual([]);
   expect([page.url(), person.opened()]).toEqual([place, []]);
+  // Playwright would wait until the page gets where it was refused to go.
+  vi.stubEnv('PLAYWRIGHT_SKIP_NAVIGATION_CHECK', '1');
+  onTestFinished(() => void vi.unstubAllEnvs());
   await ask(page, 'are you there?');
   await page.getByText('Nothing more.').last().waitFor();
 
