@@ -63,7 +63,7 @@ export function ForwardedQuote({ forwarded, children }: ForwardedQuoteProps) {
           <span className="wrap-anywhere">{files.join(', ')}</span>
         </p>
       )}
-      <p className="text-caption text-muted-foreground">
+      <p className="wrap-anywhere text-caption text-muted-foreground">
         {from && (
           <>
             <bdi>{from}</bdi> ·{' '}
