@@ -32,7 +32,7 @@ export const ColorRow = ({ color, onPick }: ColorRowProps) => (
             layoutId="mark-color-ring"
             initial={false}
             transition={snap}
-            className="absolute -inset-1 rounded-full inset-ring-2 inset-ring-edge"
+            className="pointer-events-none absolute -inset-1 rounded-full inset-ring-2 inset-ring-edge"
           />
         )}
         {name ? (

@@ -8,7 +8,7 @@ import {
   SidebarTrigger,
 } from '#storybook/src/components/ui/sidebar/sidebar.tsx';
 import { SidebarProvider } from '#storybook/src/components/ui/sidebar/sidebar-provider.tsx';
-import { pressKeys } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
 afterEach(async () => {
@@ -36,6 +36,21 @@ function Frame() {
   );
 }
 
+function Places() {
+  const [open, setOpen] = useState('boats');
+  return (
+    <SidebarProvider>
+      <Sidebar>
+        {['boats', 'ropes'].map((name) => (
+          <SidebarMenuButton key={name} isActive={name === open} onClick={() => setOpen(name)}>
+            {name}
+          </SidebarMenuButton>
+        ))}
+      </Sidebar>
+    </SidebarProvider>
+  );
+}
+
 const row = page.getByRole('button', { name: 'general' });
 const isFolded = () => !!row.element().closest('[inert]');
 
@@ -54,6 +69,15 @@ test('a key folds the column, unless a field took it, and the cookie remembers',
   await page.getByRole('button', { name: 'Toggle sidebar' }).click();
   await expect.poll(isFolded).toBe(false);
   expect(document.cookie).toContain('sidebar_state=true');
+});
+
+test('whoever goes back at once gets there, though the slip is still on its way', async () => {
+  mount(<Places />);
+  const boats = page.getByRole('button', { name: 'boats' });
+  const { x, y } = boats.element().getBoundingClientRect();
+  await press(page.getByRole('button', { name: 'ropes' }));
+  await press({ x: x + 20, y: y + 10 });
+  await expect.element(boats).toHaveAttribute('aria-current', 'page');
 });
 
 test('in a narrow window it is a dialog, which begins closed', async () => {

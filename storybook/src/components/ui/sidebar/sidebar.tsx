@@ -172,7 +172,7 @@ function Slip() {
       aria-hidden="true"
       layoutId={useContext(SlipContext)}
       transition={still ? { duration: 0 } : glide}
-      className="absolute inset-0 -z-1 rounded-md bg-slip shadow-slip"
+      className="pointer-events-none absolute inset-0 -z-1 rounded-md bg-slip shadow-slip"
     />
   );
 }
