@@ -24,16 +24,17 @@ export const ChannelNotifyItems = ({ channel }: { channel: ChannelRecord }) => (
 );
 
 export function ManageItems({ channel }: { channel: ChannelRecord }) {
-  const manages = usePlace((place) => can(place, 'can_manage_channels'));
-  if (!manages) return null;
+  const manages = usePlace(managesChannels);
+  const opensAccess = usePlace((place) => can(place, 'can_manage_channels'));
   // It is joined, not opened: nowhere else is there a menu for it.
   const isVoice = channel.type === 'voice';
+  if (!(isVoice ? manages : opensAccess)) return null;
   return (
     <>
       <Separator />
       {isVoice && <RenameItem channel={channel} />}
       {channel.type === 'text' && <TopicItem channel={channel} />}
-      <RuleItems channel={channel} slows={!isVoice} />
+      <RuleItems channel={channel} slows={!isVoice} opensAccess={opensAccess} />
       {isVoice && <DeleteItem channel={channel} />}
     </>
   );
@@ -85,10 +86,10 @@ const TopicItem = ({ channel }: { channel: ChannelRecord }) => (
   </Opens>
 );
 
-type RuleItemsProps = { channel: ChannelRecord; slows: boolean; opensAccess?: boolean };
+type RuleItemsProps = { channel: ChannelRecord; slows: boolean; opensAccess: boolean };
 
 /** Who writes how often, where it stands, and who sees it. */
-const RuleItems = ({ channel, slows, opensAccess = true }: RuleItemsProps) => (
+const RuleItems = ({ channel, slows, opensAccess }: RuleItemsProps) => (
   <>
     {slows && (
       <Opens dialog={ChannelSlowMode} channel={channel}>

@@ -165,12 +165,13 @@ test('who deletes the open channel is led on, without being told that it is gone
   await expect.element(page.getByRole('textbox', { name: 'Message #general' })).toHaveFocus();
 });
 
-test('who may only manage channels makes, renames and deletes them, those to talk in as well', async () => {
+const KEEPERS = ['can_manage_channels', 'can_manage_server'] as const;
+test.each(KEEPERS)('%s alone makes, renames and deletes channels, also voice', async (right) => {
   const { ann, bob } = await openWorkspace();
   const { serverId } = await bob.servers.create({ name: 'Rowing' });
   await rpc.invites.join({ code: await bob.invites.create({ serverId }) });
   const subject = `user:${ann.id}`;
-  await bob.members.grantPermission({ serverId, permission: 'can_manage_channels', subject });
+  await bob.members.grantPermission({ serverId, permission: right, subject });
   location.hash = `/channels/${serverId}`;
   await press(page.getByRole('button', { name: 'Rowing', exact: true }));
   await press(item('Create channel'));
