@@ -2,7 +2,17 @@
  * The file that records are kept in: for each table its rows as JSON by id, in the order in which
  * they were made.
  */
-import { chmodSync, closeSync, existsSync, openSync, renameSync, rmSync } from 'node:fs';
+import {
+  chmodSync,
+  closeSync,
+  existsSync,
+  openSync,
+  renameSync,
+  rmSync,
+  statfsSync,
+  statSync,
+} from 'node:fs';
+import { dirname } from 'node:path';
 import Database from 'libsql';
 import { hasCopy, makeCopy } from '#backend/local/storage/copies.ts';
 import { salvage } from '#backend/local/storage/salvage.ts';
@@ -28,7 +38,7 @@ type RecordsFile = Omit<ReturnType<typeof open>, 'rows'>;
  * Opens the file, or makes it, and reads everything in it. Without a path it is all in memory.
  *
  * A damaged file is put aside, and what can still be read of it goes into a new one. Of vital tables that
- * is everything, unless several pages are damaged.
+ * is everything, unless several pages are damaged or the disk had no room for their copies.
  */
 export function openDatabase(
   path: string | undefined,
@@ -40,7 +50,7 @@ export function openDatabase(
     return { file, rows, wasDamaged: false };
   } catch (failure) {
     if (!path || !isDamage(failure)) throw failure;
-    const aside = replaceDamaged(path, tables, vital);
+    const aside = replaceDamaged(path, tables);
     console.error(
       `The records were damaged. What could be read was kept; the rest is in ${aside}.`,
     );
@@ -50,10 +60,10 @@ export function openDatabase(
 }
 
 /** The old file stays in its place until the new one is whole: the disk may have no room for that yet. */
-function replaceDamaged(path: string, tables: string[], vital: string[]): string {
+function replaceDamaged(path: string, tables: string[]): string {
   const fresh = `${path}.new`;
   for (const part of [fresh, `${fresh}-wal`]) rmSync(part, { force: true });
-  const { write, close } = open(fresh, tables, vital);
+  const { write, close } = open(fresh, tables, []);
   try {
     write(changesOf(readDamaged(path, tables)));
   } finally {
@@ -101,13 +111,13 @@ function open(path: string | undefined, tables: string[], vital: string[]) {
     }
     if (path) {
       mendIndexes(database);
-      for (const table of vital) keepCopy(database, table);
+      if (hasRoom(path)) for (const table of vital) keepCopy(database, table);
       copySchema(database);
     }
     // Saying it again would be a write, and the disk may be full.
     if (version !== VERSION) database.exec(`PRAGMA user_version = ${VERSION}`);
     const rows: KeptRows = new Map(
-      tables.map((table) => [table, [...read(database, table, vital.includes(table))]]),
+      tables.map((table) => [table, [...read(database, table, hasCopy(database, table))]]),
     );
     const put = statements(
       (table) =>
@@ -179,6 +189,15 @@ function mendIndexes(database: Database.Database) {
   });
 }
 
+/**
+ * Whether there is room for copies. They may be as large as all the rest, and stand in the log as well
+ * while they are made: what little is left on a disk is for what people write.
+ */
+function hasRoom(path: string): boolean {
+  const { bavail, bsize } = statfsSync(dirname(path));
+  return bavail * bsize > 2 * statSync(path).size;
+}
+
 function keepCopy(database: Database.Database, table: string) {
   if (hasCopy(database, table)) return;
   try {
@@ -220,7 +239,7 @@ const PIECE = 32;
 function* read(
   database: Database.Database,
   table: string,
-  isVital: boolean,
+  isCopied: boolean,
 ): Iterable<[string, object]> {
   const piece = database
     .prepare(
@@ -247,7 +266,7 @@ function* read(
       const row = parse(lines[index + 1] ?? '');
       if (row) yield [id, row];
       // Its copy may be whole.
-      else if (isVital) throw new DamageError(`The record "${id}" of "${table}" is damaged`);
+      else if (isCopied) throw new DamageError(`The record "${id}" of "${table}" is damaged`);
       // It stays in the file.
       else console.error(`The record "${id}" of "${table}" can't be read.`);
     }

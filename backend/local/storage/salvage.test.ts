@@ -1,4 +1,13 @@
-import { closeSync, cpSync, mkdtempSync, openSync, rmSync, writeSync } from 'node:fs';
+import {
+  closeSync,
+  cpSync,
+  mkdtempSync,
+  openSync,
+  rmSync,
+  statfsSync,
+  truncateSync,
+  writeSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'libsql';
@@ -104,6 +113,28 @@ test.each([0, 0xff])('a page full of %i costs no more than its rows, and no vita
     file.write([{ table: 'messages', id: 'new', row: { text: 'Life goes on' } }]);
     file.close();
   }
+});
+
+test('copies take no room that people need, and are made once there is more', () => {
+  const folder = newFolder();
+  const path = join(folder, 'records.db');
+  openDatabase(path, TABLES).file.close();
+  const hasCopy = () => {
+    const database = new Database(path);
+    const found = database.prepare("SELECT 1 FROM sqlite_master WHERE name = 'people_copy'").get();
+    database.close();
+    return !!found;
+  };
+
+  // As long as all that is free, though nothing stands in it.
+  const { bavail, bsize } = statfsSync(folder);
+  truncateSync(path, bavail * bsize);
+  openDatabase(path, TABLES, VITAL).file.close();
+  expect(hasCopy()).toBe(false);
+
+  truncateSync(path, 1_000 * PAGE);
+  openDatabase(path, TABLES, VITAL).file.close();
+  expect(hasCopy()).toBe(true);
 });
 
 test('what was written last is found, though its program was killed and the file is damaged', () => {
