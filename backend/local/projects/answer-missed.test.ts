@@ -38,3 +38,23 @@ test('bots that rested answer once what still waits when they go on', async () =
   await expect.poll(() => service.asked.length).toBe(2);
   expect(count()).toBe(before + 4);
 });
+
+test('what a bot wrote in the name of somebody takes no answer from them', async () => {
+  const { backend, service, ann, tables, watch } = await thinkingWorkshop();
+  const groupId = backend.channel('Repair café, March');
+  const write = (text: string) => ann.rpc.messages.send({ channelId: groupId, text });
+  service.tell({ blocks: [{ use: 'app_do', input: { action: 'messages.send', text: 'Hello' } }] });
+  const id = await write('Greet them for me');
+  const reply = watch(tables.messages.find(({ request_id }) => request_id === id)?._id ?? '');
+  await expect.poll(() => reply.part('approval')?.what).toContain('Hello');
+
+  await ann.rpc.groups.setPaused({ groupId, paused: true });
+  await write('We lack benches');
+  const key = reply.part('approval')?.key ?? '';
+  await ann.rpc.bots.decide({ messageId: reply.messageId, key, approve: true });
+  await reply.finished();
+  const asked = service.asked.length;
+  await ann.rpc.groups.setPaused({ groupId, paused: false });
+  await expect.poll(() => service.asked.length).toBe(asked + 1);
+  expect(JSON.stringify(service.asked.at(-1)?.messages)).toContain('asks you:\\nWe lack benches"');
+});

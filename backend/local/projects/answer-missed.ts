@@ -36,7 +36,7 @@ function turnsFor(backend: Backend, project: ProjectRow): Iterable<Turn> {
   const turns = new Map<string, Turn>();
   for (const messages of missedIn(tables, project)) {
     for (const message of messages) {
-      const { author_id, channel_id: writtenIn, text } = message;
+      const { author_id, channel_id: writtenIn, text, written_by } = message;
       const asker = tables.accounts.get(author_id);
       if (!asker) continue;
       const isElsewhere = listening.some((one) => one.channel_id === writtenIn);
@@ -45,6 +45,8 @@ function turnsFor(backend: Backend, project: ProjectRow): Iterable<Turn> {
       // Whoever just talked to a script is answered once.
       const onlyWishes = isElsewhere || message !== messages.at(-1);
       for (const bot of projectBotsCalled(backend, said, asker, { onlyWishes })) {
+        // Its own words would stand among those of its asker.
+        if (bot.id === written_by) continue;
         const isThought = thinksAbout(backend, bot, said, asker);
         const key = isThought ? `${bot.id}/${asker._id}` : message._id;
         const before = turns.get(key)?.messages ?? [];
