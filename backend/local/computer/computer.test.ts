@@ -66,6 +66,14 @@ test('of two replies at once, none writes over what the other has put into a fil
   await second.use('write', { path, text: 'glue, nails, paint' });
   expect((await first.use('read', { path })).text).toBe('glue, nails, paint');
 
+  // A small change of its own doesn't tell what the other has written beside it.
+  await second.use('write', { path, text: 'glue, nails, paint, rope' });
+  await first.use('edit', { path, old: 'glue', new: 'wood glue' });
+  expect(await first.use('write', { path, text: 'wood glue, nails, paint' })).toMatchObject({
+    failed: true,
+    text: expect.stringContaining('rope'),
+  });
+
   const add = async (desk: typeof first, word: string) => {
     const command = `echo ${word} >> words`;
     while ((await desk.use('exec', { command })).failed);

@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { noteRead, requireKnown } from '#backend/local/bots/known-words.ts';
 import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
-import { filesAt, saveFiles, textOf } from '#backend/local/computer/files.ts';
+import { filesAt, othersWroteAt, saveFiles, textOf } from '#backend/local/computer/files.ts';
 import { HOME, refused, toPath } from '#backend/local/computer/paths.ts';
 import type { FileRow } from '#backend/local/minds/tables.ts';
 
@@ -33,7 +33,8 @@ export const fileTools = {
     arg: ({ path }) => path,
     run({ path, text }, at) {
       const file = filesAt(at).get(toPath(path));
-      if (file) requireKnown(at, file.id, changedAt(file, at), () => read(at, path));
+      // By its path: in a place with fewer people, what is written gets another id.
+      if (file) requireKnown(at, file.path, othersWroteAt(file, at.replyId), () => read(at, path));
       return save(at, path, text);
     },
   }),
@@ -121,13 +122,9 @@ function textIn(file: FileRow): string {
   return found;
 }
 
-/** When another reply has written it. */
-const changedAt = ({ reply_id, at }: FileRow, { replyId }: ToolCall) =>
-  reply_id === replyId ? 0 : at;
-
 function read(at: ToolCall, path: string): string {
   const file = fileAt(at, path);
-  noteRead(at, file.id, changedAt(file, at));
+  noteRead(at, file.path, othersWroteAt(file, at.replyId));
   return textIn(file);
 }
 

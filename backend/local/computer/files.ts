@@ -36,6 +36,12 @@ export const bytesOf = ({ content, encoding }: Pick<FileRow, 'content' | 'encodi
 export const textOf = ({ content, encoding }: FileRow): string | undefined =>
   encoding === 'utf8' ? (content ?? '') : undefined;
 
+/** When others than this reply have last written it. */
+export const othersWroteAt = (
+  { reply_id, at, others_at = 0 }: FileRow,
+  replyId: string | undefined,
+): number => (reply_id === replyId ? others_at : at);
+
 /** Writes files, and deletes those without bytes: all of it, or nothing. */
 export function saveFiles(
   { backend, bot, placeId, replyId }: Maker,
@@ -55,7 +61,16 @@ export function saveFiles(
       const place_id = current && !isShared ? current.place_id : home;
       const id = `${bot.id}/${place_id}${path}`;
       const isSeenBelow = isShared || below;
-      const file = { id, bot_id: bot.id, place_id, at: now(), path, reply_id: replyId };
+      const file = {
+        id,
+        bot_id: bot.id,
+        place_id,
+        // Two replies may write within a millisecond: what is newer has a later time all the same.
+        at: Math.max(now(), (current?.at ?? 0) + 1),
+        path,
+        reply_id: replyId,
+        ...(current && { others_at: othersWroteAt(current, replyId) }),
+      };
       const row = bytes
         ? { ...file, ...encode(bytes) }
         : { ...file, size: 0, content: null, encoding: 'utf8' as const };

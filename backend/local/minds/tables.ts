@@ -20,6 +20,8 @@ export type FileRow = Made & {
   encoding: 'utf8' | 'base64';
   /** The reply that wrote it. */
   reply_id?: string | undefined;
+  /** When others had last written it before that. */
+  others_at?: number;
 };
 
 /** Daily work. */
