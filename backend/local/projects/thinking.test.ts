@@ -93,6 +93,18 @@ test('a coordinator hears every answer, also when it is restarted or fails on th
   await expect.poll(() => last().reply?.error).toContain('has used its budget');
 });
 
+test('a coordinator that is restarted knows which step was stopped', async () => {
+  const { service, ann, groupId, said } = await askedProject();
+  service.tell({ blocks: [use('exec', { command: 'sleep 9' }), 'Done.'] }, { blocks: ['Again.'] });
+  await ann.rpc.messages.send({ channelId: groupId, text: 'Wait a little' });
+  await expect.poll(said).toContain('sleep 9');
+  await ann.rpc.groups.restartCoordinator({ groupId });
+  await expect.poll(said).toContain('Again.');
+  expect(JSON.stringify(service.asked.at(-1)?.messages)).toMatch(
+    /interrupted.*sleep 9.*stopped.*ann/,
+  );
+});
+
 test('a bot that was answered takes one turn, and then waits to be asked', async () => {
   const { service, ann, tables, groupId, answer } = await askedProject();
   const project = async () => ann.rpc.projects.get({ groupId });

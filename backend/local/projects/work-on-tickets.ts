@@ -98,7 +98,9 @@ function restart(
     if (!bot?.room || !asker || !text) return;
     const { request_id, earlier_ids = [] } = reply;
     const request = request_id && { request_id, earlier_ids };
-    pip.ask(bot, asker, { channel_id: id, text, steps_taken: stepsTaken(reply), ...request });
+    // Read anew: a step that was under way was stopped just now.
+    const steps_taken = stepsTaken(tables.messages.get(reply._id) ?? reply);
+    pip.ask(bot, asker, { channel_id: id, text, steps_taken, ...request });
   });
 }
 
