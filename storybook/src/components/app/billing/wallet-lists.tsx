@@ -160,10 +160,11 @@ export const Budgets = ({ budgets, onLimit }: BudgetsProps) => (
 
 type LineProps = { as?: 'div' | 'li'; children: ReactNode; 'data-state'?: string | undefined };
 
+/** The size that it has while out of sight goes without its padding. */
 const Line = ({ as: Element = 'div', ...props }: LineProps) => (
   <Element
     {...props}
-    className="relative flex min-h-10.5 [contain-intrinsic-size:auto_2.625rem] [content-visibility:auto] min-w-0 flex-wrap items-center gap-x-2 gap-y-0.5 py-1.75 ps-4 pe-4 text-note not-first:before:absolute not-first:before:inset-x-4 not-first:before:top-0 not-first:before:h-px not-first:before:bg-border has-[button]:pe-2"
+    className="relative flex min-h-10.5 [contain-intrinsic-size:auto_1.75rem] [content-visibility:auto] min-w-0 flex-wrap items-center gap-x-2 gap-y-0.5 py-1.75 ps-4 pe-4 text-note not-first:before:absolute not-first:before:inset-x-4 not-first:before:top-0 not-first:before:h-px not-first:before:bg-border has-[button]:pe-2"
   />
 );
 
