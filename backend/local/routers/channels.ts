@@ -33,8 +33,8 @@ export const channels: Router<'channels'> = {
   setTopic: ({ topic, ...channel }, call) => change(call, channel, { topic }),
   setCategory: ({ category, ...channel }, call) => change(call, channel, { category }),
   setTags({ tags, before, ...channel }, call) {
-    const { tags: now } = requireOwnChannel(call, channel);
-    change(call, channel, { tags: [...new Set(mergeLists(before ?? now, tags, now))] });
+    const now = requireOwnChannel(call, channel);
+    patch(call, now, { tags: [...new Set(mergeLists(before ?? now.tags, tags, now.tags))] });
   },
   setSlowMode: ({ seconds, ...channel }, call) => change(call, channel, { slow_seconds: seconds }),
   setMark: ({ icon, color, ...channel }, call) =>
@@ -52,7 +52,7 @@ export const channels: Router<'channels'> = {
     ]);
     const now = requireOwnChannel(call, channel);
     const all = new Set(mergeLists(before ?? now.viewers, viewers, now.viewers));
-    change(call, channel, {
+    patch(call, now, {
       private: isPrivate,
       viewers: [...all].filter((viewer) => known.has(viewer)),
     });
