@@ -44,9 +44,11 @@ export function openDatabase(
   path: string | undefined,
   tables: string[],
   vital: string[] = [],
+  freeBytes = freeBytesBeside,
 ): { file: RecordsFile; rows: KeptRows; wasDamaged: boolean } {
+  const start = () => open(path, tables, path && hasRoom(path, freeBytes(path)) ? vital : []);
   try {
-    const { rows, ...file } = open(path, tables, vital);
+    const { rows, ...file } = start();
     return { file, rows, wasDamaged: false };
   } catch (failure) {
     if (!path || !isDamage(failure)) throw failure;
@@ -54,7 +56,7 @@ export function openDatabase(
     console.error(
       `The records were damaged. What could be read was kept; the rest is in ${aside}.`,
     );
-    const { rows, ...file } = open(path, tables, vital);
+    const { rows, ...file } = start();
     return { file, rows, wasDamaged: true };
   }
 }
@@ -88,7 +90,7 @@ export function putAside(path: string): string {
   return aside;
 }
 
-function open(path: string | undefined, tables: string[], vital: string[]) {
+function open(path: string | undefined, tables: string[], copied: string[]) {
   if (path) {
     // SQLite would open it to everybody; the files that it puts beside get the same rights.
     closeSync(openSync(path, 'a', 0o600));
@@ -111,7 +113,7 @@ function open(path: string | undefined, tables: string[], vital: string[]) {
     }
     if (path) {
       mendIndexes(database);
-      if (hasRoom(path)) for (const table of vital) keepCopy(database, table);
+      for (const table of copied) keepCopy(database, table);
       copySchema(database);
     }
     // Saying it again would be a write, and the disk may be full.
@@ -193,9 +195,14 @@ function mendIndexes(database: Database.Database) {
  * Whether there is room for copies. They may be as large as all the rest, and stand in the log as well
  * while they are made: what little is left on a disk is for what people write.
  */
-function hasRoom(path: string): boolean {
-  const { bavail, bsize } = statfsSync(dirname(path));
-  return bavail * bsize > 2 * statSync(path).size;
+function hasRoom(path: string, free: number): boolean {
+  return free > 2 * (statSync(path, { throwIfNoEntry: false })?.size ?? 0);
+}
+
+function freeBytesBeside(path: string): number {
+  const { blocks, bavail, bsize } = statfsSync(dirname(path));
+  // What has no bounds, as a folder in memory may, tells of no blocks at all.
+  return blocks ? bavail * bsize : Number.POSITIVE_INFINITY;
 }
 
 function keepCopy(database: Database.Database, table: string) {

@@ -1,13 +1,4 @@
-import {
-  closeSync,
-  cpSync,
-  mkdtempSync,
-  openSync,
-  rmSync,
-  statfsSync,
-  truncateSync,
-  writeSync,
-} from 'node:fs';
+import { closeSync, cpSync, mkdtempSync, openSync, rmSync, statSync, writeSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'libsql';
@@ -116,8 +107,7 @@ test.each([0, 0xff])('a page full of %i costs no more than its rows, and no vita
 });
 
 test('copies take no room that people need, and are made once there is more', () => {
-  const folder = newFolder();
-  const path = join(folder, 'records.db');
+  const path = join(newFolder(), 'records.db');
   openDatabase(path, TABLES).file.close();
   const hasCopy = () => {
     const database = new Database(path);
@@ -126,13 +116,8 @@ test('copies take no room that people need, and are made once there is more', ()
     return !!found;
   };
 
-  // As long as all that is free, though nothing stands in it.
-  const { bavail, bsize } = statfsSync(folder);
-  truncateSync(path, bavail * bsize);
-  openDatabase(path, TABLES, VITAL).file.close();
+  openDatabase(path, TABLES, VITAL, () => statSync(path).size).file.close();
   expect(hasCopy()).toBe(false);
-
-  truncateSync(path, 1_000 * PAGE);
   openDatabase(path, TABLES, VITAL).file.close();
   expect(hasCopy()).toBe(true);
 });
