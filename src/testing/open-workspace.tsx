@@ -12,6 +12,7 @@ import { setFeatures } from '#src/workspace/features.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import type { Feature } from '#src/workspace/regions.ts';
 import { Workspace } from '#src/workspace/workspace.tsx';
+import { toast } from '#storybook/src/lib/toast.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
 type Options = {
@@ -39,6 +40,8 @@ export async function openWorkspace(options: Options = {}) {
 
   location.hash = channels.length ? `/channels/${await ownServer(bob, channels)}` : '';
   setFeatures([...features.map((feature) => leaveRoom(feature, further)), further]);
+  // Those of an earlier test wait for a place to be shown in.
+  toast.dismiss();
   const { container, unmount } = mount(
     <>
       <Entries of="session" />
