@@ -3,8 +3,8 @@ import { procedure } from '#backend/procedures/declare.ts';
 import { forumTag, id, mark, placeName } from '#backend/procedures/inputs.ts';
 
 const channel = { serverId: id, channelId: id };
-const tags = z.array(forumTag).max(20);
-const viewers = z.array(id).max(1_000);
+const tags = z.array(forumTag);
+const viewers = z.array(id);
 
 export const channels = {
   /** Answers the new channel's id. */
@@ -24,8 +24,13 @@ export const channels = {
 
   setMark: procedure(z.object({ ...channel, ...mark })).answers<void>(),
 
-  /** What posts of a forum can be tagged with. What others have changed since `before` stays. */
-  setTags: procedure(z.object({ ...channel, tags, before: tags.optional() })).answers<void>(),
+  /**
+   * What posts of a forum can be tagged with. What others have changed since `before` stays: together
+   * they may have made more tags of it than one person may.
+   */
+  setTags: procedure(
+    z.object({ ...channel, tags: tags.max(20), before: tags.optional() }),
+  ).answers<void>(),
 
   /** How long a member waits between two messages; 0 for not at all. */
   setSlowMode: procedure(
@@ -37,7 +42,12 @@ export const channels = {
    * others have changed of the viewers since `before` stays.
    */
   setAccess: procedure(
-    z.object({ ...channel, private: z.boolean(), viewers, before: viewers.optional() }),
+    z.object({
+      ...channel,
+      private: z.boolean(),
+      viewers: viewers.max(1_000),
+      before: viewers.optional(),
+    }),
   ).answers<void>(),
 
   /** Puts channels in this order. What isn't named stays where it is. */

@@ -89,6 +89,14 @@ test('what two people change of tags and viewers at the same moment all stays', 
     tags: ['boats', 'tides', 'oars'],
     viewers: [members, `user:${ben.id}`],
   });
+
+  const twenty = (name: string) => Array.from({ length: 20 }, (_, index) => `${name} ${index}`);
+  const all = ['boats', 'tides', 'oars', ...twenty('ann'), ...twenty('ben')];
+  for (const name of ['ann', 'ben']) {
+    await channels.setTags({ ...named, tags: twenty(name), before: [] });
+  }
+  await channels.setTags({ ...named, tags: ['boats'], before: all });
+  expect(backend.tables.channels.get(channelId)?.tags).toEqual(['boats']);
 });
 
 test('members wait in slow mode, and those who run the place do not', async () => {
