@@ -17,7 +17,7 @@ import {
   NewProjectDialog,
   type NewProjectInput,
 } from '#storybook/src/components/app/new-project-dialog.tsx';
-import { offerWords } from '#storybook/src/lib/offer-words.ts';
+import { offerHomelessWords } from '#storybook/src/lib/offer-words.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 type Server = { id: string; name: string };
@@ -57,8 +57,7 @@ export function NewProject({ servers, first, viewerId, from, onClose }: NewProje
   );
   useCloseWithout(isHere, () => {
     const { name, goal } = readDraft(startId) ?? {};
-    const words = [name, goal].filter(Boolean).join('\n\n');
-    if (words) offerWords('What you were writing about is gone', words);
+    offerHomelessWords([name, goal].filter(Boolean).join('\n\n'));
     dropDraft(startId);
     onClose();
   });

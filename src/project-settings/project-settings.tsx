@@ -23,7 +23,7 @@ import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import type { EnvironmentSettings } from '#storybook/src/components/app/project-settings/environment-settings.ts';
 import { ProjectSettings } from '#storybook/src/components/app/project-settings/project-settings.tsx';
 import { UnsavedTextsContext } from '#storybook/src/components/app/unsaved-texts.ts';
-import { offerWords } from '#storybook/src/lib/offer-words.ts';
+import { offerHomelessWords } from '#storybook/src/lib/offer-words.ts';
 
 type GroupProps = { groupId: string; onClose: () => void };
 
@@ -35,8 +35,7 @@ function SettingsOfProject({ groupId, onClose }: GroupProps) {
   const unsaved = useMemo(() => unsavedTextsOf(groupId), [groupId]);
   // It may have gone, or isn't there for this person any more.
   useCloseWithout(project !== null && (project === undefined || name), () => {
-    const words = unsaved.words();
-    if (words) offerWords('What you were writing about is gone', words);
+    offerHomelessWords(unsaved.words());
     onClose();
   });
   return (

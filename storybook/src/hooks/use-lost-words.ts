@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { offerWords } from '#storybook/src/lib/offer-words.ts';
+import { offerHomelessWords } from '#storybook/src/lib/offer-words.ts';
 
 /**
  * For a dialog that people write in: should it go because others took away what it is about, its words
@@ -11,8 +11,7 @@ export function useLostWords(words: string): (settled: boolean) => void {
   const isSettled = useRef(false);
   useEffect(
     () => () => {
-      if (isSettled.current || !written.current) return;
-      offerWords('What you were writing about is gone', written.current);
+      if (!isSettled.current) offerHomelessWords(written.current);
     },
     [],
   );

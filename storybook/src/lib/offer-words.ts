@@ -31,6 +31,11 @@ export function offerWords(told: string, words: string, id: string = crypto.rand
   });
 }
 
+/** For what was written about something that others have taken away, if anything was. */
+export function offerHomelessWords(words: string) {
+  if (words) offerWords('What you were writing about is gone', words);
+}
+
 /** Tells of a failure, and offers what would be lost by it, if anything was written. */
 export function tellLoss(told: string, words: string) {
   if (words) offerWords(told, words);
