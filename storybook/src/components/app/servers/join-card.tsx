@@ -45,7 +45,8 @@ export function JoinCard<Server extends object>({
   return (
     <>
       {server ? children(server) : <Loading label={`Loading ${what}`} />}
-      <div className="flex flex-col gap-2">
+      {/* On a tall sheet they stand still, however much comes in above them. */}
+      <div className="mt-auto flex flex-col gap-2">
         <Button
           size="lg"
           data-agent-confirm="Joins this server as you"
