@@ -33,6 +33,7 @@ type Placed = {
   /** All that the place follows from, and the part of it that isn't the popup itself. */
   readonly key: string;
   readonly around: string;
+  readonly size: Size;
   readonly arrow: HTMLElement | undefined;
   readonly result: PlacementResult;
 };
@@ -122,7 +123,7 @@ export function createPlacer(
     const options = optionsOf();
     const arrow = typeof options.arrow === 'function' ? options.arrow() : options.arrow;
     const settings = settingsOf(options, popup);
-    const size = { width: popup.offsetWidth, height: popup.offsetHeight };
+    const size = sizeOf(popup);
     const around = keyOf(box, viewport, settings, options.arrowPadding);
     const key = around + keyOf(size, arrow?.offsetWidth, arrow?.offsetHeight);
     if (last?.key === key && last.arrow === arrow) {
@@ -138,7 +139,7 @@ export function createPlacer(
       ...settings,
       ...(kept && { side: kept.side, inside: kept.inside }),
     });
-    last = { key, around, arrow, result };
+    last = { key, around, size, arrow, result };
     const write = prepare(box, size, settings, last);
     if (before || held) {
       write();
@@ -162,6 +163,11 @@ export function createPlacer(
 
   return {
     update,
+    /** Whether the popup has another size by now than the one that it was placed with. */
+    isResized() {
+      const { width, height } = sizeOf(popup);
+      return width !== last?.size.width || height !== last.size.height;
+    },
     /** Whether the anchor may move without any event. */
     isRestless: () =>
       anchor !== undefined && !(anchor instanceof Element) && 'getBoundingClientRect' in anchor,
@@ -178,6 +184,11 @@ export function createPlacer(
 
 const isStyled = (element: Element): element is Styled =>
   element instanceof HTMLElement || element instanceof SVGElement;
+
+const sizeOf = ({ offsetWidth: width, offsetHeight: height }: HTMLElement): Size => ({
+  width,
+  height,
+});
 
 const isAt = (rendered: Box, { x, y }: PlacementResult) =>
   Math.abs(rendered.x - x) <= 1 && Math.abs(rendered.y - y) <= 1;

@@ -47,7 +47,7 @@ export const position: Position = (anchor, popup, options) => {
   const leave = watchMoves(wake, popup);
   // A frame later, it would have been seen with its new size in its old place.
   const sizes = new ResizeObserver(() => {
-    if (placer.update()) wake();
+    if (placer.isResized() && placer.update()) wake();
   });
   sizes.observe(popup);
   const slowly = setInterval(() => {
