@@ -118,16 +118,16 @@ export function JoinPublic({ serverId }: { serverId: string }) {
   const retry = useRetry(about);
   const { joining, join, dismiss, element } = useJoining<true>(about.data?.name);
   return (
-    <LinkScreen tall={about.data !== null}>
-      {retry.failed && !about.data && (
-        <LoadFailedLine what="this server" {...retry} className="mb-4" />
-      )}
+    <LinkScreen>
       <PublicServerCard
         server={about.data}
         joining={!!joining}
         onJoin={() => void join(true, (acceptRules) => rpc.servers.join({ serverId, acceptRules }))}
         onDismiss={dismiss}
       />
+      {retry.failed && !about.data && (
+        <LoadFailedLine what="this server" {...retry} className="mt-4 justify-center" />
+      )}
       {element}
     </LinkScreen>
   );

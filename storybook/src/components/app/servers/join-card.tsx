@@ -45,8 +45,7 @@ export function JoinCard<Server extends object>({
   return (
     <>
       {server ? children(server) : <Loading label={`Loading ${what}`} />}
-      {/* On a tall sheet they stand still, however much comes in above them. */}
-      <div className="mt-auto flex flex-col gap-2">
+      <div className="flex flex-col gap-2">
         <Button
           size="lg"
           data-agent-confirm="Joins this server as you"

@@ -91,7 +91,7 @@ export const PublicServerCard = (props: PublicServerCardProps) => (
 );
 
 const PublicServer = ({ server }: { server: PublicServerLook }) => (
-  <div className="mb-5 min-h-0 overflow-y-auto">
+  <>
     <ServerTile server={server} className="mb-4.5 size-14" />
     <SheetTitle title={<bdi>{server.name}</bdi>}>{countPeople(server)}</SheetTitle>
     {server.description && (
@@ -100,14 +100,14 @@ const PublicServer = ({ server }: { server: PublicServerLook }) => (
       </p>
     )}
     {server.rules && (
-      <section className="rounded-lg bg-muted px-3.5 py-2.75">
+      <section className="mb-5 rounded-lg bg-muted px-3.5 py-2.75">
         <h2 className="mb-1 font-semibold text-muted-foreground text-note">Rules</h2>
-        <div dir="auto" className={`max-h-34 rounded-sm ${RULES}`}>
+        <div dir="auto" className={`max-h-44 rounded-sm ${RULES}`}>
           {server.rules}
         </div>
       </section>
     )}
-  </div>
+  </>
 );
 
 type ServerDirectoryProps = {
