@@ -40,8 +40,9 @@ export async function openWorkspace(options: Options = {}) {
 
   location.hash = channels.length ? `/channels/${await ownServer(bob, channels)}` : '';
   setFeatures([...features.map((feature) => leaveRoom(feature, further)), further]);
-  // Those of an earlier test wait for a place to be shown in.
+  // What an earlier test was told would be found in this one.
   toast.dismiss();
+  for (const spoken of document.querySelectorAll('[data-weftkit-announcer]')) spoken.remove();
   const { container, unmount } = mount(
     <>
       <Entries of="session" />
