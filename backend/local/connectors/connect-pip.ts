@@ -10,7 +10,7 @@ const NAME = 'Tool list';
 
 /** Connects the workshop's bot to the list of tools, in the name of who owns the workshop. */
 export function connectPip(backend: Backend) {
-  const { tables, safe } = backend;
+  const { tables, safe, now } = backend;
   const server = tables.servers.find(({ for_everybody }) => for_everybody);
   const bot = tables.bots.find(({ name, room }) => name === BOT.name && room === server?._id);
   if (!server || !bot) return;
@@ -33,5 +33,6 @@ export function connectPip(backend: Backend) {
     status: 'ready',
     tools: keptListTools(),
     sealed: safe.seal(JSON.stringify(signIn)),
+    signed_at: now(),
   });
 }

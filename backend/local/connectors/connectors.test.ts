@@ -164,7 +164,7 @@ test('nobody gets hold of what people agree to at the backend’s own page', asy
   await expect(ann.rpc.connectors.signIn(one)).rejects.toThrow('isn’t reached by https');
 });
 
-test('a sign-in that ends is renewed once for all who wait for it, and not once somebody ended it', async () => {
+test('a sign-in that ends is renewed once for all who wait for it, and not once somebody ended or replaced it', async () => {
   let issued = 0;
   let beforeRenewal = async () => {};
   const answer = withTools([tool('one')]);
@@ -185,8 +185,8 @@ test('a sign-in that ends is renewed once for all who wait for it, and not once 
       const isFresh = given.get('refresh_token') === (issued ? `refresh-${issued}` : null);
       if (!isFresh) return json({ error: 'invalid_grant' }, 400);
       issued++;
-      await beforeRenewal();
       const tokens = { access_token: `access-${issued}`, refresh_token: `refresh-${issued}` };
+      await beforeRenewal();
       return json({ ...tokens, token_type: 'Bearer', expires_in: 3_600 });
     }
     if (asked.headers.authorization === `Bearer access-${issued}`) return answer(asked, response);
@@ -218,6 +218,20 @@ test('a sign-in that ends is renewed once for all who wait for it, and not once 
   await agreeAt(again.url);
   const read = async () => (await ann.rpc.connectors.list({ environmentId })).connectors;
   expect(await read()).toMatchObject([{ status: 'ready', signedIn: true }]);
+
+  backend.passTime(3_600_000);
+  const another = await ann.rpc.connectors.signIn({ ...one, callbackUrl: '' });
+  beforeRenewal = async () => {
+    beforeRenewal = async () => {};
+    issued = 0;
+    await agreeAt(another.url);
+  };
+  // The one that was renewed is forgotten, and this one goes on.
+  for (let time = 0; time < 2; time++) {
+    expect(await ann.rpc.connectors.check(one)).toEqual({ status: 'ready' });
+  }
+  expect(issued).toBe(1);
+
   backend.passTime(3_600_000);
   beforeRenewal = () => ann.rpc.connectors.signOut(one);
   await ann.rpc.connectors.check(one);

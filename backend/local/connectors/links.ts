@@ -63,7 +63,7 @@ export function learn(backend: Backend, link: Link, news: Partial<ConnectorRow>)
   const { records, tables } = backend;
   return records.together(() => {
     const now = findLink(backend, link.environment.id, link.name);
-    if (now?.url !== link.url || !now.state.sealed !== !link.state.sealed) return false;
+    if (now?.url !== link.url || now.state.signed_at !== link.state.signed_at) return false;
     const { error: _, ...state } = now.state;
     tables.connectors.set(keyOf(link.environment.id, link.name), { ...state, ...news });
     tellEnvironment(backend, now.environment);

@@ -109,7 +109,8 @@ export const connectorProcedures = (
     if (!link.state.sealed) return;
     // Whether or not the service wants to know.
     signIns.end(link).catch(() => {});
-    learn(call, link, { status: 'needs_sign_in', tools: [], sealed: undefined });
+    const signed_at = call.now();
+    learn(call, link, { status: 'needs_sign_in', tools: [], sealed: undefined, signed_at });
   },
 });
 

@@ -1,6 +1,6 @@
 /** Asks the services that connectors lead to: which tools they have, and to use one of them. */
 import type { Client } from '@modelcontextprotocol/sdk/client/index.js';
-import { findLink, type Link, learn, requireLink } from '#backend/local/connectors/links.ts';
+import { findLink, type Link, learn } from '#backend/local/connectors/links.ts';
 import { reachedHere } from '#backend/local/connectors/own-address.ts';
 import { createSafeFetch, unreachable } from '#backend/local/connectors/safe-fetch.ts';
 import type { SignIns } from '#backend/local/connectors/sign-in.ts';
@@ -82,10 +82,9 @@ export function createServices(backend: Backend, signIns: SignIns) {
       return await open(link, timeMs, work, token);
     } catch (failure) {
       if (!isUnauthorized(failure)) throw inWords(failure);
-      const renewed = await signIns.tokenOf(
-        requireLink(backend, link.environment.id, link.name),
-        true,
-      );
+      const now = findLink(backend, link.environment.id, link.name);
+      // It may lead to another service by now, whose token is none of this one's business.
+      const renewed = now?.url === link.url ? await signIns.tokenOf(now, token) : undefined;
       if (!renewed) throw NEEDS_SIGN_IN;
       try {
         return await open(link, timeMs, work, renewed);

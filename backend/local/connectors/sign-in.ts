@@ -195,6 +195,7 @@ export function createSignIns(backend: Backend) {
       learn(backend, link, {
         status: 'unknown',
         sealed: sealed(backend, { server, metadata, client, resource }, tokens),
+        signed_at: now(),
       });
       return requireLink(backend, wish.environmentId, wish.name);
     },
@@ -216,13 +217,14 @@ export function createSignIns(backend: Backend) {
       await answer.body?.cancel();
     },
 
-    /** The token that a connector is asked with; with `anew`, another than the one it refused. */
-    async tokenOf(link: Link, anew = false): Promise<string | undefined> {
+    /** The token that a connector is asked with: another than the one that it refused. */
+    async tokenOf(link: Link, refused?: string): Promise<string | undefined> {
       const held = openSignIn(backend, link);
       if (!held) return;
       const { tokens, endsAt = Number.POSITIVE_INFINITY } = held;
       const refreshToken = tokens.refresh_token;
-      if (!anew && (endsAt - EARLY_MS > now() || !refreshToken)) return tokens.access_token;
+      const isGood = tokens.access_token !== refused;
+      if (isGood && (endsAt - EARLY_MS > now() || !refreshToken)) return tokens.access_token;
       if (!refreshToken) return;
       // Each of these works once: whoever else needs it waits for the same answer.
       const known = renewals.get(refreshToken);
@@ -244,8 +246,8 @@ export function createSignIns(backend: Backend) {
         resource: held.resource,
         fetchFn: fetchFor(link),
       });
-      learn(backend, link, { sealed: sealed(backend, server, tokens) });
-      return tokens.access_token;
+      const isKept = learn(backend, link, { sealed: sealed(backend, server, tokens) });
+      return isKept ? tokens.access_token : undefined;
     } catch {
       // Somebody has to sign it in again, which the service itself then says.
       return undefined;

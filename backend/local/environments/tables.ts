@@ -35,6 +35,8 @@ export type ConnectorRow = {
   tools: KeptTool[];
   /** Somebody has signed it in: all that takes, as JSON. */
   sealed?: string;
+  /** When somebody last signed it in or out. */
+  signed_at?: number;
   /** Sealed as well: what the service knows this backend as, where somebody has registered it there. */
   client?: string;
 };
