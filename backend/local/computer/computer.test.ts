@@ -52,7 +52,7 @@ test('commands and other tools work on the same files', async () => {
   expect(backend.tables.botFiles.size).toBe(2);
 });
 
-test('of two replies at once, none writes over what the other has put into a file', async () => {
+test('of two replies at once, none writes over or deletes unread what the other has put into a file', async () => {
   const { desk: first, end, backend, ann } = await workshop();
   const { desk: second, end: endSecond } = await askBot(ann, backend.channel('workshop'));
   const path = 'list.md';
@@ -73,6 +73,13 @@ test('of two replies at once, none writes over what the other has put into a fil
     failed: true,
     text: expect.stringContaining('rope'),
   });
+
+  await first.use('write', { path: 'lists/tools', text: 'saw' });
+  await second.use('write', { path: 'lists/wood', text: 'oak' });
+  const kept = { failed: true, text: expect.stringMatching(/lists\/wood.*\noak/) };
+  expect(await first.use('delete', { path: 'lists' })).toMatchObject(kept);
+  expect((await first.use('ls', { path: 'lists' })).text.split('\n')).toHaveLength(2);
+  expect(await first.use('delete', { path: 'lists' })).toMatchObject({ text: 'Deleted 2 files' });
 
   const add = async (desk: typeof first, word: string) => {
     const command = `echo ${word} >> words`;

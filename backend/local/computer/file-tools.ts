@@ -33,8 +33,7 @@ export const fileTools = {
     arg: ({ path }) => path,
     run({ path, text }, at) {
       const file = filesAt(at).get(toPath(path));
-      // By its path: in a place with fewer people, what is written gets another id.
-      if (file) requireKnown(at, file.path, othersWroteAt(file, at.replyId), () => read(at, path));
+      if (file) requireKnownFile(at, file);
       return save(at, path, text);
     },
   }),
@@ -60,6 +59,7 @@ export const fileTools = {
     run({ path }, at) {
       const gone = below(at, path);
       if (!gone.length) throw refused(`There is nothing at ${toPath(path)}.`);
+      for (const file of gone) requireKnownFile(at, file);
       saveFiles(at, new Map(gone.map((file) => [file.path, undefined])));
       return gone.length === 1 ? 'Deleted' : `Deleted ${gone.length} files`;
     },
@@ -126,6 +126,16 @@ function read(at: ToolCall, path: string): string {
   const file = fileAt(at, path);
   noteRead(at, file.path, othersWroteAt(file, at.replyId));
   return textIn(file);
+}
+
+/** By its path: in a place with fewer people, what is written gets another id. */
+function requireKnownFile(at: ToolCall, file: FileRow) {
+  const changedAt = othersWroteAt(file, at.replyId);
+  requireKnown(at, file.path, changedAt, () => {
+    noteRead(at, file.path, changedAt);
+    // Of a folder, it may be any file.
+    return `==> ${file.path} <==\n${textOf(file) ?? "(It isn't a text file.)"}`;
+  });
 }
 
 function save(at: ToolCall, text: string, content: string) {
