@@ -39,6 +39,40 @@ test('bots that rested answer once what still waits when they go on', async () =
   expect(count()).toBe(before + 4);
 });
 
+test('a project that rests since before this was kept goes on without old answers', async () => {
+  const { backend, service, ann, ben, tables } = await thinkingWorkshop();
+  const { setPaused, setArchived } = ann.rpc.groups;
+  const groupId = backend.channel('Repair café, March');
+  const write = ({ rpc }: typeof ann, text: string) =>
+    rpc.messages.send({ channelId: groupId, text });
+  const answers = () =>
+    tables.messages
+      .in(groupId)
+      .flatMap(({ kind, request_id }) => (kind === 'bot' ? request_id : []));
+  const goOn = [
+    { rests: false, resume: () => setPaused({ groupId, paused: false }) },
+    { rests: true, resume: () => setArchived({ groupId, archived: false }) },
+  ];
+  for (const { rests, resume } of goOn) {
+    const before = answers();
+    // As the rows of then are.
+    tables.projects.patch(groupId, { paused: true, rests });
+    tables.channels.patch(groupId, { bot_archived: rests });
+    for (const text of ['We lack benches', 'And lamps']) await write(ann, text);
+    await write(ben, 'suggest a poster');
+    await resume();
+    // The clock comes to this last.
+    await ann.rpc.groups.restartCoordinator({ groupId });
+    await expect.poll(() => tables.projects.get(groupId)?.restart_by).toBeUndefined();
+    expect(answers()).toEqual(before);
+    const id = await write(ann, 'What now?');
+    await expect.poll(answers).toEqual([...before, id]);
+    await expect.poll(() => tables.messages.unfinished.size).toBe(0);
+    expect(tables.projects.get(groupId)).toMatchObject({ paused: false });
+  }
+  expect(service.asked).toHaveLength(goOn.length);
+});
+
 test('what a bot wrote in the name of somebody takes no answer from them', async () => {
   const { backend, service, ann, tables, watch } = await thinkingWorkshop();
   const groupId = backend.channel('Repair café, March');
