@@ -37,8 +37,17 @@ export function useUnsavedText(
 ) {
   const { read, keep } = use(UnsavedTextsContext);
   const [stored, store] = useKeptValue(value);
-  const [draft, setDraft] = useState(() => (disabled ? undefined : read(id)));
+  const find = () => (disabled ? undefined : read(id));
+  const [draft, setDraft] = useState(find);
   const [isLeft, setLeft] = useState(draft !== undefined);
+  const [wasDisabled, setWasDisabled] = useState(disabled);
+  if (disabled !== wasDisabled) {
+    setWasDisabled(disabled);
+    // Whoever gets the right back finds what they wrote before they lost it.
+    const kept = draft ?? find();
+    setDraft(kept);
+    setLeft(isLeft || kept !== draft);
+  }
 
   function put(next: UnsavedText | undefined) {
     setDraft(next);
