@@ -4,7 +4,7 @@ import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
-import { press, type } from '#weftkit/testing/gestures.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
@@ -28,10 +28,17 @@ test('a bot told to publish its app asks first; then the app is found and gets a
   openSettings('apps');
   await expect.element(page.getByText(/^oars\.apps\.localhost/)).toBeVisible();
   await press(button('Domain and sign-in'));
-  await press(page.getByLabelText('Custom domain'));
-  await type('  rowing.localhost ');
+  const domain = page.getByLabelText('Custom domain');
+  await press(domain);
+  await type('  rowing_club.localhost ');
+  await pressKeys('Enter');
+  await expect.element(page.getByText("That domain can't be used.")).toBeVisible();
+  // Whoever mistyped mends it.
+  await expect.element(domain).toHaveValue('  rowing_club.localhost ');
+  await domain.fill('  rowing.localhost ');
   await press(button('Add domain'));
   await expect.element(page.getByText('rowing.localhost', { exact: true })).toBeVisible();
+  await expect.element(domain).toHaveValue('');
   await backend.misbehave({ to: 'apps.removeDomain', how: 'hold' });
   await press(button('Remove rowing.localhost'));
   await expect.element(button('Remove rowing.localhost')).toHaveAttribute('aria-busy', 'true');

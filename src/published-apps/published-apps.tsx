@@ -1,5 +1,5 @@
 /** The apps that bots have published: one's own, and those of a server. */
-import { attempt } from '#src/lib/backend/failures.ts';
+import { succeeds } from '#src/lib/backend/failures.ts';
 import { live, rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useRetry } from '#src/lib/backend/use-retry.ts';
@@ -13,10 +13,11 @@ import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 
 /** No live topic tells of apps: whoever changes one asks again, also where that failed. */
 async function change(call: Promise<unknown>) {
-  await attempt(call);
+  const went = await succeeds(call, 'Something went wrong.');
   for (const name of ['apps.domains', 'apps.server', 'apps.mine'] as const) {
     void live.refetch(name);
   }
+  return went;
 }
 
 function AppDomainPanel({ projectId, canChange }: { projectId: string; canChange: boolean }) {
@@ -27,7 +28,7 @@ function AppDomainPanel({ projectId, canChange }: { projectId: string; canChange
     <AppDomains
       state={domains.data}
       canChange={canChange}
-      onAdd={(hostname) => void change(rpc.apps.addDomain({ projectId, hostname }))}
+      onAdd={(hostname) => change(rpc.apps.addDomain({ projectId, hostname }))}
       onCheck={(domainId) => change(rpc.apps.domainStatus({ projectId, domainId }))}
       onRemove={({ domainId, hostname }) =>
         change(rpc.apps.removeDomain({ projectId, domainId, hostname }))

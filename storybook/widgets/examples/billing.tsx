@@ -259,7 +259,7 @@ export const examples: Examples = {
           ],
           signInDomains: ['harbour-lane.example'],
         }}
-        onAdd={nothing}
+        onAdd={async () => true}
         onCheck={nothing}
         onRemove={nothing}
         onProtect={nothing}
@@ -267,7 +267,7 @@ export const examples: Examples = {
       <AppDomains
         canChange={false}
         state={{ domains: [], signInDomains: [] }}
-        onAdd={nothing}
+        onAdd={async () => true}
         onCheck={nothing}
         onRemove={nothing}
         onProtect={nothing}

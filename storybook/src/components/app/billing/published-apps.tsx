@@ -106,7 +106,8 @@ type AppDomainsProps = {
   /** Nothing while it loads. */
   readonly state: DomainState | undefined;
   readonly canChange: boolean;
-  readonly onAdd: (hostname: string) => void;
+  /** Tells whether it went through: until then, the domain stays in its field. */
+  readonly onAdd: (hostname: string) => Promise<boolean>;
   /** The buttons wait for both. */
   readonly onCheck: (domainId: string) => unknown;
   readonly onRemove: (domain: AppDomain) => unknown;
@@ -118,6 +119,10 @@ export function AppDomains({ state, canChange, onAdd, onProtect, ...on }: AppDom
   if (!state) return <p role="status">Checking with Platform…</p>;
   const { domains, signInDomains, protected: admitted } = state;
   const hostname = typed.trim();
+  async function add() {
+    // Whoever writes on meanwhile hasn't added that.
+    if (await onAdd(hostname)) setTyped((now) => (now === typed ? '' : now));
+  }
   return (
     <div className="flex min-w-0 flex-col gap-3 text-note">
       {domains.map((domain) => (
@@ -125,12 +130,7 @@ export function AppDomains({ state, canChange, onAdd, onProtect, ...on }: AppDom
       ))}
       {canChange && (
         <form
-          onSubmit={(submit) => {
-            submit.preventDefault();
-            if (!hostname) return;
-            onAdd(hostname);
-            setTyped('');
-          }}
+          onSubmit={(submit) => submit.preventDefault()}
           className="flex min-w-0 flex-wrap items-center gap-2"
         >
           <Input
@@ -148,6 +148,7 @@ export function AppDomains({ state, canChange, onAdd, onProtect, ...on }: AppDom
             variant="outline"
             disabled={!hostname}
             data-agent-confirm={`Opens this app to everybody at ${hostname}`}
+            onClick={add}
           >
             Add domain
           </Button>
