@@ -7,6 +7,7 @@ import { giveVoices } from '#src/calls/testing/caller.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { untilCalm } from '#src/testing/watch-renders.ts';
 import { defaultPrefs, savePrefs } from '#src/voice-prefs.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { leaveQuietly } from '#src/workspace/place-keeper.ts';
@@ -182,6 +183,34 @@ test('whom a moderator has silenced is marked so in the list of people', async (
     await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
   }
   await devices.restore();
+});
+
+test('people in a voice channel move with it at once when another channel comes', async () => {
+  const { bob, backend } = await openWorkspace();
+  // Ann may not order these channels: a list that can be ordered takes people along anyway.
+  const { serverId } = await bob.servers.create({ name: 'Rowing' });
+  const code = await bob.invites.create({ serverId });
+  await rpc.invites.join({ code });
+  openPlace({ room: serverId });
+  const detail = await bob.servers.get({ serverId });
+  const channelId = detail?.channels.find(({ type }) => type === 'voice')?._id ?? '';
+  await comeTo(backend, 'cat', { channelId, code });
+  const people = page.getByRole('list', { name: 'In Lounge' }).getByRole('listitem');
+  await expect.element(people).toBeVisible();
+  const cat = people.element();
+  const lounge = button('Lounge').element();
+  const gap = () => cat.getBoundingClientRect().top - lounge.getBoundingClientRect().bottom;
+  // Right after the window has changed its size nothing glides anyway.
+  await untilCalm();
+  const whole = gap();
+
+  await bob.channels.create({ serverId, name: 'oars', type: 'text' });
+  const gaps = new Set<number>();
+  for (let shownFor = 0; shownFor < 5; shownFor += button('oars').query() ? 1 : 0) {
+    await new Promise(requestAnimationFrame);
+    gaps.add(gap());
+  }
+  expect([...gaps]).toEqual([whole]);
 });
 
 test('in a narrow window the navigation makes way for the call that is joined there', async () => {

@@ -9,6 +9,7 @@ import type { VoiceTarget } from '#src/calls/controller/voice-view.ts';
 import { KitSpeaking } from '#src/calls/views/kit.tsx';
 import { PersonMenu } from '#src/calls/views/person-menu.tsx';
 import { useIsIn, useRoster } from '#src/calls/views/use-roster.ts';
+import { useGlide } from '#src/channels/use-glide.ts';
 import { toMember } from '#src/chat/lines/member-look.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
@@ -43,6 +44,7 @@ export type RosterRow = (
 
 function VoiceRoster({ channel }: { channel: ChannelRecord }) {
   const entries = useRoster(channel);
+  const glide = useGlide(entries.map(({ id }) => id));
   const isIn = useIsIn(channel._id);
   const me = usePlace((place) => place.me?.id);
   const moderates = usePlace((place) => can(place, 'can_moderate_voice'));
@@ -64,6 +66,7 @@ function VoiceRoster({ channel }: { channel: ChannelRecord }) {
             <PersonMenu member={entry} self={isMe} channel={channel} moderates={moderates} />
           )
         }
+        transition={glide}
       />
     );
   };

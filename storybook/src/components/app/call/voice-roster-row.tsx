@@ -1,5 +1,5 @@
 import { HeadphoneOff, type LucideIcon, MicOff, Video } from 'lucide-react';
-import { motion } from 'motion/react';
+import { motion, type Transition } from 'motion/react';
 import type { ReactNode, Ref } from 'react';
 import { SpeakingRing } from '#storybook/src/components/app/call/speaking-ring.tsx';
 import { MemberAvatar } from '#storybook/src/components/app/people/member-avatar.tsx';
@@ -25,6 +25,8 @@ type VoiceRosterRowProps = CallMarks & {
   readonly ringRef?: Ref<HTMLElement> | undefined;
   /** What can be done about them. */
   readonly menu?: ReactNode;
+  /** How it reaches a new place. */
+  readonly transition?: Transition | undefined;
 };
 
 /** Somebody in a voice channel, below it. */
@@ -38,9 +40,11 @@ export const VoiceRosterRow = ({
   onWatch,
   ringRef,
   menu,
+  transition,
 }: VoiceRosterRowProps) => (
   <motion.li
     layout="position"
+    transition={transition}
     initial={{ opacity: 0, x: -6 }}
     animate={{ opacity: 1, x: 0, transition: glide }}
     exit={{ opacity: 0, x: -6, transition: exit }}
