@@ -1,5 +1,6 @@
 import { MessageCircle } from 'lucide-react';
 import { MarkIcon } from '#storybook/src/components/app/mark-picker/mark-icon.tsx';
+import { Avatar, AvatarFallback, AvatarImage } from '#storybook/src/components/ui/avatar.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import type { Mark } from '#storybook/src/lib/marks.ts';
 
@@ -8,29 +9,28 @@ export type ServerLook = {
   image?: string | null | undefined;
   mark?: Mark | null | undefined;
   initials?: string | undefined;
+  /** The ground of its initials. */
   tint?: string | undefined;
 };
 
-/** The ground of its initials. A picture or a picked icon needs none. */
-export const serverTint = ({ image, mark, tint }: ServerLook) =>
-  image || mark?.icon ? undefined : tint;
+type ServerFaceProps = { server: ServerLook; className?: string };
 
 /** A server in a small square. */
-export const ServerFace = ({ server, className }: { server: ServerLook; className?: string }) => (
-  <span
-    aria-hidden="true"
-    style={{ backgroundColor: serverTint(server) }}
-    className={cn(
-      '@container grid size-6 shrink-0 place-items-center overflow-hidden rounded-[28%]',
-      className,
-    )}
-  >
-    <Look {...server} />
-  </span>
+export const ServerFace = ({
+  server: { image, mark, initials, tint },
+  className,
+}: ServerFaceProps) => (
+  <Avatar size="sm" className={cn('rounded-[28%]', className)}>
+    {image && <AvatarImage src={image} />}
+    <AvatarFallback
+      style={{ background: mark?.icon ? undefined : tint }}
+      className="bg-transparent font-semibold text-[42cqw] text-inherit leading-none"
+    >
+      {mark?.icon ? (
+        <MarkIcon mark={mark} fallback={MessageCircle} className="size-[55cqw]" />
+      ) : (
+        initials
+      )}
+    </AvatarFallback>
+  </Avatar>
 );
-
-function Look({ image, mark, initials }: ServerLook) {
-  if (image) return <img src={image} alt="" draggable={false} className="size-full object-cover" />;
-  if (mark?.icon) return <MarkIcon mark={mark} fallback={MessageCircle} className="size-[55cqw]" />;
-  return <span className="font-semibold text-[42cqw] leading-none">{initials}</span>;
-}
