@@ -45,7 +45,7 @@ export const InputGroupAddon = ({ align = 'inline-start', className, ...props }:
     {...props}
     className={cn(
       'flex shrink-0 items-center gap-1 text-muted-foreground',
-      align === 'inline-end' ? 'order-last -me-1.5' : 'order-first',
+      align === 'inline-end' ? 'order-last -me-1' : 'order-first',
       className,
     )}
   />

@@ -101,7 +101,7 @@ export function EnterForm(props: EnterFormProps) {
           </div>
         </>
       )}
-      <div className="mt-4 flex flex-wrap justify-between gap-x-4 gap-y-1">
+      <div className="mt-3.5 mb-0.5 flex flex-wrap justify-between gap-x-4 gap-y-1">
         {!create && (
           <LinkButton disabled={busy} expanded={forgot} onClick={() => setForgot(!forgot)}>
             Forgot password?
@@ -128,7 +128,7 @@ export function EnterForm(props: EnterFormProps) {
 function Forgot({ email, busy, onSendCode, onReset, onStartReset }: EnterFormProps) {
   const hasEmail = looksLikeEmail(email);
   return (
-    <div className="flex flex-col items-start gap-1.5 pt-3">
+    <div className="flex flex-col items-start gap-1.5 pt-2.5">
       {onSendCode && (
         <>
           <FormHint>

@@ -84,7 +84,7 @@ export function ResetForm({
       <Submit ready={ready} busy={busy}>
         Set password and sign in
       </Submit>
-      <div className="mt-1.5 flex">
+      <div className="mt-1 mb-0.5 flex">
         <LinkButton disabled={busy} onClick={onBack}>
           Back to sign in
         </LinkButton>
