@@ -74,7 +74,7 @@ export function RepositoryPickerInline({
                 data-agent-confirm={`Lets the bots here work on ${row.fullName}`}
                 aria-disabled={busy || undefined}
                 onClick={() => void link(row)}
-                className={cn(projectRow, 'ps-13 pe-4')}
+                className={cn(projectRow, 'ps-13 pe-4 text-note')}
               >
                 <span className="min-w-0 flex-1 truncate">{repoName(row.fullName)}</span>
                 {row.private && <PrivateMark />}
