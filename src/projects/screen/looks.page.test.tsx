@@ -71,6 +71,8 @@ test.each([
     await expect.element(button(shows)).toBeVisible();
     await look(name);
   }
+  await press(page.getByRole('searchbox', { name: 'Search tickets' }));
+  await look('search of tickets');
   await lookInto('menu', /^Assignee for/);
   await lookInto('dialog', 'New ticket');
   await press(button('Filter tickets'));

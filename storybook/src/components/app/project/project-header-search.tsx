@@ -23,7 +23,8 @@ export function ProjectHeaderSearch({
     <search
       className={cn(
         'relative flex h-7 min-w-7 shrink basis-36 @max-[32rem]/head:basis-7 items-center gap-1.75 overflow-hidden rounded-md bg-well text-muted-foreground text-note transition-[flex-basis,min-width] duration-200 ease-out focus-within:min-w-32 focus-within:basis-52! focus-within:ring-2 focus-within:ring-ring motion-reduce:transition-none',
-        value && 'min-w-32 basis-52!',
+        value &&
+          'min-w-32 basis-52! @max-[28rem]/head:not-focus-within:min-w-15 @max-[28rem]/head:not-focus-within:basis-15!',
         className,
       )}
     >

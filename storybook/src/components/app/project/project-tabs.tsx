@@ -39,6 +39,12 @@ const TIGHT = {
   },
 } as const;
 
+/** The same where somebody has begun to search. */
+const SEARCHING = {
+  icon: '@max-[37rem]/head:group-has-[[data-actions]>:nth-child(3)]/tabs:group-has-[[type=search]:is(:focus,:not(:placeholder-shown))]/tabs:group-not-data-selected/tab:block',
+  name: '@max-[37rem]/head:group-has-[[data-actions]>:nth-child(3)]/tabs:group-has-[[type=search]:is(:focus,:not(:placeholder-shown))]/tabs:group-not-data-selected/tab:sr-only',
+} as const;
+
 /** The head of a project's panel. */
 export const ProjectTabs = <Id extends string>({
   tabs,
@@ -62,7 +68,7 @@ export const ProjectTabs = <Id extends string>({
       value={value}
       onValueChange={(next) => onChange(next as Id)}
       // Their line lies on that of the header.
-      className="-mb-px h-[calc(100%+1px)] flex-1 peer-not-empty:hidden @max-[28rem]/head:group-has-[[type=search]:focus]/tabs:hidden"
+      className="-mb-px h-[calc(100%+1px)] flex-1 @min-[28rem]/head:me-1.5 @min-[28rem]/head:min-w-min peer-not-empty:hidden @max-[28rem]/head:group-has-[[type=search]:focus]/tabs:hidden"
     >
       <TabsList
         variant="line"
@@ -81,9 +87,12 @@ export const ProjectTabs = <Id extends string>({
               className={cn(
                 'size-3.75 @max-[36rem]/head:hidden @max-[44rem]/head:group-has-[[data-actions]>:nth-child(3)]/tabs:hidden',
                 TIGHT[tabs.length > 3 ? 'four' : 'fewer'].icon,
+                SEARCHING.icon,
               )}
             />
-            <span className={TIGHT[tabs.length > 3 ? 'four' : 'fewer'].name}>{label}</span>
+            <span className={cn(TIGHT[tabs.length > 3 ? 'four' : 'fewer'].name, SEARCHING.name)}>
+              {label}
+            </span>
             {news && <UnreadDot label={news} className="size-1.5" />}
           </TabsTrigger>
         ))}
