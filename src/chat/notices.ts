@@ -4,7 +4,7 @@ import type { OutboxRow } from '#src/chat/sending/outbox-row.ts';
 import { sayError } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
-import { toast } from '#storybook/src/lib/toast.ts';
+import { DISMISS, toast } from '#storybook/src/lib/toast.ts';
 
 /** A message failed where nobody saw it. A later one of the same channel takes the notice over. */
 export function tellNotSent({ channelId, where }: OutboxRow) {
@@ -46,6 +46,7 @@ export function tellBackendUpdated() {
     id: 'backend-updated',
     duration: Number.POSITIVE_INFINITY,
     action: { label: 'Reload', onClick: () => location.reload() },
+    cancel: DISMISS,
   });
 }
 

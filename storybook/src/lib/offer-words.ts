@@ -1,7 +1,5 @@
-import { X } from 'lucide-react';
-import { createElement } from 'react';
 import { copyText } from '#storybook/src/lib/copy-text.ts';
-import { toast } from '#storybook/src/lib/toast.ts';
+import { DISMISS, toast } from '#storybook/src/lib/toast.ts';
 
 type Offer = { told: string; words: string };
 
@@ -25,8 +23,8 @@ export function offerWords(told: string, words: string, id: string = crypto.rand
     id,
     duration: Number.POSITIVE_INFINITY,
     action: { label: 'Copy what you wrote', onClick: () => takeAlong(words) },
-    // It lies over what people need meanwhile, and not everybody wants their words back.
-    cancel: { label: createElement(X, { 'aria-label': 'Dismiss' }), onClick() {} },
+    // Not everybody wants their words back.
+    cancel: DISMISS,
     onDismiss: () => keep(id, undefined),
   });
 }

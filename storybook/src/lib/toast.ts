@@ -1,5 +1,6 @@
 /** The app's notices: every screen reports through this one, in the words of its own options. */
-import type { ReactElement } from 'react';
+import { X } from 'lucide-react';
+import { createElement, type ReactElement } from 'react';
 import {
   type ToastOptions as QueueOptions,
   toast as queue,
@@ -17,6 +18,12 @@ export type ToastOptions = Omit<QueueOptions, 'action' | 'cancel' | 'data'> & {
   cancelConfirm?: string;
   action?: Button;
   cancel?: Button;
+};
+
+/** For a notice that stays: it lies over what people need meanwhile. */
+export const DISMISS: Button = {
+  label: createElement(X, { 'aria-label': 'Dismiss' }),
+  onClick() {},
 };
 
 /** The queue merges a toast into the one with its id; what that one said and did may not stay behind. */
