@@ -53,6 +53,7 @@ test('a draft outlasts its dialog and the way to GitHub, and lost answers make o
   await press(button('Create project'));
   await expect.element(page.getByText(/^Couldn’t create the project/)).toBeVisible();
   await press(button('Create project'));
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
   await press(button('Retry linking'));
   await expect.element(button('Retry linking')).not.toBeInTheDocument();
