@@ -1,74 +1,34 @@
-/** The call as people look at it. */
-import { MessageCircle, Phone, Volume2 } from 'lucide-react';
-import type { ReactNode } from 'react';
+/** Who is in the call, as people look at it. */
 import { useMeeting, useVoice, voice } from '#src/calls/controller/voice.ts';
-import { KitControls } from '#src/calls/kit/kit-controls.tsx';
 import { levelRing } from '#src/calls/kit/level-rings.ts';
 import { useParticipantEvents } from '#src/calls/kit/participant-events.ts';
 import { type CallPlace, placesOf, sharesIn } from '#src/calls/kit/places.ts';
 import type { SfuClient } from '#src/calls/media/types.ts';
-import { useConnection } from '#src/calls/media/use-connection.ts';
 import { usePerson } from '#src/chat/lines/people.ts';
-import { CallHeader } from '#storybook/src/components/app/call/call-header.tsx';
 import { CallShares } from '#storybook/src/components/app/call/call-shares.tsx';
 import {
   CallStage,
-  CallSurface,
   CallTile,
   CallVideo,
   CallWaiting,
 } from '#storybook/src/components/app/call/call-stage.tsx';
-import { Button } from '#storybook/src/components/ui/button.tsx';
 
-type KitCallProps = {
-  leading: ReactNode;
-  /** Shows or hides the chat beside it, where the call has one. */
-  onChat: (() => void) | undefined;
-  chatOpen: boolean;
-};
-
-export function KitCall(props: KitCallProps) {
+export function KitCall() {
   const meeting = useMeeting();
-  return meeting && <Call meeting={meeting} {...props} />;
+  return meeting && <Call meeting={meeting} />;
 }
 
-function Call({ meeting, leading, onChat, chatOpen }: KitCallProps & { meeting: SfuClient }) {
+function Call({ meeting }: { meeting: SfuClient }) {
   useParticipantEvents(meeting, 'screenShareUpdate', 'videoUpdate');
-  const { target, reconnecting } = useVoice((view) => view);
-  const quality = useConnection(meeting)?.quality;
+  const target = useVoice((view) => view.target);
   const places = placesOf(meeting);
   return (
     <>
-      <CallHeader
-        leading={leading}
-        icon={target?.dm ? <Phone /> : <Volume2 />}
-        title={target?.channelName ?? 'Call'}
-        status={reconnecting ? 'Reconnecting…' : quality === 'poor' ? 'Poor connection' : undefined}
-        actions={
-          onChat && (
-            <Button
-              variant="ghost"
-              size="icon"
-              aria-label="Chat"
-              title={chatOpen ? 'Close chat' : 'Open chat'}
-              aria-pressed={chatOpen}
-              onClick={() => onChat()}
-            >
-              <MessageCircle />
-            </Button>
-          )
-        }
-        closeLabel="Hide call"
-        onClose={voice.stopWatching}
+      <CallShares
+        shares={sharesIn(places)}
+        onWatch={(userId) => target && void voice.watch(target, userId)}
       />
-      <CallSurface>
-        <CallShares
-          shares={sharesIn(places)}
-          onWatch={(userId) => target && void voice.watch(target, userId)}
-        />
-        <Body places={places} meeting={meeting} />
-        <KitControls meeting={meeting} />
-      </CallSurface>
+      <Body places={places} meeting={meeting} />
     </>
   );
 }

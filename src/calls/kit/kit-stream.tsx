@@ -2,10 +2,10 @@
 import { Monitor, MonitorOff } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useMeeting, voice } from '#src/calls/controller/voice.ts';
-import { KitControls } from '#src/calls/kit/kit-controls.tsx';
 import { useParticipantEvents } from '#src/calls/kit/participant-events.ts';
 import { placesOf } from '#src/calls/kit/places.ts';
 import type { SfuClient } from '#src/calls/media/types.ts';
+import { OwnControls } from '#src/calls/views/own-controls.tsx';
 import { CallHeader } from '#storybook/src/components/app/call/call-header.tsx';
 import { CallSurface, CallVideo } from '#storybook/src/components/app/call/call-stage.tsx';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
@@ -53,7 +53,7 @@ function Stream({ meeting, userId, leading }: KitStreamProps & { meeting: SfuCli
             className="min-h-0 flex-1"
           />
         )}
-        <KitControls meeting={meeting} />
+        <OwnControls />
       </CallSurface>
     </>
   );

@@ -28,11 +28,13 @@ export function participantEventStore(
   };
 }
 
+const SILENT = { read: () => 0, subscribe: (): Release => () => {} };
+
 /** Draws its caller again after each of them, and for nothing else in the call. */
-export function useParticipantEvents(meeting: SfuClient, ...events: EventName[]) {
+export function useParticipantEvents(meeting: SfuClient | undefined, ...events: EventName[]) {
   const names = events.join();
   const store = useMemo(
-    () => participantEventStore(meeting, names.split(',') as EventName[]),
+    () => (meeting ? participantEventStore(meeting, names.split(',') as EventName[]) : SILENT),
     [meeting, names],
   );
   useSyncExternalStore(store.subscribe, store.read);

@@ -1,17 +1,17 @@
 /** What fills the main pane while the person looks at their call, or at somebody's screen. */
-import { Phone } from 'lucide-react';
+import { MessageCircle, Phone, Volume2 } from 'lucide-react';
 import { type ReactNode, useEffect, useMemo } from 'react';
 import { OPENING_SHARE } from '#src/calls/controller/share-screen.ts';
-import { useVoice, voice } from '#src/calls/controller/voice.ts';
-import { isMuted } from '#src/calls/controller/voice-view.ts';
+import { useMeeting, useVoice, voice } from '#src/calls/controller/voice.ts';
+import { useConnection } from '#src/calls/media/use-connection.ts';
 import { closeCallChat, openCallChat, useCallChat } from '#src/calls/views/call-chat.ts';
 import { KitCall, KitStream } from '#src/calls/views/kit.tsx';
+import { OwnControls } from '#src/calls/views/own-controls.tsx';
 import { usePerson } from '#src/chat/lines/people.ts';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { useCoversPlace } from '#src/workspace/frame/covered.ts';
 import { HeaderSlotsContext, useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import { CallControls } from '#storybook/src/components/app/call/call-controls.tsx';
 import { CallHeader } from '#storybook/src/components/app/call/call-header.tsx';
 import { CallSplit } from '#storybook/src/components/app/call/call-split.tsx';
 import {
@@ -80,51 +80,72 @@ function BesideCall({ children }: { children: ReactNode }) {
   return <HeaderSlotsContext value={slots}>{children}</HeaderSlotsContext>;
 }
 
-type OwnCallProps = { onChat: (() => void) | undefined; chatOpen: boolean };
+type OwnCallProps = {
+  /** Shows or hides the chat beside it, where the call has one. */
+  onChat: (() => void) | undefined;
+  chatOpen: boolean;
+};
 
+/** One screen from the first ring on: what is pressed as the others come counts. */
 function OwnCall(props: OwnCallProps) {
   const connected = useVoice((view) => view.connected);
-  const { leading } = useHeaderSlots();
-  return connected ? <KitCall leading={leading} {...props} /> : <ComingCall leading={leading} />;
-}
-
-const NOT_YET = "Ready when you're connected";
-
-/** Before the others are there. What the person decides here holds in the call. */
-function ComingCall({ leading }: { leading: ReactNode }) {
-  const { target, calling, awaited, openingShare, deafened } = useVoice((view) => view);
-  const muted = useVoice(isMuted);
-  const person = usePerson();
-  const who = calling ?? awaited;
-  const later = { on: false, onToggle() {}, locked: NOT_YET };
   return (
     <>
-      <CallHeader
-        leading={leading}
-        icon={<Phone />}
-        title={target?.channelName ?? 'Call'}
-        status={who && 'Connecting…'}
-        closeLabel="Hide call"
-        onClose={voice.stopWatching}
-      />
+      <OwnHeader {...props} />
       <CallSurface>
-        {who ? (
-          <CallWaiting
-            member={person(who.id, who.name)}
-            title={`${calling ? 'Calling' : 'Connecting to'} ${who.name}…`}
-            ringing={!!calling}
-          />
-        ) : (
-          <CallStageNote title={OPENING_SHARE} hint="You'll be back in the call in a moment." />
-        )}
-        <CallControls
-          mic={{ on: !muted, onToggle: voice.toggleMute }}
-          deafen={{ on: deafened, onToggle: voice.toggleDeafen }}
-          camera={later}
-          share={openingShare ? { ...later, locked: undefined, busy: OPENING_SHARE } : later}
-          onLeave={voice.leave}
-        />
+        {connected ? <KitCall /> : <ComingCall />}
+        <OwnControls />
       </CallSurface>
     </>
+  );
+}
+
+function OwnHeader({ onChat, chatOpen }: OwnCallProps) {
+  const { target, connected, calling, awaited, reconnecting } = useVoice((view) => view);
+  const { leading } = useHeaderSlots();
+  const isPoor = useConnection(useMeeting())?.quality === 'poor';
+  const coming = (calling ?? awaited) && 'Connecting…';
+  const held = reconnecting ? 'Reconnecting…' : isPoor ? 'Poor connection' : undefined;
+  return (
+    <CallHeader
+      leading={leading}
+      icon={target && !target.dm ? <Volume2 /> : <Phone />}
+      title={target?.channelName ?? 'Call'}
+      status={connected ? held : coming}
+      actions={
+        connected &&
+        onChat && (
+          <Button
+            variant="ghost"
+            size="icon"
+            aria-label="Chat"
+            title={chatOpen ? 'Close chat' : 'Open chat'}
+            aria-pressed={chatOpen}
+            onClick={() => onChat()}
+          >
+            <MessageCircle />
+          </Button>
+        )
+      }
+      closeLabel="Hide call"
+      onClose={voice.stopWatching}
+    />
+  );
+}
+
+/** Before the others are there. */
+function ComingCall() {
+  const { calling, awaited } = useVoice((view) => view);
+  const person = usePerson();
+  const who = calling ?? awaited;
+  if (!who) {
+    return <CallStageNote title={OPENING_SHARE} hint="You'll be back in the call in a moment." />;
+  }
+  return (
+    <CallWaiting
+      member={person(who.id, who.name)}
+      title={`${calling ? 'Calling' : 'Connecting to'} ${who.name}…`}
+      ringing={!!calling}
+    />
   );
 }

@@ -250,8 +250,11 @@ test('an answered call has the name that its caller goes by, and the switcher ma
   await expect.element(switcher).toBeVisible();
   await press(button('Answer'));
   await expect.element(page.getByText('Connecting to Robert…')).toBeVisible();
+  const leave = button('Leave call').element();
   await expect.element(switcher).not.toBeInTheDocument();
   await expect.element(page.getByRole('heading', { name: '@Robert' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Chat', exact: true })).toBeVisible();
+  expect(leave.isConnected, 'a press as the call comes about would be lost').toBe(true);
   await press(button('Leave call'));
   expect(voice.get().target).toBeUndefined();
   await devices.restore();
