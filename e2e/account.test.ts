@@ -77,6 +77,8 @@ test('a guest joins a public server by one press, though answers get lost on the
   await page.keyboard.press('Enter');
 
   await button('Send code').click();
+  // The code may be mailed before the answer is here, and until then nothing can be sent.
+  await page.getByText('We sent a code to').waitFor();
   await page.keyboard.type(await mailedCode());
   await page.keyboard.press('Enter');
   await button('Accept and join').waitFor();

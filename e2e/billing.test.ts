@@ -25,6 +25,8 @@ test('a guest gets an account, is told when credits run low, and upgrades in the
   await field('Password').fill('correct horse');
   await page.keyboard.press('Enter');
   await button('Send code').click();
+  // The code may be mailed before the answer is here, and until then nothing can be sent.
+  await page.getByText('We sent a code to').waitFor();
   await expect.poll(() => mails.length).toBeGreaterThan(0);
   await page.keyboard.type(/\d{6}/.exec(mails.at(-1) ?? '')?.[0] ?? '');
   await page.keyboard.press('Enter');
