@@ -37,7 +37,7 @@ export default defineConfig({
           ...PATIENT,
           name: 'page',
           include: [PAGE_TESTS],
-          setupFiles: ['weftkit/testing/keep-drawing.ts'],
+          setupFiles: ['weftkit/testing/stay-in-front.ts'],
           browser: {
             enabled: true,
             headless: true,
