@@ -15,9 +15,12 @@ export function useAttentionFocus(groupId: string) {
   }, [turn]);
 }
 
-function destinationOf({ kind, commentId = '' }: Landed): HTMLElement | null {
-  const within = (...selectors: string[]) =>
-    document.querySelector<HTMLElement>(selectors.map((each) => `${WORK} ${each}`).join());
+function destinationOf({ kind, commentId = '' }: Landed): HTMLElement | null | undefined {
+  const within = (...selectors: string[]) => {
+    const all = selectors.map((each) => `${WORK} ${each}`).join();
+    // What showed before may still be there, unseen.
+    return [...document.querySelectorAll<HTMLElement>(all)].find((each) => each.checkVisibility());
+  };
   const gone = '[aria-label="Pull request unavailable"]';
   if (kind === 'pr_failure') return within('[aria-label="Checks and reviews"]', gone);
   if (kind === 'pr_comment') {
