@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { focusSoon } from '#src/projects/screen/focus-soon.ts';
+import { firstShown, focusSoon } from '#src/projects/screen/focus-soon.ts';
 import { useWhere } from '#src/projects/where/place-in-project.ts';
 import type { Landed } from '#src/projects/where/where.ts';
 
@@ -15,12 +15,9 @@ export function useAttentionFocus(groupId: string) {
   }, [turn]);
 }
 
-function destinationOf({ kind, commentId = '' }: Landed): HTMLElement | null | undefined {
-  const within = (...selectors: string[]) => {
-    const all = selectors.map((each) => `${WORK} ${each}`).join();
-    // What showed before may still be there, unseen.
-    return [...document.querySelectorAll<HTMLElement>(all)].find((each) => each.checkVisibility());
-  };
+function destinationOf({ kind, commentId = '' }: Landed): HTMLElement | undefined {
+  const within = (...selectors: string[]) =>
+    firstShown(selectors.map((each) => `${WORK} ${each}`).join());
   const gone = '[aria-label="Pull request unavailable"]';
   if (kind === 'pr_failure') return within('[aria-label="Checks and reviews"]', gone);
   if (kind === 'pr_comment') {
@@ -28,5 +25,5 @@ function destinationOf({ kind, commentId = '' }: Landed): HTMLElement | null | u
     return within('[aria-label="Review comment unavailable"]', gone, comment);
   }
   if (kind === 'question') return within('[aria-label="Question"] textarea');
-  return document.querySelector<HTMLElement>(WORK);
+  return firstShown(WORK);
 }

@@ -1,5 +1,5 @@
 import { ArrowLeft } from 'lucide-react';
-import { focusSoon } from '#src/projects/screen/focus-soon.ts';
+import { firstShown, focusSoon } from '#src/projects/screen/focus-soon.ts';
 import { moveIn, useWhere } from '#src/projects/where/place-in-project.ts';
 import { choose } from '#src/projects/where/where.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
@@ -12,8 +12,8 @@ export function BackToFiles({ groupId }: { groupId: string }) {
     moveIn(groupId, (where) => choose(where, 'context'));
     focusSoon(
       () =>
-        document.querySelector<HTMLElement>(`[data-file-source="${CSS.escape(file)}"]`) ??
-        document.querySelector<HTMLElement>('[aria-label="Project library"]'),
+        firstShown(`[data-file-source="${CSS.escape(file)}"]`) ??
+        firstShown('[aria-label="Project library"]'),
     );
   };
   return (
