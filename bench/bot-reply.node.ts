@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { WebSocket } from 'ws';
-import type { OpenReply } from '#backend/local/bots/open-reply.ts';
+import type { OpenReply } from '#backend/local/replies/open-reply.ts';
 import { startBackend } from '#backend/local/start-backend.ts';
 import { askBot } from '#backend/local/testing/ask-bot.ts';
 import { compare, type Figure } from '#bench/figure.ts';

@@ -7,6 +7,7 @@ import { administration } from '#backend/local/administration/feature.ts';
 import { audit } from '#backend/local/audit/feature.ts';
 import { billing } from '#backend/local/billing/feature.ts';
 import { botScreen } from '#backend/local/bot-screen/feature.ts';
+import { botThings } from '#backend/local/bot-things/feature.ts';
 import { bots } from '#backend/local/bots/feature.ts';
 import { firstThings } from '#backend/local/bots/first-things.ts';
 import { calls } from '#backend/local/calls/feature.ts';
@@ -28,6 +29,7 @@ export const features: Record<string, Feature> = {
   // It keeps the files of apps whose bots go, before these do.
   publishedApps,
   bots,
+  madeThings: botThings,
   minds,
   botScreen,
   calls,

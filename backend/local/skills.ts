@@ -8,11 +8,11 @@ import { startPoll } from '#backend/local/bots/jobs/poll-job.ts';
 import { showAround } from '#backend/local/bots/jobs/welcome-job.ts';
 import { keepTools } from '#backend/local/bots/keep-tools.ts';
 import { setUpBots } from '#backend/local/bots/setup/set-up-bots.ts';
-import type { Skill } from '#backend/local/bots/skill.ts';
 import { useConnector } from '#backend/local/connectors/skill.ts';
 import { coordinate } from '#backend/local/projects/coordinator-skill.ts';
 import { workOnTicket } from '#backend/local/projects/worker-skill.ts';
 import { publishApp } from '#backend/local/published-apps/skill.ts';
+import type { Skill } from '#backend/local/replies/skill.ts';
 
 /** What bots understand. The first that does answers; the list of tools also says what it takes. */
 export const skills: Skill[] = [

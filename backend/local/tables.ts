@@ -1,6 +1,7 @@
 import { auditTables } from '#backend/local/audit/tables.ts';
 import { billingTables } from '#backend/local/billing/tables.ts';
 import { botScreenTables } from '#backend/local/bot-screen/tables.ts';
+import { thingTables } from '#backend/local/bot-things/tables.ts';
 import { botTables } from '#backend/local/bots/tables.ts';
 import { callTables } from '#backend/local/calls/tables.ts';
 import { environmentTables } from '#backend/local/environments/tables.ts';
@@ -56,6 +57,7 @@ export const createTables = () => ({
   /** The features that have brought their part of the workshop. */
   seeds: new Table<{ at: number }>(),
   ...botTables(),
+  ...thingTables(),
   ...mindTables(),
   ...auditTables(),
   ...reportTables(),

@@ -1,4 +1,4 @@
-import type { Skill } from '#backend/local/bots/skill.ts';
+import type { Skill } from '#backend/local/replies/skill.ts';
 
 const INVITE = /\binvite links?\b/i;
 const CHANNEL =

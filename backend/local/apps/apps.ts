@@ -1,12 +1,12 @@
 /** Folders of bots' files that are served as apps. */
 import { randomBytes } from 'node:crypto';
 import { appUrl } from '#backend/local/apps/addresses.ts';
-import type { Maker } from '#backend/local/bots/asked.ts';
+import { homeOf, knownTo } from '#backend/local/bot-things/audience.ts';
+import { changeThing } from '#backend/local/bot-things/changes.ts';
+import type { AppRow } from '#backend/local/bot-things/tables.ts';
 import { filesAt } from '#backend/local/computer/files.ts';
 import { refused } from '#backend/local/computer/paths.ts';
-import { homeOf, knownTo } from '#backend/local/minds/audience.ts';
-import { changeThing } from '#backend/local/minds/changes.ts';
-import type { AppRow } from '#backend/local/minds/tables.ts';
+import type { Maker } from '#backend/local/replies/asked.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import type { BotPreview } from '#backend/records/bot.ts';

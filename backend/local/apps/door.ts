@@ -2,8 +2,8 @@
 import type { IncomingMessage } from 'node:http';
 import { posix } from 'node:path';
 import { appOfHost } from '#backend/local/apps/addresses.ts';
+import { audienceOf } from '#backend/local/bot-things/audience.ts';
 import { bytesOf, filesOf } from '#backend/local/computer/files.ts';
-import { audienceOf } from '#backend/local/minds/audience.ts';
 import { guard } from '#backend/local/published-apps/guests.ts';
 import {
   type AppFiles,

@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import { appUrl } from '#backend/local/apps/addresses.ts';
 import { serveFolder } from '#backend/local/apps/apps.ts';
-import { botTool } from '#backend/local/bots/tool.ts';
 import { HOME, toPath } from '#backend/local/computer/paths.ts';
+import { botTool } from '#backend/local/replies/tool.ts';
 
 export const previewTool = {
   preview: botTool({

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { type Order, readOrder } from '#backend/local/bot-screen/orders.ts';
 import { plainText } from '#backend/local/bot-screen/plain-text.ts';
-import type { Skill } from '#backend/local/bots/skill.ts';
+import type { Skill } from '#backend/local/replies/skill.ts';
 import { readJson } from '#realtime/read-json.ts';
 
 /** As much as anybody reads in a chat. */

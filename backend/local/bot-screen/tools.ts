@@ -2,8 +2,8 @@
 import { z } from 'zod';
 import { loans } from '#backend/local/bot-screen/loans.ts';
 import { screenCallsOf } from '#backend/local/bot-screen/waiting-calls.ts';
-import { type BotTool, botTool, type ToolCall } from '#backend/local/bots/tool.ts';
 import { authorName } from '#backend/local/people/people.ts';
+import { type BotTool, botTool, type ToolCall } from '#backend/local/replies/tool.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import { MAX_SCREEN_ANSWER, type ScreenCallKind } from '#backend/records/screen-call.ts';
 import { agentTools } from '#weftkit/core/page/agent/tools.ts';

@@ -4,7 +4,7 @@
  * They live as long as the process, as the replies do that made them. What a screen answers goes to the
  * bot alone: the whole channel reads the reply.
  */
-import type { ToolCall } from '#backend/local/bots/tool.ts';
+import type { ToolCall } from '#backend/local/replies/tool.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import { sees } from '#backend/local/shared/rights.ts';

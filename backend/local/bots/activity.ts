@@ -1,6 +1,6 @@
+import { routinesOf } from '#backend/local/bot-things/routines.ts';
 import { routingOf } from '#backend/local/bots/models/bot-routing.ts';
 import { nextTime } from '#backend/local/clock/daily.ts';
-import { routinesOf } from '#backend/local/minds/routines.ts';
 import { conversationName } from '#backend/local/people/conversations.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Call } from '#backend/local/shared/backend.ts';

@@ -1,11 +1,11 @@
 import { serveFolder } from '#backend/local/apps/apps.ts';
+import { saveNote } from '#backend/local/bot-things/notes.ts';
+import { addRoutine } from '#backend/local/bot-things/routines.ts';
 import { LIST_FOLDER } from '#backend/local/bots/list-files.ts';
 import { createToolList } from '#backend/local/bots/tool-list.ts';
 import { BOT, PEOPLE } from '#backend/local/community/people.ts';
 import { saveFiles } from '#backend/local/computer/files.ts';
 import { HOME } from '#backend/local/computer/paths.ts';
-import { saveNote } from '#backend/local/minds/notes.ts';
-import { addRoutine } from '#backend/local/minds/routines.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
 

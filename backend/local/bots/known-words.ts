@@ -2,8 +2,8 @@
  * A model thinks for minutes. What others write meanwhile, also in another reply of the same bot, isn't
  * written over before it was read.
  */
-import type { OpenReply } from '#backend/local/bots/open-reply.ts';
-import type { ToolCall } from '#backend/local/bots/tool.ts';
+import type { OpenReply } from '#backend/local/replies/open-reply.ts';
+import type { ToolCall } from '#backend/local/replies/tool.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 
 /** By what was read in a reply: when others had changed it last. */

@@ -1,9 +1,9 @@
 import { z } from 'zod';
+import { audienceOf, knownTo } from '#backend/local/bot-things/audience.ts';
 import { LIST_FOLDER } from '#backend/local/bots/list-files.ts';
-import { plainWords } from '#backend/local/bots/plain-words.ts';
-import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
 import { createToolList } from '#backend/local/bots/tool-list.ts';
-import { audienceOf, knownTo } from '#backend/local/minds/audience.ts';
+import { plainWords } from '#backend/local/replies/plain-words.ts';
+import { botTool, type ToolCall } from '#backend/local/replies/tool.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 
 export const listTool = {

@@ -1,6 +1,6 @@
+import type { RoutineRow } from '#backend/local/bot-things/tables.ts';
 import type { Pip } from '#backend/local/bots/pip.ts';
 import { nextTime } from '#backend/local/clock/daily.ts';
-import type { RoutineRow } from '#backend/local/minds/tables.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { mayAskIn } from '#backend/local/shared/bots.ts';
 import { sees } from '#backend/local/shared/rights.ts';

@@ -1,7 +1,7 @@
 /** What Pip does for each request. No model is behind it, but the list it keeps is real. */
-import type { Desk } from '#backend/local/bots/desk.ts';
 import type { Request } from '#backend/local/bots/requests.ts';
 import type { ToolList } from '#backend/local/bots/tool-list.ts';
+import type { Desk } from '#backend/local/replies/desk.ts';
 
 const HELP = [
   'I follow a script, so plain words work best. I keep a list, and notes. Try:',

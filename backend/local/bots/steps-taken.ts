@@ -1,4 +1,4 @@
-import { shorten } from '#backend/local/bots/shorten.ts';
+import { shorten } from '#backend/local/replies/shorten.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 
 const MOST = 50;

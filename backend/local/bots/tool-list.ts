@@ -1,6 +1,6 @@
+import { changeThing } from '#backend/local/bot-things/changes.ts';
 import { saveList } from '#backend/local/bots/list-files.ts';
 import type { Tool } from '#backend/local/bots/tables.ts';
-import { changeThing } from '#backend/local/minds/changes.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { BotRow } from '#backend/local/storage/rows.ts';

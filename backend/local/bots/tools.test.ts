@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { audienceOf } from '#backend/local/bot-things/audience.ts';
 import { filesOf, saveFiles, textOf } from '#backend/local/computer/files.ts';
-import { audienceOf } from '#backend/local/minds/audience.ts';
 import { askBot } from '#backend/local/testing/ask-bot.ts';
 import { withBareBot } from '#backend/local/testing/bare-bot.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';

@@ -1,11 +1,11 @@
 import { z } from 'zod';
-import type { OpenReply } from '#backend/local/bots/open-reply.ts';
-import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
+import type { FileRow } from '#backend/local/bot-things/tables.ts';
 import { type Changed, type Computer, startComputer } from '#backend/local/computer/computer.ts';
 import { bytesOf, filesAt, saveFiles } from '#backend/local/computer/files.ts';
 import { refused, toPath } from '#backend/local/computer/paths.ts';
 import { shellVariables } from '#backend/local/environments/shell-variables.ts';
-import type { FileRow } from '#backend/local/minds/tables.ts';
+import type { OpenReply } from '#backend/local/replies/open-reply.ts';
+import { botTool, type ToolCall } from '#backend/local/replies/tool.ts';
 
 /** A computer, and the files as it has them. */
 type Opened = { computer: Computer; held: Map<string, FileRow> };

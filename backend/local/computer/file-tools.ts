@@ -1,10 +1,10 @@
 /** How bots read and write their files without a command. */
 import { z } from 'zod';
+import type { FileRow } from '#backend/local/bot-things/tables.ts';
 import { noteRead, requireKnown } from '#backend/local/bots/known-words.ts';
-import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
 import { filesAt, othersWroteAt, saveFiles, textOf } from '#backend/local/computer/files.ts';
 import { HOME, refused, toPath } from '#backend/local/computer/paths.ts';
-import type { FileRow } from '#backend/local/minds/tables.ts';
+import { botTool, type ToolCall } from '#backend/local/replies/tool.ts';
 
 const path = z.string().min(1).describe('Under /workspace, or relative to it');
 const folder = path.default(HOME);

@@ -4,11 +4,11 @@
  * What a bot changes where fewer people read stays there: all others go on having the file as it was.
  */
 import { isUtf8 } from 'node:buffer';
-import type { Maker } from '#backend/local/bots/asked.ts';
+import { audienceOf, homeOf, knownTo } from '#backend/local/bot-things/audience.ts';
+import { changeThing } from '#backend/local/bot-things/changes.ts';
+import type { FileRow } from '#backend/local/bot-things/tables.ts';
 import { HOME, refused, shortPath } from '#backend/local/computer/paths.ts';
-import { audienceOf, homeOf, knownTo } from '#backend/local/minds/audience.ts';
-import { changeThing } from '#backend/local/minds/changes.ts';
-import type { FileRow } from '#backend/local/minds/tables.ts';
+import type { Maker } from '#backend/local/replies/asked.ts';
 import type { Tables } from '#backend/local/tables.ts';
 
 export const MAX_FILES = 1_000;

@@ -1,7 +1,7 @@
 import { parse } from 'node:path';
-import type { Maker } from '#backend/local/bots/asked.ts';
 import { bytesOf, filesAt, saveFiles } from '#backend/local/computer/files.ts';
 import { HOME, toPath } from '#backend/local/computer/paths.ts';
+import type { Maker } from '#backend/local/replies/asked.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 

@@ -1,12 +1,12 @@
 /** The tools of connectors, as bots use them. */
 import { z } from 'zod';
-import type { Asked } from '#backend/local/bots/asked.ts';
-import { type BotTool, botTool } from '#backend/local/bots/tool.ts';
 import { connectorsOf } from '#backend/local/connectors/connectors-of.ts';
 import { linksFor } from '#backend/local/connectors/for-bots.ts';
 import type { Link } from '#backend/local/connectors/links.ts';
 import type { Services } from '#backend/local/connectors/services.ts';
 import type { KeptTool } from '#backend/local/environments/tables.ts';
+import type { Asked } from '#backend/local/replies/asked.ts';
+import { type BotTool, botTool } from '#backend/local/replies/tool.ts';
 import { freeSlug } from '#common/slug.ts';
 
 /** Models get lost among more. */

@@ -1,9 +1,9 @@
 /** "/global:tool-list find_tool drill" has a bot use just that tool, with or without a model. */
-import type { Skill } from '#backend/local/bots/skill.ts';
 import { toolsFrom } from '#backend/local/connectors/bot-tools.ts';
 import { linksFor } from '#backend/local/connectors/for-bots.ts';
 import type { Link } from '#backend/local/connectors/links.ts';
 import type { KeptTool } from '#backend/local/environments/tables.ts';
+import type { Skill } from '#backend/local/replies/skill.ts';
 import { readConnectorCommand } from '#common/connector-command.ts';
 
 export const useConnector: Skill = ({ backend, bot, placeId, asker, text }) => {

@@ -1,6 +1,5 @@
 /** A bot's copy of a repository, among its own files, and what becomes of its changes. */
 
-import type { ToolCall } from '#backend/local/bots/tool.ts';
 import { bytesOf, filesAt, saveFiles } from '#backend/local/computer/files.ts';
 import { HOME, toPath } from '#backend/local/computer/paths.ts';
 import { reachedRepositories } from '#backend/local/github/project-repositories.ts';
@@ -14,6 +13,7 @@ import {
 } from '#backend/local/github/read-repository.ts';
 import type { CheckoutRow } from '#backend/local/github/tables.ts';
 import { authorName } from '#backend/local/people/people.ts';
+import type { ToolCall } from '#backend/local/replies/tool.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { repoName } from '#common/github-links.ts';
 import { freeSlug, slugOf } from '#common/slug.ts';

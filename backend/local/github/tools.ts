@@ -1,7 +1,5 @@
 /** What the bots of a project do with its repositories. */
 import { z } from 'zod';
-import { plainWords } from '#backend/local/bots/plain-words.ts';
-import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
 import { openCheckout, putOnBranch, takeCopy } from '#backend/local/github/checkout.ts';
 import { observePull } from '#backend/local/github/observe-pull.ts';
 import { reachedRepositories } from '#backend/local/github/project-repositories.ts';
@@ -10,6 +8,8 @@ import { branchesOf, withObjects } from '#backend/local/github/read-repository.t
 import type { CheckoutRow, PullRow } from '#backend/local/github/tables.ts';
 import { projectAt } from '#backend/local/projects/tools.ts';
 import { addRecord, recordsOf } from '#backend/local/projects/work-records.ts';
+import { plainWords } from '#backend/local/replies/plain-words.ts';
+import { botTool, type ToolCall } from '#backend/local/replies/tool.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import { pullUrl } from '#common/github-links.ts';

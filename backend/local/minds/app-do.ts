@@ -1,7 +1,7 @@
 /** What bots do in the program for people: nothing without a yes, and with the rights of who gave it. */
 import { logAct } from '#backend/local/audit/log-act.ts';
-import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
 import { type Deed, settle, wish } from '#backend/local/minds/deeds.ts';
+import { botTool, type ToolCall } from '#backend/local/replies/tool.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
 import { botMay } from '#backend/local/shared/rights.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';

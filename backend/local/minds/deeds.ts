@@ -1,11 +1,11 @@
 /** What a bot wants to do in the program, made out before somebody is asked. */
 import { z } from 'zod';
 import type { logAct } from '#backend/local/audit/log-act.ts';
-import type { ToolCall } from '#backend/local/bots/tool.ts';
+import { audienceOf, homeOf, knownTo } from '#backend/local/bot-things/audience.ts';
 import { textOf } from '#backend/local/messages/message-records.ts';
-import { audienceOf, homeOf, knownTo } from '#backend/local/minds/audience.ts';
 import { createAcquaintance } from '#backend/local/people/acquaintance.ts';
 import { authorName } from '#backend/local/people/people.ts';
+import type { ToolCall } from '#backend/local/replies/tool.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Account, ChannelRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';

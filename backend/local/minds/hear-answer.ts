@@ -3,12 +3,12 @@ import type Anthropic from '@anthropic-ai/sdk';
 import type { APIError } from '@anthropic-ai/sdk';
 import type { Turn } from '#backend/local/billing/tables.ts';
 import { countAnswer } from '#backend/local/billing/turns.ts';
-import type { Asked } from '#backend/local/bots/asked.ts';
-import type { Desk } from '#backend/local/bots/desk.ts';
-import type { ToolResult } from '#backend/local/bots/tool.ts';
 import { keyOf } from '#backend/local/minds/keys.ts';
 import { openClient, sayServiceFailure } from '#backend/local/minds/service.ts';
 import { createTextWriter } from '#backend/local/minds/text-writer.ts';
+import type { Asked } from '#backend/local/replies/asked.ts';
+import type { Desk } from '#backend/local/replies/desk.ts';
+import type { ToolResult } from '#backend/local/replies/tool.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 
 const FIRST_WAIT_MS = 1_000;

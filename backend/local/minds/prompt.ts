@@ -1,16 +1,16 @@
 /** What a model is told before it answers. */
-import type { Asked } from '#backend/local/bots/asked.ts';
+import { audienceOf } from '#backend/local/bot-things/audience.ts';
+import { notesOf } from '#backend/local/bot-things/notes.ts';
+import { routinesOf } from '#backend/local/bot-things/routines.ts';
 import { draftAt } from '#backend/local/bots/setup/profile-tool.ts';
 import { SETUP } from '#backend/local/bots/setup/setup-bot.ts';
-import { shorten } from '#backend/local/bots/shorten.ts';
 import { filesAt } from '#backend/local/computer/files.ts';
 import { textOf } from '#backend/local/messages/message-records.ts';
 import { messagesOf } from '#backend/local/messages/threads.ts';
-import { audienceOf } from '#backend/local/minds/audience.ts';
-import { notesOf } from '#backend/local/minds/notes.ts';
-import { routinesOf } from '#backend/local/minds/routines.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { briefOf } from '#backend/local/projects/brief.ts';
+import type { Asked } from '#backend/local/replies/asked.ts';
+import { shorten } from '#backend/local/replies/shorten.ts';
 import { placeOf } from '#backend/local/shared/rights.ts';
 
 const MAX_MESSAGES = 50;

@@ -1,4 +1,4 @@
-import type { OpenReply } from '#backend/local/bots/open-reply.ts';
+import type { OpenReply } from '#backend/local/replies/open-reply.ts';
 
 /** Everybody who reads along gets the whole reply with each change. */
 const EACH_MS = 100;

@@ -1,13 +1,13 @@
 /** Has a model answer, for those who brought a key for it. */
 import type Anthropic from '@anthropic-ai/sdk';
 import { z } from 'zod';
-import type { Asked } from '#backend/local/bots/asked.ts';
-import type { Desk } from '#backend/local/bots/desk.ts';
 import { effortOf } from '#backend/local/bots/models/bot-routing.ts';
-import type { Skill } from '#backend/local/bots/skill.ts';
 import { hearAnswer } from '#backend/local/minds/hear-answer.ts';
 import { whatIsAsked, whoYouAre } from '#backend/local/minds/prompt.ts';
 import { serviceModel, thinkingModel } from '#backend/local/minds/thinking-model.ts';
+import type { Asked } from '#backend/local/replies/asked.ts';
+import type { Desk } from '#backend/local/replies/desk.ts';
+import type { Skill } from '#backend/local/replies/skill.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 
 const MAX_ROUNDS = 50;

@@ -1,5 +1,5 @@
 import { findPayer, keyAt } from '#backend/local/billing/payers.ts';
-import { audienceOf, knownTo } from '#backend/local/minds/audience.ts';
+import { audienceOf, knownTo } from '#backend/local/bot-things/audience.ts';
 import { thinkingModel } from '#backend/local/minds/thinking-model.ts';
 import { isForCoordinator } from '#backend/local/projects/coordinator-skill.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';

@@ -1,9 +1,9 @@
 /** What a project's coordinator understands without a model. */
-import type { Desk } from '#backend/local/bots/desk.ts';
-import type { Skill } from '#backend/local/bots/skill.ts';
 import { textOf } from '#backend/local/messages/message-records.ts';
 import { chatAt, handedOver } from '#backend/local/projects/hand-over.ts';
 import { recordsOf } from '#backend/local/projects/work-records.ts';
+import type { Desk } from '#backend/local/replies/desk.ts';
+import type { Skill } from '#backend/local/replies/skill.ts';
 import { plainLetters } from '#common/search/plain-letters.ts';
 import { mentions } from '#common/texts/mentions.ts';
 

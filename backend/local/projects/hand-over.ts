@@ -1,10 +1,10 @@
 /** A chat that somebody hands over to a project. Its coordinator reads it with their rights. */
 import { z } from 'zod';
-import { shorten } from '#backend/local/bots/shorten.ts';
-import { botTool } from '#backend/local/bots/tool.ts';
 import { textOf } from '#backend/local/messages/message-records.ts';
 import { messagesOf } from '#backend/local/messages/threads.ts';
 import { authorName } from '#backend/local/people/people.ts';
+import { shorten } from '#backend/local/replies/shorten.ts';
+import { botTool } from '#backend/local/replies/tool.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
 import { requirePlace } from '#backend/local/shared/rights.ts';
 import type { Account, MessageRow } from '#backend/local/storage/rows.ts';

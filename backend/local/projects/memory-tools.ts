@@ -1,12 +1,12 @@
 /** How the bots of a project use what it remembers. */
 import { z } from 'zod';
 import { noteRead, requireKnown } from '#backend/local/bots/known-words.ts';
-import { plainWords } from '#backend/local/bots/plain-words.ts';
-import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
 import { memoryCalled, writeMemory } from '#backend/local/projects/memory.ts';
 import type { MemoryRow } from '#backend/local/projects/tables.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
 import { projectAt } from '#backend/local/projects/tools.ts';
+import { plainWords } from '#backend/local/replies/plain-words.ts';
+import { botTool, type ToolCall } from '#backend/local/replies/tool.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 
 const name = z.string().trim().min(1).max(60).describe('Short, like "release-steps"');

@@ -1,18 +1,18 @@
 /** What the bots of a project can do in it. */
 import { z } from 'zod';
+import { audienceOf, knownTo } from '#backend/local/bot-things/audience.ts';
 import { noteRead, requireKnown } from '#backend/local/bots/known-words.ts';
-import { plainWords } from '#backend/local/bots/plain-words.ts';
-import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
 import { bytesOf, filesAt } from '#backend/local/computer/files.ts';
 import { toPath } from '#backend/local/computer/paths.ts';
 import { change } from '#backend/local/messages/posting.ts';
-import { audienceOf, knownTo } from '#backend/local/minds/audience.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
 import { startWorker } from '#backend/local/projects/start-worker.ts';
 import type { ProjectRow, WorkRecord } from '#backend/local/projects/tables.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
 import { addRecord, editTicket, recordsOf } from '#backend/local/projects/work-records.ts';
+import { plainWords } from '#backend/local/replies/plain-words.ts';
+import { botTool, type ToolCall } from '#backend/local/replies/tool.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { seesChannel } from '#backend/local/shared/rights.ts';
 import { messageFile, storeUpload } from '#backend/local/shared/uploads.ts';

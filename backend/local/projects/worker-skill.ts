@@ -1,11 +1,11 @@
 /** How a bot works on its ticket without a model: line by line, one each time that it is asked. */
-import type { Asked } from '#backend/local/bots/asked.ts';
-import type { Desk } from '#backend/local/bots/desk.ts';
-import type { Skill } from '#backend/local/bots/skill.ts';
 import { unusedSetup } from '#backend/local/environments/unused-setup.ts';
 import { reachedRepositories, repositoriesOf } from '#backend/local/github/project-repositories.ts';
 import type { WorkerRow, WorkRecord } from '#backend/local/projects/tables.ts';
 import { linesOf } from '#backend/local/projects/team.ts';
+import type { Asked } from '#backend/local/replies/asked.ts';
+import type { Desk } from '#backend/local/replies/desk.ts';
+import type { Skill } from '#backend/local/replies/skill.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import { repoName } from '#common/github-links.ts';

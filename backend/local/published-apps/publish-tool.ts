@@ -1,10 +1,9 @@
 import { z } from 'zod';
 import { appsOf } from '#backend/local/apps/apps.ts';
 import { logAct } from '#backend/local/audit/log-act.ts';
-import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
+import { audienceOf } from '#backend/local/bot-things/audience.ts';
+import type { AppRow } from '#backend/local/bot-things/tables.ts';
 import { refused } from '#backend/local/computer/paths.ts';
-import { audienceOf } from '#backend/local/minds/audience.ts';
-import type { AppRow } from '#backend/local/minds/tables.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import {
   hostOf,
@@ -12,6 +11,7 @@ import {
   publishedUrl,
   relationTo,
 } from '#backend/local/published-apps/published.ts';
+import { botTool, type ToolCall } from '#backend/local/replies/tool.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
 import { botMay } from '#backend/local/shared/rights.ts';
 import type { Tables } from '#backend/local/tables.ts';

@@ -1,7 +1,7 @@
 /** Which apps are published, and whose they are. */
+import { audienceOf } from '#backend/local/bot-things/audience.ts';
+import type { FileRow } from '#backend/local/bot-things/tables.ts';
 import { filesOf } from '#backend/local/computer/files.ts';
-import { audienceOf } from '#backend/local/minds/audience.ts';
-import type { FileRow } from '#backend/local/minds/tables.ts';
 import type { PublishedRow } from '#backend/local/published-apps/tables.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { memberOf, permissionsOf } from '#backend/local/shared/rights.ts';

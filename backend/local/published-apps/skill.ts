@@ -1,7 +1,7 @@
 import { appsOf } from '#backend/local/apps/apps.ts';
+import { audienceOf } from '#backend/local/bot-things/audience.ts';
 import { LIST_FOLDER } from '#backend/local/bots/list-files.ts';
-import type { Skill } from '#backend/local/bots/skill.ts';
-import { audienceOf } from '#backend/local/minds/audience.ts';
+import type { Skill } from '#backend/local/replies/skill.ts';
 
 const PUBLISH = /\bpublish\b.{0,40}\b(?:app|page|site|it|list)\b/i;
 

@@ -1,4 +1,4 @@
-import type { FileRow } from '#backend/local/minds/tables.ts';
+import type { FileRow } from '#backend/local/bot-things/tables.ts';
 import { Table } from '#backend/local/storage/table.ts';
 
 /** An app of a bot that stands under a name of its own, for everybody. */

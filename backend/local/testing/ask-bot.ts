@@ -1,6 +1,6 @@
-import type { Asked } from '#backend/local/bots/asked.ts';
-import type { Desk } from '#backend/local/bots/desk.ts';
-import type { Skill } from '#backend/local/bots/skill.ts';
+import type { Asked } from '#backend/local/replies/asked.ts';
+import type { Desk } from '#backend/local/replies/desk.ts';
+import type { Skill } from '#backend/local/replies/skill.ts';
 import { skills } from '#backend/local/skills.ts';
 import type { createRpc } from '#realtime/rpc.ts';
 

@@ -1,5 +1,5 @@
 import { jobsOf } from '#backend/local/bots/jobs/jobs.ts';
-import type { Skill } from '#backend/local/bots/skill.ts';
+import type { Skill } from '#backend/local/replies/skill.ts';
 
 /** A bot that is given its job says what it will do about it. */
 export const beginJob: Skill = ({ bot, text }) => {

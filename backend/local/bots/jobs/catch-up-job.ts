@@ -1,5 +1,5 @@
-import type { Asked } from '#backend/local/bots/asked.ts';
-import type { Skill } from '#backend/local/bots/skill.ts';
+import type { Asked } from '#backend/local/replies/asked.ts';
+import type { Skill } from '#backend/local/replies/skill.ts';
 import type { CatchUpAnswer } from '#backend/records/catch-up.ts';
 
 const MISSED = /\b(?:miss(?:ed)?|sum (?:it |this )?up|summar\w+|catch (?:me )?up|recap)\b/i;

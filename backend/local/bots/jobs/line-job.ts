@@ -1,6 +1,6 @@
 import { DAILY_LINE } from '#backend/local/bots/jobs/jobs.ts';
-import type { Skill } from '#backend/local/bots/skill.ts';
 import { createToolList } from '#backend/local/bots/tool-list.ts';
+import type { Skill } from '#backend/local/replies/skill.ts';
 
 const DAY_MS = 86_400_000;
 

@@ -1,6 +1,6 @@
-import type { Skill } from '#backend/local/bots/skill.ts';
-import { audienceOf } from '#backend/local/minds/audience.ts';
-import { notesOf } from '#backend/local/minds/notes.ts';
+import { audienceOf } from '#backend/local/bot-things/audience.ts';
+import { notesOf } from '#backend/local/bot-things/notes.ts';
+import type { Skill } from '#backend/local/replies/skill.ts';
 
 const REMEMBER = /\bremember(?: that)? (.+)/is;
 const KNOWN = /\bwhat (?:do|did) you remember\b/i;

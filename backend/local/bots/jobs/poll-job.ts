@@ -1,5 +1,5 @@
-import type { Skill } from '#backend/local/bots/skill.ts';
 import { createToolList } from '#backend/local/bots/tool-list.ts';
+import type { Skill } from '#backend/local/replies/skill.ts';
 
 const MOST_ANSWERS = 10;
 const LONGEST_ANSWER = 80;

@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { plainWords } from '#backend/local/bots/plain-words.ts';
-import { botTool } from '#backend/local/bots/tool.ts';
+import { plainWords } from '#backend/local/replies/plain-words.ts';
+import { botTool } from '#backend/local/replies/tool.ts';
 
 const answer = plainWords.max(80);
 

@@ -1,4 +1,4 @@
-import type { Skill } from '#backend/local/bots/skill.ts';
+import type { Skill } from '#backend/local/replies/skill.ts';
 import { seesChannel } from '#backend/local/shared/rights.ts';
 import { formatReference } from '#common/texts/references.ts';
 

@@ -1,14 +1,14 @@
 /** What one bot is, knows and does, for its card and its computer. */
 import { zipSync } from 'fflate';
 import { previewsOf } from '#backend/local/apps/apps.ts';
+import { forgetForGood, notesOf } from '#backend/local/bot-things/notes.ts';
+import { changeRoutine, removeRoutine, routinesOf } from '#backend/local/bot-things/routines.ts';
 import { mayChangeBot, requireBot, requireOwnBot } from '#backend/local/bots/bot-rights.ts';
 import { botActivity } from '#backend/local/bots/profile/bot-activity.ts';
 import { keepDownload } from '#backend/local/bots/profile/downloads.ts';
 import { nextTime } from '#backend/local/clock/daily.ts';
 import { bytesOf, filesOf, textOf } from '#backend/local/computer/files.ts';
 import { shortPath } from '#backend/local/computer/paths.ts';
-import { forgetForGood, notesOf } from '#backend/local/minds/notes.ts';
-import { changeRoutine, removeRoutine, routinesOf } from '#backend/local/minds/routines.ts';
 import { dismissBot } from '#backend/local/servers/dismiss-bots.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { knowsBot, tellBot, worksIn } from '#backend/local/shared/bots.ts';

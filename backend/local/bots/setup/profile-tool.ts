@@ -1,7 +1,5 @@
 /** How Setup makes a bot out of a talk, where a model reads along. */
 import { z } from 'zod';
-import type { Asked } from '#backend/local/bots/asked.ts';
-import { plainWords } from '#backend/local/bots/plain-words.ts';
 import { changeBot } from '#backend/local/bots/setup/change-bot.ts';
 import { type Draft, readWish } from '#backend/local/bots/setup/read-words.ts';
 import {
@@ -12,7 +10,9 @@ import {
   savedProfile,
 } from '#backend/local/bots/setup/set-up-bots.ts';
 import { SETUP } from '#backend/local/bots/setup/setup-bot.ts';
-import { botTool } from '#backend/local/bots/tool.ts';
+import type { Asked } from '#backend/local/replies/asked.ts';
+import { plainWords } from '#backend/local/replies/plain-words.ts';
+import { botTool } from '#backend/local/replies/tool.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 import { requirePlace } from '#backend/local/shared/rights.ts';

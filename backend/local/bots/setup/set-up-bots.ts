@@ -1,6 +1,4 @@
 /** How Setup makes and changes bots. No model reads along, so it says what the bot will really do. */
-import type { Asked } from '#backend/local/bots/asked.ts';
-import type { Desk } from '#backend/local/bots/desk.ts';
 import { jobsOf } from '#backend/local/bots/jobs/jobs.ts';
 import { botName } from '#backend/local/bots/making/bot-name.ts';
 import { makeBot } from '#backend/local/bots/making/make-bot.ts';
@@ -8,9 +6,11 @@ import { pickFor } from '#backend/local/bots/making/pick-for.ts';
 import { changeBot } from '#backend/local/bots/setup/change-bot.ts';
 import { type Draft, readWish, type Wish } from '#backend/local/bots/setup/read-words.ts';
 import { SETUP } from '#backend/local/bots/setup/setup-bot.ts';
-import type { Skill } from '#backend/local/bots/skill.ts';
 import { beginChat } from '#backend/local/bots/talking/begin-chat.ts';
 import { conversationName } from '#backend/local/people/conversations.ts';
+import type { Asked } from '#backend/local/replies/asked.ts';
+import type { Desk } from '#backend/local/replies/desk.ts';
+import type { Skill } from '#backend/local/replies/skill.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import { requirePlace } from '#backend/local/shared/rights.ts';

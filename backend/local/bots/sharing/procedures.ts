@@ -1,3 +1,4 @@
+import { addRoutine } from '#backend/local/bot-things/routines.ts';
 import { requireOwnBot } from '#backend/local/bots/bot-rights.ts';
 import { makeBot } from '#backend/local/bots/making/make-bot.ts';
 import { hasOwnRouting, shareBot } from '#backend/local/bots/sharing/shared-bots.ts';
@@ -5,7 +6,6 @@ import type { SharedRow } from '#backend/local/bots/tables.ts';
 import { beginChat } from '#backend/local/bots/talking/begin-chat.ts';
 import { isTimeZone } from '#backend/local/clock/daily.ts';
 import { attach, makeEnvironment } from '#backend/local/environments/environments.ts';
-import { addRoutine } from '#backend/local/minds/routines.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';

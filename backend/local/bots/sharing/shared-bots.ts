@@ -1,8 +1,8 @@
 /** Bots behind links: each as it was when it was shared, without what it remembers. */
 import { randomBytes } from 'node:crypto';
+import { routinesOf } from '#backend/local/bot-things/routines.ts';
 import type { SharedRow } from '#backend/local/bots/tables.ts';
 import { attachedTo } from '#backend/local/environments/environments.ts';
-import { routinesOf } from '#backend/local/minds/routines.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import type { BotRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';

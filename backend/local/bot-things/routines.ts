@@ -1,7 +1,7 @@
-import type { Asked, Maker } from '#backend/local/bots/asked.ts';
-import { homeOf, knownTo } from '#backend/local/minds/audience.ts';
-import { changeThing } from '#backend/local/minds/changes.ts';
-import type { RoutineRow } from '#backend/local/minds/tables.ts';
+import { homeOf, knownTo } from '#backend/local/bot-things/audience.ts';
+import { changeThing } from '#backend/local/bot-things/changes.ts';
+import type { RoutineRow } from '#backend/local/bot-things/tables.ts';
+import type { Asked, Maker } from '#backend/local/replies/asked.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import type { Tables } from '#backend/local/tables.ts';
 

@@ -1,14 +1,14 @@
 import { z } from 'zod';
-import { plainWords } from '#backend/local/bots/plain-words.ts';
-import { botTool, type ToolCall } from '#backend/local/bots/tool.ts';
-import { isTimeZone } from '#backend/local/clock/daily.ts';
-import { audienceOf } from '#backend/local/minds/audience.ts';
+import { audienceOf } from '#backend/local/bot-things/audience.ts';
 import {
   addRoutine,
   changeRoutine,
   removeRoutine,
   routinesOf,
-} from '#backend/local/minds/routines.ts';
+} from '#backend/local/bot-things/routines.ts';
+import { isTimeZone } from '#backend/local/clock/daily.ts';
+import { plainWords } from '#backend/local/replies/plain-words.ts';
+import { botTool, type ToolCall } from '#backend/local/replies/tool.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 
 const timeZone = z.string().refine(isTimeZone, 'No such time zone. As in "Europe/Oslo"');

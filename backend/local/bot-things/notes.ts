@@ -1,7 +1,7 @@
-import type { Maker } from '#backend/local/bots/asked.ts';
-import { homeOf, knownTo } from '#backend/local/minds/audience.ts';
-import { changeThing } from '#backend/local/minds/changes.ts';
-import type { NoteRow } from '#backend/local/minds/tables.ts';
+import { homeOf, knownTo } from '#backend/local/bot-things/audience.ts';
+import { changeThing } from '#backend/local/bot-things/changes.ts';
+import type { NoteRow } from '#backend/local/bot-things/tables.ts';
+import type { Maker } from '#backend/local/replies/asked.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import type { Tables } from '#backend/local/tables.ts';

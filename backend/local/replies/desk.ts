@@ -1,8 +1,8 @@
 import { restTurn } from '#backend/local/billing/turns.ts';
-import type { Asked } from '#backend/local/bots/asked.ts';
-import { openReply } from '#backend/local/bots/open-reply.ts';
-import { shorten } from '#backend/local/bots/shorten.ts';
-import type { BotTool, Question, ToolResult } from '#backend/local/bots/tool.ts';
+import type { Asked } from '#backend/local/replies/asked.ts';
+import { openReply } from '#backend/local/replies/open-reply.ts';
+import { shorten } from '#backend/local/replies/shorten.ts';
+import type { BotTool, Question, ToolResult } from '#backend/local/replies/tool.ts';
 import { BadInput, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 

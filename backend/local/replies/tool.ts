@@ -1,6 +1,6 @@
 import type { z } from 'zod';
-import type { Asked } from '#backend/local/bots/asked.ts';
-import type { OpenReply } from '#backend/local/bots/open-reply.ts';
+import type { Asked } from '#backend/local/replies/asked.ts';
+import type { OpenReply } from '#backend/local/replies/open-reply.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
 
 /** Something that bots use: scripts call it by its name, and a model reads what it is for. */

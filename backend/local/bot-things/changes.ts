@@ -1,7 +1,7 @@
 /** What bots change, remembered by the reply that did it until somebody takes it back. */
 import { refreshPreviews } from '#backend/local/apps/previews.ts';
+import type { BotChange, ChangedTable, Owned } from '#backend/local/bot-things/tables.ts';
 import { change } from '#backend/local/messages/posting.ts';
-import type { BotChange, ChangedTable, Owned } from '#backend/local/minds/tables.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { Table } from '#backend/local/storage/table.ts';

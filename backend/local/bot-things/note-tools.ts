@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import { plainWords } from '#backend/local/bots/plain-words.ts';
-import { botTool } from '#backend/local/bots/tool.ts';
-import { audienceOf } from '#backend/local/minds/audience.ts';
-import { forgetNote, MAX_NOTE, notesOf, saveNote } from '#backend/local/minds/notes.ts';
+import { audienceOf } from '#backend/local/bot-things/audience.ts';
+import { forgetNote, MAX_NOTE, notesOf, saveNote } from '#backend/local/bot-things/notes.ts';
+import { plainWords } from '#backend/local/replies/plain-words.ts';
+import { botTool } from '#backend/local/replies/tool.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 
 export const noteTools = {

@@ -1,5 +1,5 @@
 import { refreshPreviews } from '#backend/local/apps/previews.ts';
-import type { Owned } from '#backend/local/minds/tables.ts';
+import type { Owned } from '#backend/local/bot-things/tables.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 
 /** Removes what belonged to a bot, a place or a person, once they are gone for good. */
