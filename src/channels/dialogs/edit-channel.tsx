@@ -4,7 +4,7 @@ import { saveEdit } from '#src/channels/save-edit.ts';
 import { toMember } from '#src/chat/lines/member-look.ts';
 import { KeptTexts } from '#src/drafts/kept-texts.tsx';
 import { unsavedTextsOf } from '#src/drafts/unsaved-texts.ts';
-import { attempt } from '#src/lib/backend/failures.ts';
+import { attempt, saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { focusComposer } from '#src/workspace/focus-composer.ts';
 import { usePlace } from '#src/workspace/place.ts';
@@ -109,9 +109,8 @@ export const ChannelAccess = aboutChannel(({ channel, onClose }) => {
       serverId={channel.server_id}
       access={channel}
       people={members?.map((person) => ({ id: person.id, member: toMember(person) })) ?? []}
-      onSave={({ private: isPrivate, viewers }) => {
-        onClose();
-        void attempt(
+      onSave={({ private: isPrivate, viewers }) =>
+        saying(
           rpc.channels.setAccess({
             ...idsOf(channel),
             private: isPrivate,
@@ -119,8 +118,8 @@ export const ChannelAccess = aboutChannel(({ channel, onClose }) => {
             before: channel.viewers,
           }),
           "Couldn't change who can see it.",
-        );
-      }}
+        )
+      }
       onClose={onClose}
     />
   );

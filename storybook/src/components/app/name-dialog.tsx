@@ -1,23 +1,11 @@
 import { Hash, Volume2 } from 'lucide-react';
 import { useState } from 'react';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
+import { FormDialog } from '#storybook/src/components/app/form-dialog.tsx';
 import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
-import { Button } from '#storybook/src/components/ui/button.tsx';
-import {
-  closeUnless,
-  Dialog,
-  DialogCancel,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '#storybook/src/components/ui/dialog.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Tabs, TabsList, TabsTrigger } from '#storybook/src/components/ui/tabs.tsx';
 import { useLostWords } from '#storybook/src/hooks/use-lost-words.ts';
-import { failureWords } from '#storybook/src/lib/failure-words.ts';
-import { toast } from '#storybook/src/lib/toast.ts';
 
 type NamedChannelType = 'text' | 'voice';
 
@@ -55,76 +43,62 @@ export function NameDialog({
 }: NameDialogProps) {
   const [name, setName, { isUnsaved, notice, discard }] = useUnsavedText(NAME, initial);
   const [type, setType] = useState<NamedChannelType>('text');
-  const [saving, setSaving] = useState(false);
   const settle = useLostWords(isUnsaved ? name : '');
 
-  function close() {
-    discard();
-    settle(true);
-    onClose();
-  }
-
   async function save() {
-    setSaving(true);
     // Another dialog may follow in its place.
     settle(true);
     try {
       await onSubmit(name.trim(), type);
-      close();
     } catch (error) {
       settle(false);
-      toast.error(failureWords(error, "Couldn't save"));
+      throw error;
     }
-    setSaving(false);
   }
 
   return (
-    <Dialog open onOpenChange={closeUnless(saving, close)}>
-      <DialogContent initialFocus="input">
-        <form onSubmit={(event) => event.preventDefault()}>
-          <DialogHeader>
-            <DialogTitle>{title}</DialogTitle>
-            {description && <DialogDescription>{description}</DialogDescription>}
-          </DialogHeader>
-          <div className="grid gap-3">
-            {withType && (
-              <Tabs value={type} onValueChange={(next) => setType(next as NamedChannelType)}>
-                <TabsList aria-label="Channel type" className="w-full *:flex-1">
-                  <TabsTrigger value="text">
-                    <Hash />
-                    Text
-                  </TabsTrigger>
-                  <TabsTrigger value="voice">
-                    <Volume2 />
-                    Voice
-                  </TabsTrigger>
-                </TabsList>
-              </Tabs>
-            )}
-            <Input
-              size="lg"
-              aria-label={title}
-              value={name}
-              onValueChange={setName}
-              placeholder={placeholder}
-              maxLength={maxLength}
-              readOnly={saving}
-            />
-            <FormError>{notice}</FormError>
-          </div>
-          <DialogFooter>
-            <DialogCancel disabled={saving} />
-            <Button
-              type="submit"
-              data-agent-confirm={[title, name.trim()].filter(Boolean).join(': ')}
-              disabled={!optional && !name.trim()}
-              onClick={save}
-            >
-              {action}
-            </Button>
-          </DialogFooter>
-        </form>
-      </DialogContent>
-    </Dialog>
+    <FormDialog
+      title={title}
+      description={description}
+      action={action}
+      ready={optional || !!name.trim()}
+      confirm={[title, name.trim()].filter(Boolean).join(': ')}
+      failed="Couldn't save"
+      onSubmit={save}
+      onClose={() => {
+        discard();
+        settle(true);
+        onClose();
+      }}
+    >
+      {(saving) => (
+        <>
+          {withType && (
+            <Tabs value={type} onValueChange={(next) => setType(next as NamedChannelType)}>
+              <TabsList aria-label="Channel type" className="w-full *:flex-1">
+                <TabsTrigger value="text">
+                  <Hash />
+                  Text
+                </TabsTrigger>
+                <TabsTrigger value="voice">
+                  <Volume2 />
+                  Voice
+                </TabsTrigger>
+              </TabsList>
+            </Tabs>
+          )}
+          <Input
+            size="lg"
+            aria-label={title}
+            value={name}
+            onValueChange={setName}
+            placeholder={placeholder}
+            maxLength={maxLength}
+            readOnly={saving}
+          />
+          <FormError>{notice}</FormError>
+        </>
+      )}
+    </FormDialog>
   );
 }

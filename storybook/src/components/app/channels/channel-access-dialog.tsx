@@ -1,7 +1,7 @@
 import { Shield } from 'lucide-react';
 import { useState } from 'react';
 import { PersonItem } from '#storybook/src/components/app/finding/destinations.tsx';
-import { Button } from '#storybook/src/components/ui/button.tsx';
+import { FormDialog } from '#storybook/src/components/app/form-dialog.tsx';
 import {
   Command,
   CommandEmpty,
@@ -10,14 +10,6 @@ import {
   CommandItem,
   CommandList,
 } from '#storybook/src/components/ui/command.tsx';
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '#storybook/src/components/ui/dialog.tsx';
 import {
   SegmentedControl,
   SegmentedControlItem,
@@ -41,7 +33,8 @@ type ChannelAccessDialogProps = {
   access: Access;
   /** Those who may be picked: the owner and the admins see it anyway. */
   people: readonly { id: string; member: MemberLook }[];
-  onSave: (access: Access) => void;
+  /** What it fails with is shown, and what was picked stays. */
+  onSave: (access: Access) => unknown;
   onClose: () => void;
 };
 
@@ -64,81 +57,76 @@ export function ChannelAccessDialog({
   };
 
   return (
-    <Dialog open onOpenChange={(open) => open || onClose()}>
-      <DialogContent>
-        <DialogHeader>
-          <DialogTitle>
-            Who can see {project ? '' : '#'}
-            {name}
-          </DialogTitle>
-          <DialogDescription>
-            {chosenOnly
-              ? `Only the people and roles you pick can see this ${what}. The owner and admins can always see it.`
-              : `Everyone in the server can see this ${what}.`}
-          </DialogDescription>
-        </DialogHeader>
-        <SegmentedControl
-          aria-label="Who can see it"
-          value={chosenOnly ? 'chosen' : 'everyone'}
-          onValueChange={(next) => next && setChosenOnly(next === 'chosen')}
-        >
-          <SegmentedControlItem value="everyone">Everyone</SegmentedControlItem>
-          <SegmentedControlItem value="chosen">Chosen people</SegmentedControlItem>
-        </SegmentedControl>
-        {chosenOnly && (
-          <Command className="mt-4 overflow-hidden rounded-lg border">
-            <CommandInput
-              aria-label="Find someone or a role"
-              placeholder="Find someone or a role"
-            />
-            <CommandList className="max-h-64">
-              <CommandEmpty>Nobody by that name is in this server.</CommandEmpty>
-              <CommandGroup heading="Roles">
-                {ROLES.map(([role, label]) => {
-                  const { selected, onSelect } = rowOf(`server:${serverId}#${role}`);
-                  return (
-                    <CommandItem
-                      key={role}
-                      value={role}
-                      keywords={[label]}
-                      checked={selected}
-                      onSelect={onSelect}
-                    >
-                      <Shield className="mx-0.75 text-muted-foreground" />
-                      {label}
-                    </CommandItem>
-                  );
-                })}
-              </CommandGroup>
-              {people.length > 0 && (
-                <CommandGroup heading="People">
-                  {people.map(({ id, member }) => (
-                    <PersonItem
-                      key={id}
-                      value={id}
-                      {...memberWords(member)}
-                      member={member}
-                      {...rowOf(`user:${id}`)}
-                    />
-                  ))}
+    <FormDialog
+      title={`Who can see ${project ? '' : '#'}${name}`}
+      description={
+        chosenOnly
+          ? `Only the people and roles you pick can see this ${what}. The owner and admins can always see it.`
+          : `Everyone in the server can see this ${what}.`
+      }
+      action="Save"
+      ready
+      confirm={`Changes who can see ${name}`}
+      onSubmit={() => onSave({ private: chosenOnly, viewers: chosenOnly ? picked : [] })}
+      onClose={onClose}
+    >
+      {() => (
+        <>
+          <SegmentedControl
+            aria-label="Who can see it"
+            value={chosenOnly ? 'chosen' : 'everyone'}
+            onValueChange={(next) => next && setChosenOnly(next === 'chosen')}
+          >
+            <SegmentedControlItem value="everyone">Everyone</SegmentedControlItem>
+            <SegmentedControlItem value="chosen">Chosen people</SegmentedControlItem>
+          </SegmentedControl>
+          {chosenOnly && (
+            <Command className="mt-4 overflow-hidden rounded-lg border">
+              <CommandInput
+                aria-label="Find someone or a role"
+                placeholder="Find someone or a role"
+              />
+              <CommandList className="max-h-64">
+                <CommandEmpty>Nobody by that name is in this server.</CommandEmpty>
+                <CommandGroup heading="Roles">
+                  {ROLES.map(([role, label]) => {
+                    const { selected, onSelect } = rowOf(`server:${serverId}#${role}`);
+                    return (
+                      <CommandItem
+                        key={role}
+                        value={role}
+                        keywords={[label]}
+                        checked={selected}
+                        onSelect={onSelect}
+                      >
+                        <Shield className="mx-0.75 text-muted-foreground" />
+                        {label}
+                      </CommandItem>
+                    );
+                  })}
                 </CommandGroup>
-              )}
-            </CommandList>
-          </Command>
-        )}
-        <DialogFooter>
-          <span className="me-auto text-muted-foreground text-note">
+                {people.length > 0 && (
+                  <CommandGroup heading="People">
+                    {people.map(({ id, member }) => (
+                      <PersonItem
+                        key={id}
+                        value={id}
+                        {...memberWords(member)}
+                        member={member}
+                        {...rowOf(`user:${id}`)}
+                      />
+                    ))}
+                  </CommandGroup>
+                )}
+              </CommandList>
+            </Command>
+          )}
+          <span className="text-muted-foreground text-note">
             {chosenOnly &&
               (picked.length ? `${picked.length} picked` : 'Only the owner and admins')}
           </span>
-          <Button
-            data-agent-confirm={`Changes who can see ${name}`}
-            onClick={() => onSave({ private: chosenOnly, viewers: chosenOnly ? picked : [] })}
-          >
-            Save
-          </Button>
-        </DialogFooter>
-      </DialogContent>
-    </Dialog>
+        </>
+      )}
+    </FormDialog>
   );
 }

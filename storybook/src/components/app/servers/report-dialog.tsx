@@ -1,23 +1,11 @@
 import { useId, useState } from 'react';
 import { REPORT_REASONS, type ReportReason } from '#backend/records/report.ts';
 import { ChoiceMenu } from '#storybook/src/components/app/choice-menu.tsx';
+import { FormDialog } from '#storybook/src/components/app/form-dialog.tsx';
 import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
-import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Checkbox } from '#storybook/src/components/ui/checkbox.tsx';
-import {
-  closeUnless,
-  Dialog,
-  DialogCancel,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '#storybook/src/components/ui/dialog.tsx';
 import { Field, FieldLabel } from '#storybook/src/components/ui/field.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
-import { failureWords } from '#storybook/src/lib/failure-words.ts';
-import { toast } from '#storybook/src/lib/toast.ts';
 
 const MAX_NOTE = 1_000;
 const REASONS = REPORT_REASONS.map(([value, label]) => ({ value, label }));
@@ -38,7 +26,6 @@ export function ReportDialog({ subject, serverName, onSend, onClose }: ReportDia
   const [reason, setReason] = useState('');
   const [note, setNote] = useUnsavedText('report');
   const [toOperator, setToOperator] = useState(serverName === undefined);
-  const [busy, setBusy] = useState(false);
   const operators = useId();
   const readers = toOperator
     ? 'The people who run Plenora read it. We aim to answer within 2 working days.'
@@ -46,25 +33,22 @@ export function ReportDialog({ subject, serverName, onSend, onClose }: ReportDia
 
   async function send() {
     const said = note.trim();
-    setBusy(true);
-    try {
-      await onSend({ reason: reason as ReportReason, toOperator, ...(said && { note: said }) });
-      setNote('');
-      onClose();
-    } catch (error) {
-      toast.error(failureWords(error, 'Something went wrong.'));
-    }
-    setBusy(false);
+    await onSend({ reason: reason as ReportReason, toOperator, ...(said && { note: said }) });
+    setNote('');
   }
 
   return (
-    <Dialog open onOpenChange={closeUnless(busy, onClose)}>
-      <DialogContent>
-        <DialogHeader>
-          <DialogTitle>Report {subject}</DialogTitle>
-          <DialogDescription>{readers} They don't tell anyone who sent it.</DialogDescription>
-        </DialogHeader>
-        <div className="grid gap-3.5">
+    <FormDialog
+      title={`Report ${subject}`}
+      description={`${readers} They don't tell anyone who sent it.`}
+      action="Send report"
+      ready={!!reason}
+      confirm="Sends this report, as you"
+      onSubmit={send}
+      onClose={onClose}
+    >
+      {(sending) => (
+        <>
           <Field>
             <FieldLabel>Reason</FieldLabel>
             <ChoiceMenu
@@ -80,6 +64,7 @@ export function ReportDialog({ subject, serverName, onSend, onClose }: ReportDia
               value={note}
               onValueChange={setNote}
               maxLength={MAX_NOTE}
+              readOnly={sending}
               className="max-h-60 overflow-y-auto"
             />
           </Field>
@@ -93,19 +78,8 @@ export function ReportDialog({ subject, serverName, onSend, onClose }: ReportDia
               <label htmlFor={operators}>Send it to Plenora, not this server's moderators</label>
             </div>
           )}
-        </div>
-        <DialogFooter>
-          <DialogCancel disabled={busy} />
-          <Button
-            disabled={!reason || busy}
-            focusableWhenDisabled={busy}
-            data-agent-confirm="Sends this report, as you"
-            onClick={send}
-          >
-            Send report
-          </Button>
-        </DialogFooter>
-      </DialogContent>
-    </Dialog>
+        </>
+      )}
+    </FormDialog>
   );
 }
