@@ -30,13 +30,12 @@ export const previewsOf = (backend: Backend, botId: string, personId: string): B
 export function serveFolder(
   maker: Maker,
   { folder, title }: Pick<AppRow, 'folder' | 'title'>,
+  hasPage = filesAt(maker).has(`${folder}/index.html`),
 ): AppRow {
   const { backend, bot, placeId, replyId } = maker;
   const { tables, now } = backend;
   const place_id = homeOf(tables, placeId);
-  if (!filesAt(maker).has(`${folder}/index.html`)) {
-    throw refused(`There is no "index.html" in ${folder}.`);
-  }
+  if (!hasPage) throw refused(`There is no "index.html" in ${folder}.`);
   const before = tables.apps.find(
     (app) => app.bot_id === bot.id && app.place_id === place_id && app.folder === folder,
   );

@@ -4,6 +4,7 @@ import { posix } from 'node:path';
 import { appOfHost } from '#backend/local/apps/addresses.ts';
 import { audienceOf } from '#backend/local/bot-things/audience.ts';
 import { bytesOf, filesOf } from '#backend/local/computer/files.ts';
+import { type Copied, copyAt } from '#backend/local/github/copies.ts';
 import { guard } from '#backend/local/published-apps/guests.ts';
 import {
   type AppFiles,
@@ -53,14 +54,17 @@ const NOTHING: Answer = {
 };
 
 /** Answers requests to the hosts of apps; nothing for those to the backend itself. */
-export function answerApp(backend: Backend, request: IncomingMessage): Answer | undefined {
+export async function answerApp(
+  backend: Backend,
+  request: IncomingMessage,
+): Promise<Answer | undefined> {
   const { host = '', cookie } = request.headers;
   const id = appOfHost(host);
   const published = publishedAt(backend.tables, host);
   if (id === undefined && !published) return;
   if (request.method !== 'GET') return { status: 405, headers: { allow: 'GET' } };
   const path = pathOf(request.url);
-  if (!published) return answerFile(servedFiles(backend, id ?? ''), path);
+  if (!published) return answerFile(await servedFiles(backend, id ?? '', path), path);
   const denied = guard(backend, published, { host, path, cookie });
   if (denied) return denied;
   const answer = answerFile(filesOfPublished(backend.tables, published), path);
@@ -68,10 +72,36 @@ export function answerApp(backend: Backend, request: IncomingMessage): Answer | 
   return answer;
 }
 
-function servedFiles({ tables }: Backend, id: string): AppFiles | undefined {
-  const app = tables.apps.get(id);
-  const files = app && filesOf(tables, app.bot_id, audienceOf(tables, app.place_id));
-  return files && { folder: app.folder, files };
+async function servedFiles(backend: Backend, id: string, path: string) {
+  const app = backend.tables.apps.get(id);
+  const bot = backend.tables.bots.get(app?.bot_id ?? '');
+  if (!app || !bot) return;
+  const copied = await copyAt({ backend, bot, placeId: app.place_id }, app.folder);
+  if (copied) return copiedFiles(copied, app.folder, path);
+  const people = audienceOf(backend.tables, app.place_id);
+  return { folder: app.folder, files: filesOf(backend.tables, app.bot_id, people) };
+}
+
+/** Of a repository, no more than is asked for. */
+async function copiedFiles(
+  { copy }: Copied,
+  folder: string,
+  path: string,
+): Promise<AppFiles | undefined> {
+  const paths = [path, `${path}/index.html`].map((name) => posix.normalize(folder + name));
+  if (path.endsWith('/')) paths.push(`${folder}${path}index.html`);
+  const found = await copy.objects.read(
+    paths.map((name) => `${copy.row.files}:${name.slice(copy.folder.length + 1)}`),
+  );
+  const files = new Map(
+    paths.flatMap((name, index) => {
+      const file = found[index];
+      if (file?.type !== 'blob') return [];
+      const content = file.bytes.toString('base64');
+      return [[name, { path: name, encoding: 'base64' as const, content }]];
+    }),
+  );
+  return { folder, files };
 }
 
 function answerFile(found: AppFiles | undefined, path: string): Answer {

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { appUrl } from '#backend/local/apps/addresses.ts';
 import { serveFolder } from '#backend/local/apps/apps.ts';
 import { HOME, toPath } from '#backend/local/computer/paths.ts';
+import { readCopied } from '#backend/local/github/copies.ts';
 import { botTool } from '#backend/local/replies/tool.ts';
 
 export const previewTool = {
@@ -12,8 +13,10 @@ export const previewTool = {
       title: z.string().trim().min(1).max(100),
     }),
     arg: ({ title }) => title,
-    run({ folder, title }, at) {
-      const app = serveFolder(at, { folder: toPath(folder), title });
+    async run({ folder: named, title }, at) {
+      const folder = toPath(named);
+      const page = await readCopied(at, `${folder}/index.html`);
+      const app = serveFolder(at, { folder, title }, page && true);
       const url = appUrl(at.backend, app.id);
       const parts = at.reply.read().parts;
       const isShown = parts.some((part) => part.type === 'preview' && part.url === url);

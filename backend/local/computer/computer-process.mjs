@@ -3,7 +3,8 @@
  *
  * Plain JavaScript, run from its source, since its process may read nothing but this and the packages.
  */
-import { Bash, InMemoryFs } from 'just-bash';
+import { Bash, InMemoryFs, MountableFs } from 'just-bash';
+import { CopiedFiles } from './copied-files.mjs';
 
 const HOME = '/workspace';
 
@@ -15,7 +16,14 @@ const executionLimits = {
 
 const fs = new InMemoryFs({ [`${HOME}/.keep`]: '' });
 await fs.rm(`${HOME}/.keep`);
-const bash = new Bash({ fs, cwd: HOME, executionLimits });
+const all = new MountableFs({ base: fs });
+/** Of each repository, in the order of the lines to them: the first comes after the one to our parent. */
+const copies = process.argv.slice(2).map((folder, index) => {
+  const files = new CopiedFiles(index + 4);
+  all.mount(folder, files);
+  return files;
+});
+const bash = new Bash({ fs: all, cwd: HOME, executionLimits });
 /** The files as whoever sends the commands has them. */
 let known = new Map();
 
@@ -48,8 +56,9 @@ async function changesSince() {
   return changes;
 }
 
-process.on('message', async ({ changes, command, variables, maxFiles, maxBytes }) => {
+process.on('message', async ({ changes, listings, command, variables, maxFiles, maxBytes }) => {
   await take(changes);
+  for (const [index, listing] of listings.entries()) if (listing) copies[index].take(listing);
   const { stdout, stderr, exitCode } = await bash.exec(command, { env: variables });
   const made = await changesSince();
   const size = made.reduce((sum, [, bytes]) => sum + (bytes?.length ?? 0), 0);
@@ -59,6 +68,7 @@ process.on('message', async ({ changes, command, variables, maxFiles, maxBytes }
     failed: exitCode !== 0 && stderr !== '',
     // Sending a hundred thousand files would keep everybody waiting.
     changes: made.length > maxFiles || size > maxBytes ? undefined : made,
+    copied: copies.map((files) => files.changes()),
   });
 });
 process.on('disconnect', () => process.exit());

@@ -1,5 +1,6 @@
 import { connectRoutes } from '#backend/local/github/connect-page.ts';
 import { tellConnection } from '#backend/local/github/connection.ts';
+import { forgetCopy } from '#backend/local/github/copies.ts';
 import { githubProcedures, requireLinker } from '#backend/local/github/procedures.ts';
 import { dropRepository } from '#backend/local/github/project-repositories.ts';
 import { pullProcedures } from '#backend/local/github/pull-records.ts';
@@ -10,12 +11,16 @@ import type { Feature } from '#backend/local/shared/feature.ts';
 export const github: Feature = {
   seed: seedRepository,
   start(backend) {
-    const { tables, events } = backend;
+    const { tables, records, events } = backend;
     events.removed.listen((id) => {
       tables.projectRepositories.delete(id);
       if (tables.githubConnections.delete(id)) tellConnection(backend, id);
-      for (const [key, { bot_id }] of tables.checkouts) {
-        if (bot_id === id) tables.checkouts.delete(key);
+      for (const [key, row] of tables.copies) {
+        if (row.bot_id !== id && row.place_id !== id) continue;
+        tables.copies.delete(key);
+        records.onceSaved(() => {
+          forgetCopy(backend, key, row).catch((failure) => console.error('[backend]', failure));
+        });
       }
     });
     return {

@@ -227,14 +227,13 @@ test('a program that ends on the way leaves one branch, one file and one pull re
   expect(files.map(({ name }) => name)).toEqual(['keel.md']);
 
   // What they have deleted is gone from the bot's next copy, too.
-  const copied = backend.tables.botFiles.filter((file) => file.bot_id === bot_id);
-  const names = copied.map(({ path: name }) => name);
-  expect(names).toContain('/workspace/ferry/README.md');
-  expect(names).not.toContain('/workspace/ferry/old.txt');
+  clone.git('fetch', '--quiet', 'origin');
+  const names = clone.git('ls-tree', '--name-only', 'origin/lay-the-keel').split('\n');
+  expect(names).toEqual(['README.md', 'keel.md']);
 });
 
 test('nothing that a repository holds or is called starts a program or leaves its folder', async () => {
-  const { backend, mia, groupId, path, repositories, project, folder } = await openHarbour();
+  const { mia, groupId, path, repositories, project, folder } = await openHarbour();
   const trap = join(folder, 'trap');
   const program = `touch ${trap} #`;
   const clone = newClone(path);
@@ -274,8 +273,6 @@ test('nothing that a repository holds or is called starts a program or leaves it
   await mia.rpc.projects.refreshPullRequestActivity({ groupId, recordId, expectedVersion });
   expect(await pull()).toMatchObject({ github: { status: 'checked' } });
   expect(existsSync(trap)).toBe(false);
-  const paths = backend.tables.botFiles.filter(() => true).map((file) => file.path);
-  expect(paths).toContain('/workspace/ferry/--output=x');
 });
 
 test('everybody may do with repositories what their project says, and nothing else', async () => {

@@ -1,7 +1,7 @@
 /** Looks at a pull request: where its branches stand, whether they merge, and what a check says. */
-import { branchesOf, withObjects } from '#backend/local/github/read-repository.ts';
+import { branchesOf, moveRef, withObjects } from '#backend/local/github/read-repository.ts';
 import type { PullRow } from '#backend/local/github/tables.ts';
-import { notFound } from '#backend/local/shared/refusal.ts';
+import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import type {
   ActivityBundle,
   CommitScope,
@@ -27,11 +27,29 @@ const complete = <Summary, Row>(
   rows,
 });
 
+/** How often it looks again where somebody pushes meanwhile. */
+const MOST_LOOKS = 3;
+
 export async function observePull(
   repository: string,
   pull: PullRow,
   now: () => number,
 ): Promise<Seen> {
+  for (let looks = 0; looks < MOST_LOOKS; looks++) {
+    const seen = await lookOnce(repository, pull, now);
+    const { heads } = await branchesOf(repository);
+    const { headSha, baseSha, state } = seen.bundle.identity;
+    const isStill = state === 'open' ? heads.get(pull.branch) === headSha : true;
+    if (pull.merged_at || (isStill && heads.get(pull.into) === baseSha)) return seen;
+  }
+  throw new Refusal(409, 'changed', 'Somebody goes on pushing to it.');
+}
+
+/** Its commits stay, also once the branch is deleted and somebody clears the repository. */
+export const keepPull = (repository: string, { number, head }: PullRow) =>
+  moveRef(repository, { name: `refs/pull/${number}/head`, to: head });
+
+async function lookOnce(repository: string, pull: PullRow, now: () => number): Promise<Seen> {
   const startedAt = now();
   // Both at one moment, so that they belong together.
   const { heads } = await branchesOf(repository);
@@ -41,8 +59,16 @@ export async function observePull(
   return withObjects(repository, async (objects) => {
     const isMerged = !!pull.merged_at || (await objects.isPartOf(head, base));
     const state: PullState = isMerged ? 'merged' : heads.has(pull.branch) ? 'open' : 'closed';
-    const fork = isMerged ? pull.fork : ((await objects.forkOf(head, base)) ?? base);
-    const candidate = state === 'open' ? await objects.merge(base, head) : undefined;
+    const met = isMerged ? pull.fork : await objects.forkOf(head, base);
+    const fork = met ?? base;
+    const merged =
+      state === 'open' && met
+        ? await objects.merge({ base: met, ours: base, theirs: head })
+        : undefined;
+    const candidate =
+      merged && !merged.clashes.length
+        ? await objects.testMerge(base, head, merged.tree)
+        : undefined;
     const scopeOf = async (sha: string, before: string): Promise<CommitScope> => {
       const result = (await objects.isClean(before, sha)) ? 'success' : 'failure';
       return {

@@ -1,5 +1,5 @@
 /** Pull requests among the records of a project. */
-import { observePull, type Seen } from '#backend/local/github/observe-pull.ts';
+import { keepPull, observePull, type Seen } from '#backend/local/github/observe-pull.ts';
 import { reachedRepositories } from '#backend/local/github/project-repositories.ts';
 import { requireProject } from '#backend/local/projects/rights.ts';
 import type { WorkRecord } from '#backend/local/projects/tables.ts';
@@ -55,7 +55,9 @@ async function look(backend: Backend, groupId: string, url = ''): Promise<Seen> 
   const pull = tables.pulls.get(target.url);
   const repository = await repositories.find(target.repo);
   if (!pull || !repository) throw refused('not_found');
-  return observePull(repository, pull, now);
+  const seen = await observePull(repository, pull, now);
+  await keepPull(repository, seen.pull);
+  return seen;
 }
 
 /** The client has words for these codes. */
@@ -67,6 +69,7 @@ function codeOf(failure: unknown): string {
 
 function noteFailure(backend: Backend, recordId: string, error: string, attemptedAt: number) {
   const { github, githubActivity } = backend.tables.work.get(recordId) ?? {};
+  if ((githubActivity?.attemptedAt ?? 0) > attemptedAt) return;
   patchRecord(backend, recordId, {
     github: { ...github, status: 'stale', error },
     githubActivity: { ...githubActivity, status: 'unconfirmed', error, attemptedAt },
@@ -79,7 +82,10 @@ export function noteSeen(
   { pull, bundle }: Seen,
   attemptedAt: number,
 ) {
-  const { identity, observedAt } = bundle;
+  const { identity, observedAt, startedAt } = bundle;
+  // Somebody else has looked later, and was quicker.
+  const last = backend.tables.work.get(recordId)?.githubActivity?.observation;
+  if (last && last.startedAt > startedAt) return;
   const { repo, number, url, state, draft, headSha } = identity;
   const snapshot: PullRequestSnapshot = {
     ...{ repo, number, url, state, draft, headSha },

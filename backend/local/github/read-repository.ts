@@ -1,7 +1,9 @@
 /** What a repository holds, asked of `git`. */
-import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
+import { mergeIn } from '#backend/local/github/merge.ts';
 import { GitFailure, isObjectId, runGit } from '#backend/local/github/run-git.ts';
 
 type Branches = { heads: ReadonlyMap<string, string>; main?: string };
@@ -27,31 +29,52 @@ export type Objects = ReturnType<typeof objectsIn>;
 
 /**
  * Opens the objects of a repository apart from its own configuration, which may name programs for
- * differences and merges.
+ * differences and merges. What is made there stays in the folder until it is pushed.
  */
+export async function openObjects(folder: string, repository: string): Promise<Objects> {
+  const alternates = join(folder, 'objects', 'info', 'alternates');
+  const lender = `${join(repository, 'objects')}\n`;
+  // Another reply may be reading there.
+  if ((await readFile(alternates, 'utf8').catch(() => '')) !== lender) {
+    await mkdir(join(folder, 'refs'), { recursive: true });
+    await mkdir(join(folder, 'objects', 'info'), { recursive: true });
+    await writeFile(join(folder, 'HEAD'), 'ref: refs/heads/none\n');
+    await writeFile(join(folder, 'config'), '[core]\n\tbare = true\n');
+    await writeFile(`${alternates}.new`, lender);
+    await rename(`${alternates}.new`, alternates);
+  }
+  return objectsIn(folder, repository);
+}
+
+/** The same for a moment. */
 export async function withObjects<Answer>(
   repository: string,
   work: (objects: Objects) => Promise<Answer>,
 ): Promise<Answer> {
   const folder = await mkdtemp(join(tmpdir(), 'plenora-git-'));
   try {
-    await mkdir(join(folder, 'refs'));
-    await mkdir(join(folder, 'objects', 'info'), { recursive: true });
-    await writeFile(join(folder, 'HEAD'), 'ref: refs/heads/none\n');
-    await writeFile(join(folder, 'config'), '[core]\n\tbare = true\n');
-    const alternates = join(folder, 'objects', 'info', 'alternates');
-    await writeFile(alternates, `${join(repository, 'objects')}\n`);
-    return await work(objectsIn(folder, repository));
+    return await work(await openObjects(folder, repository));
   } finally {
     await rm(folder, { recursive: true, force: true });
   }
 }
 
-export type TreeFile = { path: string; id: string; mode: string; size: number };
+export type TreeFile = { path: string; size: number };
 
-export type Edit = { path: string; mode?: string; bytes: Buffer | undefined };
+/** New bytes, or an object that is there; nothing for a file that is to go. */
+export type Edit = { path: string; mode?: string; bytes?: Uint8Array; id?: string };
 
-type Commit = { parent?: string; author: string; message: string; edits: Edit[]; at: number };
+type Commit = {
+  parents: readonly string[];
+  author: string;
+  message: string;
+  /** All files, where those of the first parent aren't what it begins from. */
+  tree?: string;
+  edits?: readonly Edit[];
+  at: number;
+};
+
+type Found = { id: string; type: string; bytes: Buffer };
 
 /** All that they take are ids, and all that they answer with is `git`'s word. */
 function objectsIn(folder: string, repository: string) {
@@ -59,27 +82,67 @@ function objectsIn(folder: string, repository: string) {
     runGit(args, { folder, input, answers });
   const text = async (args: string[], input?: string) => (await git(args, input)).output.toString();
 
+  /** What has these names, such as "<commit>:<path>", in their order. */
+  async function read(names: readonly string[]): Promise<(Found | undefined)[]> {
+    if (!names.length) return [];
+    // A line is a name, and one that a browser asked for may have more than one.
+    const lines = names.map((name) => `${name.includes('\n') ? NONE : name}\n`);
+    const { output } = await git(['cat-file', '--batch'], lines.join(''));
+    let at = 0;
+    return names.map((name) => {
+      const end = output.indexOf('\n', at);
+      if (end < 0) throw new GitFailure('cat-file', name);
+      const head = output.toString('utf8', at, end);
+      at = end + 1;
+      const [, id, type, size] = /^(\w{40}) (\w+) (\d+)$/.exec(head) ?? [];
+      if (!id || !type) return undefined;
+      const bytes = output.subarray(at, at + Number(size));
+      at += bytes.length + 1;
+      return { id, type, bytes };
+    });
+  }
+
+  /** The ids of all files together. */
+  async function treesOf(commits: readonly string[]): Promise<string[]> {
+    const names = commits.map((commit) => `${commit}^{tree}\n`).join('');
+    const lines = (await text(['cat-file', '--batch-check'], names)).split('\n');
+    return commits.map((commit, index) => {
+      const [id = '', type] = lines[index]?.split(' ') ?? [];
+      if (type !== 'tree') throw new GitFailure('cat-file', commit);
+      return id;
+    });
+  }
+
   return {
-    /** Files alone: no links, and no repositories within this one. */
-    async files(commit: string): Promise<TreeFile[]> {
-      const lines = await text(['ls-tree', '-r', '-z', '-l', '--full-tree', commit]);
-      return lines.split('\0').flatMap((line) => {
-        const [, mode, id, size, path] = /^(100\d+) blob (\w+) +(\d+)\t(.+)$/s.exec(line) ?? [];
-        return mode && id && path ? [{ path, id, mode, size: Number(size) }] : [];
-      });
+    read,
+    treesOf,
+    folder,
+
+    /** All files below a folder, as `git` lists them: to be sent on unread. */
+    async listing(commit: string, below = ''): Promise<Buffer> {
+      const [tree] = await git(['cat-file', '--batch-check'], `${commit}:${below}\n`).then(
+        ({ output }) => output.toString().split(' tree '),
+      );
+      if (!isObjectId(tree ?? '')) return Buffer.alloc(0);
+      return (await git(['ls-tree', '-r', '-z', '-l', '--full-tree', tree ?? ''])).output;
     },
 
-    async read(ids: readonly string[]): Promise<Map<string, Buffer>> {
-      const { output } = await git(['cat-file', '--batch'], ids.map((id) => `${id}\n`).join(''));
-      const found = new Map<string, Buffer>();
-      for (let at = 0; at < output.length; ) {
-        const end = output.indexOf('\n', at);
-        const [id = '', , size] = output.subarray(at, end).toString().split(' ');
-        if (end < 0 || size === undefined) throw new GitFailure('cat-file', id);
-        found.set(id, output.subarray(end + 1, end + 1 + Number(size)));
-        at = end + 1 + Number(size) + 1;
-      }
-      return found;
+    /** Mode and id of what stands at these paths, for each of the commits. */
+    async entries(commits: readonly string[], paths: readonly string[]) {
+      const folders = [...new Set(paths.map(folderOf))];
+      const names = commits.flatMap((commit) => folders.map((name) => `${commit}:${name}`));
+      const trees = await read(names);
+      return commits.map((_, place) => {
+        const found = new Map<string, { mode: string; id: string }>();
+        for (const [index, name] of folders.entries()) {
+          const tree = trees[place * folders.length + index];
+          if (tree?.type !== 'tree') continue;
+          for (const entry of entriesOf(tree.bytes)) {
+            found.set(name ? `${name}/${entry.name}` : entry.name, entry);
+          }
+        }
+        return new Map(paths.map((path) => [path, found.get(path)]));
+      });
     },
 
     async isPartOf(commit: string, other: string): Promise<boolean> {
@@ -102,11 +165,28 @@ function objectsIn(folder: string, repository: string) {
     difference: (before: string, after: string) =>
       text(['diff', '--no-color', '--no-renames', ...PLAIN, before, after]),
 
-    /** Tries the merge. The same two commits always make the same one; nothing where they clash. */
-    async merge(base: string, head: string): Promise<string | undefined> {
-      const { code, output } = await git(['merge-tree', '--write-tree', base, head], '', [1]);
-      const tree = output.toString().split('\n')[0] ?? '';
-      if (code || !isObjectId(tree)) return;
+    /** Lines with these words, in any letter case, as "<file>\0<line>\0<text>". */
+    async grep(commit: string, words: string): Promise<string[]> {
+      const args = ['grep', '-F', '-i', '-I', '-n', '-z', '--full-name', '--no-color', '-f', '-'];
+      const { output } = await git([...args, commit], `${words}\n`, [1]);
+      return output
+        .toString()
+        .split('\n')
+        .filter(Boolean)
+        .map((line) => line.slice(commit.length + 1));
+    },
+
+    /** What two have made of the same files. */
+    async merge(sides: { base: string; ours: string; theirs: string }) {
+      const { base: before, ours: one, theirs: other } = sides;
+      const [base = '', ours = '', theirs = ''] = await treesOf([before, one, other]);
+      if (ours === base || ours === theirs) return { tree: theirs, clashes: [], words: '' };
+      if (theirs === base) return { tree: ours, clashes: [], words: '' };
+      return mergeIn(folder, { base, ours, theirs });
+    },
+
+    /** The same two commits always make the same one. */
+    async testMerge(base: string, head: string, tree: string): Promise<string> {
       const lines = [
         `tree ${tree}\nparent ${base}\nparent ${head}`,
         'author Plenora <> 0 +0000\ncommitter Plenora <> 0 +0000\n\nTest merge\n',
@@ -116,41 +196,97 @@ function objectsIn(folder: string, repository: string) {
       ).trim();
     },
 
-    /** Writes a commit into the repository itself. No branch has it yet. */
-    async commit({ parent, author, message, edits, at }: Commit): Promise<string> {
+    /** Writes a commit that no branch has yet. */
+    async commit({ parents, author, message, tree, edits = [], at }: Commit): Promise<string> {
       const name = author.replace(/[<>\p{Cc}]/gu, '').trim() || 'Plenora';
-      const when = `${Math.floor(at / 1_000)} +0000`;
+      const [parent, ...others] = parents;
       const parts = [
-        `commit refs/heads/none\ncommitter ${name} <> ${when}\n`,
+        `commit refs/heads/none\nmark :1\ncommitter ${name} <> ${Math.floor(at / 1_000)} +0000\n`,
         ...inLength(Buffer.from(message)),
         parent ? `from ${parent}\n` : '',
-        ...edits.flatMap(({ path, mode = '100644', bytes }) =>
-          bytes
-            ? [`M ${mode} inline ${quoted(path)}\n`, ...inLength(bytes)]
-            : [`D ${quoted(path)}\n`],
-        ),
-        'done\n',
+        ...others.map((other) => `merge ${other}\n`),
+        tree ? `M 040000 ${tree} ""\n` : '',
+        // First, since a folder may stand now where there was a file.
+        ...edits.flatMap(({ path, bytes, id }) => (bytes || id ? [] : [`D ${quoted(path)}\n`])),
+        ...edits.flatMap(({ path, mode = '100644', bytes, id }) => {
+          if (bytes) return [`M ${mode} inline ${quoted(path)}\n`, ...inLength(bytes)];
+          return id ? [`M ${mode} ${id} ${quoted(path)}\n`] : [];
+        }),
+        '\nget-mark :1\ndone\n',
       ];
       const input = Buffer.concat(parts.map((part) => Buffer.from(part)));
+      const { output } = await git(['fast-import', '--quiet', '--done', '--force'], input);
+      return output.toString().trim();
+    },
+
+    /** Puts a branch on a commit. Answers whether it still stood where it did: nowhere, for a new one. */
+    async push({ name, from, to }: { name: string; from: string | undefined; to: string }) {
+      const { heads } = await branchesOf(repository);
+      const known = [...new Set(heads.values())].map((id) => `^${id}\n`);
+      const packed = await git(
+        ['pack-objects', '--revs', '--stdout', '--quiet'],
+        [`${to}\n`, ...known].join(''),
+      );
       const objects = join(repository, 'objects');
-      await runGit(['fast-import', '--quiet', '--done'], { folder, objects, input });
-      return (await text(['rev-parse', 'refs/heads/none'])).trim();
+      await runGit(['unpack-objects', '-q'], { folder, objects, input: packed.output });
+      try {
+        await moveRef(repository, { name: `refs/heads/${name}`, from: from ?? NONE, to });
+        return true;
+      } catch (failure) {
+        if ((await branchesOf(repository)).heads.get(name) === from) throw failure;
+        return false;
+      }
     },
   };
 }
 
 const PLAIN = ['--no-ext-diff', '--no-textconv'];
 
-const inLength = (bytes: Buffer) => [`data ${bytes.length}\n`, bytes, '\n'];
+/** A name that stands for no commit. */
+const NONE = '0'.repeat(40);
+
+const inLength = (bytes: Uint8Array) => [`data ${bytes.length}\n`, bytes, '\n'];
 
 const quoted = (path: string) => `"${path.replace(/["\\]/g, '\\$&').replaceAll('\n', '\\n')}"`;
 
-/** Puts a branch on a commit, if it still stands where it did: nothing for a new one. */
-export async function moveBranch(
+export const folderOf = (path: string) => path.slice(0, Math.max(0, path.lastIndexOf('/')));
+
+/** The bytes of a tree: "<mode> <name>\0", and twenty of an id. */
+function* entriesOf(tree: Buffer) {
+  for (let at = 0; at < tree.length; ) {
+    const [blank, end] = [tree.indexOf(' ', at), tree.indexOf(0, at)];
+    const mode = tree.toString('latin1', at, blank);
+    const id = tree.toString('hex', end + 1, end + 21);
+    yield { mode, id, name: tree.toString('utf8', blank + 1, end) };
+    at = end + 21;
+  }
+}
+
+/**
+ * Files alone: no links, and no repositories within this one. There may be tens of thousands, and messages
+ * wait for whatever takes long here.
+ */
+export async function filesIn(listing: Buffer): Promise<TreeFile[]> {
+  const text = listing.toString();
+  const files: TreeFile[] = [];
+  for (let at = 0, end = 0; at < text.length; at = end + 1) {
+    end = text.indexOf('\0', at);
+    // "100644 blob <id> <size, with blanks before>\t<path>"
+    if (!text.startsWith('100', at)) continue;
+    const tab = text.indexOf('\t', at);
+    files.push({ path: text.slice(tab + 1, end), size: Number(text.slice(at + 53, tab)) });
+    if (files.length % AT_ONCE === 0) await setImmediate();
+  }
+  return files;
+}
+
+const AT_ONCE = 2_000;
+
+/** With a `from` only if it still stands there; without a commit it goes. */
+export async function moveRef(
   repository: string,
-  { name, from, to }: { name: string; from: string | undefined; to: string },
+  { name, from, to }: { name: string; from?: string; to?: string },
 ) {
-  const was = from ?? '0'.repeat(40);
-  const input = `update refs/heads/${name}\0${to}\0${was}\0`;
+  const input = `update ${name}\0${to ?? NONE}\0${from ?? ''}\0`;
   await runGit(['update-ref', '--stdin', '-z'], { folder: repository, input });
 }

@@ -19,12 +19,14 @@ export type Repositories = ReturnType<typeof createRepositories>;
 /** Without a folder they end with the process, as the records do. */
 export function createRepositories(folder?: string) {
   let made: Promise<string> | undefined;
-  const root = () => {
-    made ??= folder
-      ? Promise.resolve(join(folder, 'repositories'))
-      : mkdtemp(join(tmpdir(), 'plenora-repositories-'));
+  const home = () => {
+    made ??= folder ? Promise.resolve(folder) : mkdtemp(join(tmpdir(), 'plenora-repositories-'));
     return made;
   };
+  const root = async () => join(await home(), 'repositories');
+
+  const copyFolder = async (key: string) =>
+    join(await home(), 'copies', createHash('sha256').update(key).digest('hex').slice(0, 40));
 
   /** Folders alone: a link could lead anywhere. */
   async function foldersIn(path: string): Promise<string[]> {
@@ -84,6 +86,9 @@ export function createRepositories(folder?: string) {
       const found = (await Promise.all(owners.map(all))).flat();
       return found.find(({ full_name }) => full_name.toLowerCase() === name)?.path;
     },
+
+    /** Where a bot's own part of a copy is. */
+    copyFolder,
 
     async create(organization: string, name: string): Promise<string> {
       const path = join(await root(), organization, `${name}${ENDING}`);

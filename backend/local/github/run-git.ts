@@ -6,6 +6,7 @@
  * else reaches it through its input.
  */
 import { spawn } from 'node:child_process';
+import type { Socket } from 'node:net';
 import { devNull } from 'node:os';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 
@@ -40,6 +41,8 @@ type GitOptions = {
   folder: string;
   /** Where new objects go, if not there. */
   objects?: string;
+  /** A folder for files, where it needs one. */
+  files?: string;
   input?: string | Buffer;
   /** Exit codes that are answers, beside 0. */
   answers?: number[];
@@ -47,15 +50,16 @@ type GitOptions = {
 
 export function runGit(
   args: readonly string[],
-  { folder, objects, input = '', answers = [] }: GitOptions,
+  { folder, objects, files, input = '', answers = [] }: GitOptions,
 ): Promise<GitRun> {
   return new Promise((resolve, reject) => {
     const git = spawn('git', [...ALWAYS, ...args], {
-      cwd: folder,
+      cwd: files ?? folder,
       env: {
         ...surroundings(),
         GIT_DIR: folder,
         ...(objects && { GIT_OBJECT_DIRECTORY: objects }),
+        ...(files && { GIT_WORK_TREE: files }),
       },
       shell: false,
       timeout: MOST_MS,
@@ -85,6 +89,20 @@ export function runGit(
     });
     git.stdin.end(input);
   });
+}
+
+/**
+ * Hands out objects to whoever holds the other end of the line, until they close it. None of it passes
+ * through this process, which has messages to see to.
+ */
+export function serveObjects(folder: string, line: Socket) {
+  const git = spawn('git', [...ALWAYS, 'cat-file', '--batch'], {
+    cwd: folder,
+    env: { ...surroundings(), GIT_DIR: folder },
+    stdio: [line, line, 'ignore'],
+  });
+  git.on('error', () => {});
+  line.destroy();
 }
 
 /** A repository that is damaged, or isn't there. */

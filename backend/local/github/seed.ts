@@ -4,7 +4,7 @@ import { connect } from '#backend/local/github/connection.ts';
 import { observePull } from '#backend/local/github/observe-pull.ts';
 import { linkRepository } from '#backend/local/github/project-repositories.ts';
 import { noteSeen } from '#backend/local/github/pull-records.ts';
-import { moveBranch, withObjects } from '#backend/local/github/read-repository.ts';
+import { withObjects } from '#backend/local/github/read-repository.ts';
 import { hasGit } from '#backend/local/github/run-git.ts';
 import { addRecord } from '#backend/local/projects/work-records.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
@@ -55,24 +55,25 @@ export async function seedRepository(backend: Backend, save: (write: () => void)
   if (!server || !me || !ticket || (await repositories.find(REPO))) return save(() => {});
 
   const path = await repositories.create(ORGANIZATION, NAME);
-  const [base, head] = await withObjects(path, async ({ commit }) => {
+  const [base, head] = await withObjects(path, async ({ commit, push }) => {
     const first = await commit({
+      parents: [],
       author: shownName(me),
       message: 'Let people book a time',
       edits: editsOf(FIRST),
       at: now() - 9 * DAY_MS,
     });
     const second = await commit({
-      parent: first,
+      parents: [first],
       author: 'Ledger',
       message: 'Ask what is broken before a time is booked',
       edits: editsOf(CHANGED),
       at: now() - DAY_MS,
     });
+    await push({ name: 'main', from: undefined, to: first });
+    await push({ name: BRANCH, from: undefined, to: second });
     return [first, second] as const;
   });
-  await moveBranch(path, { name: 'main', from: undefined, to: base });
-  await moveBranch(path, { name: BRANCH, from: undefined, to: head });
   const pull = { repo: REPO, number: NUMBER, branch: BRANCH, into: 'main', head, fork: base };
   const seen = await observePull(path, pull, now);
   const [repository] = await repositories.list(ORGANIZATION);

@@ -37,15 +37,27 @@ export type PullRow = {
   failed?: { head: string; at: number } | undefined;
 };
 
-/** A bot's copy of a repository. */
-export type CheckoutRow = {
+/**
+ * A bot's copy of a repository, as two commits that only its own folder has. A reply that is taken back
+ * puts back the row.
+ */
+export type CopyRow = {
   bot_id: string;
+  /** Who doesn't read there knows nothing of what was changed. */
+  place_id: string;
   repo: string;
-  /** The commit that it was made from. */
-  commit: string;
-  branch?: string;
-  pull_id?: string;
+  /** What its changes are counted from: others have this commit, too. */
+  base: string;
+  /** All files as they are now. */
+  files: string;
+  /** What others have merged meanwhile, and the bot has taken into its copy. */
+  merges?: string;
+  /** Files in which somebody else has changed the same lines, until the bot has mended them. */
+  clashes?: string[];
 };
+
+/** What a ticket's changes stand on, whoever works on it. */
+export type BotBranch = { repo: string; name: string };
 
 export const githubTables = () => ({
   githubConnections: new Table<ConnectionRow>(),
@@ -54,6 +66,8 @@ export const githubTables = () => ({
   projectRepositories: new Table<ProjectRepositories>(),
   /** By the link to them. */
   pulls: new Table<PullRow>(),
-  /** "<bot>/<repository>" */
-  checkouts: new Table<CheckoutRow>(),
+  /** "<bot>/<place>/<repository>" */
+  copies: new Table<CopyRow>(),
+  /** "<ticket, or the bot without one>/<repository>" */
+  botBranches: new Table<BotBranch>(),
 });

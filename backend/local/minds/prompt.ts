@@ -5,6 +5,7 @@ import { routinesOf } from '#backend/local/bot-things/routines.ts';
 import { draftAt } from '#backend/local/bots/setup/profile-tool.ts';
 import { SETUP } from '#backend/local/bots/setup/setup-bot.ts';
 import { filesAt } from '#backend/local/computer/files.ts';
+import { copyFolder, copyRowsAt } from '#backend/local/github/copies.ts';
 import { textOf } from '#backend/local/messages/message-records.ts';
 import { messagesOf } from '#backend/local/messages/threads.ts';
 import { authorName } from '#backend/local/people/people.ts';
@@ -56,11 +57,13 @@ export function whatIsAsked(asked: Asked): string {
   const { channel, conversation, thread } = placeOf(tables, placeId) ?? {};
   const place = thread ? `the thread "${thread.name}"` : channel ? `#${channel.name}` : undefined;
   const files = [...filesAt(asked).keys()];
+  const copies = copyRowsAt(asked).map(([, { repo }]) => `${repo} in ${copyFolder(repo)}`);
   const taken = tables.messages.get(replyId)?.steps_taken ?? [];
   return [
     `It is ${new Date(now()).toString()}. You are in ${place ?? (conversation?.group ? 'a group' : 'a conversation')}.`,
     files.length &&
       `You have ${files.length} files, among them:\n${files.slice(0, MAX_FILES).join('\n')}`,
+    copies.length && `You have copies of repositories: ${copies.join(', ')}`,
     `The talk so far, oldest first, one message a line:\n${talkAt(asked).join('\n')}`,
     taken.length &&
       `You had begun what you are asked now, and were interrupted. These steps were taken then. Take none of them twice, but look first: one that was stopped may have come through, and people may have taken others back.\n${taken.join('\n')}`,

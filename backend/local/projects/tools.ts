@@ -4,6 +4,7 @@ import { audienceOf, knownTo } from '#backend/local/bot-things/audience.ts';
 import { noteRead, requireKnown } from '#backend/local/bots/known-words.ts';
 import { bytesOf, filesAt } from '#backend/local/computer/files.ts';
 import { toPath } from '#backend/local/computer/paths.ts';
+import { readCopied } from '#backend/local/github/copies.ts';
 import { change } from '#backend/local/messages/posting.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
@@ -126,11 +127,12 @@ export const projectTools = {
     async run({ path }, at) {
       const { backend, bot, replyId } = at;
       const project = projectAt(at);
-      const file = filesAt(at).get(toPath(path));
-      if (!file) throw notFound('file');
-      const name = file.path.slice(file.path.lastIndexOf('/') + 1);
+      const place = toPath(path);
+      const own = filesAt(at).get(place);
+      const bytes = own ? bytesOf(own) : await readCopied(at, place);
+      if (!bytes) throw notFound('file');
+      const name = place.slice(place.lastIndexOf('/') + 1);
       const type = TYPES[name.slice(name.lastIndexOf('.') + 1).toLowerCase()] ?? 'text/plain';
-      const bytes = bytesOf(file);
       const upload = await storeUpload(backend, { name, type, owner_id: bot.id, bytes });
       at.signal.throwIfAborted();
       backend.records.together(() => {

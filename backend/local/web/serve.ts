@@ -73,7 +73,7 @@ export function createWebServer(
 
   async function handle(request: IncomingMessage, response: ServerResponse) {
     const { origin } = request.headers;
-    const app = answerApp(backend, request);
+    const app = await answerApp(backend, request);
     if (app) {
       response.writeHead(app.status, app.headers).end(app.body);
       return;
