@@ -2,7 +2,9 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { configDefaults, defineConfig } from 'vitest/config';
+import { BaseSequencer, type TestSpecification } from 'vitest/node';
 import { backendCommands } from '#backend/local/testing/commands.ts';
+import { builtTests } from './scripts/built-tests.mjs';
 import { findChromium } from './scripts/setup.mjs';
 
 const PAGE_TESTS = '**/*.page.test.{ts,tsx}';
@@ -19,8 +21,24 @@ const PATIENT = {
   expect: { poll: { timeout: PATIENCE_MS } },
 };
 
+/** Begun last, they would keep everybody waiting at the end. */
+const LONGEST =
+  /(fence|widgets|motion|private|every-screen|faults|looks|taken-away|leftovers|administration)\.page\.test\./;
+
+class LongestFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]) {
+    const sorted = await super.sort(files);
+    const isLong = ({ moduleId }: TestSpecification) => LONGEST.test(moduleId);
+    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
+  }
+}
+
+/** Whoever watches their tests wants the one file that they have changed, and at once. */
+const runsOnce = process.argv.includes('run');
+
 export default defineConfig({
   test: {
+    sequence: { sequencer: LongestFirst },
     projects: [
       {
         test: {
@@ -32,7 +50,7 @@ export default defineConfig({
         },
       },
       {
-        plugins: [react(), tailwindcss()],
+        plugins: runsOnce ? [builtTests()] : [react(), tailwindcss()],
         test: {
           ...PATIENT,
           name: 'page',

@@ -54,13 +54,15 @@ const PROCESSES = {
   helpers: (command: string) => command.includes('--type='),
 };
 
-/** The command lines of the processes that name this folder, by process id. */
+/** The processes that name this folder in their command lines. */
 function processesOf(folder: string) {
   const ids = readdirSync('/proc').filter((name) => /^\d+$/.test(name));
   return ids.flatMap((id) => {
     try {
       const command = readFileSync(`/proc/${id}/cmdline`, 'utf8');
-      return command.includes(folder) ? [{ id: Number(id), command }] : [];
+      if (!command.includes(folder)) return [];
+      const [, parent] = /^PPid:\s*(\d+)/m.exec(readFileSync(`/proc/${id}/status`, 'utf8')) ?? [];
+      return [{ id: Number(id), parent: Number(parent), command }];
     } catch {
       // It ended while we looked.
       return [];
@@ -201,7 +203,12 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
     opened: () => (existsSync(opened) ? readFileSync(opened, 'utf8').trim().split('\n') : []),
 
     /** The local backends that run for it. */
-    backends: () => processesOf(join(userData, 'backend')).map(({ id }) => id),
+    backends() {
+      const found = processesOf(join(userData, 'backend'));
+      const ids = found.map(({ id }) => id);
+      // What one starts, such as git, has its command line for a moment.
+      return found.filter(({ parent }) => !ids.includes(parent)).map(({ id }) => id);
+    },
 
     /** Whether the extension that adds the account's token to requests is awake. */
     extensionRuns: () =>

@@ -100,6 +100,8 @@ test('whoever goes back to a channel writes there', async () => {
 test('whoever presses beside everything is left alone', async () => {
   const world = await openWorkspace({ channels: ['boats', 'oars', 'ropes'] });
   await expect.element(button('oars')).toBeVisible();
+  // It takes the focus once it is drawn, which may be after the row.
+  await expect.element(page.getByRole('textbox', { name: /^Message/ })).toHaveFocus();
   const row = button('oars').element() as HTMLElement;
   row.focus();
   // Nearly everything on a screen takes the focus by itself.

@@ -1,0 +1,135 @@
+/**
+ * Builds all page tests in one go. From Vite's server, each would load every module of the client by
+ * itself, some 1,700 of them.
+ */
+import { readdirSync } from 'node:fs';
+import { dirname, join, relative, resolve } from 'node:path';
+import tailwindcss from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import { build } from 'vite';
+import { ROOT } from './setup.mjs';
+
+const TEST = /\.page\.test\.tsx?$/;
+const FOLDERS = ['app', 'backend', 'common', 'realtime', 'src', 'storybook', 'weftkit'];
+/** Where the page finds what was built. */
+const PLACE = '/built-tests/';
+/** The runner's own modules, which the page has already. */
+const RUNNER = '/runner/';
+
+const TYPES = {
+  js: 'text/javascript',
+  css: 'text/css',
+  svg: 'image/svg+xml',
+  wasm: 'application/wasm',
+};
+
+const nameOf = (file) => relative(ROOT, file).replace(/\.tsx?$/, '');
+
+const findTests = () =>
+  FOLDERS.flatMap((folder) =>
+    readdirSync(join(ROOT, folder), { recursive: true })
+      .filter((name) => TEST.test(name))
+      .map((name) => join(ROOT, folder, name)),
+  );
+
+/** Leaves the runner out, and has scripts bring their styles along: a test has no page that links them. */
+const forTests = () => ({
+  name: 'for-tests',
+  enforce: 'pre',
+  async resolveId(source, importer, options) {
+    if (/^vitest(\/|$)/.test(source)) return { id: `${RUNNER}${source}.js`, external: 'absolute' };
+    if (!source.endsWith('.css') || !/\.[jt]sx?$/.test(importer ?? '')) return;
+    const found = await this.resolve(source, importer, { ...options, skipSelf: true });
+    return found && `\0style:${found.id}.js`;
+  },
+  load(id) {
+    if (!id.startsWith('\0style:')) return;
+    return `import css from ${JSON.stringify(`${id.slice(7, -3)}?inline`)};
+const style = document.createElement('style');
+style.textContent = css;
+document.head.append(style);`;
+  },
+});
+
+async function buildTests() {
+  const { output } = await build({
+    root: ROOT,
+    configFile: false,
+    mode: 'test',
+    base: PLACE,
+    logLevel: 'error',
+    plugins: [forTests(), react(), tailwindcss()],
+    worker: { format: 'es' },
+    build: {
+      write: false,
+      minify: false,
+      target: 'esnext',
+      modulePreload: false,
+      assetsInlineLimit: 0,
+      sourcemap: 'hidden',
+      rolldownOptions: {
+        input: Object.fromEntries(findTests().map((file) => [nameOf(file), file])),
+        output: {
+          entryFileNames: '[name].js',
+          // A module still runs only where it is imported, though it shares its file with others.
+          strictExecutionOrder: true,
+          keepNames: true,
+          sourcemapPathTransform: (source, map) => resolve(dirname(map), source),
+          codeSplitting: {
+            groups: [
+              { name: 'packages', test: /\/node_modules\//, priority: 4 },
+              { name: 'kit', test: /\/(common|realtime|weftkit)\//, priority: 3 },
+              { name: 'widgets', test: /\/storybook\/src\//, priority: 2 },
+              { name: 'client', test: /\/(app|backend|src)\/(?!.*\.page\.test\.)/, priority: 1 },
+            ],
+          },
+        },
+      },
+    },
+  });
+  return new Map(output.map((file) => [file.fileName, file]));
+}
+
+export function builtTests() {
+  let building;
+  const built = () => {
+    building ??= buildTests();
+    return building;
+  };
+  return {
+    name: 'built-tests',
+    enforce: 'pre',
+    // The packages are built in.
+    config: () => ({ optimizeDeps: { noDiscovery: true } }),
+    configureServer({ middlewares, environments }) {
+      middlewares.use(PLACE, async ({ url = '' }, response, next) => {
+        const name = decodeURIComponent(url.split('?')[0].slice(1));
+        const file = (await built()).get(name);
+        if (!file) return next();
+        if (file.map) {
+          // There the runner looks for the lines of a failure.
+          const { moduleGraph } = environments.client;
+          const module = await moduleGraph.ensureEntryFromUrl(PLACE + name);
+          module.transformResult ??= { code: file.code, map: file.map };
+        }
+        response.setHeader(
+          'Content-Type',
+          TYPES[name.split('.').pop()] ?? 'application/octet-stream',
+        );
+        response.setHeader('Cache-Control', 'max-age=3600');
+        response.end(file.code ?? file.source);
+      });
+    },
+    resolveId: (id) => (id.startsWith(RUNNER) ? `\0${id}` : undefined),
+    async load(id) {
+      if (id.startsWith(`\0${RUNNER}`)) {
+        return `export * from ${JSON.stringify(id.slice(RUNNER.length + 1, -3))};`;
+      }
+      const file = id.split('?')[0];
+      if (!TEST.test(file)) return;
+      await built();
+      return `const file = ${JSON.stringify(`${PLACE}${nameOf(file)}.js`)};
+await import(/* @vite-ignore */ file);`;
+    },
+  };
+}
