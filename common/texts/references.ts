@@ -3,7 +3,7 @@
  * markdown link such as `[@Ada](person:u42)`.
  */
 import { replaceMatches } from '#common/texts/replace-matches.ts';
-import type { NewToken } from '#weftkit/core/components/token-input/token-input-model.ts';
+import type { NewToken } from '#common/texts/token.ts';
 
 export type Reference = {
   kind: ReferenceKind;

@@ -1,6 +1,6 @@
 import { type ReactNode, useMemo } from 'react';
 import { unsavedTextsOf } from '#src/drafts/unsaved-texts.ts';
-import { UnsavedTextsContext } from '#storybook/src/components/app/unsaved-texts.ts';
+import { UnsavedTextsContext } from '#storybook/src/components/app/use-unsaved-text.ts';
 
 type KeptTextsProps = {
   /** The id of what they are about. */

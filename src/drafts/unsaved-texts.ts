@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { readJson } from '#realtime/read-json.ts';
 import { getDraft, saveDraft } from '#src/drafts/drafts.ts';
 import { session } from '#src/lib/backend/link.ts';
-import type { UnsavedText, UnsavedTexts } from '#storybook/src/components/app/unsaved-texts.ts';
+import type { UnsavedText, UnsavedTexts } from '#storybook/src/components/app/use-unsaved-text.ts';
 
 const unsavedText = z.object({ text: z.string(), over: z.string() });
 

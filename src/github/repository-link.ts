@@ -7,7 +7,7 @@
 import { z } from 'zod';
 import { createReleases, type Release } from '#common/releases.ts';
 import { readJson } from '#realtime/read-json.ts';
-import { keepText, readKept } from '#src/lib/kept-texts.ts';
+import { keepText, readKept } from '#src/lib/lasting-texts.ts';
 import type { RepositoryRow } from '#storybook/src/lib/github/project-github.ts';
 
 const CHANGED = 'project-repository-link';

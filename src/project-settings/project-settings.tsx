@@ -22,7 +22,7 @@ import { isPrivateChannel } from '#src/workspace/place-store.ts';
 import { LoadFailedLine } from '#storybook/src/components/app/load-failed.tsx';
 import type { EnvironmentSettings } from '#storybook/src/components/app/project-settings/environment-settings.ts';
 import { ProjectSettings } from '#storybook/src/components/app/project-settings/project-settings.tsx';
-import { UnsavedTextsContext } from '#storybook/src/components/app/unsaved-texts.ts';
+import { UnsavedTextsContext } from '#storybook/src/components/app/use-unsaved-text.ts';
 import { offerHomelessWords } from '#storybook/src/lib/offer-words.ts';
 
 type GroupProps = { groupId: string; onClose: () => void };

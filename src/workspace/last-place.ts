@@ -1,7 +1,7 @@
 /** Where each person was when the program ended, as this machine remembers it. */
 import { z } from 'zod';
 import { readJson } from '#realtime/read-json.ts';
-import { keepText, readKept } from '#src/lib/kept-texts.ts';
+import { keepText, readKept } from '#src/lib/lasting-texts.ts';
 
 const KEY = 'plenora.last-place';
 const record = z.object({ personId: z.string(), path: z.string() });

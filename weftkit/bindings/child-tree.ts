@@ -4,7 +4,7 @@
  * Only elements that somebody wrote are seen, not what components will make of them.
  */
 import { isValidElement, type ReactElement, type ReactNode } from 'react';
-import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
+import { collapseSpaces } from '#common/texts/spaces.ts';
 
 type AnyElement = ReactElement<Readonly<Record<string, unknown>>>;
 

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { expect, onTestFinished, test } from 'vitest';
+import type { NewToken, Token } from '#common/texts/token.ts';
 import { Field, FieldLabel } from '#weftkit/bindings/field.tsx';
 import {
   createTokenInputController,
@@ -10,10 +11,8 @@ import {
   TokenInputTokenRemove,
 } from '#weftkit/bindings/token-input.tsx';
 import {
-  type NewToken,
   offsetText,
   type Segments,
-  type Token,
   toText,
 } from '#weftkit/core/components/token-input/token-input-model.ts';
 import {

@@ -8,6 +8,7 @@ import {
   useSyncExternalStore,
 } from 'react';
 import { createPortal } from 'react-dom';
+import type { Token } from '#common/texts/token.ts';
 import { createParts, type PartProps } from '#weftkit/bindings/create-parts.tsx';
 import { EditorContext } from '#weftkit/bindings/editor-context.ts';
 import { controlRender, useFieldControl } from '#weftkit/bindings/field-context.tsx';
@@ -18,7 +19,6 @@ import { usePartElement } from '#weftkit/bindings/use-part.tsx';
 import { usePrimitive } from '#weftkit/bindings/use-primitive.ts';
 import { tokenInput } from '#weftkit/core/components/token-input/token-input.ts';
 import type { TokenInputApi } from '#weftkit/core/components/token-input/token-input-api.ts';
-import type { Token } from '#weftkit/core/components/token-input/token-input-model.ts';
 import type { TokenInputOptions } from '#weftkit/core/components/token-input/token-input-state.ts';
 import { renderStaticHtml } from '#weftkit/core/components/token-input/token-input-view.ts';
 import { type Controller, createController } from '#weftkit/core/foundation/kernel/controller.ts';

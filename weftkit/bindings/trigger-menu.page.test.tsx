@@ -1,5 +1,6 @@
 import { StrictMode, useState } from 'react';
 import { expect, test, vi } from 'vitest';
+import type { Token } from '#common/texts/token.ts';
 import { Dialog, DialogContent } from '#weftkit/bindings/dialog.tsx';
 import {
   createTokenInputController,
@@ -19,7 +20,6 @@ import {
 import {
   offsetText,
   type Segments,
-  type Token,
   toText,
 } from '#weftkit/core/components/token-input/token-input-model.ts';
 import type { TriggerRule } from '#weftkit/core/components/trigger-menu/trigger-rules.ts';

@@ -1,6 +1,6 @@
 import { parseMessage } from '#common/texts/chat-dialect/parse-message.ts';
 import { type MarkdownNode, shows } from '#common/texts/markdown/tree.ts';
-import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
+import { collapseSpaces } from '#common/texts/spaces.ts';
 
 const HIDDEN = '▮▮▮';
 const CELLS = new Set(['td', 'th']);

@@ -10,7 +10,7 @@ import { type Clock, systemClock } from '#realtime/clock.ts';
 import { readJson } from '#realtime/read-json.ts';
 import { stableKey } from '#realtime/stable-key.ts';
 import { noAnswer } from '#src/lib/backend/failures.ts';
-import { keepText, readKept } from '#src/lib/kept-texts.ts';
+import { keepText, readKept } from '#src/lib/lasting-texts.ts';
 
 /** Whoever asks for the same thing later than this wants another one. */
 const SAME_WISH_MS = 600_000;

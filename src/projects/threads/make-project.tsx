@@ -6,7 +6,7 @@ import { choose } from '#src/projects/where/where.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { can } from '#src/workspace/place-store.ts';
 import { EmptyPanel } from '#storybook/src/components/app/empty-panel.tsx';
-import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
+import { useUnsavedText } from '#storybook/src/components/app/use-unsaved-text.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Field, FieldError, FieldLabel } from '#storybook/src/components/ui/field.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';

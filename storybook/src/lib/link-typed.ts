@@ -1,8 +1,8 @@
 /** Mentions typed by hand, made into the same references that a suggestion would have given. */
 
 import { type Reference, toToken } from '#common/texts/references.ts';
+import type { NewToken } from '#common/texts/token.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
-import type { NewToken } from '#weftkit/core/components/token-input/token-input-model.ts';
 
 type TypedSuggestion = {
   /** Without the character that calls for suggestions. */

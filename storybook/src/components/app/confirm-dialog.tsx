@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
+import { useUnsavedText } from '#storybook/src/components/app/use-unsaved-text.ts';
 import {
   AlertDialog,
   AlertDialogCancel,

@@ -2,7 +2,7 @@ import { Hash, Volume2 } from 'lucide-react';
 import { useState } from 'react';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import { FormDialog } from '#storybook/src/components/app/form-dialog.tsx';
-import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
+import { useUnsavedText } from '#storybook/src/components/app/use-unsaved-text.ts';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Tabs, TabsList, TabsTrigger } from '#storybook/src/components/ui/tabs.tsx';
 import { useLostWords } from '#storybook/src/hooks/use-lost-words.ts';

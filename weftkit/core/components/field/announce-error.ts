@@ -1,5 +1,5 @@
+import { collapseSpaces } from '#common/texts/spaces.ts';
 import { announce } from '#weftkit/core/foundation/focus/announce.ts';
-import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
 
 /**
  * Speaks an error that shows up or changes, each text once. One that begins `quiet` is known already:

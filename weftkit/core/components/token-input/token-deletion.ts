@@ -1,9 +1,10 @@
 /** What Backspace, Delete and their relatives take. */
+
+import type { Token } from '#common/texts/token.ts';
 import type { TokenInputApi } from '#weftkit/core/components/token-input/token-input-api.ts';
 import {
   lineBoundary,
   offsetText,
-  type Token,
   type TokenInputValue,
   tokenAt,
   valueLength,

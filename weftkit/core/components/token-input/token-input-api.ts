@@ -1,11 +1,10 @@
 /** The operations of a token input. */
+import type { NewToken, Token } from '#common/texts/token.ts';
 import {
   isToken,
-  type NewToken,
   replaceRange,
   type Segments,
   sliceValue,
-  type Token,
   type TokenCodec,
   type TokenInputValue,
   tokensOf,

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import type { NewToken } from '#common/texts/token.ts';
 import {
   fromText,
   lineBoundary,
-  type NewToken,
   normalizeValue,
   offsetText,
   removedTokens,

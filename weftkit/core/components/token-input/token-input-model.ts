@@ -4,24 +4,10 @@
  * Positions count the characters of the text, and one for each token: the caret steps over a token as
  * over a single letter. Nothing here knows of a page.
  */
+import type { NewToken, Token } from '#common/texts/token.ts';
 import { lineAt } from '#weftkit/core/components/token-input/text-lines.ts';
 import { pageWide } from '#weftkit/core/foundation/kernel/page-wide.ts';
 import type { TextRange } from '#weftkit/core/foundation/text/editor-adapter.ts';
-
-/** A chip that stands for something in a text; the caret steps over it as over one character. */
-export type Token = {
-  /** Unique within its value, and given by the model. */
-  id: string;
-  type: string;
-  value: string;
-  label: string;
-  status?: 'pending' | 'unresolved' | undefined;
-  /** The caller's own, compared by identity. */
-  data?: unknown;
-};
-
-/** A token that the model has yet to give an id. */
-export type NewToken = Omit<Token, 'id'> & { id?: string };
 
 export type TokenInputValue = (string | Token)[];
 

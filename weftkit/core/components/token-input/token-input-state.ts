@@ -1,10 +1,10 @@
 /** The options of a token input, and what of them is state. */
+import type { Token } from '#common/texts/token.ts';
 import {
   defaultCodec,
   fromText,
   normalizeValue,
   type Segments,
-  type Token,
   type TokenCodec,
   type TokenInputValue,
 } from '#weftkit/core/components/token-input/token-input-model.ts';

@@ -5,11 +5,12 @@
  * both sides of each token, or the caret would have no place there. Nodes are kept wherever they can
  * be: a caret, an input method's unfinished word and a rendered chip live in them.
  */
+
+import type { Token } from '#common/texts/token.ts';
 import { caretRect, type Point } from '#weftkit/core/components/token-input/caret-rect.ts';
 import {
   ANCHOR,
   isToken,
-  type Token,
   type TokenInputValue,
   tokensOf,
 } from '#weftkit/core/components/token-input/token-input-model.ts';

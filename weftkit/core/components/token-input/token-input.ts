@@ -3,12 +3,14 @@
  *
  * People edit it as they would any text; to its owner it is a value of texts and tokens.
  */
+
+import type { Token } from '#common/texts/token.ts';
 import { bindTokenEditing } from '#weftkit/core/components/token-input/token-editing.ts';
 import {
   createTokenInputApi,
   type TokenInputApi,
 } from '#weftkit/core/components/token-input/token-input-api.ts';
-import { type Token, tokensOf } from '#weftkit/core/components/token-input/token-input-model.ts';
+import { tokensOf } from '#weftkit/core/components/token-input/token-input-model.ts';
 import {
   syncTokenInput,
   type TokenInputState,

@@ -4,6 +4,7 @@
  * What was committed last is the truth for all editing. An owner who holds the value hears of it at
  * once but gives it back only with their next render, and by then the person may have typed on.
  */
+import type { Token } from '#common/texts/token.ts';
 import {
   offsetText,
   removedTokens,
@@ -11,7 +12,6 @@ import {
   type Segments,
   sameValue,
   sliceValue,
-  type Token,
   type TokenInputValue,
   tokensOf,
   valueLength,

@@ -1,5 +1,5 @@
 /** What a tooltip is to people who don't see it: the name of its trigger, or more about it. */
-import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
+import { collapseSpaces } from '#common/texts/spaces.ts';
 import { textOf } from '#weftkit/core/foundation/text/typeahead.ts';
 
 const NAMED_ICON = 'img[alt]:not([alt=""]), [aria-label]:not([aria-label=""])';

@@ -2,6 +2,8 @@
  * Moves items within a list and between lists, by pointer and by keyboard, and tells screen readers of
  * each step.
  */
+
+import { collapseSpaces } from '#common/texts/spaces.ts';
 import { type Lists, listOf } from '#weftkit/core/foundation/drag-and-drop/arrangement.ts';
 import {
   type AutoScrollOptions,
@@ -23,7 +25,6 @@ import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { distanceTo, type Point, pointOf } from '#weftkit/core/foundation/platform/box.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
-import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
 
 type TransferMessage = {
   readonly type: 'grab' | 'move' | 'drop' | 'cancel';

@@ -2,9 +2,10 @@
  * What assistive technologies call an element, as far as the kit has to know it: for labels, and for
  * the page agent.
  */
+
+import { collapseSpaces } from '#common/texts/spaces.ts';
 import { labelsOf } from '#weftkit/core/foundation/forms/labels.ts';
 import { composedClosest } from '#weftkit/core/foundation/platform/composed.ts';
-import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
 
 const IMPLICIT_ROLES = [
   ['button', 'button'],

@@ -1,6 +1,7 @@
 /** Jumping to an item by typing how it begins. */
+
+import { collapseSpaces } from '#common/texts/spaces.ts';
 import { foldText } from '#weftkit/core/foundation/text/fold.ts';
-import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
 
 export function isTypeaheadKey(event: KeyboardEvent): boolean {
   return event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;

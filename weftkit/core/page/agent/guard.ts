@@ -6,8 +6,8 @@
  * change there, by the sentence it holds.
  */
 
+import { collapseSpaces } from '#common/texts/spaces.ts';
 import { composedClosest } from '#weftkit/core/foundation/platform/composed.ts';
-import { collapseSpaces } from '#weftkit/core/foundation/text/spaces.ts';
 import type { AgentActResult, AgentStep } from '#weftkit/core/page/agent/agent-types.ts';
 
 type Elements = Iterable<Element>;

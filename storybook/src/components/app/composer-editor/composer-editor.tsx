@@ -5,6 +5,7 @@
  */
 import { type ComponentProps, useEffect, useMemo, useRef, useState } from 'react';
 import { fromToken, referenceCodec } from '#common/texts/references.ts';
+import type { Token } from '#common/texts/token.ts';
 import {
   follow,
   fromOutside,
@@ -28,10 +29,7 @@ import {
   TokenInputEditor,
   TokenInputToken,
 } from '#weftkit/bindings/token-input.tsx';
-import type {
-  Token,
-  TokenInputValue,
-} from '#weftkit/core/components/token-input/token-input-model.ts';
+import type { TokenInputValue } from '#weftkit/core/components/token-input/token-input-model.ts';
 import type { TokenInputChange } from '#weftkit/core/components/token-input/token-input-state.ts';
 
 type ComposerEditorProps = Omit<

@@ -6,10 +6,10 @@
  */
 
 import { referenceCodec } from '#common/texts/references.ts';
+import type { NewToken } from '#common/texts/token.ts';
 import type { ComposerTrigger } from '#storybook/src/components/app/composer-editor/suggestion.ts';
 import { linkTyped } from '#storybook/src/lib/link-typed.ts';
 import {
-  type NewToken,
   normalizeValue,
   type Segments,
   type TokenInputValue,

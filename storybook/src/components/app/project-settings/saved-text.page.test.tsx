@@ -4,7 +4,7 @@ import { SavedText } from '#storybook/src/components/app/project-settings/saved-
 import {
   type UnsavedText,
   UnsavedTextsContext,
-} from '#storybook/src/components/app/unsaved-texts.ts';
+} from '#storybook/src/components/app/use-unsaved-text.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 

@@ -2,7 +2,7 @@ import { Check } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import { useSave } from '#storybook/src/components/app/project-settings/use-saved.ts';
-import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
+import { useUnsavedText } from '#storybook/src/components/app/use-unsaved-text.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Label } from '#storybook/src/components/ui/label.tsx';

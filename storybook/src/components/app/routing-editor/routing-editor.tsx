@@ -17,7 +17,7 @@ import {
   withModel,
 } from '#storybook/src/components/app/routing-editor/routing-draft.ts';
 import { RoutingModels } from '#storybook/src/components/app/routing-editor/routing-models.tsx';
-import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
+import { useUnsavedText } from '#storybook/src/components/app/use-unsaved-text.ts';
 import {
   AlertDialog,
   AlertDialogAction,

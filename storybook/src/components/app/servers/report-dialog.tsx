@@ -2,7 +2,7 @@ import { useId, useState } from 'react';
 import { REPORT_REASONS, type ReportReason } from '#backend/records/report.ts';
 import { ChoiceMenu } from '#storybook/src/components/app/choice-menu.tsx';
 import { FormDialog } from '#storybook/src/components/app/form-dialog.tsx';
-import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
+import { useUnsavedText } from '#storybook/src/components/app/use-unsaved-text.ts';
 import { Checkbox } from '#storybook/src/components/ui/checkbox.tsx';
 import { Field, FieldLabel } from '#storybook/src/components/ui/field.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';

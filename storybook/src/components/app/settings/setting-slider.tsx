@@ -1,4 +1,4 @@
-import { useDraft } from '#storybook/src/components/app/settings/use-draft.ts';
+import { useState } from 'react';
 import { Slider } from '#storybook/src/components/ui/slider.tsx';
 
 type SettingSliderProps = {
@@ -12,7 +12,7 @@ type SettingSliderProps = {
 };
 
 export function SettingSlider({ label, value, format, onCommit, ...range }: SettingSliderProps) {
-  const [draft, setDraft] = useDraft(value);
+  const [draft, setDraft] = useOwnValue(value);
   return (
     <div className="flex min-w-0 flex-col gap-1.5">
       <div className="flex justify-between gap-4">
@@ -31,4 +31,15 @@ export function SettingSlider({ label, value, format, onCommit, ...range }: Sett
       />
     </div>
   );
+}
+
+/** Belongs to the person until the value itself changes. */
+function useOwnValue<Value>(value: Value) {
+  const [own, setOwn] = useState(value);
+  const [known, setKnown] = useState(value);
+  if (known !== value) {
+    setKnown(value);
+    setOwn(value);
+  }
+  return [own, setOwn] as const;
 }

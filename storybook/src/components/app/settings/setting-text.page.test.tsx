@@ -4,7 +4,7 @@ import { SettingText } from '#storybook/src/components/app/settings/setting-text
 import {
   type UnsavedText,
   UnsavedTextsContext,
-} from '#storybook/src/components/app/unsaved-texts.ts';
+} from '#storybook/src/components/app/use-unsaved-text.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 

@@ -4,7 +4,7 @@ import {
   type SettingTexts,
   STACKS,
 } from '#storybook/src/components/app/settings/setting-row.tsx';
-import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
+import { useUnsavedText } from '#storybook/src/components/app/use-unsaved-text.ts';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import type { ChangeDetails } from '#weftkit/core/foundation/kernel/details.ts';
 

@@ -5,7 +5,7 @@ import {
   NO_PROJECT,
   projectItems,
 } from '#storybook/src/components/app/project/board/project-items.tsx';
-import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
+import { useUnsavedText } from '#storybook/src/components/app/use-unsaved-text.ts';
 import { Field, FieldLabel } from '#storybook/src/components/ui/field.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import {

@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import type { MemoryFile } from '#backend/records/project.ts';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
-import { useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
+import { useUnsavedText } from '#storybook/src/components/app/use-unsaved-text.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Field, FieldLabel } from '#storybook/src/components/ui/field.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';

@@ -1,5 +1,5 @@
 import { MAX_TICKET_DETAIL, MAX_TICKET_TITLE } from '#backend/records/project.ts';
-import { NEW_TICKET, useUnsavedText } from '#storybook/src/components/app/unsaved-texts.ts';
+import { NEW_TICKET, useUnsavedText } from '#storybook/src/components/app/use-unsaved-text.ts';
 import { Alert, AlertDescription, AlertTitle } from '#storybook/src/components/ui/alert.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import {

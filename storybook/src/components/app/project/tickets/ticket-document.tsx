@@ -5,7 +5,7 @@ import { CardTextEditing } from '#storybook/src/components/app/card-text-editor/
 import { CardTextEditor } from '#storybook/src/components/app/card-text-editor/card-text-editor.tsx';
 import { useCardSource } from '#storybook/src/components/app/card-text-editor/use-card-source.ts';
 import { MessageText } from '#storybook/src/components/app/message/message-text.tsx';
-import { UnsavedTextsContext, whyUnsaved } from '#storybook/src/components/app/unsaved-texts.ts';
+import { UnsavedTextsContext, whyUnsaved } from '#storybook/src/components/app/use-unsaved-text.ts';
 import { ticketFromSource, ticketSource } from '#storybook/src/lib/tickets/ticket-source.ts';
 
 export type TicketText = Partial<Pick<ProjectRecord, 'title' | 'detail'>>;
