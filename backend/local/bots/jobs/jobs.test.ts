@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import { dailyTime } from '#backend/local/bots/jobs/daily-time.ts';
 import { DAILY_LINE, jobsOf } from '#backend/local/bots/jobs/jobs.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { botText } from '#backend/records/bot-reply.ts';
@@ -14,18 +13,6 @@ test.each([
   expect(jobsOf(job).map((one) => one.says(job))).toEqual(
     says.map((words) => expect.stringContaining(words)),
   );
-});
-
-test.each([
-  ['every day at 7:30', '07:30'],
-  ['daily at 7 pm', '19:00'],
-  ['every evening at 8', '20:00'],
-  ['each night at 12 am', '00:00'],
-  ['at noon, every noon', '12:00'],
-  ['every day at 99', '09:00'],
-  ['at 7', undefined],
-])('“%s” means %s', (words, time) => {
-  expect(dailyTime(words)).toBe(time);
 });
 
 /** Somebody's server with a bot for a job, and what the bot has said there. */

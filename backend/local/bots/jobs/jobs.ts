@@ -1,8 +1,8 @@
 /** What bots do by themselves, read from the words of their job. */
 import { addRoutine } from '#backend/local/bot-things/routines.ts';
-import { dailyTime } from '#backend/local/bots/jobs/daily-time.ts';
 import { TRIVIA } from '#backend/local/bots/jobs/trivia.ts';
 import { createToolList } from '#backend/local/bots/tool-list.ts';
+import { dailyTime } from '#backend/local/orders/daily-time.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import type { BotRow } from '#backend/local/storage/rows.ts';
 

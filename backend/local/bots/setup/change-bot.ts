@@ -1,9 +1,9 @@
 import { changeRoutine, removeRoutine } from '#backend/local/bot-things/routines.ts';
 import { mayChangeBot } from '#backend/local/bots/bot-rights.ts';
-import { dailyTime } from '#backend/local/bots/jobs/daily-time.ts';
 import { DAILY_LINE, jobsOf } from '#backend/local/bots/jobs/jobs.ts';
 import { botName } from '#backend/local/bots/making/bot-name.ts';
 import type { Draft } from '#backend/local/bots/setup/read-words.ts';
+import { dailyTime } from '#backend/local/orders/daily-time.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { placesOfBot, tellBot } from '#backend/local/shared/bots.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';

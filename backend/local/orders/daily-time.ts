@@ -1,0 +1,69 @@
+const EACH_DAY =
+  /\b(?:every|each)\s+(?:single\s+)?(?:day|morning|noon|midday|afternoon|evening|night|midnight)\b|\b(?:daily|nightly|(?:once a|a|per) day)\b|\beveryday(?=\s+(?:at|by|around|in)\b|[\s.!]*$)/i;
+
+const HOURS = 'zero one two three four five six seven eight nine ten eleven twelve'.split(' ');
+
+const HOUR = String.raw`(\d{1,2}(?!\d)|${HOURS.join('|')})\b`;
+/** An "a" or "p" alone may begin the next word. */
+const HALF = String.raw`(?:\s*([ap])\.?\s?m\b)`;
+const MINUTES = '[:.]([0-5]\\d)\\b';
+/** Without an "at", only what can be nothing else. */
+const TIMES = [
+  String.raw`(?:\bat|\bby|\baround|@)\s*(?:about\s+)?(half past\s+|quarter past\s+|quarter to\s+)?${HOUR}(?:${MINUTES})?${HALF}?`,
+  String.raw`\b()(\d{1,2}):([0-5]\d)\b${HALF}?`,
+  String.raw`\b()(\d{1,2})()${HALF}`,
+].map((time) => new RegExp(time, 'i'));
+
+/** "Good night" tells no time: what counts is "every night", "in the evening" and "at noon". */
+const PARTS = [
+  /\b(?:in the|at|by|around|before)\s+(midnight|noon|midday|morning|afternoon|evening|night)/i,
+  /\b(?:every|each)\s+(?:single\s+)?(midnight|noon|midday|morning|afternoon|evening|night)/i,
+  /\b(night)ly\b/i,
+];
+
+const PART_TIMES: Record<string, string> = {
+  midnight: '00:00',
+  morning: '08:00',
+  noon: '12:00',
+  midday: '12:00',
+  afternoon: '15:00',
+  evening: '19:00',
+  night: '21:00',
+};
+
+/** When something is to be done each day, by its words; nothing for what isn't daily. */
+export function dailyTime(text: string): string | undefined {
+  if (!EACH_DAY.test(text)) return;
+  const [, part = ''] = firstOf(PARTS, text) ?? [];
+  const [, past, hour = '', minute = '00', half = ''] = firstOf(TIMES, text) ?? [];
+  const named = HOURS.indexOf(hour.toLowerCase());
+  const told = named < 0 ? Number(hour || Number.NaN) : named;
+  const hours = onTheDay(told, half.toLowerCase() || part.toLowerCase());
+  const minutes = Number(minute || 0) + offset(past);
+  const time = (hours * 60 + minutes + 24 * 60) % (24 * 60);
+  if (!(hours < 24)) return PART_TIMES[part.toLowerCase()] ?? '09:00';
+  return [Math.floor(time / 60), time % 60].map((n) => String(n).padStart(2, '0')).join(':');
+}
+
+function firstOf(patterns: RegExp[], text: string) {
+  for (const pattern of patterns) {
+    const found = pattern.exec(text);
+    if (found) return found;
+  }
+}
+
+function offset(past = ''): number {
+  if (/^half/i.test(past)) return 30;
+  if (/^quarter past/i.test(past)) return 15;
+  return /^quarter to/i.test(past) ? -15 : 0;
+}
+
+/** The hour of 24 that somebody means, who says "8" of an evening. */
+function onTheDay(hour: number, part: string): number {
+  if (hour > 12) return hour;
+  // After midnight, it still is the same night.
+  const isLate = part === 'night' ? hour > 5 && hour < 12 : /^(?:p|afternoon|evening)$/.test(part);
+  if (part === 'evening' && hour === 12) return 0;
+  if (isLate) return (hour % 12) + 12;
+  return hour === 12 && (part === 'a' || part === 'night') ? 0 : hour;
+}
