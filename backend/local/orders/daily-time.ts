@@ -15,7 +15,7 @@ const TIMES = [
 ].map((time) => new RegExp(time, 'i'));
 
 /** "Good night" tells no time: what counts is "every night", "in the evening" and "at noon". */
-const PARTS = [
+const PARTS: [RegExp, ...RegExp[]] = [
   /\b(?:in the|at|by|around|before)\s+(midnight|noon|midday|morning|afternoon|evening|night)/i,
   /\b(?:every|each)\s+(?:single\s+)?(midnight|noon|midday|morning|afternoon|evening|night)/i,
   /\b(night)ly\b/i,
@@ -44,6 +44,42 @@ export function dailyTime(text: string): string | undefined {
   if (!(hours < 24)) return PART_TIMES[part.toLowerCase()] ?? '09:00';
   return [Math.floor(time / 60), time % 60].map((n) => String(n).padStart(2, '0')).join(':');
 }
+
+const MARK = '\u0000';
+
+const TIME_WORDS =
+  /\b(?:and|but|please|rather|instead|actually|no|yes|ok|then|make it|do it|it should be|change (?:it|the time) to|at|by|around|in|the|o'clock|sharp)\b/gi;
+
+/** "Make it 9" */
+const asTime = (text: string) => text.replace(/\b(?:make it|to) (?=\d)/i, 'at ');
+
+/** Whether somebody says when, and nothing else: "At 9 instead". */
+export function isTimeAlone(text: string): boolean {
+  const timed = asTime(text);
+  const rest = withoutTime(timed);
+  return rest !== timed.trim() && !/[\p{L}\p{N}]/u.test(rest.replace(TIME_WORDS, ''));
+}
+
+/** The same daily work at another time: "Post a joke every evening" and "at 9" are "every evening at 9". */
+export function retimed(job: string, words: string): string {
+  const said = asTime(words);
+  const [day = 'every day'] = EACH_DAY.exec(said) ?? EACH_DAY.exec(job) ?? [];
+  const [at] = firstOf([...TIMES, PARTS[0]], said.replace(day, '')) ?? [];
+  const marked = EACH_DAY.test(job)
+    ? job.replace(EACH_DAY, MARK)
+    : job.replace(/[.!\s]*$/, ` ${MARK}.`);
+  return withoutTime(marked).replace(
+    MARK,
+    [day.toLowerCase(), at?.toLowerCase()].filter(Boolean).join(' '),
+  );
+}
+
+/** A text without what it says of the time of a day. */
+export const withoutTime = (text: string): string =>
+  [EACH_DAY, ...TIMES, ...PARTS]
+    .reduce((rest, pattern) => rest.replace(pattern, ''), text)
+    .replace(/ +(?=[ .,!?]|$)/g, '')
+    .trim();
 
 function firstOf(patterns: RegExp[], text: string) {
   for (const pattern of patterns) {

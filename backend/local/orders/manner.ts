@@ -26,7 +26,7 @@ function only(phrases: string) {
 }
 
 const BESIDES = 'well|oh|ah|and|so|very|really|please|now|then|all|everyone|everybody|there|you';
-const AGREEING = 'yes|yep|yeah|yup|yes please|ok|okay|sure|of course|agreed|go ahead|go for it';
+const AGREEING = 'yes|yep|yeah|yup|yes please|ok|okay|sure|of course|agreed';
 
 const isHello = only(`
   hi+|hello|hey+|hiya|howdy|greetings
@@ -34,7 +34,7 @@ const isHello = only(`
   ${BESIDES}|folks|guys|team`);
 const isYes = only(`
   ${AGREEING}
-  do (?:it|that|so)|let's (?:go|do it)|please do
+  go ahead|go for it|do (?:it|that|so)|let's (?:go|do it)|please do
   ${BESIDES}`);
 const isThanks = only(`
   (?:many )?thanks?|thank (?:you|u)|thx|ty|cheers|much|a lot|again|for (?:that|this|now|the help|your help)
@@ -47,6 +47,7 @@ const isThanks = only(`
 const isNo = only(`
   no+|nope|nah|not (?:now|yet|really|that|this)|never ?mind|don't|do not|wrong
   thanks?|thank you|forget (?:it|that|about it)|(?:i'd |i would )?rather not|leave it(?: as it is)?
+  idk|dunno|i don't know|(?:i'm )?not sure|no idea|whatever|anything
   ${BESIDES}`);
 
 const ASKS =

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { dailyTime } from '#backend/local/orders/daily-time.ts';
+import { dailyTime, isTimeAlone, retimed } from '#backend/local/orders/daily-time.ts';
 import { type Manner, mannerOf } from '#backend/local/orders/manner.ts';
 import { readOrder } from '#backend/local/orders/order.ts';
 import { saidTo } from '#backend/local/orders/said-to.ts';
@@ -149,6 +149,16 @@ test.each([
   ['at 7', undefined],
 ])('“%s” means %s', (words, time) => {
   expect(dailyTime(words)).toBe(time);
+});
+
+test.each([
+  ['Make it 9', 'Post a joke every evening at 9. Be kind.'],
+  ['at 7 am instead, please', 'Post a joke every evening at 7 am. Be kind.'],
+  ['Every morning at 7.30', 'Post a joke every morning at 7.30. Be kind.'],
+])('“%s” is another time for the same work', (words, job) => {
+  expect(isTimeAlone(words)).toBe(true);
+  expect(retimed('Post a joke every evening at 8. Be kind.', words)).toBe(job);
+  expect(isTimeAlone(`${words} post riddles`)).toBe(false);
 });
 
 test('hostile words hold nobody up', () => {

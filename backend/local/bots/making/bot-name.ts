@@ -1,3 +1,4 @@
+import { peopleIn } from '#backend/local/shared/rights.ts';
 import type { Tables } from '#backend/local/tables.ts';
 
 /** What bots are called that nobody has named. */
@@ -9,15 +10,13 @@ const NAMES =
 const LONGEST = 20;
 
 /**
- * A name that commands can read, as near to the wish as can be, and that no other bot of the room
- * has: they are called by it.
+ * A name that commands can read, as near to the wish as can be, and that nobody else in the room
+ * has, bot or person: they are called by it.
  */
 export function botName(tables: Tables, room: string, wish = '', except?: string): string {
-  const taken = new Set(
-    tables.bots
-      .filter((bot) => bot.room === room && bot.id !== except && !bot.worker)
-      .map(({ name }) => name.toLowerCase()),
-  );
+  const bots = tables.bots.filter((bot) => bot.room === room && bot.id !== except && !bot.worker);
+  const people = peopleIn(tables, room).flatMap((id) => tables.accounts.get(id) ?? []);
+  const taken = new Set([...bots, ...people].map(({ name }) => name.toLowerCase()));
   const isFree = (name: string) => !taken.has(name.toLowerCase());
   const plain = wish
     .normalize('NFKD')

@@ -1,6 +1,6 @@
 import { jobsOf } from '#backend/local/bots/jobs/jobs.ts';
 import { botName } from '#backend/local/bots/making/bot-name.ts';
-import { pickFor } from '#backend/local/bots/making/pick-for.ts';
+import { freeFace } from '#backend/local/bots/making/free-face.ts';
 import { post } from '#backend/local/messages/posting.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
@@ -8,7 +8,6 @@ import { tellBot } from '#backend/local/shared/bots.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
 import { isPermitted, type Place } from '#backend/local/shared/rights.ts';
 import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
-import { BOT_FACES } from '#common/bot-faces.ts';
 
 type NewBot = Pick<BotRow, 'prompt'> &
   Partial<Pick<BotRow, 'name' | 'face' | 'personality' | 'task' | 'mode' | 'expires_at'>> & {
@@ -35,7 +34,7 @@ export function makeBot(
   const bot: BotRow = {
     ...fields,
     id: botId,
-    face: fields.face || pickFor(BOT_FACES, botId),
+    face: fields.face || freeFace(tables, room, botId),
     name: botName(tables, room, name),
     room,
     channel_id: home,

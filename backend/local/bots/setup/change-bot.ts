@@ -14,7 +14,7 @@ export function changeBot(call: Call, bot: BotRow, { name, job, tone, face }: Dr
   const { tables, hub } = call;
   if (!mayChangeBot(call, bot)) throw forbidden("You can't change this bot.");
   const next = tables.bots.patch(bot.id, {
-    name: name === bot.name ? name : botName(tables, bot.room, name, bot.id),
+    name: !name || name === bot.name ? bot.name : botName(tables, bot.room, name, bot.id),
     prompt: job || bot.prompt,
     personality: tone,
     face: face || bot.face,

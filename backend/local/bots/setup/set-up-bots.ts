@@ -1,12 +1,16 @@
 /** How Setup makes and changes bots. No model reads along, so it says what the bot will really do. */
 import { jobsOf } from '#backend/local/bots/jobs/jobs.ts';
+import { withoutWork } from '#backend/local/bots/jobs/without-work.ts';
 import { botName } from '#backend/local/bots/making/bot-name.ts';
+import { freeFace } from '#backend/local/bots/making/free-face.ts';
 import { makeBot } from '#backend/local/bots/making/make-bot.ts';
 import { pickFor } from '#backend/local/bots/making/pick-for.ts';
 import { changeBot } from '#backend/local/bots/setup/change-bot.ts';
 import { type Draft, readWish, type Wish } from '#backend/local/bots/setup/read-words.ts';
 import { SETUP } from '#backend/local/bots/setup/setup-bot.ts';
 import { beginChat } from '#backend/local/bots/talking/begin-chat.ts';
+import { retimed } from '#backend/local/orders/daily-time.ts';
+import type { Manner } from '#backend/local/orders/manner.ts';
 import { conversationName } from '#backend/local/people/conversations.ts';
 import type { Asked } from '#backend/local/replies/asked.ts';
 import type { Desk } from '#backend/local/replies/desk.ts';
@@ -16,48 +20,61 @@ import { Refusal } from '#backend/local/shared/refusal.ts';
 import { requirePlace } from '#backend/local/shared/rights.ts';
 import type { BotRow } from '#backend/local/storage/rows.ts';
 import type { BotReply, ReplyPart } from '#backend/records/bot-reply.ts';
-import { BOT_FACES } from '#common/bot-faces.ts';
+import { createTurns } from '#common/turns.ts';
 
 export type Profile = Extract<ReplyPart, { type: 'profile' }>;
 
 const DAY_MS = 86_400_000;
 const TONES = ['Friendly, and short.', 'Cheerful, and to the point.', 'Calm, and kind.'];
 
+/** Each line is heard with all that came before it, however quickly it was written. */
+const turns = new Map<string, ReturnType<typeof createTurns>>();
+
 export const setUpBots: Skill = (asked) => {
   const { backend, asker, bot, placeId, text } = asked;
   const setup = backend.tables.conversations.get(placeId)?.setup;
   if (bot.id !== SETUP || !setup) return;
   const call: Call = { ...backend, me: asker };
-  return async (desk) => {
-    try {
-      const wish = readWish(text);
-      const existing = backend.tables.bots.get(setup.bot_id ?? '');
-      if (existing?.room) await change(call, desk, asked, existing, wish);
-      else await propose(call, desk, asked, setup.channel_id, wish);
-    } catch (failure) {
-      if (!(failure instanceof Refusal)) throw failure;
-      await desk.say(failure.message);
-    }
-  };
+  const inTurn = turns.get(placeId) ?? createTurns();
+  turns.set(placeId, inTurn);
+  return (desk) =>
+    inTurn(async () => {
+      desk.signal.throwIfAborted();
+      // The bot may have been made just now.
+      const { bot_id = '' } = backend.tables.conversations.get(placeId)?.setup ?? {};
+      const existing = backend.tables.bots.get(bot_id);
+      const known = existing?.room ? draftOf(existing) : lastDraft(asked);
+      const wish = readWish(text, !!known?.job);
+      try {
+        if (existing?.room) await change(call, desk, asked, existing, wish);
+        else await propose(call, desk, asked, setup.channel_id, wish);
+      } catch (failure) {
+        if (!(failure instanceof Refusal)) throw failure;
+        await desk.say(failure.message);
+      }
+    });
 };
 
 /** It is there already: what is said of it holds at once. */
-async function change(
-  call: Call,
-  desk: Desk,
-  asked: Asked,
-  bot: BotRow,
-  { draft, change, act }: Wish,
-) {
+async function change(call: Call, desk: Desk, asked: Asked, bot: BotRow, wish: Wish) {
+  const { draft, act, said } = wish;
   const now = draftOf(bot);
-  const wanted = changed(draft ? savedOver(now, draft, lastProfile(asked)) : now, change);
+  const wanted = changed(draft ? savedOver(now, draft, lastProfile(asked)) : now, wish);
+  const isSame = JSON.stringify(wanted) === JSON.stringify(now);
+  if (isSame && !draft) {
+    if (act) await desk.say(`${bot.name} is there already.`);
+    else if (wish.ends !== undefined)
+      await desk.say(`${bot.name} does nothing like that by itself.`);
+    else if (said === 'thanks') await desk.say("You're welcome.");
+    else if (said === 'no') await desk.say('Then it stays as it is.');
+    else await desk.say(`${promise(bot.name, bot.prompt)} What should be different?`);
+    if (act) desk.reply.add(savedProfile(call, bot));
+    return;
+  }
   const next = call.records.together(() => changeBot(call, bot, wanted));
-  const isSame = !draft && !change;
-  if (isSame) await desk.say(act ? `${next.name} is there already.` : 'What should be different?');
-  else
-    await desk.say(
-      next.prompt === bot.prompt ? 'Saved.' : `Saved. ${promise(next.name, next.prompt)}`,
-    );
+  await desk.say(
+    next.prompt === bot.prompt ? 'Saved.' : `Saved. ${promise(next.name, next.prompt)}`,
+  );
   desk.reply.add(savedProfile(call, next));
 }
 
@@ -70,10 +87,25 @@ function savedOver(now: Draft, saved: Draft, shown: Draft | undefined): Draft {
 async function propose(call: Call, desk: Desk, asked: Asked, channelId: string, wish: Wish) {
   const place = requirePlace(call.tables, call.me, channelId);
   const known = wish.draft ?? lastDraft(asked);
-  const { more, ...rest } = wish.change ?? {};
-  const draft = changed(known, more && !known?.job ? { ...rest, job: more } : wish.change);
+  const draft = changed(known, wish);
   if (!draft.job) {
-    await desk.say('What should the bot do? A line or two will do.');
+    const asks = wish.said === 'question' || wish.said === 'hello';
+    await desk.say(
+      asks
+        ? 'I make bots. Say in a line what yours should do, such as “Keep our films” or “Tell a joke every morning”.'
+        : 'What should the bot do? A line or two will do.',
+    );
+    // What else was said of it isn't lost.
+    if (wish.change) desk.reply.add(proposedProfile(call, channelId, draft));
+    return;
+  }
+  if (wish.said && !wish.draft) {
+    const then = `Say **make it** once ${draft.name} is as you like it.`;
+    const answers: Partial<Record<Manner, string>> = {
+      thanks: `You're welcome. ${then}`,
+      no: 'What should be different?',
+    };
+    await desk.say(answers[wish.said] ?? `${promise(draft.name, draft.job)} ${then}`);
     return;
   }
   complete(call, place.room, draft);
@@ -105,7 +137,7 @@ async function propose(call: Call, desk: Desk, asked: Asked, channelId: string, 
 /** Gives a draft what nobody has said yet, and a name that nobody else has there. */
 export function complete({ tables }: Call, room: string, draft: Draft) {
   draft.name = botName(tables, room, draft.name);
-  draft.face ||= pickFor(BOT_FACES, draft.name);
+  draft.face ||= freeFace(tables, room, draft.name);
   draft.tone ||= pickFor(TONES, draft.job);
 }
 
@@ -133,10 +165,12 @@ function promise(name: string, job: string): string {
   return `Without a model, ${name} follows a script: it keeps a list, notes and files for you, and answers whoever calls it. The rest of that job is beyond it.`;
 }
 
-function changed(draft: Draft | undefined, change: Wish['change'] = {}): Draft {
-  const { more, ...rest } = change;
+function changed(draft: Draft | undefined, { change = {}, ends }: Wish): Draft {
+  const { more = '', time, ...rest } = change;
   const next = { name: '', job: '', tone: '', face: '', ...draft, ...rest };
-  return more ? { ...next, job: `${next.job} ${more}`.trim() } : next;
+  const job = time ? retimed(next.job, time) : next.job;
+  if (ends !== undefined) return { ...next, job: withoutWork(job, ends) };
+  return { ...next, job: `${job} ${more}`.trim() };
 }
 
 export const draftOf = ({ name, prompt, personality = '', face = '' }: BotRow): Draft => ({

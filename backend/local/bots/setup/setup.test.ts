@@ -125,3 +125,23 @@ test('a bot is made for a conversation, too, and works there', async () => {
     );
   await expect.poll(authors).toContain(bot?.id);
 });
+
+test('what is written in quick succession counts in full, and thanks change nothing', async () => {
+  const { ann, serverId, dmId, say } = await openSetup();
+  const lines = ['Post a joke every evening', 'Call it ann', 'Looks good!', 'make it'];
+  for (const text of lines) await ann.rpc.messages.send({ channelId: dmId, text });
+  const bots = () => ann.rpc.bots.list({ room: serverId });
+  // She is called so herself.
+  await expect
+    .poll(bots, { timeout: 5_000 })
+    .toMatchObject([{ name: 'ann2', prompt: 'Post a joke every evening.' }]);
+  const [{ id: key = '' } = {}] = await bots();
+
+  expect(await say('Thanks!')).toMatchObject({ says: "You're welcome." });
+  await say('make it 9');
+  expect(await ann.rpc.bots.routines({ key })).toMatchObject([{ time: '21:00' }]);
+  await say('Stop posting every day');
+  expect(await ann.rpc.bots.routines({ key })).toEqual([]);
+  await say('Save what I changed in the draft:\nName: \nJob: Post a joke.\nTone: \nFace: ');
+  expect(await bots()).toMatchObject([{ name: 'ann2', prompt: 'Post a joke.' }]);
+});
