@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { mergeIn } from '#backend/local/github/merge.ts';
-import { GitFailure, isObjectId, runGit } from '#backend/local/github/run-git.ts';
+import { GitFailure, isObjectId, pipeGit, runGit } from '#backend/local/github/run-git.ts';
 
 type Branches = { heads: ReadonlyMap<string, string>; main?: string };
 
@@ -158,12 +158,15 @@ function objectsIn(folder: string, repository: string) {
 
     /** Whether what was changed leaves blanks at the ends of lines, or marks of a conflict. */
     async isClean(before: string, after: string): Promise<boolean> {
-      const { code } = await git(['diff', '--check', ...PLAIN, before, after], '', [2]);
-      return code === 0;
+      const args = ['diff', '--check', ...PLAIN, before, after];
+      return (await runGit(args, { folder, answers: [2], wanted: 0 })).code === 0;
     },
 
-    difference: (before: string, after: string) =>
-      text(['diff', '--no-color', '--no-renames', ...PLAIN, before, after]),
+    /** As much of it as anybody would read. */
+    async difference(before: string, after: string): Promise<string> {
+      const args = ['diff', '--no-color', '--no-renames', ...PLAIN, before, after];
+      return (await runGit(args, { folder, wanted: MOST_SHOWN })).output.toString();
+    },
 
     /** Lines with these words, in any letter case, as "<file>\0<line>\0<text>". */
     async grep(commit: string, words: string): Promise<string[]> {
@@ -223,12 +226,10 @@ function objectsIn(folder: string, repository: string) {
     async push({ name, from, to }: { name: string; from: string | undefined; to: string }) {
       const { heads } = await branchesOf(repository);
       const known = [...new Set(heads.values())].map((id) => `^${id}\n`);
-      const packed = await git(
-        ['pack-objects', '--revs', '--stdout', '--quiet'],
-        [`${to}\n`, ...known].join(''),
-      );
+      const packing = { args: ['pack-objects', '--revs', '--stdout', '--quiet'], folder };
       const objects = join(repository, 'objects');
-      await runGit(['unpack-objects', '-q'], { folder, objects, input: packed.output });
+      const unpacking = { args: ['unpack-objects', '-q'], folder, objects };
+      await pipeGit([packing, unpacking], { input: [`${to}\n`, ...known].join('') });
       try {
         await moveRef(repository, { name: `refs/heads/${name}`, from: from ?? NONE, to });
         return true;
@@ -239,6 +240,8 @@ function objectsIn(folder: string, repository: string) {
     },
   };
 }
+
+const MOST_SHOWN = 100_000;
 
 const PLAIN = ['--no-ext-diff', '--no-textconv'];
 

@@ -5,12 +5,14 @@
  * pushes have named never stands among its arguments: those are words of ours and object ids, all
  * else reaches it through its input.
  */
-import { spawn } from 'node:child_process';
+import { type ChildProcess, fork, spawn } from 'node:child_process';
 import type { Socket } from 'node:net';
 import { devNull } from 'node:os';
+import { join } from 'node:path';
 import { Refusal } from '#backend/local/shared/refusal.ts';
+import { ROOT } from '#scripts/setup.mjs';
 
-const MOST_MS = 20_000;
+const MOST_MS = 60_000;
 const MOST_BYTES = 50_000_000;
 
 const ALWAYS = [
@@ -36,58 +38,113 @@ const surroundings = () => ({
 
 export type GitRun = { code: number; output: Buffer };
 
-type GitOptions = {
+type Step = {
+  args: readonly string[];
   /** The repository itself, or what stands for it. */
   folder: string;
   /** Where new objects go, if not there. */
   objects?: string;
   /** A folder for files, where it needs one. */
   files?: string;
+};
+
+type GitOptions = {
   input?: string | Buffer;
   /** Exit codes that are answers, beside 0. */
   answers?: number[];
+  /** How much of the output is wanted, where it may be cut. */
+  wanted?: number;
 };
 
-export function runGit(
+export const runGit = (
   args: readonly string[],
-  { folder, objects, files, input = '', answers = [] }: GitOptions,
+  { folder, objects, files, ...options }: Omit<Step, 'args'> & GitOptions,
+): Promise<GitRun> => pipeGit([{ args, folder, objects, files }], options);
+
+/** Runs it several times at once: each reads what the one before has written. */
+export async function pipeGit(
+  steps: readonly Step[],
+  { input = '', answers = [], wanted }: GitOptions = {},
 ): Promise<GitRun> {
-  return new Promise((resolve, reject) => {
-    const git = spawn('git', [...ALWAYS, ...args], {
+  const { codes, output, problem, ...went } = await askStarter({
+    steps: steps.map(({ args, folder, objects, files }) => ({
+      args: [...ALWAYS, ...args],
       cwd: files ?? folder,
       env: {
-        ...surroundings(),
         GIT_DIR: folder,
         ...(objects && { GIT_OBJECT_DIRECTORY: objects }),
         ...(files && { GIT_WORK_TREE: files }),
       },
-      shell: false,
-      timeout: MOST_MS,
-      killSignal: 'SIGKILL',
-      stdio: ['pipe', 'pipe', 'pipe'],
+    })),
+    ...{ input, most: wanted ?? MOST_BYTES, isCut: wanted !== undefined, time: MOST_MS },
+  });
+  if (went.isMissing) throw noGit();
+  if (went.isLate) throw new Refusal(504, 'TIMEOUT', 'Git took too long.');
+  if (went.isLarge) throw new Refusal(413, 'TOO_LARGE', 'That is more than 50 MB, which is too much.');
+  const failed = codes.findIndex((code) => code !== 0 && !answers.includes(code ?? -1));
+  if (failed >= 0) throw new GitFailure(steps[failed]?.args[0], problem);
+  return { code: codes.at(-1) ?? 0, output };
+}
+
+type Work = {
+  steps: { args: string[]; cwd: string; env: NodeJS.ProcessEnv }[];
+  input: string | Buffer;
+  most: number;
+  isCut: boolean;
+  time: number;
+};
+
+type Went = {
+  codes: (number | null)[];
+  output: Buffer;
+  problem: string;
+  isLarge: boolean;
+  isLate: boolean;
+  isMissing: boolean;
+};
+
+type Starter = { process: ChildProcess; waiting: Map<number, (went?: Went) => void> };
+
+let starter: Starter | undefined;
+let asked = 0;
+
+/** The process that starts `git` is there from the first time on, and ends with this one. */
+function openStarter(): Starter {
+  const opened: Starter = {
+    process: fork(join(ROOT, 'backend/local/github/git-process.mjs'), {
+      env: surroundings(),
+      execArgv: [],
+      serialization: 'advanced',
+    }),
+    waiting: new Map(),
+  };
+  const { process: child, waiting } = opened;
+  child.on('message', ({ id, ...went }: Went & { id: number }) => waiting.get(id)?.(went));
+  const end = () => {
+    if (starter === opened) starter = undefined;
+    for (const settle of waiting.values()) settle();
+  };
+  child.on('exit', end).on('error', end);
+  child.unref();
+  return opened;
+}
+
+function askStarter(work: Work): Promise<Went> {
+  starter ??= openStarter();
+  const { process: child, waiting } = starter;
+  const id = ++asked;
+  return new Promise((resolve, reject) => {
+    // This process ends only once it has heard, or had nothing asked.
+    if (!waiting.size) child.channel?.ref();
+    waiting.set(id, (went) => {
+      waiting.delete(id);
+      if (!waiting.size) child.channel?.unref();
+      if (went) resolve(went);
+      else reject(new GitFailure(work.steps[0]?.args.at(-1), 'Its process has ended.'));
     });
-    const chunks: Buffer[] = [];
-    let size = 0;
-    let problem = '';
-    git.stdout.on('data', (chunk: Buffer) => {
-      size += chunk.length;
-      if (size > MOST_BYTES) git.kill('SIGKILL');
-      else chunks.push(chunk);
+    child.send({ id, ...work }, (failure) => {
+      if (failure) waiting.get(id)?.();
     });
-    git.stderr.on('data', (chunk: Buffer) => {
-      problem = (problem + chunk).slice(0, 2_000);
-    });
-    // It may end before it has read everything.
-    git.stdin.on('error', () => {});
-    git.on('error', (failure: NodeJS.ErrnoException) =>
-      reject(failure.code === 'ENOENT' ? noGit() : failure),
-    );
-    git.on('close', (code) => {
-      if (code === null) return reject(new Refusal(504, 'TIMEOUT', 'Git took too long.'));
-      if (code && !answers.includes(code)) return reject(new GitFailure(args[0], problem));
-      resolve({ code, output: Buffer.concat(chunks) });
-    });
-    git.stdin.end(input);
   });
 }
 
