@@ -54,7 +54,8 @@ export type BotChange = {
 /** What goes with its bot, with the place it was made in, or with who set it up. */
 export type Owned = { bot_id: string; place_id?: string; by_id?: string };
 
-export type ChangedTable = 'tools' | 'notes' | 'botFiles' | 'routines' | 'apps' | 'copies';
+export type ChangedTable =
+  'tools' | 'notes' | 'botFiles' | 'routines' | 'apps' | 'copies' | 'pushes';
 
 export const thingTables = () => ({
   notes: new Table<NoteRow>(),

@@ -9,6 +9,7 @@ import { routingOf } from '#backend/local/bots/models/bot-routing.ts';
 import type { Pip } from '#backend/local/bots/pip.ts';
 import { sendBack } from '#backend/local/bots/talking/called-bots.ts';
 import { createToolList } from '#backend/local/bots/tool-list.ts';
+import { takeBackPushes } from '#backend/local/github/take-back.ts';
 import { change } from '#backend/local/messages/posting.ts';
 import { requireWritable } from '#backend/local/messages/writing.ts';
 import { authorName } from '#backend/local/people/people.ts';
@@ -70,23 +71,24 @@ export const botProcedures = (pip: Pip): Router<'bots'> => ({
     return {};
   },
 
-  undo({ messageId }, call) {
-    const row = requireReply(call, messageId);
-    const { bots, botChanges } = call.tables;
-    const bot = bots.get(row.author_id);
-    if (!bot || !mayChangeBot(call, bot)) requireSteering(call, row);
-    if (row.data.undo !== 'ready') return;
-    if (isOverlaid(call.tables, row)) {
-      throw new Refusal(409, 'NOT_LAST', 'Undo the newer changes first.');
-    }
-    const listChange = botChanges.find(
-      ({ reply_id, table }) => reply_id === messageId && table === 'tools',
-    );
-    undoChanges(call, messageId);
-    if (listChange && bot?.room) createToolList(call, bot).save();
-    // Its apps may be gone by now, and it says so.
-    const { data } = requireReply(call, messageId);
-    change(call, messageId, { data: { ...data, undo: 'done' } });
+  undo: {
+    async waits({ messageId }, call) {
+      if (!requireUndoable(call, messageId)) return;
+      await takeBackPushes(call, messageId);
+      call.records.together(() => {
+        const row = requireUndoable(call, messageId);
+        if (!row) return;
+        const bot = call.tables.bots.get(row.author_id);
+        const listChange = call.tables.botChanges.find(
+          ({ reply_id, table }) => reply_id === messageId && table === 'tools',
+        );
+        undoChanges(call, messageId);
+        if (listChange && bot?.room) createToolList(call, bot).save();
+        // Its apps may be gone by now, and it says so.
+        const { data } = requireReply(call, messageId);
+        change(call, messageId, { data: { ...data, undo: 'done' } });
+      });
+    },
   },
 
   retry({ messageId }, call) {
@@ -157,6 +159,18 @@ function forgetLike({ backend, bot, placeId }: Maker, words: string) {
 function requireReply({ me, tables }: Call, id: string): ReplyRow {
   const row = requireMessage(tables, me, id);
   if (row.kind !== 'bot') throw notFound('reply');
+  return row;
+}
+
+/** Nothing where there is nothing to undo, or somebody has done it already. */
+function requireUndoable(call: Call, id: string): ReplyRow | undefined {
+  const row = requireReply(call, id);
+  const bot = call.tables.bots.get(row.author_id);
+  if (!bot || !mayChangeBot(call, bot)) requireSteering(call, row);
+  if (row.data.undo !== 'ready') return;
+  if (isOverlaid(call.tables, row)) {
+    throw new Refusal(409, 'NOT_LAST', 'Undo the newer changes first.');
+  }
   return row;
 }
 

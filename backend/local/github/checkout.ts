@@ -1,4 +1,4 @@
-/** How a bot takes a copy of a repository, and puts its changes on a branch of its own. */
+/** How a bot takes a copy of a repository. */
 import { homeOf } from '#backend/local/bot-things/audience.ts';
 import { changeThing } from '#backend/local/bot-things/changes.ts';
 import { filesAt, saveFiles } from '#backend/local/computer/files.ts';
@@ -10,7 +10,6 @@ import {
   inTurn,
   keepCommit,
   openCopy,
-  takenBack,
 } from '#backend/local/github/copies.ts';
 import { reachedRepositories } from '#backend/local/github/project-repositories.ts';
 import { branchesOf } from '#backend/local/github/read-repository.ts';
@@ -18,10 +17,8 @@ import type { CopyRow } from '#backend/local/github/tables.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Maker } from '#backend/local/replies/asked.ts';
 import type { ToolCall } from '#backend/local/replies/tool.ts';
-import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
-import type { Tables } from '#backend/local/tables.ts';
+import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { repoName } from '#common/github-links.ts';
-import { freeSlug, slugOf } from '#common/slug.ts';
 
 /** The repository of that name, or the project's own, as long as its server reaches it. */
 export async function reachRepository({ backend, bot }: Maker, named: string | undefined) {
@@ -40,7 +37,7 @@ export async function reachRepository({ backend, bot }: Maker, named: string | u
 export const branchKey = ({ backend: { tables }, bot }: Maker, repo: string) =>
   `${tables.workers.get(bot.id)?.ticket_id ?? bot.id}/${repo.toLowerCase()}`;
 
-type Stand = {
+export type Stand = {
   heads: ReadonlyMap<string, string>;
   /** What others are merged into. */
   main: string;
@@ -48,7 +45,7 @@ type Stand = {
   own?: { name: string; head: string };
 };
 
-async function standOf(
+export async function standOf(
   maker: Maker,
   repo: string,
   path: string,
@@ -72,7 +69,7 @@ export async function takeCopy(at: ToolCall, named: string | undefined): Promise
   return inTurn(copyKey(at, reached.repo), () => copyNewest(at, reached));
 }
 
-type Reached = Awaited<ReturnType<typeof reachRepository>>;
+export type Reached = Awaited<ReturnType<typeof reachRepository>>;
 
 async function copyNewest(at: ToolCall, { repo, path }: Reached): Promise<Copy> {
   const { backend, bot, placeId, replyId } = at;
@@ -111,103 +108,3 @@ async function copyNewest(at: ToolCall, { repo, path }: Reached): Promise<Copy> 
   });
   return { ...copy, row: next };
 }
-
-export type Put = { branch: string; difference: string };
-
-/** Puts what the bot has changed on its branch, together with what others have pushed there since. */
-export async function putOnBranch(
-  at: ToolCall,
-  named: string | undefined,
-  words: Words,
-): Promise<Put> {
-  const reached = await reachRepository(at, named);
-  return inTurn(copyKey(at, reached.repo), () => putNewest(at, reached, words));
-}
-
-type Words = { word: string; message: string };
-
-async function putNewest(
-  at: ToolCall,
-  { repo, path }: Reached,
-  { word, message }: Words,
-): Promise<Put> {
-  const { backend, bot, signal, replyId } = at;
-  const { tables, records, now } = backend;
-  const key = copyKey(at, repo);
-  const row = tables.copies.get(key);
-  if (!row) throw new Refusal(409, 'NO_COPY', `Copy ${repo} first, by github_clone.`);
-  const copy = await openCopy(at, key, row);
-  const { objects, folder } = copy;
-  await requireMended(copy);
-  const { heads, main, own } = await standOf(at, repo, path, copy);
-  const onto = own?.head ?? main;
-  const author = authorName(tables, bot.id);
-  const { base, files, merges } = row;
-  const save = (next: CopyRow) => {
-    if (tables.copies.get(key) !== row) throw takenBack();
-    records.together(() => changeThing(backend, 'copies', key, next, replyId));
-  };
-
-  const { tree, clashes, words } = await objects.merge({ base, ours: onto, theirs: files });
-  if (clashes.length) {
-    const both = await objects.commit({
-      ...{ parents: [onto], author, message: 'Work', tree, at: now() },
-    });
-    await keepCommit(path, key, onto);
-    signal.throwIfAborted();
-    save({ ...row, base: onto, files: both, clashes });
-    throw clash(folder, clashes, words);
-  }
-  const [there] = await objects.treesOf([onto]);
-  if (tree === there) {
-    if (!own) throw new Refusal(409, 'SAME', `Nothing in ${folder} has changed.`);
-    return { branch: own.name, difference: '' };
-  }
-  const isNew = merges && !(await objects.isPartOf(merges, onto));
-  const parents = isNew ? [onto, merges] : [onto];
-  const commit = await objects.commit({ parents, author, message, tree, at: now() });
-  const difference = await objects.difference(isNew ? merges : onto, commit);
-  // The project may have lost the repository meanwhile.
-  if (!reachedRepositories(tables, bot.channel_id).includes(repo)) throw forbidden();
-  signal.throwIfAborted();
-  const name = own?.name ?? freeSlug(slugOf(word, 'work'), isTakenIn(tables, repo, heads));
-  // Before, so that it is known whose branch that is, also where the program ends right after.
-  records.together(() => tables.botBranches.set(branchKey(at, repo), { repo, name }));
-  const isFirst = await objects.push({ name, from: own?.head, to: commit });
-  // Somebody has pushed to it at this moment. That is merged, too.
-  if (!isFirst) return putNewest(at, { repo, path }, { word, message });
-  await keepCommit(path, key, commit);
-  save({ bot_id: row.bot_id, place_id: row.place_id, repo, base: commit, files: commit });
-  return { branch: name, difference };
-}
-
-const clash = (folder: string, paths: readonly string[], words = '') =>
-  new Refusal(
-    409,
-    'CLASH',
-    [
-      'Others have changed the same as you. Nothing was pushed. In texts, both versions stand now, theirs first. Make one of them, and try it again:',
-      ...paths.map((path) => `${folder}/${path}`),
-      words && `Git says, with HEAD for their version and "yours" for yours:\n${words}`,
-    ]
-      .filter(Boolean)
-      .join('\n'),
-  );
-
-const MARKS = /^(<{7}|>{7}) /m;
-
-async function requireMended({ row, objects, folder }: Copy) {
-  const paths = row.clashes ?? [];
-  const found = await objects.read(paths.map((path) => `${row.files}:${path}`));
-  const left = paths.filter((_, index) => MARKS.test(found[index]?.bytes.toString() ?? ''));
-  if (left.length) throw clash(folder, left);
-}
-
-/**
- * A branch can't stand where others have a folder, and none is called like one that had a pull request:
- * it would be taken for that one.
- */
-const isTakenIn =
-  (tables: Tables, repo: string, heads: ReadonlyMap<string, string>) => (name: string) =>
-    [...heads.keys()].some((head) => head === name || head.startsWith(`${name}/`)) ||
-    !!tables.pulls.find((pull) => pull.repo === repo && pull.branch === name);

@@ -48,6 +48,8 @@ export function inTurn<Result>(key: string, change: () => Promise<Result>): Prom
 /** A folder of that name would be a repository of its own to whoever gets it. */
 const ODD = /^(\.{0,2}|\.git|git~\d+)$/i;
 
+export const isOdd = (path: string): boolean => path.split('/').some((name) => ODD.test(name));
+
 export const copyKey = ({ backend, bot, placeId }: Maker, repo: string) =>
   `${bot.id}/${homeOf(backend.tables, placeId)}/${repo.toLowerCase()}`;
 
@@ -116,7 +118,7 @@ export async function changeCopy(
 ): Promise<CopyRow> {
   const { backend, bot, replyId } = maker;
   const { tables, records, now } = backend;
-  const odd = edits.find(({ path }) => path.split('/').some((name) => ODD.test(name)));
+  const odd = edits.find(({ path }) => isOdd(path));
   if (odd) throw refused(`No file of a repository can be called "${odd.path}".`);
   const paths = edits.map(({ path }) => path);
   return inTurn(key, async () => {

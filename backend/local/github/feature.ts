@@ -1,6 +1,7 @@
 import { connectRoutes } from '#backend/local/github/connect-page.ts';
 import { tellConnection } from '#backend/local/github/connection.ts';
 import { forgetCopy } from '#backend/local/github/copies.ts';
+import { moveOldBranches } from '#backend/local/github/old-checkouts.ts';
 import { githubProcedures, requireLinker } from '#backend/local/github/procedures.ts';
 import { dropRepository } from '#backend/local/github/project-repositories.ts';
 import { pullProcedures } from '#backend/local/github/pull-records.ts';
@@ -12,9 +13,13 @@ export const github: Feature = {
   seed: seedRepository,
   start(backend) {
     const { tables, records, events } = backend;
+    records.together(() => moveOldBranches(tables));
     events.removed.listen((id) => {
       tables.projectRepositories.delete(id);
       if (tables.githubConnections.delete(id)) tellConnection(backend, id);
+      for (const table of [tables.pushes, tables.checkouts]) {
+        for (const [key, { bot_id }] of table) if (bot_id === id) table.delete(key);
+      }
       for (const [key, row] of tables.copies) {
         if (row.bot_id !== id && row.place_id !== id) continue;
         tables.copies.delete(key);

@@ -1,5 +1,10 @@
 /** Looks at a pull request: where its branches stand, whether they merge, and what a check says. */
-import { branchesOf, moveRef, withObjects } from '#backend/local/github/read-repository.ts';
+import {
+  type Branches,
+  branchesOf,
+  moveRef,
+  withObjects,
+} from '#backend/local/github/read-repository.ts';
 import type { PullRow } from '#backend/local/github/tables.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import type {
@@ -36,11 +41,11 @@ export async function observePull(
   now: () => number,
 ): Promise<Seen> {
   for (let looks = 0; looks < MOST_LOOKS; looks++) {
-    const seen = await lookOnce(repository, pull, now);
-    const { heads } = await branchesOf(repository);
-    const { headSha, baseSha, state } = seen.bundle.identity;
-    const isStill = state === 'open' ? heads.get(pull.branch) === headSha : true;
-    if (pull.merged_at || (isStill && heads.get(pull.into) === baseSha)) return seen;
+    const before = await branchesOf(repository);
+    const seen = await lookOnce(repository, before, pull, now);
+    const { heads } = pull.merged_at ? before : await branchesOf(repository);
+    const isStill = (name: string) => heads.get(name) === before.heads.get(name);
+    if (isStill(pull.branch) && isStill(seen.pull.into)) return seen;
   }
   throw new Refusal(409, 'changed', 'Somebody goes on pushing to it.');
 }
@@ -49,17 +54,30 @@ export async function observePull(
 export const keepPull = (repository: string, { number, head }: PullRow) =>
   moveRef(repository, { name: `refs/pull/${number}/head`, to: head });
 
-async function lookOnce(repository: string, pull: PullRow, now: () => number): Promise<Seen> {
+async function lookOnce(
+  repository: string,
+  { heads, main = '' }: Branches,
+  pull: PullRow,
+  now: () => number,
+): Promise<Seen> {
   const startedAt = now();
-  // Both at one moment, so that they belong together.
-  const { heads } = await branchesOf(repository);
-  const head = (!pull.merged_at && heads.get(pull.branch)) || pull.head;
-  const base = pull.merged_at ?? heads.get(pull.into);
+  // What people merge into may have another name by now.
+  const into = heads.has(pull.into) ? pull.into : main;
+  const base = pull.merged_at ?? heads.get(into);
   if (!base) throw notFound('branch');
   return withObjects(repository, async (objects) => {
-    const isMerged = !!pull.merged_at || (await objects.isPartOf(head, base));
-    const state: PullState = isMerged ? 'merged' : heads.has(pull.branch) ? 'open' : 'closed';
-    const met = isMerged ? pull.fork : await objects.forkOf(head, base);
+    const { repo, number } = pull;
+    const branch = pull.merged_at ? undefined : heads.get(pull.branch);
+    const isLeft = (await objects.read([pull.head]))[0] !== undefined;
+    // Once closed, it opens again with its own commits alone: others may use the name for something else.
+    const isAnother =
+      branch && pull.is_closed && !(isLeft && (await objects.isPartOf(pull.head, branch)));
+    const own = isAnother ? undefined : branch;
+    const head = own ?? pull.head;
+    const isThere = isLeft || own !== undefined;
+    const isMerged = !!pull.merged_at || (isThere && (await objects.isPartOf(head, base)));
+    const state: PullState = isMerged ? 'merged' : own ? 'open' : 'closed';
+    const met = isMerged ? pull.fork : isThere ? await objects.forkOf(head, base) : undefined;
     const fork = met ?? base;
     const merged =
       state === 'open' && met
@@ -78,13 +96,15 @@ async function lookOnce(repository: string, pull: PullRow, now: () => number): P
       };
     };
     const scopes = {
-      head: await scopeOf(head, fork),
+      head: isThere ? await scopeOf(head, fork) : unread(head, now()),
       merge: candidate ? await scopeOf(candidate, base) : undefined,
     };
-    const { repo, number } = pull;
     const observedAt = now();
     return {
-      pull: { ...pull, head, fork, ...(isMerged && { merged_at: base }) },
+      pull: {
+        ...{ ...pull, into, head, fork, is_closed: state === 'closed' },
+        ...(isMerged && { merged_at: base }),
+      },
       bundle: {
         identity: {
           repo,
@@ -105,6 +125,12 @@ async function lookOnce(repository: string, pull: PullRow, now: () => number): P
       },
     };
   });
+}
+
+/** Its commits were cleared away before anybody kept them. */
+function unread(sha: string, observedAt: number): CommitScope {
+  const none = { coverage: 'unavailable', summary: 'unknown', observedAt, rows: [] } as const;
+  return { sha, checks: { ...none, rows: [] }, statuses: { ...none, rows: [] } };
 }
 
 const NO_REVIEWS = {

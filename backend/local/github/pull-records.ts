@@ -1,9 +1,10 @@
 /** Pull requests among the records of a project. */
 import { keepPull, observePull, type Seen } from '#backend/local/github/observe-pull.ts';
 import { reachedRepositories } from '#backend/local/github/project-repositories.ts';
+import type { BotBranch } from '#backend/local/github/tables.ts';
 import { requireProject } from '#backend/local/projects/rights.ts';
 import type { WorkRecord } from '#backend/local/projects/tables.ts';
-import { patchRecord } from '#backend/local/projects/work-records.ts';
+import { patchRecord, recordsOf } from '#backend/local/projects/work-records.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Router } from '#backend/local/shared/router.ts';
@@ -60,6 +61,36 @@ async function look(backend: Backend, groupId: string, url = ''): Promise<Seen> 
   return seen;
 }
 
+/** The open pull request of a branch. */
+export const openPull = (
+  { tables }: Backend,
+  groupId: string,
+  branch: BotBranch | undefined,
+): WorkRecord | undefined =>
+  recordsOf(tables, groupId).find(({ kind, status, url = '' }) => {
+    const pull = kind === 'pull_request' && status === 'open' ? tables.pulls.get(url) : undefined;
+    return branch && pull?.repo === branch.repo && pull.branch === branch.name;
+  });
+
+/** It shows what was done to its branch. */
+export async function refreshPull(
+  backend: Backend,
+  groupId: string,
+  branch: BotBranch | undefined,
+) {
+  const { tables, records, repositories, now } = backend;
+  const { id = '', url = '' } = openPull(backend, groupId, branch) ?? {};
+  const pull = tables.pulls.get(url);
+  const path = pull && (await repositories.find(pull.repo));
+  if (!path || pull.merged_at) return;
+  const attemptedAt = now();
+  const seen = await observePull(path, pull, now);
+  await keepPull(path, seen.pull);
+  records.together(() => {
+    if (tables.work.has(id)) noteSeen(backend, id, seen, attemptedAt);
+  });
+}
+
 /** The client has words for these codes. */
 function codeOf(failure: unknown): string {
   if (!(failure instanceof Refusal)) throw failure;
@@ -83,9 +114,10 @@ export function noteSeen(
   attemptedAt: number,
 ) {
   const { identity, observedAt, startedAt } = bundle;
+  const before = backend.tables.work.get(recordId)?.githubActivity;
   // Somebody else has looked later, and was quicker.
-  const last = backend.tables.work.get(recordId)?.githubActivity?.observation;
-  if (last && last.startedAt > startedAt) return;
+  const last = before?.error ? before.attemptedAt : before?.observation?.startedAt;
+  if (last && last > startedAt) return;
   const { repo, number, url, state, draft, headSha } = identity;
   const snapshot: PullRequestSnapshot = {
     ...{ repo, number, url, state, draft, headSha },
@@ -93,6 +125,7 @@ export function noteSeen(
   };
   const { pulls } = backend.tables;
   const known = pulls.get(url)?.failed;
+  const isWhole = bundle.head.checks.coverage === 'api_complete';
   const fails = bundle.head.checks.summary === 'failure';
   // Looked at again, it is no news.
   const failed = known?.head === headSha ? known : { head: headSha, at: observedAt };
@@ -106,7 +139,7 @@ export function noteSeen(
       attemptedAt,
       identity,
       observation: bundle,
-      snapshot: bundle,
+      ...(isWhole ? { snapshot: bundle } : before?.snapshot && { snapshot: before.snapshot }),
     },
   });
 }

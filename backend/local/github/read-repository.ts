@@ -6,7 +6,7 @@ import { setImmediate } from 'node:timers/promises';
 import { mergeIn } from '#backend/local/github/merge.ts';
 import { GitFailure, isObjectId, pipeGit, runGit } from '#backend/local/github/run-git.ts';
 
-type Branches = { heads: ReadonlyMap<string, string>; main?: string };
+export type Branches = { heads: ReadonlyMap<string, string>; main?: string };
 
 /** Each branch with its newest commit, and the one that others are merged into. */
 export async function branchesOf(repository: string): Promise<Branches> {

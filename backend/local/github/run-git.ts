@@ -80,7 +80,8 @@ export async function pipeGit(
   });
   if (went.isMissing) throw noGit();
   if (went.isLate) throw new Refusal(504, 'TIMEOUT', 'Git took too long.');
-  if (went.isLarge) throw new Refusal(413, 'TOO_LARGE', 'That is more than 50 MB, which is too much.');
+  if (went.isLarge)
+    throw new Refusal(413, 'TOO_LARGE', 'That is more than 50 MB, which is too much.');
   const failed = codes.findIndex((code) => code !== 0 && !answers.includes(code ?? -1));
   if (failed >= 0) throw new GitFailure(steps[failed]?.args[0], problem);
   return { code: codes.at(-1) ?? 0, output };

@@ -33,6 +33,8 @@ export type PullRow = {
   fork: string;
   /** The other branch's commit when it was found merged: from then on nothing changes. */
   merged_at?: string;
+  /** Somebody has deleted its branch. */
+  is_closed?: boolean;
   /** The commit whose checks fail, and when that was first seen. */
   failed?: { head: string; at: number } | undefined;
 };
@@ -54,7 +56,24 @@ export type CopyRow = {
   merges?: string;
   /** Files in which somebody else has changed the same lines, until the bot has mended them. */
   clashes?: string[];
+  /** What was on its way to a branch, and the files that it came of: it may have arrived or not. */
+  sent?: { commit: string; files: string };
 };
+
+/** What a reply has put on a branch, by its commit. */
+export type PushRow = {
+  bot_id: string;
+  repo: string;
+  branch: string;
+  commit: string;
+  parents: string[];
+  message: string;
+  /** The branch began with it. */
+  isFirst: boolean;
+};
+
+/** A copy as it once was: its files stand among the bot's own. */
+export type OldCheckout = { bot_id: string; repo: string; commit: string; branch?: string };
 
 /** What a ticket's changes stand on, whoever works on it. */
 export type BotBranch = { repo: string; name: string };
@@ -68,6 +87,9 @@ export const githubTables = () => ({
   pulls: new Table<PullRow>(),
   /** "<bot>/<place>/<repository>" */
   copies: new Table<CopyRow>(),
+  /** "<bot>/<repository>" */
+  checkouts: new Table<OldCheckout>(),
+  pushes: new Table<PushRow>(),
   /** "<ticket, or the bot without one>/<repository>" */
   botBranches: new Table<BotBranch>(),
 });

@@ -1,22 +1,17 @@
 /** What the bots of a project do with its repositories. */
 import { z } from 'zod';
-import {
-  branchKey,
-  putOnBranch,
-  reachRepository,
-  takeCopy,
-} from '#backend/local/github/checkout.ts';
+import { branchKey, reachRepository, takeCopy } from '#backend/local/github/checkout.ts';
 import { keepPull, observePull } from '#backend/local/github/observe-pull.ts';
 import { reachedRepositories } from '#backend/local/github/project-repositories.ts';
-import { noteSeen } from '#backend/local/github/pull-records.ts';
+import { noteSeen, openPull, refreshPull } from '#backend/local/github/pull-records.ts';
+import { putOnBranch } from '#backend/local/github/put-on-branch.ts';
 import { branchesOf, filesIn, withObjects } from '#backend/local/github/read-repository.ts';
 import type { PullRow } from '#backend/local/github/tables.ts';
-import type { WorkRecord } from '#backend/local/projects/tables.ts';
 import { projectAt } from '#backend/local/projects/tools.ts';
-import { addRecord, recordsOf } from '#backend/local/projects/work-records.ts';
+import { addRecord } from '#backend/local/projects/work-records.ts';
 import { plainWords } from '#backend/local/replies/plain-words.ts';
 import { botTool, type ToolCall } from '#backend/local/replies/tool.ts';
-import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
+import { Refusal } from '#backend/local/shared/refusal.ts';
 import { pullUrl } from '#common/github-links.ts';
 
 const repository = z
@@ -54,8 +49,10 @@ export const githubTools = {
     arg: ({ message }) => message,
     async run({ repository: named, message }, at) {
       projectAt(at);
-      const { difference } = await putOnBranch(at, named, { word: message, message });
-      await refreshPull(at, named);
+      const difference = await putOnBranch(at, named, message);
+      const { repo } = await reachRepository(at, named);
+      const branch = at.backend.tables.botBranches.get(branchKey(at, repo));
+      await refreshPull(at.backend, at.bot.channel_id, branch);
       return difference || 'Nothing has changed since.';
     },
   }),
@@ -72,7 +69,7 @@ export const githubTools = {
       const { tables } = at.backend;
       if (tables.projects.get(at.bot.channel_id)?.always_pr) return;
       const repo = named ?? reachedRepositories(tables, at.bot.channel_id)[0];
-      if (repo && openPull(at, repo)) return;
+      if (repo && ownPull(at, repo)) return;
       // Without one it fails, and nobody has to be asked for that.
       return repo ? { what: `Open a pull request in ${repo}: ${called}` } : undefined;
     },
@@ -91,7 +88,7 @@ export const githubTools = {
           'Put your changes on a branch first, by github_branch.',
         );
       }
-      const open = openPull(at, repo);
+      const open = ownPull(at, repo);
       if (open) return `It is open already: ${open.url}`;
       const fork = await withObjects(path, (objects) => objects.forkOf(head, base));
       const draft = { repo, branch, into: main, head, fork: fork ?? base };
@@ -102,7 +99,8 @@ export const githubTools = {
         const number = nextNumber(tables.pulls.values(), repo);
         const url = pullUrl(repo, number);
         const record = addRecord(backend, {
-          ...{ kind: 'pull_request', title: called, detail: text, url, by: bot.id },
+          ...{ kind: 'pull_request', title: called, url, by: bot.id },
+          detail: [text, howToMerge(path, branch, main)].filter(Boolean).join('\n\n'),
           group_id: bot.channel_id,
           goalId: tables.workers.get(bot.id)?.ticket_id,
         });
@@ -119,32 +117,14 @@ export const githubTools = {
 };
 
 /** The one for the branch of the bot's ticket. */
-function openPull(at: ToolCall, repo: string): WorkRecord | undefined {
-  const { tables } = at.backend;
-  const name = tables.botBranches.get(branchKey(at, repo))?.name;
-  return recordsOf(tables, at.bot.channel_id).find(({ kind, status, url = '' }) => {
-    const pull = kind === 'pull_request' && status === 'open' ? tables.pulls.get(url) : undefined;
-    return pull?.repo === repo && pull.branch === name;
-  });
-}
+const ownPull = (at: ToolCall, repo: string) =>
+  openPull(at.backend, at.bot.channel_id, at.backend.tables.botBranches.get(branchKey(at, repo)));
+
+/** There is no page on which somebody could. */
+const howToMerge = (path: string, branch: string, main: string) =>
+  `To merge it, in a clone of the repository, on “${main}”:\ngit pull --no-rebase "${path}" ${branch}\ngit push "${path}" HEAD`;
 
 function nextNumber(pulls: Iterable<PullRow>, repo: string): number {
   const numbers = [...pulls].filter((pull) => pull.repo === repo).map(({ number }) => number);
   return Math.max(0, ...numbers) + 1;
-}
-
-/** An open pull request shows what was added to its branch. */
-async function refreshPull(at: ToolCall, named: string | undefined) {
-  const { tables, records, now } = at.backend;
-  const { repo, path } = await reachRepository(at, named);
-  const { id: recordId = '', url = '' } = openPull(at, repo) ?? {};
-  const pull = tables.pulls.get(url);
-  if (!pull || pull.merged_at) return;
-  const attemptedAt = now();
-  const seen = await observePull(path, pull, now);
-  await keepPull(path, seen.pull);
-  records.together(() => {
-    if (!tables.work.has(recordId)) throw notFound('pull request');
-    noteSeen(at.backend, recordId, seen, attemptedAt);
-  });
 }
