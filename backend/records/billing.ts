@@ -82,9 +82,13 @@ export type Wallet = {
   controls: boolean;
   editLimits: boolean;
   autoTopUp: AutoTopUp | null;
-  /** How many are paid for, and how. */
+  /** How many the next bill is for, and how they are paid. */
   seats?: number;
   plan?: SeatPlan;
+  /** There is no next bill: they end then, unless somebody goes on with them. */
+  seatsEndAt?: number;
+  /** Who pays for them, by name, where that isn't the person. */
+  seatsPayer?: string;
   adds: WalletAdd[];
   /** What people used of it this month. */
   use: { id: string; name: string; usedMicros: number }[];

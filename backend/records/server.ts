@@ -64,6 +64,8 @@ export type SeatCounts = {
   /** Who has none only talks. How many do, and how many may. */
   chatOnly: number;
   chatOnlyCap: number;
+  /** They aren't paid for any longer than that, in epoch milliseconds. */
+  endsAt?: number;
 };
 
 /** A public server as it shows to people who haven't joined: never who is in it. */

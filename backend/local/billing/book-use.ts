@@ -1,7 +1,6 @@
-import { drawing, personWallet, sumOf } from '#backend/local/billing/credits.ts';
+import { topUp } from '#backend/local/billing/book-top-ups.ts';
+import { drawing, sumOf } from '#backend/local/billing/credits.ts';
 import { costOf, type Use } from '#backend/local/billing/ledger.ts';
-import { monthStart } from '#backend/local/billing/months.ts';
-import { buy } from '#backend/local/billing/orders.ts';
 import { ownUse } from '#backend/local/billing/own-use.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Tables } from '#backend/local/tables.ts';
@@ -25,7 +24,7 @@ export function bookUse(backend: Backend, id: string, use: Use): BotReply['cross
   if (owes) lines.push({ wallet, credit: null, micros: -missing });
   const charged = owes ? use : upTo(use, drawn);
   ledger.set(id, { id, at: now(), kind: 'use', by_id: use.asker_id ?? '', lines, use: charged });
-  topUp(backend, wallet, id);
+  topUp(backend, wallet);
   return crossedBy(backend, wallet, before);
 }
 
@@ -40,28 +39,6 @@ function upTo(use: Use, micros: number): Use {
   const ai = Math.min(use.ai, micros);
   const sandbox = Math.min(use.sandbox, micros - ai);
   return { ...use, ai, sandbox, hosting: micros - ai - sandbox };
-}
-
-/** Adds credits where somebody wants that once a balance is low. */
-function topUp(backend: Backend, wallet: string, causeId: string) {
-  const { ledger, wallets, subscriptions, accounts } = backend.tables;
-  const settings = wallets.get(wallet)?.top_up;
-  if (!settings?.enabled || !accounts.has(settings.by_id)) return;
-  const { by_id, threshold, amount, monthly_limit: limit } = settings;
-  // Of one's own, credits are bought while a plan runs.
-  if (wallet === personWallet(by_id) && !subscriptions.has(wallet)) return;
-  if (ledger.balance(wallet) >= threshold) return;
-  if (toppedUp(backend, wallet) + amount > limit) return;
-  buy(backend, { id: `top-up/${causeId}`, kind: 'topUp', by_id, wallet, micros: amount });
-}
-
-/** What was added like this in the calendar's month. */
-export function toppedUp({ tables, now }: Backend, wallet: string): number {
-  const since = monthStart(now());
-  return tables.ledger
-    .in(wallet)
-    .filter(({ kind, at }) => kind === 'topUp' && at >= since)
-    .reduce((sum, { lines }) => sum + sumOf(lines.filter((line) => line.wallet === wallet)), 0);
 }
 
 function crossedBy(backend: Backend, wallet: string, before: number): BotReply['crossed'] {

@@ -1,5 +1,7 @@
 /** Putting credits into wallets, and taking them out. */
 import type { Entry, Ledger, Line } from '#backend/local/billing/ledger.ts';
+import { monthsAfter } from '#backend/local/billing/months.ts';
+import { BOUGHT_MONTHS } from '#backend/local/billing/plans.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 
 export const personWallet = (personId: string) => `person:${personId}`;
@@ -20,6 +22,11 @@ export function addCredits({ tables, now }: Backend, { wallet, micros, ...entry 
     ...settling(tables.ledger, wallet, [{ credit: entry.id, micros }]),
   ];
   tables.ledger.set(entry.id, { at: now(), ...entry, lines });
+}
+
+/** Adds credits that somebody buys just now. */
+export function buy(backend: Backend, purchase: Omit<Adding, 'until' | 'at'>) {
+  addCredits(backend, { ...purchase, until: monthsAfter(backend.now(), BOUGHT_MONTHS) });
 }
 
 /** Pays what a wallet owes out of what comes in. */

@@ -4,17 +4,20 @@
  * Whoever reads or changes a balance calls `catchUp` first, so that all is booked in its order, also
  * after the program was off for a year.
  */
+import { topUpAll } from '#backend/local/billing/book-top-ups.ts';
 import { addCredits, serverWallet } from '#backend/local/billing/credits.ts';
+import { endLostPayments } from '#backend/local/billing/lost-rights.ts';
 import { monthsAfter } from '#backend/local/billing/months.ts';
+import { paidUntil, periodEnd } from '#backend/local/billing/periods.ts';
 import {
   BOUGHT_MONTHS,
   isSeatPlan,
   MICROS,
-  monthsPaid,
   planOf,
   SEAT_CREDITS,
 } from '#backend/local/billing/plans.ts';
 import type { Subscription } from '#backend/local/billing/tables.ts';
+import { billedSeats } from '#backend/local/servers/count-seats.ts';
 import { tellRights } from '#backend/local/servers/tell-rights.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { ServerRow } from '#backend/local/storage/rows.ts';
@@ -23,21 +26,10 @@ const DAY_MS = 24 * 3_600_000;
 /** How long a business server stays one without seats. */
 const GRACE_MS = 30 * DAY_MS;
 
-export const periodEnd = ({ began_at, months }: Subscription) => monthsAfter(began_at, months);
-
-export const periodStart = ({ began_at, months }: Subscription) =>
-  monthsAfter(began_at, months - 1);
-
-/** When it ends, or is paid for again. */
-export function paidUntil(subscription: Subscription): number {
-  const { began_at, months } = subscription;
-  const each = monthsPaid(subscription);
-  return monthsAfter(began_at, Math.ceil(months / each) * each);
-}
-
 export function catchUp(backend: Backend) {
   const { tables, records, now } = backend;
   const until = now();
+  records.together(() => endLostPayments(backend));
   for (;;) {
     const due = [
       ...tables.ledger.endedBy(until).map((rest) => ({
@@ -52,12 +44,13 @@ export function catchUp(backend: Backend) {
         .filter(({ kind_ends_at }) => kind_ends_at)
         .map((server) => ({ at: server.kind_ends_at ?? 0, run: () => endKind(backend, server) })),
     ].filter(({ at }) => at <= until);
-    if (!due.length) return;
+    if (!due.length) break;
     const first = Math.min(...due.map(({ at }) => at));
     records.together(() => {
       for (const { at, run } of due) if (at === first) run();
     });
   }
+  topUpAll(backend);
 }
 
 type Rest = ReturnType<Backend['tables']['ledger']['endedBy']>[number];
@@ -115,13 +108,12 @@ export function addMonth(
 const seatServer = ({ tables }: Backend, wallet: string): ServerRow | undefined =>
   tables.servers.find(({ _id }) => serverWallet(_id) === wallet);
 
-/** Nobody pays on for seats that were taken back. */
 function dropFreeSeats(backend: Backend, wallet: string) {
   const server = seatServer(backend, wallet);
   if (!server) return;
-  const held = server.members.filter(({ seat }) => seat).length;
-  if (server.seats_paid === held) return;
-  backend.tables.servers.patch(server._id, { seats_paid: Math.max(1, held) });
+  const billed = billedSeats(server);
+  if (server.seats_paid === billed) return;
+  backend.tables.servers.patch(server._id, { seats_paid: billed });
   backend.hub.fire(`members:server:${server._id}`);
 }
 

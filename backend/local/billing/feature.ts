@@ -7,6 +7,7 @@ import {
   serverWallet,
 } from '#backend/local/billing/credits.ts';
 import { catchUp } from '#backend/local/billing/due.ts';
+import { endLostPayments } from '#backend/local/billing/lost-rights.ts';
 import { monthsAfter } from '#backend/local/billing/months.ts';
 import { billingRoutes } from '#backend/local/billing/pages.ts';
 import { planProcedures } from '#backend/local/billing/plan.ts';
@@ -27,9 +28,7 @@ export const billing: Feature = {
     const { events, clock, records } = backend;
     events.replied.listen((reply) => endTurn(backend, reply));
     events.removed.listen((id) => forget(backend, id));
-    events.left.listen(({ serverId, personId }) => {
-      stopTopUps(backend, personId, serverWallet(serverId));
-    });
+    events.rights.listen(() => endLostPayments(backend));
     const release = clock.watch(() => records.together(() => catchUp(backend)));
     return {
       procedures: {
@@ -74,18 +73,6 @@ function forget(backend: Backend, id: string) {
   }
   subscriptions.delete(personWallet(id));
   wallets.delete(personWallet(id));
-  for (const [wallet, { by_id }] of subscriptions) {
-    // Nobody pays on for the seats of others.
-    if (by_id === id) subscriptions.patch(wallet, { ends: true });
-  }
-  stopTopUps(backend, id);
   for (const [key, { by_id }] of orders) if (by_id === id) orders.delete(key);
   for (const replyId of turns.keys()) if (!messages.has(replyId)) turns.delete(replyId);
-}
-
-/** Nobody's card goes on filling a wallet that they have nothing to do with any more. */
-function stopTopUps({ tables: { wallets } }: Backend, personId: string, only?: string) {
-  for (const [id, { top_up, ...wallet }] of wallets) {
-    if (top_up?.by_id === personId && (!only || id === only)) wallets.set(id, wallet);
-  }
 }

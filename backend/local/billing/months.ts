@@ -22,3 +22,7 @@ export function shareOf(micros: number, part: number, whole: number): number {
   const [all, of] = [BigInt(micros) * BigInt(part), BigInt(whole)];
   return Number((all * 2n + of) / (of * 2n));
 }
+
+/** The same day for everybody, as it stands on bills. */
+export const sayDay = (at: number) =>
+  new Date(at).toLocaleDateString('en', { dateStyle: 'long', timeZone: 'UTC' });

@@ -1,24 +1,19 @@
 /** What people are about to pay for, on a page of the backend's own: nothing is booked before. */
 import { randomBytes } from 'node:crypto';
 import { hashOf } from '#backend/local/account/sessions.ts';
-import { addCredits, personWallet, serverWallet } from '#backend/local/billing/credits.ts';
+import { buy, personWallet, serverWallet } from '#backend/local/billing/credits.ts';
 import { addMonth, catchUp } from '#backend/local/billing/due.ts';
-import { monthsAfter } from '#backend/local/billing/months.ts';
-import {
-  BOUGHT_MONTHS,
-  isSeatPlan,
-  MICROS,
-  planOf,
-  priceOf,
-  SEATS,
-} from '#backend/local/billing/plans.ts';
+import { sayDay } from '#backend/local/billing/months.ts';
+import { paidUntil } from '#backend/local/billing/periods.ts';
+import { isSeatPlan, MICROS, planOf, priceOf, SEATS } from '#backend/local/billing/plans.ts';
 import type { Order, Subscription } from '#backend/local/billing/tables.ts';
-import { isBillingAdmin, openWallet } from '#backend/local/billing/wallet-rights.ts';
+import { isBillingAdmin, openWallet, tellSeats } from '#backend/local/billing/wallet-rights.ts';
+import { billedSeats } from '#backend/local/servers/count-seats.ts';
 import { tellRights } from '#backend/local/servers/tell-rights.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
-import type { Payment } from '#backend/records/billing.ts';
+import type { Payment, SeatPlan } from '#backend/records/billing.ts';
 
 const DAY_MS = 24 * 3_600_000;
 
@@ -54,9 +49,15 @@ export function sayOrder({ tables }: Backend, { for: wanted, by_id }: Order): [s
     return [`The plan ${plan?.name}`, plan ? priceOf(plan) : ''];
   }
   if (wanted.kind === 'seats') {
-    const name = tables.servers.get(wanted.server_id)?.name ?? 'a server';
-    const { dollars: price, months } = SEATS[wanted.plan];
-    return [`One seat in ${name}`, `$${price} a ${months === 1 ? 'month' : 'year'}`];
+    const running = tables.subscriptions.get(serverWallet(wanted.server_id));
+    const server = tables.servers.get(wanted.server_id);
+    const name = server?.name ?? 'a server';
+    const price = sayPrice(wanted.plan);
+    if (!running || !server) return [`One seat in ${name}`, price];
+    return [
+      `The seats in ${name}, ${billedSeats(server)} by now: you pay from ${sayDay(paidUntil(running))} on`,
+      `${price} each`,
+    ];
   }
   const me = tables.accounts.get(by_id);
   const name = me && openWallet({ tables }, me, wanted.wallet)?.name;
@@ -95,8 +96,10 @@ function checkOrder({ tables }: Backend, me: Account, wanted: Order['for']) {
     const server = tables.servers.get(wanted.server_id);
     if (!server || !isBillingAdmin(server, me._id)) throw notFound('server');
     if (server.visibility === 'public') throw refuse('Make the server private first.');
-    if (tables.subscriptions.has(serverWallet(server._id))) {
-      throw refuse('Its seats are paid for already.');
+    const running = tables.subscriptions.get(serverWallet(server._id));
+    if (running && !running.ends) throw refuse('Its seats are paid for already.');
+    if (running && running.plan !== wanted.plan) {
+      throw refuse('They can be paid for in another way once they have ended.');
     }
     return;
   }
@@ -121,9 +124,18 @@ function fulfil(backend: Backend, { _id }: Account, wanted: Order['for'], id: st
   switch (wanted.kind) {
     case 'plan':
       return subscribe(personWallet(_id), wanted.plan);
-    case 'seats':
+    case 'seats': {
+      const wallet = serverWallet(wanted.server_id);
+      if (tables.subscriptions.has(wallet)) {
+        // What was paid for goes on, and the next bill is theirs.
+        tables.subscriptions.patch(wallet, { by_id: _id, ends: false });
+        tables.ledger.set(id, { id, at: now(), kind: 'seats', by_id: _id, lines: [] });
+        tellSeats(backend, wallet);
+        return;
+      }
       openSeats(backend, wanted.server_id, _id);
-      return subscribe(serverWallet(wanted.server_id), wanted.plan);
+      return subscribe(wallet, wanted.plan);
+    }
     case 'credits':
       return buy(backend, {
         id,
@@ -141,13 +153,6 @@ function fulfil(backend: Backend, { _id }: Account, wanted: Order['for'], id: st
       buy(backend, { id, kind: 'topUp', by_id: _id, wallet, micros: settings.amount });
     }
   }
-}
-
-type Purchase = Omit<Parameters<typeof addCredits>[1], 'until'>;
-
-export function buy(backend: Backend, purchase: Purchase) {
-  const until = monthsAfter(backend.now(), BOUGHT_MONTHS);
-  addCredits(backend, { ...purchase, until });
 }
 
 /** The first seat is whoever's who pays. */
@@ -176,7 +181,10 @@ export function sayRunning({ tables }: Backend, wallet: string, running: Subscri
   const { plan } = running;
   if (!isSeatPlan(plan)) return `${planOf(plan)?.name}, $${planOf(plan)?.dollars} a month`;
   const server = tables.servers.find(({ _id }) => serverWallet(_id) === wallet);
+  return `Seats in ${server?.name}: ${server && billedSeats(server)}, ${sayPrice(plan)} each`;
+}
+
+function sayPrice(plan: SeatPlan): string {
   const { dollars, months } = SEATS[plan];
-  const price = `$${dollars} a ${months === 1 ? 'month' : 'year'} each`;
-  return `Seats in ${server?.name}: ${server?.seats_paid}, ${price}`;
+  return `$${dollars} a ${months === 1 ? 'month' : 'year'}`;
 }

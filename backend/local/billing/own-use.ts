@@ -1,6 +1,6 @@
 import { personWallet } from '#backend/local/billing/credits.ts';
-import { periodStart } from '#backend/local/billing/due.ts';
 import { costOf, type Use, usesSince } from '#backend/local/billing/ledger.ts';
+import { periodStart } from '#backend/local/billing/periods.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 
 /**

@@ -1,7 +1,8 @@
 /** What a browser shows where a service would take money: this one takes none, and says so. */
 import { sumOf } from '#backend/local/billing/credits.ts';
-import { catchUp, paidUntil } from '#backend/local/billing/due.ts';
+import { catchUp } from '#backend/local/billing/due.ts';
 import type { Entry } from '#backend/local/billing/ledger.ts';
+import { sayDay } from '#backend/local/billing/months.ts';
 import {
   bookOrder,
   findOrder,
@@ -9,7 +10,9 @@ import {
   sayOrder,
   sayRunning,
 } from '#backend/local/billing/orders.ts';
+import { paidUntil } from '#backend/local/billing/periods.ts';
 import { MICROS } from '#backend/local/billing/plans.ts';
+import { controlsWallet, tellSeats } from '#backend/local/billing/wallet-rights.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import { type Answer, escapeHtml, readForm } from '#backend/local/web/answer.ts';
@@ -87,13 +90,16 @@ export const billingRoutes: Route[] = [
       const form = await readForm(request);
       const personId = backend.codes.readTicket(PORTAL, rest);
       if (personId === undefined) return tooLate();
-      const { subscriptions } = backend.tables;
+      const { tables, records } = backend;
       const wallet = form.get('wallet') ?? '';
-      if (subscriptions.get(wallet)?.by_id !== personId) return leadTo(`/billing/${rest}`);
+      const isTheirs = tables.subscriptions.get(wallet)?.by_id === personId;
+      // What they no longer decide about has ended for them, and stays so.
+      if (!isTheirs || !controlsWallet(tables, wallet, personId)) return leadTo(`/billing/${rest}`);
       try {
-        backend.records.together(() =>
-          subscriptions.patch(wallet, { ends: form.get('ends') === 'yes' }),
+        records.together(() =>
+          tables.subscriptions.patch(wallet, { ends: form.get('ends') === 'yes' }),
         );
+        tellSeats(backend, wallet);
       } catch (failure) {
         return failed(failure);
       }
@@ -115,15 +121,16 @@ function portal(backend: Backend, personId: string): Answer {
   catchUp(backend);
   const running = runningFor(backend, personId).map(([wallet, subscription]) => {
     const { ends } = subscription;
-    const date = day(paidUntil(subscription));
+    const date = sayDay(paidUntil(subscription));
+    const button = `<input type="hidden" name="wallet" value="${escapeHtml(wallet)}">
+      <button name="ends" value="${ends ? 'no' : 'yes'}">${ends ? 'Go on with it' : 'End'}</button>`;
     return `<form method="post"><p>${escapeHtml(sayRunning(backend, wallet, subscription))}<br>
       ${ends ? 'Ends' : 'Renews'} on ${date}</p>
-      <input type="hidden" name="wallet" value="${escapeHtml(wallet)}">
-      <button name="ends" value="${ends ? 'no' : 'yes'}">${ends ? 'Go on with it' : 'End'}</button></form>`;
+      ${controlsWallet(backend.tables, wallet, personId) ? button : ''}</form>`;
   });
   const booked = purchasesOf(backend, personId).map(
     ({ at, kind, lines }) =>
-      `<li>${day(at)}: ${BOOKED[kind]}, $${(sumOf(lines) / MICROS).toFixed(2)} of credits</li>`,
+      `<li>${sayDay(at)}: ${BOOKED[kind]}, $${(sumOf(lines) / MICROS).toFixed(2)} of credits</li>`,
   );
   return ownPage(
     'Your billing',
@@ -142,11 +149,8 @@ const BOOKED: Partial<Record<Entry['kind'], string>> = {
 function purchasesOf({ tables }: Backend, personId: string): Entry[] {
   const found: Entry[] = [];
   for (const entry of [...tables.ledger.values()].reverse()) {
-    if (entry.by_id === personId && BOOKED[entry.kind]) found.push(entry);
+    if (entry.by_id === personId && BOOKED[entry.kind] && entry.lines.length) found.push(entry);
     if (found.length === MOST_BOOKED) break;
   }
   return found;
 }
-
-const day = (at: number) =>
-  new Date(at).toLocaleDateString('en', { dateStyle: 'long', timeZone: 'UTC' });

@@ -1,9 +1,10 @@
 import { personWallet } from '#backend/local/billing/credits.ts';
-import { catchUp, paidUntil, periodEnd } from '#backend/local/billing/due.ts';
+import { catchUp } from '#backend/local/billing/due.ts';
 import type { Use } from '#backend/local/billing/ledger.ts';
 import { openOrder, runningFor } from '#backend/local/billing/orders.ts';
 import { ownUse } from '#backend/local/billing/own-use.ts';
 import { openPortal } from '#backend/local/billing/pages.ts';
+import { paidUntil, periodEnd } from '#backend/local/billing/periods.ts';
 import { FREE_PLAN, MICROS, offersBeside, planOf, priceOf } from '#backend/local/billing/plans.ts';
 import { giveStarter } from '#backend/local/billing/starter.ts';
 import { setTopUp, topUpOf } from '#backend/local/billing/top-up.ts';

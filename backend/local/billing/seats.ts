@@ -1,10 +1,11 @@
 /** Who may build and ask bots in a business server. */
 import { addCredits, serverWallet } from '#backend/local/billing/credits.ts';
-import { catchUp, periodEnd, periodStart } from '#backend/local/billing/due.ts';
+import { catchUp } from '#backend/local/billing/due.ts';
 import { monthsAfter, shareOf } from '#backend/local/billing/months.ts';
 import { openOrder } from '#backend/local/billing/orders.ts';
+import { periodEnd, periodStart } from '#backend/local/billing/periods.ts';
 import { BOUGHT_MONTHS, isSeatPlan, SEAT_CREDITS, SEATS } from '#backend/local/billing/plans.ts';
-import { isBillingAdmin } from '#backend/local/billing/wallet-rights.ts';
+import { controlsWallet, isBillingAdmin } from '#backend/local/billing/wallet-rights.ts';
 import { tellRights } from '#backend/local/servers/tell-rights.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
@@ -93,14 +94,23 @@ function setMember({ tables }: Call, serverId: string, id: string, fields: Parti
 
 function quoteFor({ tables }: Call, { _id, members, seats_paid = 0 }: ServerRow): SeatQuote {
   if (members.filter(({ seat }) => seat).length < seats_paid) return { charge: null };
-  const plan = tables.subscriptions.get(serverWallet(_id))?.plan ?? '';
+  const wallet = serverWallet(_id);
+  const running = tables.subscriptions.get(wallet);
+  if (running && !controlsWallet(tables, wallet, running.by_id)) {
+    throw new Refusal(
+      409,
+      'NOBODY_PAYS',
+      'Go on with the seats first: nobody pays for more of them.',
+    );
+  }
+  const plan = running?.plan ?? '';
   const price = isSeatPlan(plan) && { priceCents: SEATS[plan].dollars * 100 };
   return { charge: { seats: seats_paid + 1, ...price } };
 }
 
 /** Its credits are for what is left of the month. */
 function addSeat(call: Call, { _id }: ServerRow, count: number) {
-  const { me, tables, now } = call;
+  const { tables, now } = call;
   const wallet = serverWallet(_id);
   const running = tables.subscriptions.get(wallet);
   tables.servers.patch(_id, { seats_paid: count });
@@ -109,7 +119,8 @@ function addSeat(call: Call, { _id }: ServerRow, count: number) {
   addCredits(call, {
     id: `seat/${crypto.randomUUID()}`,
     kind: 'seats',
-    by_id: me._id,
+    // Whoever gives the seat, it is paid for with the same card as the others.
+    by_id: running.by_id,
     wallet,
     micros: shareOf(SEAT_CREDITS, to - now(), to - from),
     until: monthsAfter(now(), BOUGHT_MONTHS),

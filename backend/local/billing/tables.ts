@@ -21,6 +21,8 @@ export type TopUpRow = {
   threshold: number;
   amount: number;
   monthly_limit: number;
+  /** It is off since they can't turn it off any more. */
+  lost?: boolean;
 };
 
 export type WalletRow = {

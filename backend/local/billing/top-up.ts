@@ -1,9 +1,12 @@
-import { toppedUp } from '#backend/local/billing/book-use.ts';
+import { toppedUp, topUp } from '#backend/local/billing/book-top-ups.ts';
 import { catchUp } from '#backend/local/billing/due.ts';
 import { openOrder } from '#backend/local/billing/orders.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import type { AutoTopUp, Payment } from '#backend/records/billing.ts';
+
+const LOST =
+  'Off, since whoever paid for it has nothing to do with this wallet any more. Turn it on to go on with your card.';
 
 export function topUpOf(backend: Backend, wallet: string): AutoTopUp | null {
   const settings = backend.tables.wallets.get(wallet)?.top_up;
@@ -15,6 +18,7 @@ export function topUpOf(backend: Backend, wallet: string): AutoTopUp | null {
     amountMicros: settings.amount,
     monthlyLimitMicros: settings.monthly_limit,
     ...(charged && { chargedThisMonthMicros: charged }),
+    ...(settings.lost && { offReason: LOST }),
   };
 }
 
@@ -50,5 +54,6 @@ export function setTopUp(call: Call, wallet: string, wanted: Settings): Payment 
   );
   if (!hasCard) return openOrder(call, { kind: 'topUp', wallet, settings });
   tables.wallets.set(wallet, { ...held, top_up: { ...settings, by_id: me._id } });
+  topUp(call, wallet);
   return {};
 }

@@ -1,11 +1,12 @@
 /** Which wallets there are, and who may do what with them. */
-import { botWallet, projectWallet, serverWallet } from '#backend/local/billing/credits.ts';
+import { personWallet } from '#backend/local/billing/credits.ts';
 import { mayManage } from '#backend/local/projects/rights.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { knowsBot } from '#backend/local/shared/bots.ts';
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
 import { memberOf, seesChannel } from '#backend/local/shared/rights.ts';
 import type { Account, ServerRow } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
 import type { Wallet } from '#backend/records/billing.ts';
 
 export type OpenWallet = Pick<Wallet, 'kind' | 'name' | 'business' | 'buying' | 'controls'> & {
@@ -21,42 +22,73 @@ export function isBillingAdmin(server: ServerRow, personId: string): boolean {
   return kind === 'business' && !!memberOf(server, personId)?.roles.includes('billing_admin');
 }
 
-/** A wallet as this person finds it; nothing where they can't know of it. */
-export function openWallet(
-  { tables }: Pick<Backend, 'tables'>,
-  me: Account,
-  id: string,
-): OpenWallet | undefined {
+type FoundWallet = Pick<OpenWallet, 'id' | 'kind' | 'name' | 'server'> & {
+  isSeenBy: (personId: string) => boolean;
+  /** Whether somebody who sees it also decides about it. */
+  isRunBy: (personId: string) => boolean;
+};
+
+/** A wallet that several people share, whoever asks. */
+export function findWallet(tables: Tables, id: string): FoundWallet | undefined {
   const [, kind, key = ''] = /^(server|bot|project):(.+)$/s.exec(id) ?? [];
   if (kind === 'server') {
     const server = tables.servers.get(key);
-    if (!server || !memberOf(server, me._id)) return;
-    const controls = isBillingAdmin(server, me._id);
-    return withBuying(me, { id: serverWallet(key), kind, name: server.name, controls, server });
+    return (
+      server && {
+        ...{ id, kind, name: server.name, server },
+        isSeenBy: (personId) => !!memberOf(server, personId),
+        isRunBy: (personId) => isBillingAdmin(server, personId),
+      }
+    );
   }
   if (kind === 'bot') {
     const bot = tables.bots.get(key);
-    if (!bot?.room || !knowsBot(tables, me._id, bot)) return;
-    const server = tables.servers.get(bot.room);
-    const controls = bot.by_id === me._id;
-    return withBuying(me, { id: botWallet(key), kind, name: bot.name, controls, server });
+    if (!bot?.room) return;
+    return {
+      ...{ id, kind, name: bot.name, server: tables.servers.get(bot.room) },
+      isSeenBy: (personId) => knowsBot(tables, personId, bot),
+      isRunBy: (personId) => bot.by_id === personId,
+    };
   }
   if (kind === 'project') {
     const channel = tables.channels.get(key);
-    if (!channel?.bot_project || !seesChannel(tables, channel, me._id)) return;
-    const server = tables.servers.get(channel.server_id);
-    const controls = mayManage(tables, me._id, key);
-    return withBuying(me, { id: projectWallet(key), kind, name: channel.name, controls, server });
+    if (!channel?.bot_project) return;
+    return {
+      ...{ id, kind, name: channel.name, server: tables.servers.get(channel.server_id) },
+      isSeenBy: (personId) => seesChannel(tables, channel, personId),
+      isRunBy: (personId) => mayManage(tables, personId, key),
+    };
   }
 }
 
-/** In a community anybody may add to a wallet who has an account. */
-function withBuying(
-  { guest }: Account,
-  wallet: Omit<OpenWallet, 'business' | 'buying'>,
-): OpenWallet {
-  const business = wallet.server?.kind === 'business';
-  return { ...wallet, business, buying: !guest && (!business || wallet.controls) };
+/** Whether somebody can end what fills a wallet. */
+export function controlsWallet(tables: Tables, id: string, personId: string): boolean {
+  if (!tables.accounts.has(personId)) return false;
+  if (id === personWallet(personId)) return true;
+  const wallet = findWallet(tables, id);
+  return !!wallet?.isSeenBy(personId) && wallet.isRunBy(personId);
+}
+
+/** Tells the people of a server that its seats go on, or end. */
+export function tellSeats({ tables, hub }: Pick<Backend, 'tables' | 'hub'>, wallet: string) {
+  const server = findWallet(tables, wallet)?.server;
+  if (server) hub.fire(`members:server:${server._id}`);
+}
+
+/** A wallet as this person finds it; nothing where they can't know of it. */
+export function openWallet(
+  { tables }: Pick<Backend, 'tables'>,
+  { _id, guest }: Account,
+  walletId: string,
+): OpenWallet | undefined {
+  const found = findWallet(tables, walletId);
+  if (!found?.isSeenBy(_id)) return;
+  const { id, kind, name, server } = found;
+  const business = server?.kind === 'business';
+  const controls = found.isRunBy(_id);
+  // In a community anybody may add to a wallet who has an account.
+  const buying = !guest && (!business || controls);
+  return { id, kind, name, business, buying, controls, server };
 }
 
 export function requireWallet(

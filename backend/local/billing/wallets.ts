@@ -3,15 +3,17 @@ import { catchUp } from '#backend/local/billing/due.ts';
 import { costOf, type Entry, type Use, usesSince } from '#backend/local/billing/ledger.ts';
 import { monthStart } from '#backend/local/billing/months.ts';
 import { openOrder } from '#backend/local/billing/orders.ts';
-import { MICROS } from '#backend/local/billing/plans.ts';
+import { paidUntil } from '#backend/local/billing/periods.ts';
+import { isSeatPlan, MICROS } from '#backend/local/billing/plans.ts';
 import { setTopUp, topUpOf } from '#backend/local/billing/top-up.ts';
 import { type OpenWallet, requireWallet } from '#backend/local/billing/wallet-rights.ts';
 import { authorName } from '#backend/local/people/people.ts';
+import { billedSeats } from '#backend/local/servers/count-seats.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { memberOf, seesChannel } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
-import { SEAT_PLANS, type Wallet, type WalletAdd } from '#backend/records/billing.ts';
+import type { Wallet, WalletAdd } from '#backend/records/billing.ts';
 
 /** What came in by somebody's own doing. */
 const ADDED: readonly Entry['kind'][] = ['bought', 'topUp', 'moved', 'seats'];
@@ -25,8 +27,6 @@ export const walletProcedures: Router<'wallet'> = {
     catchUp(call);
     const wallet = requireWallet(call, walletId);
     const { id, kind, name, business, buying, controls } = wallet;
-    const running = tables.subscriptions.get(id);
-    const seatPlan = SEAT_PLANS.find((plan) => plan === running?.plan);
     const uses = [...usesSince(tables.ledger, id, monthStart(now()))].filter(
       (use) => use.wallet === id,
     );
@@ -40,7 +40,7 @@ export const walletProcedures: Router<'wallet'> = {
       controls,
       editLimits: controls,
       autoTopUp: controls ? topUpOf(call, id) : null,
-      ...(seatPlan && { seats: wallet.server?.seats_paid ?? 0, plan: seatPlan }),
+      ...(controls && nextBill(call, wallet)),
       adds: addsTo(call, id),
       use: usedByPeople(call, uses, controls),
       // Whoever sees only their own use would read that of the others from it.
@@ -89,6 +89,17 @@ export const walletProcedures: Router<'wallet'> = {
     call.tables.wallets.set(wallet.id, { ...held, limits });
   },
 };
+
+function nextBill({ me, tables }: Call, { id, server }: OpenWallet): Partial<Wallet> {
+  const running = tables.subscriptions.get(id);
+  if (!running || !server || !isSeatPlan(running.plan)) return {};
+  return {
+    seats: billedSeats(server),
+    plan: running.plan,
+    ...(running.ends && { seatsEndAt: paidUntil(running) }),
+    ...(running.by_id !== me._id && { seatsPayer: authorName(tables, running.by_id) }),
+  };
+}
 
 const sum = (uses: readonly Use[]) => uses.reduce((total, use) => total + costOf(use), 0);
 

@@ -40,7 +40,8 @@ export const keyProcedures: Router<'keys'> = {
         // The account may be gone by now, or the wallet somebody else's.
         if (!tables.accounts.has(call.me._id)) throw notFound('account');
         const holder = requireHolder(call, walletId);
-        tables.modelKeys.set(holder, { sealed: safe.seal(key), hint: key.slice(-4), at: now() });
+        const row = { sealed: safe.seal(key), hint: key.slice(-4), at: now() };
+        tables.modelKeys.set(holder, walletId === undefined ? row : { ...row, by_id: call.me._id });
         tellKey(call, holder);
       });
     },

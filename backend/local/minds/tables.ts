@@ -2,6 +2,8 @@ import { Table } from '#backend/local/storage/table.ts';
 
 /** What somebody's bots may think with. */
 type ModelKey = {
+  /** Whose it is, where it stands for a wallet. */
+  by_id?: string;
   sealed: string;
   /** Its last characters. */
   hint: string;

@@ -1,4 +1,5 @@
 import { logAct } from '#backend/local/audit/log-act.ts';
+import { seatsEnd } from '#backend/local/billing/periods.ts';
 import { githubOrg } from '#backend/local/github/connection.ts';
 import { createAcquaintance } from '#backend/local/people/acquaintance.ts';
 import { authorName } from '#backend/local/people/people.ts';
@@ -59,7 +60,10 @@ export const servers: Router<'servers'> = {
       rules: server.rules,
       listing: server.listed ? 'listed' : server.listing_ask ? 'asked' : null,
       joins_paused_until: server.joins_paused_until ?? null,
-      seats: server.kind === 'business' ? countSeats(server) : null,
+      seats:
+        server.kind === 'business'
+          ? { ...countSeats(server), ...seatsEnd(tables, serverId) }
+          : null,
     };
   },
 

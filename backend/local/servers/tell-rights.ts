@@ -8,7 +8,7 @@ import type { ServerRow } from '#backend/local/storage/rows.ts';
  * what they read also says what they can do about it.
  */
 export function tellRights(
-  { tables, hub }: Pick<Backend, 'tables' | 'hub'>,
+  { tables, hub, events }: Pick<Backend, 'tables' | 'hub' | 'events'>,
   { _id, members }: Pick<ServerRow, '_id' | 'members'>,
 ) {
   hub.fire(
@@ -26,4 +26,5 @@ export function tellRights(
   for (const id of tables.threads.keys()) {
     if (placeOf(tables, id)?.room === _id) hub.fire(`threads:${id}`);
   }
+  events.rights.emit();
 }

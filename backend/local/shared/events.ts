@@ -10,6 +10,8 @@ export const createEvents = () => ({
   posted: createSignal<MessageRow>(),
   /** A bot's reply has ended, in whatever way. */
   replied: createSignal<MessageRow>(),
+  /** Somebody may see or do more or less in a server than before. */
+  rights: createSignal(),
   /** Somebody isn't a member any more. */
   left: createSignal<{ serverId: string; personId: string }>(),
   /** An account, server, channel, thread, conversation or bot is gone for good, by its id. */

@@ -77,6 +77,8 @@ export function WalletPage({ walletId }: { walletId: string }) {
     void run(rpc.wallet.setAutoTopUp({ walletId, ...wanted, returnUrl: returnUrl() }));
   };
 
+  const serverId = walletId.replace(/^server:/, '');
+
   return (
     <div className="flex min-w-0 flex-col gap-6.5">
       <WalletFields
@@ -90,6 +92,10 @@ export function WalletPage({ walletId }: { walletId: string }) {
         onAdd={add}
         onTopUp={topUp}
         onLimit={(subject, monthlyLimitMicros) => void run(limit(subject, monthlyLimitMicros))}
+        onManageSeats={() => void run(rpc.plan.portal({ returnUrl: returnUrl() }))}
+        onKeepSeats={(plan) =>
+          void run(rpc.seats.checkout({ serverId, plan, returnUrl: returnUrl() }))
+        }
         onRetry={() => void refetch()}
       />
       {wallet?.kind === 'server' && wallet.controls && <ModelKeySection walletId={walletId} />}

@@ -129,7 +129,7 @@ export function ServerSeats({
   onApprove,
   onDecline,
 }: ServerSeatsProps) {
-  const { held, paid, chatOnly, chatOnlyCap } = seats;
+  const { held, paid, chatOnly, chatOnlyCap, endsAt } = seats;
   return (
     <SettingsSection title="Seats" anchor="server-seats">
       <SettingRow
@@ -151,6 +151,12 @@ export function ServerSeats({
           </DropdownMenu>
         )}
       </SettingRow>
+      {endsAt !== undefined && (
+        <SettingRow
+          label={`The seats end on ${longDate(endsAt)}`}
+          hint="Bots and building pause then, unless a billing admin goes on with the seats."
+        />
+      )}
       {mine && (
         <SettingRow label="Your seat" hint={sayMine(mine)}>
           {!mine.seat && !mine.seatAsked && (

@@ -15,6 +15,7 @@ import { SettingSwitch } from '#storybook/src/components/app/settings/setting-sw
 import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
+import { longDate } from '#storybook/src/lib/format-time.ts';
 import { MICROS, usd } from '#storybook/src/lib/usage/money.ts';
 
 const KIND_WORDS: Record<Wallet['kind'], string> = {
@@ -41,6 +42,10 @@ type WalletFieldsProps = {
   readonly onAdd?: ((micros: number, way: AddWay) => void) | undefined;
   readonly onTopUp?: ((topUp: AutoTopUp) => void) | undefined;
   readonly onLimit?: ((subject: string, micros: number | undefined) => void) | undefined;
+  /** Where the person ends the seats that they pay for. */
+  readonly onManageSeats?: (() => void) | undefined;
+  /** Pays for seats that would end. */
+  readonly onKeepSeats?: ((plan: SeatPlan) => void) | undefined;
   readonly onRetry: () => void;
 };
 
@@ -56,9 +61,9 @@ type FieldsProps = Omit<WalletFieldsProps, 'wallet' | 'error' | 'onRetry'> & {
   readonly wallet: Wallet;
 };
 
-function Fields({ wallet, busy = false, onAdd, onTopUp, onLimit }: FieldsProps) {
+function Fields({ wallet, busy = false, onAdd, onTopUp, onLimit, ...on }: FieldsProps) {
   const [open, setOpen] = useState<'add' | 'topUp' | WalletLimit>();
-  const { name, buying, controls, editLimits, autoTopUp, budgets, business, seats, plan } = wallet;
+  const { name, buying, controls, editLimits, autoTopUp, budgets, business } = wallet;
   const close = () => setOpen(undefined);
   const limit = typeof open === 'object' ? open : undefined;
   const adds = buying ? onAdd : undefined;
@@ -93,9 +98,7 @@ function Fields({ wallet, busy = false, onAdd, onTopUp, onLimit }: FieldsProps) 
           />
         </SettingsSection>
       )}
-      {business && seats !== undefined && plan && controls && (
-        <SeatBill seats={seats} plan={plan} />
-      )}
+      {business && controls && <SeatBill wallet={wallet} busy={busy} {...on} />}
       <Adds adds={wallet.adds} />
       <People wallet={wallet} onLimit={editLimits && onLimit ? setOpen : undefined} />
       {budgets && <Budgets budgets={budgets} onLimit={controls && onLimit ? setOpen : undefined} />}
@@ -187,15 +190,54 @@ function sayTopUp(topUp: AutoTopUp | null): string {
   return `Adds ${usd(amountMicros)} from your card when the balance drops below ${usd(thresholdMicros)}, up to ${usd(monthlyLimitMicros)} a month.`;
 }
 
-function SeatBill({ seats, plan }: { seats: number; plan: SeatPlan }) {
+type SeatBillProps = Pick<FieldsProps, 'wallet' | 'busy' | 'onManageSeats' | 'onKeepSeats'>;
+
+function SeatBill({ wallet, busy, onManageSeats, onKeepSeats }: SeatBillProps) {
+  const { seats, plan, seatsEndAt, seatsPayer } = wallet;
+  if (seats === undefined || !plan) return null;
   const price = SEAT_DOLLARS[plan] * MICROS;
   const period = plan === 'business-yearly' ? 'year' : 'month';
+  const bill = `${seats} ${seats === 1 ? 'seat' : 'seats'}: ${usd(seats * price)} a ${period}`;
+  if (seatsEndAt !== undefined) {
+    return (
+      <SettingsSection title="Next bill">
+        <SettingRow
+          label={`None: the seats end on ${longDate(seatsEndAt)}`}
+          hint={`Bots and building pause then. If you go on with them, you pay from that day on. ${bill}.`}
+        >
+          {onKeepSeats && (
+            <Button
+              size="sm"
+              variant="outline"
+              disabled={busy}
+              data-agent-confirm="Opens the payment page for the seats"
+              onClick={() => onKeepSeats(plan)}
+            >
+              Go on with them
+            </Button>
+          )}
+        </SettingRow>
+      </SettingsSection>
+    );
+  }
   return (
     <SettingsSection title="Next bill">
       <SettingRow
-        label={`${seats} ${seats === 1 ? 'seat' : 'seats'}: ${usd(seats * price)} a ${period}`}
-        hint={`The next bill charges ${usd(price)} for each seat, and each seat adds $20 a month of credits to this wallet.`}
-      />
+        label={bill}
+        hint={`The next bill charges ${usd(price)} for each seat, and each seat adds $20 a month of credits to this wallet.${seatsPayer ? ` ${seatsPayer} pays it.` : ''}`}
+      >
+        {!seatsPayer && onManageSeats && (
+          <Button
+            size="sm"
+            variant="ghost"
+            disabled={busy}
+            data-agent-confirm="Opens your billing account"
+            onClick={onManageSeats}
+          >
+            End seats
+          </Button>
+        )}
+      </SettingRow>
     </SettingsSection>
   );
 }
