@@ -72,7 +72,7 @@ export function createPlenora(platform: Platform, outside: Outside) {
 
   const routers = {
     account: createAccountRouter(account, token, shell),
-    shell: createShellRouter(shell, updates, telemetry, async () => {
+    shell: createShellRouter(shell, unread, updates, telemetry, async () => {
       await local?.ready;
       return backend;
     }),

@@ -27,6 +27,8 @@ export type DesktopBridge = {
   idleMs(): Promise<number>;
   setPath(path: string): void;
   setActivity(activity: ShellActivity | null): void;
+  /** The person has read something, here or elsewhere. */
+  tellRead(): void;
   onCommand(listener: (command: DesktopCommand) => void): Release;
 };
 

@@ -115,6 +115,32 @@ test('the room before the eyes of the person does not count until the window goe
   expect(desktop.dockBadge).toBe('•');
 });
 
+test('behind another program nothing is before the eyes of the person', async () => {
+  const { told, poll, desktop, page } = await launch();
+  await page().call('shell.setPath', '/channels/s1/c1');
+  await poll();
+  expect(desktop.tray?.tooltip).toBe('Plenora');
+
+  page().focus(false);
+  expect(desktop.tray?.tooltip).toBe('Plenora: 1 unread');
+  told.notices = [notice(5)];
+  await poll();
+  expect(desktop.notifications.map(({ body }) => body)).toEqual(['Ada in #general: hello']);
+  page().focus(true);
+  expect(desktop.tray?.tooltip).toBe('Plenora');
+});
+
+test('what was read no longer counts, also right after the person has left it', async () => {
+  const { told, poll, desktop, page, time } = await launch();
+  await poll();
+  await page().call('shell.setPath', '/channels/s1/c1');
+  told.rooms = [];
+  await page().call('shell.read');
+  await time.advance(0);
+  await page().call('shell.setPath', '/channels/s2/c2');
+  expect(desktop.tray?.tooltip).toBe('Plenora');
+});
+
 test('signing out clears everything, also while a poll of that account is under way', async () => {
   const { backend, desktop, page, time } = await launch();
   let release = (_: object) => {};

@@ -3,19 +3,21 @@ import type { UnreadRoom } from '#app/cloud.ts';
 import type { Platform } from '#app/platform/platform.ts';
 import type { Shell } from '#app/shell.ts';
 import type { UnreadNotice } from '#backend/records/unread.ts';
+import { createSignal } from '#common/signal.ts';
 import { keepEqual } from '#realtime/keep-equal.ts';
 
 export type Unread = ReturnType<typeof createUnread>;
 
 export function createUnread({ desktop }: Platform, shell: Shell) {
+  const read = createSignal();
   let rooms: UnreadRoom[] | undefined;
   /** What badge, menus and tray tell now. */
   let told: UnreadRoom[] | undefined;
 
-  /** The room that the person has before their eyes. */
+  /** The room that the person has before their eyes. Behind another program, nobody sees what comes. */
   function openRoom() {
     const { window } = shell;
-    if (!window?.visible() || window.minimized()) return;
+    if (!window?.visible() || window.minimized() || !window.focused()) return;
     const [, first, second, third] = shell.state.path.split('/');
     if (first !== 'channels' || !second) return;
     if (second !== 'dms') return second;
@@ -39,6 +41,9 @@ export function createUnread({ desktop }: Platform, shell: Shell) {
   }
 
   return {
+    /** The person has read something, and what was counted is out of date. */
+    tellRead: read.emit,
+    onRead: read.listen,
     /** The unread rooms, without the open one. */
     rooms: counted,
     recount,
@@ -49,7 +54,7 @@ export function createUnread({ desktop }: Platform, shell: Shell) {
 
     notify(notice: UnreadNotice) {
       const { notifications, notificationText } = shell.settings;
-      if (notice.dnd || !notifications || notice.room === openRoom()) return;
+      if (notice.dnd || !notifications) return;
       if (shell.window?.focused() || !desktop.canNotify()) return;
       desktop.notify({
         title: notice.title,

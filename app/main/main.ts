@@ -75,6 +75,7 @@ export function createMain(platform: Platform, features: Features) {
 
       // … and what stops, the last one first.
       running.add(cloud.close);
+      running.add(unread.onRead(cloud.refresh));
       running.add(stopFollowing);
     },
 

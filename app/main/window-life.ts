@@ -48,7 +48,9 @@ export function watchMainWindow(
     request.hold();
     window.hide();
   });
-  for (const event of ['show', 'hide', 'minimize', 'restore'] as const) window.on(event, recount);
+  for (const event of ['show', 'hide', 'minimize', 'restore', 'focus'] as const) {
+    window.on(event, recount);
+  }
 
   shell.update({ fullscreen: window.fullscreen() });
   window.on('fullscreen', (fullscreen) => shell.update({ fullscreen }));

@@ -96,6 +96,8 @@ export type WindowEvents = {
   hide: undefined;
   minimize: undefined;
   restore: undefined;
+  /** Got the focus, or lost it to another program. */
+  focus: boolean;
   /** Entered or left full screen. */
   fullscreen: boolean;
   /** The page moved within itself, or to another page of the app. */

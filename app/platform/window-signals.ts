@@ -14,6 +14,7 @@ export function createWindowSignals() {
     hide: createSignal(),
     minimize: createSignal(),
     restore: createSignal(),
+    focus: createSignal(),
     fullscreen: createSignal(),
     navigated: createSignal(),
     wanted: createSignal(),

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { Unread } from '#app/desktop/unread.ts';
 import { defineRouter, procedure } from '#app/runtime/index.ts';
 import type { Shell } from '#app/shell.ts';
 import { shellActivity, shellVoice } from '#app/stores/shell.store.ts';
@@ -9,6 +10,7 @@ const trusted = procedure.trust('window:main');
 
 export function createShellRouter(
   shell: Shell,
+  unread: Unread,
   updates: Updates,
   telemetry: Telemetry,
   backend: () => Promise<string>,
@@ -31,6 +33,8 @@ export function createShellRouter(
       .input(shellActivity.nullable())
       .handler(({ input: activity }) => shell.update({ activity })),
     setPath: trusted.input(z.string()).handler(({ input: path }) => shell.update({ path })),
+
+    read: trusted.handler(() => unread.tellRead()),
 
     /** The page opened the link that the shell kept for it. */
     opened: trusted

@@ -1,7 +1,7 @@
 /** What waits for a person. A room is a server's id, or "dm:" and a conversation's. */
 export type UnreadSummary = {
   rooms: string[];
-  /** Unread channels that make themselves known: not those of muted places. */
+  /** Channels and conversations where something unread makes itself known: not those of muted places. */
   channels: string[];
   /** Every unread channel, conversation and thread. */
   all: string[];
@@ -16,6 +16,8 @@ export type UnreadMessage = {
   channel_id: string;
   /** The channel's name; a conversation has none. */
   channel?: string;
+  /** The thread of the channel that it stands in. */
+  thread?: { id: string; name: string };
   author_id: string;
   author: string;
   bot: boolean;

@@ -40,14 +40,15 @@ export function unreadEntries(
     const newest = latest[room];
     const place = placeName(room, servers, dms);
     if (!newest || place === undefined) return [];
-    const { channel_id, channel, author_id, author, bot, at, text } = newest;
+    const { channel_id, channel, thread, author_id, author, bot, at, text } = newest;
     return {
       key: room,
       author: bot ? { name: author, bot, seed: author_id } : personOf(author_id, author),
       at,
       text,
       ...(channel ? { channel: `${channel} · ${place}` } : { channel: place, dm: true }),
-      target: { room, channelId: channel_id },
+      thread: thread?.name,
+      target: { room, channelId: channel_id, thread: thread?.id },
     };
   });
   return entries.toSorted((one, other) => other.at - one.at);

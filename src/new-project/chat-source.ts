@@ -1,3 +1,4 @@
+import { linkToChannel } from '#common/texts/chat-dialect/channel-link.ts';
 import { DMS, type OpenChannel, type Place } from '#src/workspace/place-store.ts';
 
 const MAX_NAME = 100;
@@ -23,7 +24,7 @@ type Chat = {
 
 export function chatSource(chat: Chat): ChatSource {
   const { channelId, name } = chat;
-  const linkIn = (room: string) => `plenora://channels/${room}/${channelId}`;
+  const linkIn = (room: string) => linkToChannel(room, channelId);
   const cut = (text: string) => [...text].slice(0, MAX_NAME).join('');
   if ('server' in chat) {
     const { server } = chat;

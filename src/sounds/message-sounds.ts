@@ -5,6 +5,7 @@ import { live } from '#src/lib/backend/link.ts';
 import { playCue } from '#src/sounds/play-cue.ts';
 import { type Heard, listen } from '#src/sounds/unread-sounds.ts';
 import { getPlace } from '#src/workspace/place.ts';
+import { isPageSeen } from '#storybook/src/hooks/use-page-seen.ts';
 
 /** While somebody looks at the window. Else the desktop's notices tell them. */
 export function MessageSounds() {
@@ -23,7 +24,7 @@ function soundMessages(): Release {
     const { openRoom, me } = getPlace();
     const now = listen(heard, unread, { openRoom, myName: me?.name ?? '' });
     heard = now.heard;
-    if (now.cue && !unread.dnd && document.hasFocus()) playCue(now.cue);
+    if (now.cue && !unread.dnd && isPageSeen()) playCue(now.cue);
   }
   const release = query.subscribe(hear);
   hear();

@@ -1,11 +1,12 @@
 /** A link may name a thread beside its channel. The thread opens with it, and goes with it. */
 import { useEffect } from 'react';
 import { createReleases, type Release } from '#common/releases.ts';
+import { threadIn } from '#common/texts/chat-dialect/channel-link.ts';
 import { currentPath, go, watchAddress } from '#src/address.ts';
 import { readRoute } from '#src/workspace/place-store.ts';
 import { setSidePanel, sidePanel, watchSidePanel } from '#src/workspace/side-panel.ts';
 
-const threadInAddress = () => new URLSearchParams(location.search).get('thread') ?? undefined;
+const threadInAddress = () => threadIn(location.search);
 
 export function ThreadLink() {
   useEffect(followThreadLinks, []);
@@ -30,8 +31,8 @@ function followThreadLinks(): Release {
   function forget() {
     const open = sidePanel();
     if (last === undefined || (open?.kind === 'thread' && open.threadId === last)) return;
+    if (threadInAddress() !== last) return;
     const query = new URLSearchParams(location.search);
-    if (query.get('thread') !== last) return;
     query.delete('thread');
     go(`${currentPath()}?${query}`, { replace: true });
   }

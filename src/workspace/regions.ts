@@ -142,6 +142,7 @@ export const regions = {
   /** Behind the workspace, and mostly without a look. */
   background: places(
     'activity',
+    'badge',
     'keys',
     'threads',
     'sounds',

@@ -3,3 +3,6 @@
  * until all tests are over.
  */
 window.open = () => null;
+
+/** Somebody at work has the focus in the window before them. */
+window.focus();

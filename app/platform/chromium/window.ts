@@ -81,11 +81,17 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
   let going: string | undefined;
   let load: { resolve(): void; reject(error: Error): void } | undefined;
 
+  function setFocus(on: boolean) {
+    if (focused === on) return;
+    focused = on;
+    signals.focus.emit(on);
+  }
+
   function hear(word: PageWord) {
     if (word.kind === 'call') answer(word);
     else if (word.kind === 'keys') host.pressed(word.combo);
     else {
-      focused = word.focused;
+      setFocus(word.focused);
       frame.look().catch(() => {});
     }
   }
@@ -247,11 +253,11 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
       if (closed) return;
       frame.show();
       target?.session.tell('Page.bringToFront');
-      focused = true;
+      setFocus(true);
     },
     hide() {
       if (closed) return;
-      focused = false;
+      setFocus(false);
       frame.hide();
     },
     maximize: frame.maximize,

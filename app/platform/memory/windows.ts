@@ -147,12 +147,13 @@ function createWindow(options: WindowOptions, host: PageHost) {
     },
     restore() {
       if (!state.minimized) return;
-      state.minimized = false;
+      Object.assign(state, { minimized: false, focused: true });
       signals.restore.emit(undefined);
     },
     /** Another program's window comes to the front, or ours does. */
     focus(on: boolean) {
       state.focused = on;
+      signals.focus.emit(on);
     },
   } satisfies PlatformWindow & Record<string, unknown>;
   return window;

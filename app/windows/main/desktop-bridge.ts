@@ -42,5 +42,6 @@ export function createDesktopBridge(prefs: SettingsSource, commands: Commands): 
     setVoice: (voice) => tell(shell.setVoice(voice)),
     setPath: (path) => tell(shell.setPath(path)),
     setActivity: (activity) => tell(shell.setActivity(activity)),
+    tellRead: () => tell(shell.read()),
   };
 }

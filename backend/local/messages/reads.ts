@@ -2,6 +2,7 @@ import { tellMessage } from '#backend/local/messages/posting.ts';
 import { counts, readMarkOf, startAfter } from '#backend/local/messages/read-marks.ts';
 import { messagesOf } from '#backend/local/messages/threads.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
+import { saidAt } from '#backend/local/storage/message-table.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
 
@@ -12,11 +13,16 @@ export type Unread = {
   last: [...MessageRow[], MessageRow];
 };
 
-/** Messages of others that the person hasn't read there. */
-export function unreadIn(tables: Tables, personId: string, placeId: string): Unread | undefined {
+/** Messages of others that the person hasn't read there, as it was at a time. */
+export function unreadIn(
+  tables: Tables,
+  personId: string,
+  placeId: string,
+  at = Number.POSITIVE_INFINITY,
+): Unread | undefined {
   const { until, awaited = [] } = readMarkOf(tables, personId, placeId);
   const all = messagesOf(tables, placeId);
-  const fits = (row: MessageRow) => counts(row, personId);
+  const fits = (row: MessageRow) => saidAt(row) <= at && counts(row, personId);
   const early = awaited.flatMap((id) => tables.messages.get(id) ?? []).filter(fits);
   const found = all.findLast((row) => row.created_at <= until || fits(row));
   const newest = found && found.created_at > until ? found : early.pop();

@@ -1,17 +1,19 @@
 /** A project as one of those who see it. */
+
 import { readRepositories, withStanding } from '#backend/local/github/project-repositories.ts';
 import { unreadIn } from '#backend/local/messages/reads.ts';
 import { readMemory } from '#backend/local/projects/memory.ts';
 import { readSettings } from '#backend/local/projects/read-settings.ts';
 import { mayEdit, mayManage, mayRunWork } from '#backend/local/projects/rights.ts';
 import type { ProjectRow } from '#backend/local/projects/tables.ts';
-import { linkTo, teamOf } from '#backend/local/projects/team.ts';
+import { teamOf } from '#backend/local/projects/team.ts';
 import { projectRecord, recordsOf } from '#backend/local/projects/work-records.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { seesChannel } from '#backend/local/shared/rights.ts';
 import type { ChannelRow, Thread } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import type { CardGroup, Project, ProjectThread } from '#backend/records/project.ts';
+import { linkToChannel } from '#common/texts/chat-dialect/channel-link.ts';
 
 /** What the cards show of a project. */
 const ON_CARDS = ['goal', 'decision', 'pull_request'];
@@ -62,7 +64,7 @@ function cardGroup(call: Call, project: ProjectRow, channel: ChannelRow): CardGr
   return {
     groupId: _id,
     name: bot_cards ? '' : name,
-    url: linkTo(server_id, _id),
+    url: linkToChannel(server_id, _id),
     loose: !!bot_cards,
     ...(channel.private && { private: true }),
     canEdit: mayEdit(tables, me._id, _id),
@@ -89,7 +91,7 @@ function threadIn(tables: Tables, thread: Thread, personId: string): ProjectThre
   return {
     id: _id,
     name,
-    url: linkTo(tables.channels.get(parent_id)?.server_id ?? '', parent_id, _id),
+    url: linkToChannel(tables.channels.get(parent_id)?.server_id ?? '', parent_id, _id),
     parentId: parent_id,
     archived,
     unread: unreadIn(tables, personId, _id) !== undefined,

@@ -9,16 +9,13 @@ import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import { botText } from '#backend/records/bot-reply.ts';
 import type { PlanStep, ProjectBot } from '#backend/records/project.ts';
+import { linkToChannel } from '#common/texts/chat-dialect/channel-link.ts';
 import { snippet } from '#common/texts/chat-dialect/snippet.ts';
 
 const SAID_LENGTH = 300;
 
 /** Whoever looks at it. */
 type Reader = Pick<Call, 'tables' | 'me'>;
-
-/** The app's link to a channel, or to a thread of it. */
-export const linkTo = (serverId: string, channelId: string, threadId?: string) =>
-  `plenora://channels/${serverId}/${channelId}${threadId ? `?thread=${threadId}` : ''}`;
 
 export const workersIn = ({ workers }: Tables, groupId: string): WorkerRow[] =>
   workers.filter(({ group_id }) => group_id === groupId);
@@ -58,7 +55,7 @@ function coordinatorOf(call: Reader, project: ProjectRow, bot: BotRow): ProjectB
     status: asks || waitsIn(said.open) ? 'waiting' : said.open ? 'working' : 'idle',
     task: '',
     channelId: project.id,
-    ...(bot.room && { threadUrl: linkTo(bot.room, project.id) }),
+    ...(bot.room && { threadUrl: linkToChannel(bot.room, project.id) }),
   };
 }
 
@@ -79,7 +76,7 @@ function workerOf(call: Reader, project: ProjectRow, worker: WorkerRow, bot: Bot
     task: ticket?.title ?? '',
     doing,
     threadId: thread_id,
-    threadUrl: linkTo(bot.room, project.id, thread_id),
+    threadUrl: linkToChannel(bot.room, project.id, thread_id),
     askedBy: authorName(tables, asker_id),
     ...(leader_id !== bot.id && { leaderId: leader_id }),
     ...(lines.length > 0 && {

@@ -3,6 +3,9 @@ import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { openSocket } from '#backend/local/testing/open-socket.ts';
 import type { SyncRequest } from '#realtime/sync-protocol.ts';
 
+/** Whoever sees a message arrive has read it by then. */
+const LOOK_MS = 2_000;
+
 test.each([
   { set: 'nothing', marks: 2, mentions: 1, notices: 1 },
   { set: 'only mentions', marks: 1, mentions: 1, notices: 1 },
@@ -27,6 +30,7 @@ test.each([
 
   await ann.rpc.messages.send({ channelId: general, text: 'Hi @ben' });
   await ann.rpc.messages.send({ channelId: garden, text: 'Beans' });
+  now += LOOK_MS;
   const unread = await ben.rpc.unread.list();
   expect({
     marks: unread.channels.length,
@@ -40,24 +44,29 @@ test.each([
 });
 
 test('a notice tells a message in plain words, and no spoiler', async () => {
-  const backend = await newBackend();
+  let now = Date.now();
+  const backend = await newBackend({ now: () => now++ });
   const [ann, ben] = [backend.join('ann'), backend.join('ben')];
   const text = `[@ben](person:${ben.id}) the **end**: ||he wins||`;
   await ann.rpc.messages.send({ channelId: backend.channel('general'), text });
+  now += LOOK_MS;
   expect(await ben.rpc.unread.notices()).toMatchObject([{ text: '@ben the end: ▮▮▮' }]);
 });
 
 test('what somebody marks as unread is no news to them, and what follows it is', async () => {
-  const backend = await newBackend();
+  let now = Date.now();
+  const backend = await newBackend({ now: () => now++ });
   const [ann, ben] = [backend.join('ann'), backend.join('ben')];
   const channelId = backend.channel('general');
   const messageId = await ann.rpc.messages.send({ channelId, text: 'Beans' });
   await ben.rpc.unread.markRead({ channelId });
   await ben.rpc.unread.markUnread({ messageId });
+  now += LOOK_MS;
   expect((await ben.rpc.unread.list()).channels).toEqual([channelId]);
   expect(await ben.rpc.unread.notices()).toEqual([]);
 
   await ann.rpc.messages.send({ channelId, text: 'Peas' });
+  now += LOOK_MS;
   expect(await ben.rpc.unread.notices()).toMatchObject([{ text: 'Peas' }]);
 });
 
@@ -69,13 +78,13 @@ test('what a bot has finished is news, whatever was written meanwhile', async ()
   await ann.rpc.messages.send({ channelId, text: '@Pip hello' });
   await expect.poll(() => backend.tables.messages.unfinished.size).toBe(1);
   await ann.rpc.messages.send({ channelId, text: 'Still waiting' });
+  await expect.poll(async () => (await notice())?.text).toBe('Still waiting');
   const before = await notice();
-  expect(before?.text).toBe('Still waiting');
   await expect.poll(async () => (await notice())?.author).toBe('Pip');
   expect((await notice())?.at).toBeGreaterThan(before?.at ?? 0);
 
   await ann.rpc.messages.send({ channelId, text: 'At last' });
-  expect(await notice()).toMatchObject({ text: 'At last' });
+  await expect.poll(notice).toMatchObject({ text: 'At last' });
 });
 
 test('whatever is written in a conversation counts as a mention', async () => {
@@ -209,4 +218,63 @@ test('a mention calls for as long as it stands, is unread and comes from somebod
   expect(await called()).toBe(true);
   await ann.rpc.messages.remove({ id });
   expect(await called()).toBe(false);
+});
+
+test.each([
+  { where: 'a thread', says: 'Beans, @ben?', hears: true },
+  { where: 'a thread', says: 'Beans' },
+  { where: 'an answer to a post', says: 'Beans, @ben?', hears: true },
+  { where: 'an answer to a post', says: 'Beans' },
+  { where: 'a thread of a conversation', says: 'Beans', hears: true },
+  { where: 'a thread of a muted channel', says: 'Beans, @ben?' },
+])('of "$says" in $where, whoever is spoken to hears', async ({ where, says, hears = false }) => {
+  let now = Date.now();
+  const backend = await newBackend({ now: () => now++ });
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const isPost = where.endsWith('post');
+  const isConversation = where.endsWith('conversation');
+  const channelId = isConversation
+    ? await ann.rpc.dms.open({ userId: ben.id })
+    : backend.channel(isPost ? 'ideas' : 'garden');
+  if (where.includes('muted')) await ben.rpc.notifications.mute({ id: channelId, minutes: 15 });
+  const messageId = await ann.rpc.messages.send({
+    channelId,
+    text: 'Which vegetables?',
+    ...(isPost && { post: { title: 'Vegetables', tags: [] } }),
+  });
+  const threadId = isPost
+    ? (backend.tables.messages.get(messageId)?.channel_id ?? '')
+    : await ann.rpc.threads.create({ messageId });
+  await ben.rpc.unread.markRead({ channelId });
+  await ben.rpc.unread.markRead({ channelId: threadId });
+  await ann.rpc.messages.send({ channelId: threadId, text: says });
+  now += LOOK_MS;
+
+  const room = isConversation
+    ? `dm:${channelId}`
+    : backend.tables.channels.get(channelId)?.server_id;
+  const { rooms, channels, mentions, latest } = await ben.rpc.unread.list();
+  const notices = await ben.rpc.unread.notices();
+  if (!hears) return expect([rooms, channels, mentions, notices]).toEqual([[], [], [], []]);
+  expect([rooms, channels, mentions]).toEqual([[room], [channelId], [room]]);
+  expect(latest[room ?? '']).toMatchObject({ channel_id: channelId, thread: { id: threadId } });
+  expect(notices).toMatchObject([{ text: says, path: expect.stringContaining(threadId) }]);
+
+  await ben.rpc.unread.markRead({ channelId: threadId });
+  expect((await ben.rpc.unread.list()).rooms).toEqual([]);
+});
+
+test('whoever reads along on one device gets no notice on another', async () => {
+  let now = Date.now();
+  const backend = await newBackend({ now: () => now++ });
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const channelId = await ann.rpc.dms.open({ userId: ben.id });
+  const told = async () => (await ben.rpc.unread.notices()).map(({ text }) => text);
+  await ann.rpc.messages.send({ channelId, text: 'Soup?' });
+  now += LOOK_MS;
+  await ann.rpc.messages.send({ channelId, text: 'Or bread?' });
+  expect(await told()).toEqual(['Soup?']);
+  await ben.rpc.unread.markRead({ channelId });
+  now += LOOK_MS;
+  expect(await told()).toEqual([]);
 });

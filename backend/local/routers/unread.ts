@@ -18,7 +18,11 @@ import type { Router } from '#backend/local/shared/router.ts';
 import { saidAt } from '#backend/local/storage/message-table.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import type { UnreadMessage } from '#backend/records/unread.ts';
+import { channelPath } from '#common/texts/chat-dialect/channel-link.ts';
 import { snippet } from '#common/texts/chat-dialect/snippet.ts';
+
+/** Whoever looks at a place, on whichever device, says within a second that they have read it. */
+const READING_MS = 2_000;
 
 export const unread: Router<'unread'> = {
   list(_, call) {
@@ -31,7 +35,8 @@ export const unread: Router<'unread'> = {
     );
     return {
       rooms: [...rooms.keys()],
-      channels: shown.map(({ place }) => place.id),
+      // What is said in a thread marks the channel that leads to it.
+      channels: [...new Set(shown.map(({ place }) => channelOf(place)))],
       all: places.map(({ place }) => place.id),
       mentions: [...new Set(calls.map(({ place }) => place.room))],
       latest: Object.fromEntries(
@@ -43,12 +48,15 @@ export const unread: Router<'unread'> = {
 
   notices(_, call) {
     const { me, tables } = call;
-    const news = reaching(call, unreadPlaces(call)).map((unread) => ({
+    const until = call.now() - READING_MS;
+    const news = reaching(call, unreadPlaces(call, until)).map((unread) => ({
       ...unread,
-      last: unread.last.filter((message) => isNews(tables, me._id, message)),
+      last: unread.last.filter(
+        (message) => saidAt(message) <= until && isNews(tables, me._id, message),
+      ),
     }));
     return [...newestByRoom(news)].map(([room, found]) => {
-      const { channel_id, channel = '', author, at, text } = unreadMessage(call, found);
+      const { channel_id, thread, channel = '', author, at, text } = unreadMessage(call, found);
       const { conversation } = found.place;
       const dm = conversation !== undefined;
       return {
@@ -60,7 +68,7 @@ export const unread: Router<'unread'> = {
           : dm
             ? author
             : (tables.servers.get(room)?.name ?? ''),
-        path: `/channels/${dm ? 'dms' : room}/${channel_id}`,
+        path: channelPath(dm ? 'dms' : room, channel_id, thread?.id),
         dm,
         // The desktop shows it as it stands, marks, references, hidden words and all.
         text: snippet(text),
@@ -94,20 +102,26 @@ export const unread: Router<'unread'> = {
 /** What is unread in a place, and reaches the person: those that call them, and the newest of all. */
 type Unread = { place: Place; calls: MessageRow[]; last: MessageRow[] };
 
-function unreadPlaces({ me, tables, unreadCalls }: Call): Unread[] {
+/** Without what was said after that time, if one is given. */
+function unreadPlaces({ me, tables, unreadCalls }: Call, until?: number): Unread[] {
   return placesOf(tables, me._id).flatMap((place) => {
-    const unread = unreadIn(tables, me._id, place.id);
+    const unread = unreadIn(tables, me._id, place.id, until);
     return unread ? [{ place, last: unread.last, calls: unreadCalls(me._id, place.id) }] : [];
   });
 }
 
-/** What makes itself known: by what the person has set, and never from threads. */
+const channelOf = ({ id, thread }: Place) => thread?.parent_id ?? id;
+
+/**
+ * What makes itself known, by what the person has set. In the threads of a server people talk among
+ * themselves: only those who are called hear of it.
+ */
 function reaching(call: Call, places: Unread[]): Unread[] {
   return places.flatMap((unread) => {
     const { place, calls } = unread;
-    const level = place.thread ? 'none' : levelOf(call, call.me._id, place);
-    if (level === 'all') return [unread];
-    return level === 'mentions' && calls.length ? [{ place, calls, last: calls }] : [];
+    const level = levelOf(call, call.me._id, place);
+    if (level === 'all' && (!place.thread || place.conversation)) return [unread];
+    return level !== 'none' && calls.length ? [{ place, calls, last: calls }] : [];
   });
 }
 
@@ -134,9 +148,11 @@ function newestByRoom(places: Unread[]): Map<string, Newest> {
 }
 
 function unreadMessage({ tables }: Call, { place, message }: Newest): UnreadMessage {
+  const { thread } = place;
   return {
-    channel_id: place.id,
+    channel_id: channelOf(place),
     channel: place.channel?.name,
+    ...(thread && { thread: { id: thread._id, name: thread.name } }),
     author_id: message.author_id,
     author: authorName(tables, message.author_id),
     bot: message.kind === 'bot',

@@ -1,5 +1,15 @@
+/** Links to a channel, or to a thread of one: how they are written, and how they are read. */
+
 const PATH = /^\/[\w.-]+\/[\w.-]+$/;
-const THREAD = /^threads\.[\w-]+$/;
+const THREAD = /^threads\.([\w-]+)$/;
+
+/** Where the app itself opens it. */
+export const channelPath = (serverId: string, channelId: string, threadId?: string) =>
+  `/channels/${serverId}/${channelId}${threadId ? `?thread=threads.${threadId}` : ''}`;
+
+/** For texts, and for other programs. */
+export const linkToChannel = (...place: Parameters<typeof channelPath>) =>
+  `plenora:/${channelPath(...place)}`;
 
 /** The path in the app of a link to a channel, or to a thread of one; nothing for other addresses. */
 export function channelLink(value?: string): string | undefined {
@@ -12,4 +22,10 @@ export function channelLink(value?: string): string | undefined {
   return THREAD.test(thread)
     ? `/channels${pathname}?thread=${encodeURIComponent(thread)}`
     : undefined;
+}
+
+/** The thread that the query of a path in the app names. */
+export function threadIn(query = ''): string | undefined {
+  const thread = new URLSearchParams(query).get('thread');
+  return thread?.replace(THREAD, '$1') || undefined;
 }

@@ -13,7 +13,7 @@ import type { PendingSends } from '#src/chat/sending/pending-sends.ts';
 import { watchUnseenRows } from '#src/chat/sending/unseen-rows.ts';
 import { live, watchChannel } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
-import { usePageVisible } from '#storybook/src/hooks/use-page-visible.ts';
+import { usePageSeen } from '#storybook/src/hooks/use-page-seen.ts';
 
 export type ChatRoomOptions = {
   /** A server's id, or "dm:" and a conversation's. */
@@ -33,7 +33,7 @@ export type ChatRoom = ReturnType<typeof useChatRoom>;
 export function useChatRoom(options: ChatRoomOptions) {
   const { room, channelId, hidden, pending, readOnView = true } = options;
   const { data: me } = useQuery('users.current');
-  const visible = usePageVisible() && !hidden;
+  const seen = usePageSeen() && !hidden;
   const page = useRoomPage(channelId, pending, tellSourceMissing);
   const { shown, limit } = page;
   const latest = !!shown?.page.latest;
@@ -43,7 +43,7 @@ export function useChatRoom(options: ChatRoomOptions) {
   const { toMark, ...reading } = useReading({
     channelId,
     size: page.size,
-    atPresent: visible && latest,
+    atPresent: seen && latest,
     readOnView,
   });
   const { catchUp, catchUps } = useCatchUp(

@@ -2,7 +2,7 @@
 import { LayoutGrid } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { CardGroup } from '#backend/records/project.ts';
-import { channelLink } from '#common/texts/chat-dialect/channel-link.ts';
+import { channelLink, threadIn } from '#common/texts/chat-dialect/channel-link.ts';
 import { KeptTexts } from '#src/drafts/kept-texts.tsx';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useKeepTrying } from '#src/lib/live-guard/use-keep-trying.ts';
@@ -104,6 +104,6 @@ function followLink(url: string) {
   const path = channelLink(url);
   const { sid, cid } = readRoute(path ?? '');
   if (path === undefined || sid === undefined || cid === undefined) return;
-  const thread = new URLSearchParams(path.split('?')[1]).get('thread') ?? undefined;
+  const thread = threadIn(path.split('?')[1]);
   openPlace({ room: sid, channelId: cid, ...(thread && { thread }) });
 }

@@ -3,14 +3,14 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { Ago } from '#storybook/src/components/app/ago.tsx';
 import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
 import { useNow } from '#storybook/src/hooks/use-now.ts';
-import { usePageVisible } from '#storybook/src/hooks/use-page-visible.ts';
+import { usePageSeen } from '#storybook/src/hooks/use-page-seen.ts';
 import { stepFocus } from '#storybook/src/lib/step-focus.ts';
 import { pressKeys } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
 const Clock = ({ on }: { on: boolean }) => useNow(100, on);
 const Deadline = ({ at }: { at?: number }) => (useDeadline(at) ? 'to come' : 'past');
-const Page = () => (usePageVisible() ? 'seen' : 'hidden');
+const Page = () => (usePageSeen() ? 'seen' : 'hidden');
 
 test('the time moves on by its period, and stands still while off', () => {
   vi.useFakeTimers({ now: 1_000, toFake: ['Date', 'setInterval', 'clearInterval'] });
@@ -53,9 +53,11 @@ test('how long ago something was stays true for whoever leaves it on screen', ()
 
 test('a page knows when nobody sees it, and a moment in view is no look', () => {
   const state = vi.spyOn(document, 'visibilityState', 'get');
+  const focus = vi.spyOn(document, 'hasFocus');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => {
     state.mockRestore();
+    focus.mockRestore();
     vi.useRealTimers();
   });
   const turn = (visibility: DocumentVisibilityState) => {
@@ -73,6 +75,10 @@ test('a page knows when nobody sees it, and a moment in view is no look', () => 
   turn('visible');
   flushSync(() => vi.advanceTimersByTime(1_000));
   expect(container.textContent).toBe('seen');
+
+  focus.mockReturnValue(false);
+  flushSync(() => window.dispatchEvent(new Event('blur')));
+  expect(container.textContent).toBe('hidden');
 });
 
 test('a deadline passes once, also while the computer sleeps', () => {

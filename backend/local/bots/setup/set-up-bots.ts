@@ -20,6 +20,7 @@ import { Refusal } from '#backend/local/shared/refusal.ts';
 import { requirePlace } from '#backend/local/shared/rights.ts';
 import type { BotRow } from '#backend/local/storage/rows.ts';
 import type { BotReply, ReplyPart } from '#backend/records/bot-reply.ts';
+import { linkToChannel } from '#common/texts/chat-dialect/channel-link.ts';
 import { createTurns } from '#common/turns.ts';
 
 export type Profile = Extract<ReplyPart, { type: 'profile' }>;
@@ -126,7 +127,7 @@ async function propose(call: Call, desk: Desk, asked: Asked, channelId: string, 
   if (wish.act === 'try') {
     const dmId = call.records.together(() => letTry(call, draft));
     await desk.say(
-      `[${draft.name} is in a chat of your own](plenora://channels/dms/${dmId}) for a day. Ask it something there, and come back here to make it.`,
+      `[${draft.name} is in a chat of your own](${linkToChannel('dms', dmId)}) for a day. Ask it something there, and come back here to make it.`,
     );
   } else {
     await desk.say(`Here is ${draft.name}. ${promise(draft.name, draft.job)}`);
