@@ -44,7 +44,8 @@ function pacedStep(
   if (component.component === 'slider') {
     const from = oneNumber(component.value);
     const to = oneNumber(target);
-    if (from === undefined || to === undefined) return { steps: [step] };
+    // Each value on the way would ask the person anew.
+    if (from === undefined || to === undefined || component.confirm) return { steps: [step] };
     const between = valuesBetween(from, to).map((value) => ({
       ...own,
       args: [Array.isArray(target) ? [value] : value],

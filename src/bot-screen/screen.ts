@@ -38,8 +38,14 @@ function wishOf({ action, target, label, args }: PlannedStep): string {
   const quoted = (text: string) => `“${cut(text)}”`;
   if (action === 'press') return `press ${quoted(target || label || 'something')}`;
   const what = label ? quoted(label) : 'something';
-  const to = target ?? (typeof args[0] === 'string' ? args[0] : undefined);
+  const to = target ?? inWords(args[0]);
   return to ? `change ${what} to ${quoted(to)}` : `change ${what}`;
+}
+
+function inWords(value: unknown): string {
+  if (typeof value === 'boolean') return value ? 'on' : 'off';
+  if (Array.isArray(value)) return value.map(inWords).filter(Boolean).join(', ');
+  return ['string', 'number'].includes(typeof value) ? String(value) : '';
 }
 
 const cut = (text: string) => (text.length > WRITTEN ? `${text.slice(0, WRITTEN)}…` : text);

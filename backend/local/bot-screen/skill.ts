@@ -7,6 +7,7 @@ import { readJson } from '#realtime/read-json.ts';
 /** As much as anybody reads in a chat. */
 const TOLD = 40;
 const LABEL_LENGTH = 80;
+const ANSWER_LENGTH = 1_000;
 
 const answer = z.object({
   result: z
@@ -15,6 +16,7 @@ const answer = z.object({
       z.object({
         error: z.union([z.string(), z.object({ message: z.string() })]).optional(),
         applied: z.array(z.unknown()).optional(),
+        steps: z.array(z.object({ result: z.unknown() })).catch([]),
       }),
     ])
     .optional(),
@@ -55,5 +57,13 @@ function inWords({ kind }: Order, heard: string): string {
     error ?? (typeof result?.error === 'object' ? result.error.message : result?.error);
   if (failure) return `That didn't work: ${failure}`;
   if (kind === 'suggest' && !result?.applied?.length) return 'Nothing there takes that.';
-  return kind === 'suggest' ? 'Have a look: you can keep it or take it off again.' : 'Done.';
+  if (kind === 'suggest') return 'Have a look: you can keep it or take it off again.';
+  const others = (result?.steps ?? []).flatMap(({ result: told }) => otherwise(told) ?? []);
+  return others.length ? plainText(others.join(' '), ANSWER_LENGTH) : 'Done.';
+}
+
+/** What came of a step, where that isn't what was ordered, or not yet. */
+function otherwise(told: unknown): string | undefined {
+  const isDone = typeof told !== 'string' || /^Pressed "(?!.*still running\.$)/s.test(told);
+  return isDone ? undefined : told.replace(/ \(c\d+\)/g, '');
 }

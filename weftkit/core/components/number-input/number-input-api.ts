@@ -145,6 +145,7 @@ export function createNumberInputApi(
     focus: () => control()?.focus(),
 
     internal: {
+      settle: () => commit(),
       type,
       commitText,
       focusAndSelect,

@@ -79,6 +79,7 @@ export function createSliderApi(context: PrimitiveContext<SliderOptions, SliderS
       /** Thumbs are told apart by their index; one alone needs none. */
       keyOf: (index = 0) => String(index),
       press,
+      settle: () => run.end(),
 
       keydown(event: KeyboardEvent, input: HTMLElement, thumb: number) {
         const state = store.get();

@@ -3,6 +3,7 @@
  *
  * In a toolbar the toggles are stops of the toolbar, and the group only holds what they are.
  */
+import { accessibleNameWithout } from '#weftkit/core/foundation/focus/accessible-name.ts';
 import {
   inOrder,
   type Orientation,
@@ -143,6 +144,12 @@ function toggleGroupApi(context: PrimitiveContext<Options, ToggleGroupState>) {
     internal: {
       allows,
       press,
+      /** By the names that people know them by. */
+      items: () =>
+        members.list().map(({ key, el }) => ({
+          value: key,
+          label: accessibleNameWithout('[data-agent-hidden]', el),
+        })),
       disabled: () => isGroupDisabled(store.get()) || (toolbar()?.disabled() ?? false),
       orientation: () => store.get().orientation,
       subscribe: store.subscribe,
@@ -201,7 +208,11 @@ export const toggleGroup = definePrimitive({
     ...(value && { value }),
   }),
   api: toggleGroupApi,
-  agent: { actions: ['setValue', 'toggle'], closed: true },
+  agent: {
+    actions: ['setValue', 'toggle'],
+    items: (api) => api.internal.items(),
+    closed: true,
+  },
   slots: (slot) => ({
     group: slot({
       role: 'group',

@@ -4,6 +4,7 @@
  */
 import { watchValue, writeValue } from '#weftkit/core/foundation/forms/field-value.ts';
 import { onReset } from '#weftkit/core/foundation/forms/reset.ts';
+import { dispatchChange } from '#weftkit/core/foundation/forms/submit.ts';
 import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { deriveState } from '#weftkit/core/foundation/kernel/derive.ts';
@@ -92,6 +93,8 @@ export function textFieldApi(context: PrimitiveContext<TextOptions, TextState>) 
     focus: () => field()?.focus(),
 
     internal: {
+      /** The browser tells of a changed text only once the person leaves the field. */
+      settle: () => dispatchChange(field(), ['change']),
       clearPress: (event?: Event) => clear({ reason: 'clear-press', event }),
 
       bind(bound: TextField) {

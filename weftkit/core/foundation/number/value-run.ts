@@ -5,7 +5,7 @@
 import { dispatchChange } from '#weftkit/core/foundation/forms/submit.ts';
 import { createChange, createCommit } from '#weftkit/core/foundation/kernel/change.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
-import type { GivenDetails } from '#weftkit/core/foundation/kernel/details.ts';
+import { type GivenDetails, resolveSource } from '#weftkit/core/foundation/kernel/details.ts';
 import { sameValue } from '#weftkit/core/foundation/kernel/equality.ts';
 
 type Details = GivenDetails & { readonly [field: string]: unknown };
@@ -30,19 +30,27 @@ export function createValueRun<Value>(
     if (run) run.asked = undefined;
   });
 
-  return {
-    /** Asks for a change that is no part of a run. */
-    change: (value: Value, details: Details) => change('value', value, details),
+  /** Asks for a change and lets the run go on, or begin. */
+  function step(value: Value, details: Details) {
+    const outer = run;
+    const start = outer ? outer.start : store.get().value;
+    run = { start, asked: options().value === undefined ? undefined : { value }, details };
+    const accepted = change('value', value, details);
+    if (!accepted) run = outer;
+    return accepted;
+  }
 
-    /** Asks for a change and lets the run go on, or begin. */
-    step(value: Value, details: Details) {
-      const outer = run;
-      const start = outer ? outer.start : store.get().value;
-      run = { start, asked: options().value === undefined ? undefined : { value }, details };
-      const accepted = change('value', value, details);
-      if (!accepted) run = outer;
+  return {
+    /** Asks for a change that is no part of a run, but for an agent's: `end` tells where that led. */
+    change(value: Value, details: Details) {
+      const isAgents = details.reason === 'imperative' && resolveSource('imperative') === 'agent';
+      if (!isAgents) return change('value', value, details);
+      const accepted = step(value, details);
+      if (accepted) dispatchChange(formInput(), ['input']);
       return accepted;
     },
+
+    step,
 
     /** Reports the value, unless it came back to where it was. */
     end(event?: Event, { tellsForm = true } = {}) {

@@ -1,9 +1,16 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { Button } from '#weftkit/bindings/button.tsx';
 import { Dialog, DialogClose, DialogContent, DialogTitle } from '#weftkit/bindings/dialog.tsx';
 import { Input } from '#weftkit/bindings/input.tsx';
-import { Menu, MenuContent, MenuItem, MenuTrigger } from '#weftkit/bindings/menu.tsx';
+import {
+  Menu,
+  MenuContent,
+  MenuContextTrigger,
+  MenuItem,
+  MenuTrigger,
+} from '#weftkit/bindings/menu.tsx';
 import { Select, SelectTrigger } from '#weftkit/bindings/select.tsx';
 import { Slider, SliderThumb, SliderTrack } from '#weftkit/bindings/slider.tsx';
 import { Switch, SwitchThumb } from '#weftkit/bindings/switch.tsx';
@@ -16,6 +23,7 @@ import { describe } from '#weftkit/core/page/agent/describe.ts';
 import { scan } from '#weftkit/core/page/agent/lookup.ts';
 import { atOnce } from '#weftkit/core/page/agent/slices.ts';
 import { elementOf } from '#weftkit/core/page/observe/observe.ts';
+import { press } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 
 const PEOPLE = ['Mira Holt', 'Tomasz Wójcik'];
@@ -134,6 +142,84 @@ test.each([
   },
 );
 
+test('what a step was made into is told with it', async () => {
+  mount(<Fields />);
+  const step = { ref: 'Volume', action: 'setValue', args: [150] };
+  const { steps } = await createAgent().act({ steps: [step] });
+  expect(steps).toMatchObject([{ result: expect.stringMatching(/^Volume .* made 100 of it.$/) }]);
+});
+
+/** One row, which is drawn anew for whoever is first. */
+function FirstOf({
+  draw,
+  onRemove,
+}: {
+  draw: { next?: unknown };
+  onRemove: (name: string) => void;
+}) {
+  const [people, setPeople] = useState(['Ada', 'Ben']);
+  const [name = ''] = people;
+  draw.next = setPeople;
+  return (
+    <ul>
+      <li>
+        {name} <time>{people.length}</time>
+        <Button data-agent-confirm="Removes them" onClick={() => onRemove(name)}>
+          Remove
+        </Button>
+      </li>
+    </ul>
+  );
+}
+
+test.each([
+  { name: 'is drawn anew for somebody else', next: ['Ben'], removed: [] },
+  { name: 'only tells another time', next: ['Ada'], removed: [['Ada']] },
+])('a yes holds for what it was said to, when the row $name', async ({ next, removed }) => {
+  const onRemove = vi.fn();
+  const draw: { next?: (people: string[]) => void } = {};
+  mount(<FirstOf draw={draw} onRemove={onRemove} />);
+  const agent = createAgent({
+    async allow() {
+      draw.next?.(next);
+      await new Promise(requestAnimationFrame);
+      return true;
+    },
+  });
+  const { error } = await agent.act({ steps: [{ ref: 'Remove', action: 'press' }] });
+  expect(onRemove.mock.calls).toEqual(removed);
+  if (!removed.length) expect(error?.message).toContain('has changed since the person was asked');
+});
+
+test('nor does it hold for a menu that has opened again meanwhile', async () => {
+  const onPin = vi.fn();
+  mount(
+    <Menu>
+      <MenuContextTrigger>
+        <p style={{ margin: 60 }}>first</p>
+        <p style={{ margin: 60 }}>second</p>
+      </MenuContextTrigger>
+      <MenuContent aria-label="Message">
+        <MenuItem onSelect={onPin} data-agent-confirm="Pins it">
+          Pin
+        </MenuItem>
+      </MenuContent>
+    </Menu>,
+  );
+  const open = (message: string) => press(page.getByText(message), { button: 'right' });
+  await open('first');
+  await expect.element(page.getByRole('menuitem')).toBeVisible();
+  const agent = createAgent({
+    async allow() {
+      await open('second');
+      await expect.element(page.getByRole('menuitem')).toBeVisible();
+      return true;
+    },
+  });
+  await agent.act({ steps: [{ ref: 'menu', action: 'press', args: ['Pin'] }] });
+  expect(onPin).not.toHaveBeenCalled();
+});
+
 test('a call that is stopped changes nothing more', async () => {
   const { container } = mount(<Settings />);
   const stop = new AbortController();
@@ -186,6 +272,21 @@ const Fields = () => (
     <Button disabled>Save</Button>
   </>
 );
+/** Each of them takes only some of what it's given. */
+const Choosy = () => (
+  <>
+    <Input aria-label="Short" maxLength={5} defaultValue="" />
+    <Input aria-label="Day" type="date" defaultValue="" />
+    <Input aria-label="Moment" type="datetime-local" defaultValue="" />
+    <Input aria-label="Fixed" value="stays" onValueChange={(_, change) => change.cancel()} />
+    <Switch aria-label="Held" checked={false} />
+    <Slider defaultValue={100} min={0} max={100} aria-label="Full">
+      <SliderTrack>
+        <SliderThumb />
+      </SliderTrack>
+    </Slider>
+  </>
+);
 
 test.each([
   ['Clear after', 'setValue', ['8 h'], 8],
@@ -196,9 +297,20 @@ test.each([
     /No item "nine" in Clear after \(c\d+\). Its items: 1 h, 8 h, 24 h/,
   ],
   ['Clear after', 'setValue', [[8, 24]], /takes one value, not \[8,24\]/],
-  ['slider', 'setValue', ['55 %'], 55],
-  ['slider', 'setValue', ['1,200'], /takes a number/],
-  ['slider', 'setValue', [null], /takes/],
+  ['Volume', 'setValue', ['55 %'], 55],
+  ['Volume', 'setValue', ['1,200'], /takes a number/],
+  ['Volume', 'setValue', [null], /takes/],
+  ['Volume', 'setValue', [150], 100],
+  ['Full', 'setValue', [150], /Full \(c\d+\) didn't take it, and still holds 100/],
+  ['Fixed', 'setValue', ['goes'], /didn't take it, and still holds "stays"/],
+  ['Held', 'setChecked', [true], /didn't take it, and still holds false/],
+  ['Short', 'setValue', ['too long'], /takes at most 5 characters, and this has 8/],
+  ['Day', 'setValue', ['9 March 2027'], '2027-03-09'],
+  ['Day', 'setValue', ['March 9th, 2027'], '2027-03-09'],
+  ['Day', 'setValue', ['31 April 2027'], /takes a date like 2027-03-09/],
+  ['Day', 'setValue', ['3/9/2027'], /takes a date like 2027-03-09/],
+  ['Moment', 'setValue', ['9 March 2027 at 2:30 pm'], '2027-03-09T14:30'],
+  ['Moment', 'setValue', ['9 March 2027'], /takes a datetime-local like 2027-03-09T14:30/],
   ['Loud', 'setChecked', [true], true],
   ['Loud', 'setChecked', ['yes'], /takes true or false, not "yes"/],
   ['Loud', 'constructor', [], /takes no constructor now. It takes: setChecked/],
@@ -214,7 +326,12 @@ test.each([
   ['__proto__', 'press', [], /No component "__proto__" on the page/],
   ['Motto', '', [], /needs an action/],
 ])('an odd or a good step, case %#', async (ref, action, args, expected) => {
-  mount(<Fields />);
+  mount(
+    <>
+      <Fields />
+      <Choosy />
+    </>,
+  );
   const agent = createAgent();
   const step = { ref, action, args } as AgentStep;
   const { ok, error, steps } = await agent.act({ steps: [step] });

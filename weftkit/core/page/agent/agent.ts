@@ -16,9 +16,10 @@ import type {
 } from '#weftkit/core/page/agent/agent-types.ts';
 import { cancelled, type Turn } from '#weftkit/core/page/agent/approval.ts';
 import { capture, changesBetween, valuesOf } from '#weftkit/core/page/agent/changes.ts';
-import { describe, messageOf } from '#weftkit/core/page/agent/describe.ts';
+import { describe, type Found, messageOf } from '#weftkit/core/page/agent/describe.ts';
 import { guardedActions } from '#weftkit/core/page/agent/guard.ts';
 import { list, scan } from '#weftkit/core/page/agent/lookup.ts';
+import { settle } from '#weftkit/core/page/agent/outcome.ts';
 import { perform } from '#weftkit/core/page/agent/perform.ts';
 import { ask } from '#weftkit/core/page/agent/query.ts';
 import { atOnce, inPieces } from '#weftkit/core/page/agent/slices.ts';
@@ -76,16 +77,24 @@ async function runSteps(steps: readonly AgentStep[], turn: Turn): Promise<AgentA
   let error: AgentActResult['error'];
   let now = start;
 
+  /** What a step has moved, and the next one is to move further. */
+  let held: Found | undefined;
+
   for (const [index, step] of steps.entries()) {
     try {
       if (turn.signal?.aborted) throw cancelled(step);
-      const { ref, result } = await perform(step, turn, now.found);
+      const next = steps[index + 1];
+      const goesOn = next?.ref === step?.ref && next?.action === step?.action;
+      const { found, result } = await perform(step, turn, now.found, goesOn);
+      held = goesOn ? found : undefined;
+      const { ref } = found.entry;
       const before = now;
       now = capture(await inPieces(scan()));
       touched.add(ref);
       const told = result === null || result === undefined || result === true ? {} : { result };
       reports.push({ step: index, ref, ...told, ...changesBetween(before, now) });
     } catch (failure) {
+      if (held) settle(held);
       error = { step: index, message: messageOf(failure) };
       now = capture(await inPieces(scan()));
       break;

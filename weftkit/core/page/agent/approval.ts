@@ -2,6 +2,7 @@
 import type { Allow, PlannedStep } from '#weftkit/core/page/agent/agent-types.ts';
 import { confirmOf } from '#weftkit/core/page/agent/guard.ts';
 import { StepError } from '#weftkit/core/page/agent/lookup.ts';
+import { fold } from '#weftkit/core/page/agent/words.ts';
 
 /** One call of the agent: who allows its steps, and what ends it. */
 export type Turn = {
@@ -30,7 +31,7 @@ export function createApprovals(turn: Turn) {
       words: string,
     ): Promise<boolean> {
       const confirm = confirmOf(targets);
-      const key = JSON.stringify([planned.args, planned.target, confirm]);
+      const key = JSON.stringify([planned.args, fold(planned.target ?? ''), confirm]);
       if (given.has(key)) return false;
       if (confirm && !turn.allow && !turn.callerAllow) {
         throw new StepError(`Needs a person: "${confirm}". Ask them to ${words} themselves.`);

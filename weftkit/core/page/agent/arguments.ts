@@ -7,6 +7,7 @@
 import type { AttributeParser } from '#weftkit/core/foundation/kernel/kinds.ts';
 import type { AgentItem } from '#weftkit/core/page/agent/agent-types.ts';
 import type { Found } from '#weftkit/core/page/agent/describe.ts';
+import { fieldText } from '#weftkit/core/page/agent/field-text.ts';
 import { allowsCustom, itemElement, keyOf, suggestedKeys } from '#weftkit/core/page/agent/items.ts';
 import { itemsOf, type Seen } from '#weftkit/core/page/agent/list-items.ts';
 import { StepError } from '#weftkit/core/page/agent/lookup.ts';
@@ -137,7 +138,7 @@ function commandToRun(found: Found, given: unknown) {
 }
 
 /** By its value, else by its label. */
-function itemNamed(found: Found, items: readonly AgentItem[], text: string) {
+export function itemNamed(found: Found, items: readonly AgentItem[], text: string) {
   const exact = items.find(({ value }) => value === text);
   if (exact) return exact;
   const needle = fold(text.trim());
@@ -190,7 +191,8 @@ function checkShown(found: Found, seen: Seen | undefined, keys: readonly string[
 function convert(found: Found, action: string, given: readonly unknown[]): readonly unknown[] {
   if (!/^set[A-Z]/.test(action)) return given.map((value) => plainly(found, action, value));
   // What may follow tells who made a change, and that's not for an agent to say.
-  return [toOption(found, action, given[0])];
+  const value = toOption(found, action, given[0]);
+  return [action === 'setValue' && typeof value === 'string' ? fieldText(found, value) : value];
 }
 
 function plainly(found: Found, action: string, given: unknown) {

@@ -11,34 +11,40 @@ import {
 } from '#weftkit/core/page/agent/approval.ts';
 import {
   heldKeys,
+  itemNamed,
   nameOf,
   type Prepared,
   prepareArguments,
   written,
 } from '#weftkit/core/page/agent/arguments.ts';
-import { isComponentDisabled } from '#weftkit/core/page/agent/buttons.ts';
+import { isComponentDisabled, rootOf } from '#weftkit/core/page/agent/buttons.ts';
 import { describe, type Found, messageOf } from '#weftkit/core/page/agent/describe.ts';
 import { frameTurn, wait } from '#weftkit/core/page/agent/frames.ts';
 import { isOffLimits, isSecret } from '#weftkit/core/page/agent/guard.ts';
 import { dataOf, disabledItems, itemElement } from '#weftkit/core/page/agent/items.ts';
 import { itemsOf, listItems, type Seen } from '#weftkit/core/page/agent/list-items.ts';
 import { find, StepError } from '#weftkit/core/page/agent/lookup.ts';
-import { opens, operationOf, takes } from '#weftkit/core/page/agent/operations.ts';
+import { can, opens, operationOf, takes } from '#weftkit/core/page/agent/operations.ts';
+import { settle, watchOutcome } from '#weftkit/core/page/agent/outcome.ts';
 import { close, findButton } from '#weftkit/core/page/agent/press.ts';
+import { watchTarget } from '#weftkit/core/page/agent/same-target.ts';
 import { bound, entries, REDACTED } from '#weftkit/core/page/observe/registry.ts';
 
-type Performed = { readonly ref: string; readonly result?: unknown };
+type Performed = { readonly found: Found; readonly result?: unknown };
 
 const LONGEST_NAME = 500;
 const PENDING_POLL_MS = 50;
 const PENDING_MS = 15_000;
+const OPENING = new Set(['setOpen', 'open', 'close', 'show', 'hide']);
 // Who keeps changing what is asked about never gets a yes for it.
 const APPROVALS = 3;
 
+/** With `goesOn`, the next step changes the same thing further, and only the last one lets go of it. */
 export async function perform(
   step: AgentStep,
   turn: Turn,
   page: readonly Found[],
+  goesOn = false,
 ): Promise<Performed> {
   // A model wrote it, whatever the types say.
   const { ref, action, args = [] }: AgentStep = { ...step };
@@ -57,11 +63,24 @@ export async function perform(
   const text = action === 'press' ? buttonText(ref, args[0]) : undefined;
   const found = find(page, ref, action, text);
   const approvals = createApprovals(turn);
-  const result =
-    action === 'press'
-      ? await press(found, text, args, approvals, turn)
-      : await change(found, action, args, approvals, turn);
-  return { ref: found.entry.ref, result };
+  const choice = action === 'press' ? choiceOf(found, text ?? ref) : { action, args };
+  const result = choice
+    ? await change(found, choice.action, choice.args, approvals, turn, goesOn)
+    : await press(found, text, args, approvals, turn);
+  return { found, result };
+}
+
+/** Looking at what a list or a menu offers changes nothing: a person is asked about the choice, once. */
+const isChoice = ({ entry, instance }: Found) =>
+  entry.component === 'menu' || (opens(entry, instance) && can(entry, instance, 'setValue'));
+
+/** Pressing one of several things to choose from, such as a tab, is choosing it. */
+function choiceOf(found: Found, name: string) {
+  const { actions } = describe(found);
+  const action = ['toggle', 'setValue'].find((one) => actions.includes(one));
+  const isItem = itemNamed(found, itemsOf(found), name) !== undefined;
+  if (!action || actions.includes('press') || !isItem) return undefined;
+  return { action, args: [name] };
 }
 
 async function press(
@@ -73,14 +92,21 @@ async function press(
 ) {
   const { entry, instance, parts } = found;
   if (!describe(found).actions.includes('press')) {
-    throw new StepError(`${entry.component} ${entry.ref} has nothing to press now.`);
+    throw new StepError(
+      `${entry.component} ${entry.ref} has nothing to press now. ${whatTakes(found)}`,
+    );
   }
   const planned = plan(found, 'press', args);
   const own = parts.filter(({ key }) => !key).map(({ el }) => el);
   const button = await findButton(found, text, () =>
-    approvals.ask(planned, own, `press "${text}"`),
+    approvals.ask(
+      text === undefined ? planned : { ...planned, target: text },
+      isChoice(found) ? [] : own,
+      `press "${text}"`,
+    ),
   );
   const { element } = button;
+  const witness = watchTarget(found, element, true);
   try {
     const step = { ...planned, target: button.text };
     await untilSame(found, () => approvals.ask(step, [element], `press "${button.text}"`));
@@ -88,9 +114,12 @@ async function press(
     if (isDisabledElement(element) || !element.isConnected) {
       throw new StepError(`"${button.text}" in ${entry.ref} is disabled now.`);
     }
+    witness.check();
   } catch (error) {
     if (button.opened) await close(found);
     throw error;
+  } finally {
+    witness.end();
   }
 
   const isPrivate = entry.secret || isSecret([element]);
@@ -122,6 +151,7 @@ async function change(
   given: readonly unknown[],
   approvals: Approvals,
   turn: Turn,
+  goesOn: boolean,
 ) {
   const { entry, instance } = found;
   const operation = takes(entry, action) ? operationOf(instance, action) : undefined;
@@ -145,36 +175,47 @@ async function change(
       .map(({ label }) => label);
     const step = plan(found, action, prepared.args);
     const target = [...new Set(labels)].join(', ');
-    return approvals.ask(target ? { ...step, target } : step, targets(), 'make this change');
+    const touched = OPENING.has(action) && isChoice(found) ? [] : targets();
+    return approvals.ask(target ? { ...step, target } : step, touched, 'make this change');
   };
+  const open = () => approvals.ask(plan(found, 'setOpen', [true]), [], 'open it');
 
-  await untilSame(found, async () => {
-    prepared = await prepareArguments(found, action, given, {
-      seen: () => seen,
-      items: async (chosen) =>
-        seen && !chosen.length
-          ? (dataOf(entry, instance) ?? seen.items)
-          : listItems(found, {
-              chosen,
-              approve: ask,
-              saw: (shown) => {
-                seen = shown;
-              },
-            }),
+  const root = rootOf(found.parts) ?? found.parts[0];
+  const witness = watchTarget(found, root?.el, false);
+  try {
+    await untilSame(found, async () => {
+      prepared = await prepareArguments(found, action, given, {
+        seen: () => seen,
+        items: async (chosen) =>
+          seen && !chosen.length
+            ? (dataOf(entry, instance) ?? seen.items)
+            : listItems(found, {
+                chosen,
+                approve: open,
+                saw: (shown) => {
+                  seen = shown;
+                },
+              }),
+      });
+      checkBlocked(found, prepared.chosen, seen);
+      return ask();
     });
-    checkBlocked(found, prepared.chosen, seen);
-    return ask();
-  });
+    witness.check();
+  } finally {
+    witness.end();
+  }
   check(found, turn, targets(), action);
   if (isComponentDisabled(instance.get(), bound(instance))) {
     throw new StepError(`${entry.component} ${entry.ref} is disabled now.`);
   }
   checkBlocked(found, prepared.chosen, seen);
 
+  const outcome = watchOutcome(found, action, prepared.args[0]);
   let failure: { readonly error: unknown } | undefined;
   let result: unknown;
   try {
     result = withSource('agent', () => operation.apply(instance.api, [...prepared.args]));
+    if (!goesOn) settle(found);
   } catch (error) {
     // It met something that it can't be made for.
     if (error instanceof TypeError && !entry.secret) {
@@ -193,6 +234,8 @@ async function change(
   const error = failure ? failure.error : instance.get().error;
   if (error) throw failed(found, action, error, entry.secret);
   if (isPending) return `${action} is still running.`;
+  const other = goesOn ? undefined : await outcome(result, turn.signal);
+  if (other) return other;
   return entry.secret && typeof result !== 'boolean' && result !== undefined ? REDACTED : result;
 }
 
@@ -247,6 +290,11 @@ function buttonText(ref: string, given: unknown) {
 }
 
 function takesNo(found: Found, action: string) {
+  const { component, ref } = found.entry;
+  return new StepError(`${component} ${ref} takes no ${action} now. ${whatTakes(found)}`);
+}
+
+function whatTakes(found: Found) {
   const { entry, instance } = found;
   const { actions, buttons = [] } = describe(found);
   const hint = buttons.length
@@ -254,9 +302,7 @@ function takesNo(found: Found, action: string) {
     : opens(entry, instance)
       ? ' press takes the text of a button inside it, and opens it first to find the button.'
       : '';
-  return new StepError(
-    `${entry.component} ${entry.ref} takes no ${action} now. It takes: ${actions.join(', ') || 'nothing'}.${actions.includes('press') ? hint : ''}`,
-  );
+  return `It takes: ${actions.join(', ') || 'nothing'}.${actions.includes('press') ? hint : ''}`;
 }
 
 function failed(found: Found, action: string, error: unknown, isPrivate: boolean) {

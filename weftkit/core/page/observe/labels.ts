@@ -7,7 +7,7 @@ import type { BoundPart } from '#weftkit/core/page/observe/registry.ts';
 type Parts = readonly BoundPart[];
 
 const LENGTH = 80;
-const ROW = 'li, tr, [role=row], [role=listitem]';
+export const ROW = 'li, tr, [role=row], [role=listitem]';
 
 /** The accessible name, without what agents mustn't read. */
 export const nameOf = (element: Element) => accessibleNameWithout('[data-agent-hidden]', element);
