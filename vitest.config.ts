@@ -25,8 +25,11 @@ const PATIENT = {
 const LONGEST =
   /(fence|widgets|motion|private|every-screen|faults|looks|taken-away|leftovers|administration)\.page\.test\./;
 
+const built = builtTests();
+
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]) {
+    built.buildOnly(files.map(({ moduleId }) => moduleId));
     const sorted = await super.sort(files);
     const isLong = ({ moduleId }: TestSpecification) => LONGEST.test(moduleId);
     return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
@@ -50,7 +53,7 @@ export default defineConfig({
         },
       },
       {
-        plugins: runsOnce ? [builtTests()] : [react(), tailwindcss()],
+        plugins: runsOnce ? [built.plugin] : [react(), tailwindcss()],
         test: {
           ...PATIENT,
           name: 'page',

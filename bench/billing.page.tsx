@@ -77,6 +77,8 @@ const on = {
   onRetry: nothing,
 };
 
+const pay = async () => {};
+
 const timePlan = (bots: number) => {
   const status = planOf(bots);
   return time(<PlanFields {...on} usage={toUsage(status)} />);
@@ -84,7 +86,7 @@ const timePlan = (bots: number) => {
 
 const timeWallet = (people: number) => {
   const wallet = walletOf(people);
-  return time(<WalletFields wallet={wallet} onAdd={nothing} onLimit={nothing} onRetry={nothing} />);
+  return time(<WalletFields wallet={wallet} onAdd={pay} onLimit={pay} onRetry={nothing} />);
 };
 
 /** Pages of money once their answers are there. */

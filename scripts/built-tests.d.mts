@@ -1,3 +1,3 @@
 import type { Plugin } from 'vite';
 
-export function builtTests(): Plugin;
+export function builtTests(): { plugin: Plugin; buildOnly(files: string[]): void };

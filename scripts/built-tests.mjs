@@ -2,15 +2,13 @@
  * Builds all page tests in one go. From Vite's server, each would load every module of the client by
  * itself, some 1,700 of them.
  */
-import { readdirSync } from 'node:fs';
-import { dirname, join, relative, resolve } from 'node:path';
+import { dirname, relative, resolve } from 'node:path';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { build } from 'vite';
 import { ROOT } from './setup.mjs';
 
 const TEST = /\.page\.test\.tsx?$/;
-const FOLDERS = ['app', 'backend', 'common', 'realtime', 'src', 'storybook', 'weftkit'];
 /** Where the page finds what was built. */
 const PLACE = '/built-tests/';
 /** The runner's own modules, which the page has already. */
@@ -24,13 +22,6 @@ const TYPES = {
 };
 
 const nameOf = (file) => relative(ROOT, file).replace(/\.tsx?$/, '');
-
-const findTests = () =>
-  FOLDERS.flatMap((folder) =>
-    readdirSync(join(ROOT, folder), { recursive: true })
-      .filter((name) => TEST.test(name))
-      .map((name) => join(ROOT, folder, name)),
-  );
 
 /** Leaves the runner out, and has scripts bring their styles along: a test has no page that links them. */
 const forTests = () => ({
@@ -51,7 +42,7 @@ document.head.append(style);`;
   },
 });
 
-async function buildTests() {
+async function buildTests(files) {
   const { output } = await build({
     root: ROOT,
     configFile: false,
@@ -68,7 +59,7 @@ async function buildTests() {
       assetsInlineLimit: 0,
       sourcemap: 'hidden',
       rolldownOptions: {
-        input: Object.fromEntries(findTests().map((file) => [nameOf(file), file])),
+        input: Object.fromEntries(files.map((file) => [nameOf(file), file])),
         output: {
           entryFileNames: '[name].js',
           // A module still runs only where it is imported, though it shares its file with others.
@@ -91,12 +82,13 @@ async function buildTests() {
 }
 
 export function builtTests() {
+  let files = [];
   let building;
   const built = () => {
-    building ??= buildTests();
+    building ??= buildTests(files);
     return building;
   };
-  return {
+  const plugin = {
     name: 'built-tests',
     enforce: 'pre',
     // The packages are built in.
@@ -130,6 +122,13 @@ export function builtTests() {
       await built();
       return `const file = ${JSON.stringify(`${PLACE}${nameOf(file)}.js`)};
 await import(/* @vite-ignore */ file);`;
+    },
+  };
+  return {
+    plugin,
+    /** Told before the first of them begins. */
+    buildOnly(asked) {
+      files = asked.filter((file) => TEST.test(file));
     },
   };
 }

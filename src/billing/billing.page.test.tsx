@@ -47,9 +47,9 @@ test('a plan is chosen, credits are bought, and topped up from the first payment
   await expect.element(page.getByText('$20 a month, not charged here')).toBeVisible();
   await backend.misbehave({ to: 'plan.checkout', how: 'drop', times: 1 });
   await press(button('Continue to payment'));
-  await expect.element(page.getByText(/^Couldn't open the payment page\./)).toBeVisible();
-  await faded();
-  await press(button('Upgrade'));
+  // It stays, for another try.
+  const dialog = page.getByRole('dialog', { name: 'Choose a plan' });
+  await expect.element(dialog.getByText(/^Couldn't open the payment page\./)).toBeVisible();
   await backend.misbehave({ to: 'plan.checkout', how: 'hold' });
   await press(button('Continue to payment'));
   // Nobody orders twice while the answer takes its time.
@@ -104,6 +104,8 @@ test('a move whose answer got lost moves no more when it is tried again', async 
   await backend.misbehave({ to: 'wallet.move', how: 'drop', times: 1 });
   await press(button('Move $20.00'));
   await expect.element(page.getByText(/^That didn't go through\./)).toBeVisible();
+  await press(button('Move $20.00'));
+  await faded();
   expect(await rpc.wallet.status({ walletId })).toMatchObject({ balanceMicros: 20 * DOLLAR });
   await expect.element(page.getByText('$20.00', { exact: true }).first()).toBeVisible();
 

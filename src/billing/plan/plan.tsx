@@ -36,24 +36,23 @@ function Plan() {
       else await refetch();
       return url === undefined;
     } catch (failure) {
-      refuse(failure);
+      if (needsClaim(failure)) askForClaim();
+      else throw new Error(sayError(failure, NO_PAGE), { cause: failure });
     } finally {
       setOpening(false);
     }
   }
 
-  function choose(plan: string) {
+  async function choose(plan: string) {
     const before = status?.plan;
-    setOpen(undefined);
-    if (before === undefined) return;
     const call = rpc.plan.checkout({ plan, returnUrl: returnUrl() });
-    void pay(call, { what: 'plan', done: (next) => next.plan !== before });
+    await pay(call, { what: 'plan', done: (next) => next.plan !== before });
   }
 
-  function buy(amountMicros: number) {
+  async function buy(amountMicros: number) {
     const before = left(status);
     const call = rpc.plan.buyCredits({ amountMicros, returnUrl: returnUrl() });
-    void pay(call, { what: 'credits', done: (next) => left(next) > before });
+    await pay(call, { what: 'credits', done: (next) => left(next) > before });
   }
 
   async function topUp(settings: AutoTopUp) {
@@ -78,7 +77,8 @@ function Plan() {
       const { url } = await rpc.plan.portal({ returnUrl: returnUrl() });
       if (url) openPaymentPage(url);
     } catch (failure) {
-      refuse(failure);
+      if (needsClaim(failure)) askForClaim();
+      else toast.error(sayError(failure, NO_PAGE));
     } finally {
       setOpening(false);
     }
@@ -98,7 +98,7 @@ function Plan() {
         onCheck={look}
         onRetry={() => void refetch()}
         onBuy={buy}
-        onTopUp={(settings) => void topUp(settings)}
+        onTopUp={topUp}
       />
       {status?.verify && (
         <Button
@@ -110,14 +110,13 @@ function Plan() {
           Verify email
         </Button>
       )}
-      {status && (
+      {status && open === 'plans' && (
         <PlanDialog
           key={status.plan}
-          open={open === 'plans'}
           current={status.name}
           offers={status.offers}
-          onOpenChange={(next) => next || setOpen(undefined)}
           onContinue={choose}
+          onClose={() => setOpen(undefined)}
         />
       )}
       {open === 'verify' && (
@@ -135,12 +134,12 @@ function Plan() {
 
 const left = (status: PlanStatus | undefined) => status?.credits?.remainingMicros ?? 0;
 
+const needsClaim = (failure: unknown) => (failure as { code?: string }).code === 'NEEDS_CLAIM';
+
 /** Guests are led to what they lack. */
-function refuse(failure: unknown) {
-  if ((failure as { code?: string }).code === 'NEEDS_CLAIM') {
-    closeSettings();
-    openClaim();
-  } else toast.error(sayError(failure, NO_PAGE));
+function askForClaim() {
+  closeSettings();
+  openClaim();
 }
 
 export const plan: SettingsSection = {

@@ -10,6 +10,7 @@ import { ModelKeySection } from '#src/model-key/model-key-section.tsx';
 import type { AddWay } from '#storybook/src/components/app/billing/wallet-dialogs.tsx';
 import { WalletFields } from '#storybook/src/components/app/billing/wallet-fields.tsx';
 import { weekdayTime } from '#storybook/src/lib/format-time.ts';
+import { tellFailure } from '#storybook/src/lib/tell-failure.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
 /**
@@ -35,8 +36,8 @@ export function WalletPage({ walletId }: { walletId: string }) {
       else if (done) toast.success(done);
       await refetch();
     } catch (failure) {
-      toast.error(sayError(failure));
       if (noAnswer(failure)) void refetch();
+      throw new Error(sayError(failure), { cause: failure });
     } finally {
       setBusy(false);
     }
@@ -44,9 +45,7 @@ export function WalletPage({ walletId }: { walletId: string }) {
 
   async function move(amountMicros: number) {
     const wish = `${walletId}/${amountMicros}`;
-    const lost = lostMoves.get(wish);
-    const hasArrived = wallet?.adds.some((add) => lost && add.id.endsWith(lost));
-    const id = lost && !hasArrived ? lost : newClientKey();
+    const id = lostMoves.get(wish) ?? newClientKey();
     lostMoves.set(wish, id);
     try {
       const answer = await rpc.wallet.move({ walletId, amountMicros, id });
@@ -58,13 +57,20 @@ export function WalletPage({ walletId }: { walletId: string }) {
     }
   }
 
+  /** Whoever begins anew has seen what has arrived, and means another one. */
+  function forgetArrived() {
+    for (const [wish, id] of lostMoves) {
+      if (wallet?.adds.some((add) => add.id.endsWith(id))) lostMoves.delete(wish);
+    }
+  }
+
   async function limit(subject: string, monthlyLimitMicros: number | undefined) {
     await rpc.wallet.setLimit({ walletId, subject, monthlyLimitMicros });
     return undefined;
   }
 
   const add = (amountMicros: number, way: AddWay) =>
-    void run(
+    run(
       way === 'move'
         ? move(amountMicros)
         : rpc.wallet.buy({ walletId, amountMicros, returnUrl: returnUrl() }),
@@ -74,7 +80,7 @@ export function WalletPage({ walletId }: { walletId: string }) {
   const topUp = (settings: AutoTopUp) => {
     const { enabled, thresholdMicros, amountMicros, monthlyLimitMicros } = settings;
     const wanted = { enabled, thresholdMicros, amountMicros, monthlyLimitMicros };
-    void run(rpc.wallet.setAutoTopUp({ walletId, ...wanted, returnUrl: returnUrl() }));
+    return run(rpc.wallet.setAutoTopUp({ walletId, ...wanted, returnUrl: returnUrl() }));
   };
 
   const serverId = walletId.replace(/^server:/, '');
@@ -90,11 +96,12 @@ export function WalletPage({ walletId }: { walletId: string }) {
         }
         busy={busy}
         onAdd={add}
+        onAddBegin={forgetArrived}
         onTopUp={topUp}
-        onLimit={(subject, monthlyLimitMicros) => void run(limit(subject, monthlyLimitMicros))}
-        onManageSeats={() => void run(rpc.plan.portal({ returnUrl: returnUrl() }))}
+        onLimit={(subject, monthlyLimitMicros) => run(limit(subject, monthlyLimitMicros))}
+        onManageSeats={() => void tellFailure(run(rpc.plan.portal({ returnUrl: returnUrl() })))}
         onKeepSeats={(plan) =>
-          void run(rpc.seats.checkout({ serverId, plan, returnUrl: returnUrl() }))
+          void tellFailure(run(rpc.seats.checkout({ serverId, plan, returnUrl: returnUrl() })))
         }
         onRetry={() => void refetch()}
       />

@@ -27,6 +27,8 @@ const Page = ({ children }: { children: ReactNode }) => (
   </div>
 );
 
+const pay = async () => {};
+
 const onPlan = {
   onUpgrade: nothing,
   onManage: nothing,
@@ -34,8 +36,8 @@ const onPlan = {
   onCancel: nothing,
   onCheck: nothing,
   onRetry: nothing,
-  onBuy: nothing,
-  onTopUp: nothing,
+  onBuy: pay,
+  onTopUp: pay,
 };
 
 const plus: PlanStatus = {
@@ -130,7 +132,7 @@ const wallet: Wallet = {
   ],
 };
 
-const onWallet = { onAdd: nothing, onTopUp: nothing, onLimit: nothing, onRetry: nothing };
+const onWallet = { onAdd: pay, onTopUp: pay, onLimit: pay, onRetry: nothing };
 
 export const examples: Examples = {
   'A plan whose credits run low': () => (

@@ -19,12 +19,14 @@ type FormDialogProps = {
   /** What the main button says. */
   readonly action: string;
   /** What was written will do. */
-  readonly ready: boolean;
+  readonly ready?: boolean;
   /** What a bot has to ask before it presses the main button. */
   readonly confirm: string;
   /** What is said where the failure has no words of its own. */
   readonly failed?: string;
   readonly className?: string;
+  /** Another answer, in the place of "Cancel". */
+  readonly other?: { label: string; confirm: string; onSubmit: () => unknown };
   readonly onSubmit: () => unknown;
   readonly onClose: () => void;
   /** The fields; while it is sent, they can be read alone. */
@@ -36,15 +38,19 @@ export function FormDialog({
   title,
   description,
   action,
-  ready,
+  ready = true,
   confirm,
   failed = 'Something went wrong.',
   className,
+  other,
   onSubmit,
   onClose,
   children,
 }: FormDialogProps) {
   const { busy, error, run } = useRun(failed);
+  const send = async (submit: () => unknown) => {
+    if (await run(async () => submit())) onClose();
+  };
   return (
     <Dialog open onOpenChange={closeUnless(busy, onClose)}>
       <DialogContent initialFocus="input" className={className}>
@@ -58,14 +64,23 @@ export function FormDialog({
             <FormError>{error}</FormError>
           </div>
           <DialogFooter>
-            <DialogCancel disabled={busy} />
+            {other ? (
+              <Button
+                variant="outline"
+                disabled={busy}
+                data-agent-confirm={other.confirm}
+                onClick={() => send(other.onSubmit)}
+              >
+                {other.label}
+              </Button>
+            ) : (
+              <DialogCancel disabled={busy} />
+            )}
             <Button
               type="submit"
               data-agent-confirm={confirm}
               disabled={!ready}
-              onClick={async () => {
-                if (await run(async () => onSubmit())) onClose();
-              }}
+              onClick={() => send(onSubmit)}
             >
               {action}
             </Button>

@@ -1,46 +1,44 @@
 import { useState } from 'react';
 import type { AutoTopUp } from '#backend/records/billing.ts';
 import { DollarsField } from '#storybook/src/components/app/billing/dollars-field.tsx';
-import { Button } from '#storybook/src/components/ui/button.tsx';
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '#storybook/src/components/ui/dialog.tsx';
+import { FormDialog } from '#storybook/src/components/app/form-dialog.tsx';
 import { FieldGroup } from '#storybook/src/components/ui/field.tsx';
 import { MICROS, purchaseOf } from '#storybook/src/lib/usage/money.ts';
 
 type AutoTopUpDialogProps = {
-  readonly open: boolean;
   readonly topUp: AutoTopUp | undefined;
-  readonly onOpenChange: (open: boolean) => void;
-  readonly onSave: (topUp: AutoTopUp) => void;
+  readonly onSave: (topUp: AutoTopUp) => Promise<unknown>;
+  readonly onClose: () => void;
 };
 
 const dollarsOf = (micros: number | undefined, otherwise: number) =>
   micros ? micros / MICROS : otherwise;
 
 /** Begins with the settings as they are when it is mounted. */
-export function AutoTopUpDialog({ open, topUp, onOpenChange, onSave }: AutoTopUpDialogProps) {
+export function AutoTopUpDialog({ topUp, onSave, onClose }: AutoTopUpDialogProps) {
   const [threshold, setThreshold] = useState(dollarsOf(topUp?.thresholdMicros, 5));
   const [amount, setAmount] = useState(dollarsOf(topUp?.amountMicros, 20));
   const [limit, setLimit] = useState(dollarsOf(topUp?.monthlyLimitMicros, 0));
   const fits = limit >= purchaseOf(amount);
 
   return (
-    <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
-      <DialogContent>
-        <DialogHeader>
-          <DialogTitle>Turn on auto top-up</DialogTitle>
-          <DialogDescription>
-            When your balance drops low, Plenora adds credits with your saved card, up to a limit
-            you set for each month. The first time, you pay for one top-up in your browser, which
-            saves the card.
-          </DialogDescription>
-        </DialogHeader>
+    <FormDialog
+      title="Turn on auto top-up"
+      description="When your balance drops low, Plenora adds credits with your saved card, up to a limit you set for each month. The first time, you pay for one top-up in your browser, which saves the card."
+      action="Turn on"
+      ready={fits}
+      confirm="Lets Plenora charge your saved card up to the monthly limit"
+      onSubmit={() =>
+        onSave({
+          enabled: true,
+          thresholdMicros: threshold * MICROS,
+          amountMicros: purchaseOf(amount) * MICROS,
+          monthlyLimitMicros: limit * MICROS,
+        })
+      }
+      onClose={onClose}
+    >
+      {() => (
         <FieldGroup>
           <DollarsField
             label="When the balance drops below"
@@ -67,23 +65,7 @@ export function AutoTopUpDialog({ open, topUp, onOpenChange, onSave }: AutoTopUp
             onChange={setLimit}
           />
         </FieldGroup>
-        <DialogFooter>
-          <Button
-            disabled={!fits}
-            data-agent-confirm="Lets Plenora charge your saved card up to the monthly limit"
-            onClick={() =>
-              onSave({
-                enabled: true,
-                thresholdMicros: threshold * MICROS,
-                amountMicros: purchaseOf(amount) * MICROS,
-                monthlyLimitMicros: limit * MICROS,
-              })
-            }
-          >
-            Turn on
-          </Button>
-        </DialogFooter>
-      </DialogContent>
-    </Dialog>
+      )}
+    </FormDialog>
   );
 }

@@ -1,37 +1,32 @@
 import { Check } from 'lucide-react';
 import { useId, useState } from 'react';
 import type { PlanOffer } from '#backend/records/billing.ts';
+import { FormDialog } from '#storybook/src/components/app/form-dialog.tsx';
 import { Badge } from '#storybook/src/components/ui/badge.tsx';
-import { Button } from '#storybook/src/components/ui/button.tsx';
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '#storybook/src/components/ui/dialog.tsx';
 import { Radio, RadioGroup } from '#storybook/src/components/ui/radio-group.tsx';
 
 type PlanDialogProps = {
-  readonly open: boolean;
   /** The name of the present plan. */
   readonly current?: string | undefined;
   readonly offers: readonly PlanOffer[];
-  readonly onOpenChange: (open: boolean) => void;
-  readonly onContinue: (offerId: string) => void;
+  readonly onContinue: (offerId: string) => Promise<unknown>;
+  readonly onClose: () => void;
 };
 
-export function PlanDialog({ open, current, offers, onOpenChange, onContinue }: PlanDialogProps) {
+export function PlanDialog({ current, offers, onContinue, onClose }: PlanDialogProps) {
   const [picked, setPicked] = useState(offers[0]?.id ?? '');
   const id = useId();
   return (
-    <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
-      <DialogContent>
-        <DialogHeader>
-          <DialogTitle>Choose a plan</DialogTitle>
-          <DialogDescription>You pay in your browser, with Stripe.</DialogDescription>
-        </DialogHeader>
+    <FormDialog
+      title="Choose a plan"
+      description="You pay in your browser, with Stripe."
+      action="Continue to payment"
+      ready={!!picked}
+      confirm="Opens payment for the plan you picked"
+      onSubmit={() => onContinue(picked)}
+      onClose={onClose}
+    >
+      {() => (
         <div className="grid gap-2.5">
           {current && (
             <div className="flex items-center justify-between gap-3 rounded-lg border border-dashed px-3.5 py-2.5">
@@ -73,16 +68,7 @@ export function PlanDialog({ open, current, offers, onOpenChange, onContinue }: 
             ))}
           </RadioGroup>
         </div>
-        <DialogFooter>
-          <Button
-            disabled={!picked}
-            data-agent-confirm="Opens payment for the plan you picked"
-            onClick={() => onContinue(picked)}
-          >
-            Continue to payment
-          </Button>
-        </DialogFooter>
-      </DialogContent>
-    </Dialog>
+      )}
+    </FormDialog>
   );
 }

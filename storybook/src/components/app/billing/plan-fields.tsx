@@ -12,6 +12,7 @@ import { WhereItWent } from '#storybook/src/components/app/billing/where-it-went
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 import { longDate, time } from '#storybook/src/lib/format-time.ts';
+import { tellFailure } from '#storybook/src/lib/tell-failure.ts';
 import type { PlanUsage } from '#storybook/src/lib/usage/plan-usage.ts';
 
 const PRICING =
@@ -36,8 +37,8 @@ type PlanFieldsProps = {
   readonly onCancel: () => void;
   readonly onCheck: () => void;
   readonly onRetry: () => void;
-  readonly onBuy?: ((micros: number) => void) | undefined;
-  readonly onTopUp?: ((topUp: AutoTopUp) => void) | undefined;
+  readonly onBuy?: ((micros: number) => Promise<unknown>) | undefined;
+  readonly onTopUp?: ((topUp: AutoTopUp) => Promise<unknown>) | undefined;
 };
 
 export function PlanFields({ usage, error, ...on }: PlanFieldsProps) {
@@ -67,6 +68,7 @@ function Fields({
   const shop = buying && onBuy && onTopUp ? { topUp: buying.topUp, onBuy, onTopUp } : undefined;
   const idly = <Callback,>(callback: Callback) => (busy ? undefined : callback);
   const openBuy = () => setDialog('buy');
+  const close = () => setDialog(undefined);
 
   return (
     <>
@@ -124,7 +126,7 @@ function Fields({
           topUp={shop.topUp}
           busy={busy}
           onBuy={openBuy}
-          onTopUp={(topUp) => (topUp ? shop.onTopUp(topUp) : setDialog('topUp'))}
+          onTopUp={(topUp) => (topUp ? void tellFailure(shop.onTopUp(topUp)) : setDialog('topUp'))}
         />
       )}
       <div className="flex flex-col gap-1 text-caption text-muted-foreground">
@@ -150,26 +152,9 @@ function Fields({
           </p>
         )}
       </div>
-      {shop && (
-        <BuyCreditsDialog
-          open={dialog === 'buy'}
-          onOpenChange={(open) => open || setDialog(undefined)}
-          onContinue={(micros) => {
-            setDialog(undefined);
-            shop.onBuy(micros);
-          }}
-        />
-      )}
+      {shop && <BuyCreditsDialog open={dialog === 'buy'} onContinue={shop.onBuy} onClose={close} />}
       {shop && dialog === 'topUp' && (
-        <AutoTopUpDialog
-          open
-          topUp={shop.topUp}
-          onOpenChange={(open) => open || setDialog(undefined)}
-          onSave={(topUp) => {
-            setDialog(undefined);
-            shop.onTopUp(topUp);
-          }}
-        />
+        <AutoTopUpDialog topUp={shop.topUp} onSave={shop.onTopUp} onClose={close} />
       )}
     </>
   );

@@ -2,16 +2,8 @@
 import { useId, useState } from 'react';
 import type { Wallet, WalletLimit } from '#backend/records/billing.ts';
 import { DollarsField, usePurchase } from '#storybook/src/components/app/billing/dollars-field.tsx';
+import { FormDialog } from '#storybook/src/components/app/form-dialog.tsx';
 import { Alert, AlertDescription, AlertTitle } from '#storybook/src/components/ui/alert.tsx';
-import { Button } from '#storybook/src/components/ui/button.tsx';
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '#storybook/src/components/ui/dialog.tsx';
 import { Radio, RadioGroup } from '#storybook/src/components/ui/radio-group.tsx';
 import { MICROS, usd } from '#storybook/src/lib/usage/money.ts';
 
@@ -20,23 +12,25 @@ export type AddWay = 'buy' | 'move';
 type WalletAddDialogProps = {
   readonly open: boolean;
   readonly name: string;
-  readonly onOpenChange: (open: boolean) => void;
-  readonly onAdd: (micros: number, way: AddWay) => void;
+  readonly onAdd: (micros: number, way: AddWay) => Promise<unknown>;
+  readonly onClose: () => void;
 };
 
-export function WalletAddDialog({ open, name, onOpenChange, onAdd }: WalletAddDialogProps) {
+export function WalletAddDialog({ open, name, onAdd, onClose }: WalletAddDialogProps) {
   const [way, setWay] = useState<AddWay>('buy');
   const { micros, field } = usePurchase();
+  if (!open) return null;
   return (
-    <Dialog open={open} onOpenChange={(next) => onOpenChange(next)}>
-      <DialogContent>
-        <DialogHeader>
-          <DialogTitle>Add credits to {name}</DialogTitle>
-          <DialogDescription>
-            Buy them with your card in your browser, or move credits you already bought.
-          </DialogDescription>
-        </DialogHeader>
-        <div className="grid gap-4">
+    <FormDialog
+      title={`Add credits to ${name}`}
+      description="Buy them with your card in your browser, or move credits you already bought."
+      action={way === 'buy' ? 'Continue to payment' : `Move ${usd(micros)}`}
+      confirm="Adds credits to this wallet, and that can't be undone"
+      onSubmit={() => onAdd(micros, way)}
+      onClose={onClose}
+    >
+      {() => (
+        <>
           <RadioGroup
             aria-label="How to add"
             value={way}
@@ -53,20 +47,9 @@ export function WalletAddDialog({ open, name, onOpenChange, onAdd }: WalletAddDi
               used credits aren't refunded.
             </AlertDescription>
           </Alert>
-        </div>
-        <DialogFooter>
-          <Button
-            data-agent-confirm="Adds credits to this wallet, and that can't be undone"
-            onClick={() => {
-              onOpenChange(false);
-              onAdd(micros, way);
-            }}
-          >
-            {way === 'buy' ? 'Continue to payment' : `Move ${usd(micros)}`}
-          </Button>
-        </DialogFooter>
-      </DialogContent>
-    </Dialog>
+        </>
+      )}
+    </FormDialog>
   );
 }
 
@@ -83,7 +66,7 @@ function Way({ value, label }: { value: AddWay; label: string }) {
 type LimitDialogProps = {
   readonly limit: WalletLimit;
   readonly business: Wallet['business'];
-  readonly onSave: (micros: number | undefined) => void;
+  readonly onSave: (micros: number | undefined) => Promise<unknown>;
   readonly onClose: () => void;
 };
 
@@ -94,14 +77,20 @@ export function LimitDialog({ limit, business, onSave, onClose }: LimitDialogPro
   const isProject = subject.startsWith('project:');
   const what = isProject ? 'budget' : 'limit';
   return (
-    <Dialog open onOpenChange={(open) => open || onClose()}>
-      <DialogContent>
-        <DialogHeader>
-          <DialogTitle>
-            {name}'s monthly {what}
-          </DialogTitle>
-          <DialogDescription>{limitHint(isProject, business)}</DialogDescription>
-        </DialogHeader>
+    <FormDialog
+      title={`${name}'s monthly ${what}`}
+      description={limitHint(isProject, business)}
+      action="Save"
+      confirm={`Changes how much ${name} can draw from this wallet`}
+      other={{
+        label: `No ${what}`,
+        confirm: `Lets ${name} draw from this wallet without a ${what}`,
+        onSubmit: () => onSave(undefined),
+      }}
+      onSubmit={() => onSave(dollars * MICROS)}
+      onClose={onClose}
+    >
+      {() => (
         <DollarsField
           label={isProject ? 'Budget each month' : 'Limit each month'}
           value={dollars}
@@ -109,23 +98,8 @@ export function LimitDialog({ limit, business, onSave, onClose }: LimitDialogPro
           max={10_000}
           onChange={setDollars}
         />
-        <DialogFooter>
-          <Button
-            variant="outline"
-            data-agent-confirm={`Lets ${name} draw from this wallet without a ${what}`}
-            onClick={() => onSave(undefined)}
-          >
-            No {what}
-          </Button>
-          <Button
-            data-agent-confirm={`Changes how much ${name} can draw from this wallet`}
-            onClick={() => onSave(dollars * MICROS)}
-          >
-            Save
-          </Button>
-        </DialogFooter>
-      </DialogContent>
-    </Dialog>
+      )}
+    </FormDialog>
   );
 }
 

@@ -16,6 +16,7 @@ import { SettingsSection } from '#storybook/src/components/app/settings/settings
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { longDate } from '#storybook/src/lib/format-time.ts';
+import { tellFailure } from '#storybook/src/lib/tell-failure.ts';
 import { MICROS, usd } from '#storybook/src/lib/usage/money.ts';
 
 const KIND_WORDS: Record<Wallet['kind'], string> = {
@@ -39,9 +40,13 @@ type WalletFieldsProps = {
   readonly wallet: Wallet | undefined;
   readonly error?: string | undefined;
   readonly busy?: boolean;
-  readonly onAdd?: ((micros: number, way: AddWay) => void) | undefined;
-  readonly onTopUp?: ((topUp: AutoTopUp) => void) | undefined;
-  readonly onLimit?: ((subject: string, micros: number | undefined) => void) | undefined;
+  readonly onAdd?: ((micros: number, way: AddWay) => Promise<unknown>) | undefined;
+  /** Somebody is about to say how much. */
+  readonly onAddBegin?: () => void;
+  readonly onTopUp?: ((topUp: AutoTopUp) => Promise<unknown>) | undefined;
+  readonly onLimit?:
+    | ((subject: string, micros: number | undefined) => Promise<unknown>)
+    | undefined;
   /** Where the person ends the seats that they pay for. */
   readonly onManageSeats?: (() => void) | undefined;
   /** Pays for seats that would end. */
@@ -61,7 +66,7 @@ type FieldsProps = Omit<WalletFieldsProps, 'wallet' | 'error' | 'onRetry'> & {
   readonly wallet: Wallet;
 };
 
-function Fields({ wallet, busy = false, onAdd, onTopUp, onLimit, ...on }: FieldsProps) {
+function Fields({ wallet, busy = false, onAdd, onAddBegin, onTopUp, onLimit, ...on }: FieldsProps) {
   const [open, setOpen] = useState<'add' | 'topUp' | WalletLimit>();
   const { name, buying, controls, editLimits, autoTopUp, budgets, business } = wallet;
   const close = () => setOpen(undefined);
@@ -74,7 +79,15 @@ function Fields({ wallet, busy = false, onAdd, onTopUp, onLimit, ...on }: Fields
       <div className="-my-1 flex flex-wrap items-center gap-x-4 gap-y-2">
         <Balance wallet={wallet} />
         {adds && (
-          <Button size="sm" variant="outline" disabled={busy} onClick={() => setOpen('add')}>
+          <Button
+            size="sm"
+            variant="outline"
+            disabled={busy}
+            onClick={() => {
+              onAddBegin?.();
+              setOpen('add');
+            }}
+          >
             Add credits
           </Button>
         )}
@@ -93,7 +106,9 @@ function Fields({ wallet, busy = false, onAdd, onTopUp, onLimit, ...on }: Fields
                 : undefined
             }
             onCheckedChange={(on) =>
-              on ? setOpen('topUp') : topsUp({ ...(autoTopUp ?? NO_TOP_UP), enabled: false })
+              on
+                ? setOpen('topUp')
+                : void tellFailure(topsUp({ ...(autoTopUp ?? NO_TOP_UP), enabled: false }))
             }
           />
         </SettingsSection>
@@ -103,35 +118,17 @@ function Fields({ wallet, busy = false, onAdd, onTopUp, onLimit, ...on }: Fields
       <People wallet={wallet} onLimit={editLimits && onLimit ? setOpen : undefined} />
       {budgets && <Budgets budgets={budgets} onLimit={controls && onLimit ? setOpen : undefined} />}
 
-      {adds && (
-        <WalletAddDialog
-          open={open === 'add'}
-          name={name}
-          onOpenChange={(next) => next || close()}
-          onAdd={adds}
-        />
-      )}
+      {adds && <WalletAddDialog open={open === 'add'} name={name} onAdd={adds} onClose={close} />}
       {topsUp && open === 'topUp' && (
-        <AutoTopUpDialog
-          open
-          topUp={autoTopUp ?? undefined}
-          onOpenChange={(next) => next || close()}
-          onSave={(topUp) => {
-            close();
-            topsUp(topUp);
-          }}
-        />
+        <AutoTopUpDialog topUp={autoTopUp ?? undefined} onSave={topsUp} onClose={close} />
       )}
-      {limit && (
+      {limit && onLimit && (
         <LimitDialog
           key={limit.subject}
           limit={limit}
           business={business}
+          onSave={(micros) => onLimit(limit.subject, micros)}
           onClose={close}
-          onSave={(micros) => {
-            close();
-            onLimit?.(limit.subject, micros);
-          }}
         />
       )}
     </>

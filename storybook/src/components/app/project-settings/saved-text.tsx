@@ -1,14 +1,12 @@
 import { Check } from 'lucide-react';
-import { type KeyboardEvent, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, useId, useRef, useState } from 'react';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import { useSave } from '#storybook/src/components/app/project-settings/use-saved.ts';
-import { useUnsavedText } from '#storybook/src/components/app/use-unsaved-text.ts';
+import { useSavedText } from '#storybook/src/components/app/use-saved-text.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Label } from '#storybook/src/components/ui/label.tsx';
 import { Textarea } from '#storybook/src/components/ui/textarea.tsx';
-import type { ChangeDetails } from '#weftkit/core/foundation/kernel/details.ts';
-import { on } from '#weftkit/core/foundation/kernel/events.ts';
 
 type SavedTextProps = {
   readonly id: string;
@@ -50,36 +48,23 @@ export function SavedText({
   onSave,
   ...field
 }: SavedTextProps) {
-  const [text, write, draft] = useUnsavedText(id, value, { disabled, secret: confidential });
-  const { stored, isUnsaved, notice } = draft;
   const [asking, setAsking] = useState(false);
   const { save, pending, saved, error, clear } = useSave();
+  const { isUnsaved, notice, ...text } = useSavedText({
+    id,
+    value,
+    required,
+    disabled,
+    secret: confidential,
+    onSave:
+      onSave && !asking && !pending ? (next, over) => save(() => onSave(next, over)) : undefined,
+  });
   const control = useRef<HTMLInputElement & HTMLTextAreaElement>(null);
   const hintId = useId();
   const failed = isUnsaved && !pending && (error || notice);
 
-  async function leave(written = text) {
-    if (asking || pending || !onSave) return;
-    const next = written.trim();
-    if (next === stored.trim() || (required && !next)) draft.discard();
-    else if (await save(() => onSave(next, draft.over))) draft.settle(written);
-  }
-
-  // Whoever closes the window leaves the field that they write in, too.
-  const leaveWithPage = useEffectEvent(() => void (notice || leave()));
-  useEffect(() => on(window, 'beforeunload', () => leaveWithPage()), []);
-
-  function change(next: string, { source }: ChangeDetails) {
-    if (!isUnsaved) onBegin?.();
-    write(next);
-    setAsking(false);
-    clear();
-    // A bot never leaves a field.
-    if (source === 'agent') void leave(next);
-  }
-
   function discard() {
-    draft.discard();
+    text.discard();
     setAsking(false);
     clear();
   }
@@ -122,15 +107,19 @@ export function SavedText({
         ref={control}
         id={id}
         {...(rows && { style: { minHeight: `calc(${rows}lh + 0.75rem)` } })}
-        value={text}
+        {...text.field}
         disabled={disabled || !onSave}
         readOnly={pending}
         required={required}
         spellCheck={!mono}
         aria-invalid={failed ? true : undefined}
         aria-describedby={help ? hintId : undefined}
-        onValueChange={change}
-        onBlur={() => void leave()}
+        onValueChange={(next, details) => {
+          if (!isUnsaved) onBegin?.();
+          setAsking(false);
+          clear();
+          text.field.onValueChange(next, details);
+        }}
         onKeyDown={press}
         className={[mono && 'font-mono text-note', rows && 'max-h-72 overflow-y-auto']
           .filter(Boolean)

@@ -4,8 +4,9 @@ import type { ServerDetail, VisibilityChange } from '#backend/records/server.ts'
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import { SettingAction } from '#storybook/src/components/app/settings/setting-action.tsx';
 import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
-import { SettingText, useSavedText } from '#storybook/src/components/app/settings/setting-text.tsx';
+import { SettingText } from '#storybook/src/components/app/settings/setting-text.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
+import { useSavedText } from '#storybook/src/components/app/use-saved-text.ts';
 import {
   AlertDialog,
   AlertDialogAction,

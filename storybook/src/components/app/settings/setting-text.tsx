@@ -1,12 +1,11 @@
-import { useEffect, useId, useRef, useState } from 'react';
+import { useId } from 'react';
 import {
   SettingRow,
   type SettingTexts,
   STACKS,
 } from '#storybook/src/components/app/settings/setting-row.tsx';
-import { useUnsavedText } from '#storybook/src/components/app/use-unsaved-text.ts';
+import { useSavedText } from '#storybook/src/components/app/use-saved-text.ts';
 import { Input } from '#storybook/src/components/ui/input.tsx';
-import type { ChangeDetails } from '#weftkit/core/foundation/kernel/details.ts';
 
 type SettingTextProps = SettingTexts & {
   readonly id: string;
@@ -21,44 +20,6 @@ type SettingTextProps = SettingTexts & {
   readonly onSave: (text: string) => Promise<boolean>;
 };
 
-type SavedTextOptions = Pick<SettingTextProps, 'id' | 'value' | 'required' | 'onSave'>;
-
-/**
- * A text that is saved when the person leaves its field, in whatever way. What couldn't be saved
- * stays in it.
- */
-export function useSavedText({ id, value, required = false, onSave }: SavedTextOptions) {
-  const [text, write, { stored, notice, settle, leave, discard }] = useUnsavedText(id, value);
-  const [typing, setTyping] = useState(false);
-  async function save(written = text) {
-    setTyping(false);
-    const next = written.trim();
-    if (next === stored.trim() || (required && !next)) discard();
-    else if (await onSave(next)) settle(written);
-    else leave();
-  }
-  const newest = useRef<() => void>(undefined);
-  useEffect(() => {
-    // What would replace the words of others waits for another look.
-    newest.current = typing && !notice ? save : undefined;
-  });
-  // Whoever closes the settings leaves the field, too, but it can't tell any more.
-  useEffect(() => () => newest.current?.(), []);
-  return {
-    notice,
-    field: {
-      value: text,
-      onValueChange(next: string, { source }: ChangeDetails) {
-        setTyping(true);
-        write(next);
-        // A bot never leaves a field.
-        if (source === 'agent') void save(next);
-      },
-      onBlur: () => void save(),
-    },
-  };
-}
-
 export function SettingText({
   id,
   placeholder,
@@ -69,7 +30,12 @@ export function SettingText({
   onSave,
   ...texts
 }: SettingTextProps) {
-  const { field, notice } = useSavedText({ id, value, required, onSave });
+  const { field, notice } = useSavedText({
+    id,
+    value,
+    required,
+    onSave: (text) => onSave(text),
+  });
   const hint = useId();
   return (
     <SettingRow
