@@ -1,12 +1,59 @@
 import { hold, type Visitor } from '#backend/local/lines/socket.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
+import { placeOf, sees } from '#backend/local/shared/rights.ts';
+import { isUnfinished } from '#backend/local/storage/message-table.ts';
 import { type CursorNews, cursorReport } from '#realtime/cursor-protocol.ts';
 import { readJson } from '#realtime/read-json.ts';
 
-/** Passes the pointers of people who look at the same surface to one another. */
+/** A model may think for as long before it writes on. */
+const WRITING_MS = 15_000;
+const CHANGED_MS = 4_000;
+/** A reply changes many times a second, and its bot stays where it is. */
+const SAME_PLACE_MS = 1_000;
+
+type Guest = { personId: string; send: (news: CursorNews) => void };
+
+/** Passes the pointers of people who look at the same surface to one another, and shows where bots work. */
 export function createCursors(backend: Backend) {
-  const surfaces = new Map<string, Set<{ personId: string; send: (news: CursorNews) => void }>>();
+  const { tables, events, now } = backend;
+  const surfaces = new Map<string, Set<Guest>>();
+  /** By bot. */
+  const shown = new Map<string, { target: string; at: number }>();
+
+  /** Only to those who may know what stands there: a server's board has private projects, too. */
+  function tellReaders(placeId: string, news: CursorNews) {
+    const place = placeOf(tables, placeId);
+    if (!place) return;
+    for (const surface of [`channel:${placeId}`, `board:${place.room}`]) {
+      for (const { personId, send } of surfaces.get(surface) ?? []) {
+        if (sees(tables, personId, placeId)) send(news);
+      }
+    }
+  }
+
+  function showBot(id: string, placeId: string, target: string, ttl: number) {
+    if (!surfaces.size) return;
+    const last = shown.get(id);
+    if (last?.target === target && now() - last.at < SAME_PLACE_MS) return;
+    shown.set(id, { target, at: now() });
+    const name = authorName(tables, id);
+    tellReaders(placeId, { type: 'presence.anchor', id, name, target, ttl });
+  }
+
+  events.ticketed.listen(({ id, group_id, by }) => {
+    if (tables.bots.has(by)) showBot(by, group_id, `card:${id}`, CHANGED_MS);
+  });
+  tables.messages.changes.listen(({ before, row }) => {
+    if (row && isUnfinished(row)) {
+      showBot(row.author_id, row.channel_id, `message:${row._id}`, WRITING_MS);
+    } else if (before && isUnfinished(before)) {
+      const { author_id: id, channel_id, _id } = before;
+      if (shown.get(id)?.target !== `message:${_id}`) return;
+      shown.delete(id);
+      tellReaders(channel_id, { type: 'presence.away', id });
+    }
+  });
 
   return (visitor: Visitor) => {
     const { socket, me, surface } = visitor;
@@ -31,7 +78,7 @@ export function createCursors(backend: Backend) {
         tell(
           report.type === 'presence.bot'
             ? { type: 'presence.cursor', id: `${id}:bot`, name: report.name, x, y, bot: true }
-            : { type: 'presence.cursor', id, name: authorName(backend.tables, id), x, y },
+            : { type: 'presence.cursor', id, name: authorName(tables, id), x, y },
         );
       }
     });

@@ -43,6 +43,7 @@ export function addRecord(backend: Backend, fields: NewRecord): WorkRecord {
   };
   tables.work.set(record.id, record);
   tellProject(backend, group_id);
+  backend.events.ticketed.emit(record);
   return record;
 }
 
@@ -85,6 +86,7 @@ export function editTicket(
   tables.work.set(ticket.id, changed);
   if (changed.status === 'done') closeQuestions(backend, ticket);
   tellProject(backend, ticket.group_id);
+  backend.events.ticketed.emit({ ...ticket, by });
   return changed;
 }
 

@@ -10,6 +10,8 @@ export const createEvents = () => ({
   posted: createSignal<MessageRow>(),
   /** A bot's reply has ended, in whatever way. */
   replied: createSignal<MessageRow>(),
+  /** Somebody has made or changed a ticket of that project. */
+  ticketed: createSignal<{ id: string; group_id: string; by: string }>(),
   /** Somebody may see or do more or less in a server than before. */
   rights: createSignal(),
   /** Somebody isn't a member any more. */
