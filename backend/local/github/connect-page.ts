@@ -66,7 +66,12 @@ const over = () =>
 async function choose(asking: Asking, fields: URLSearchParams, ticket: string): Promise<Answer> {
   const { call, serverId } = asking;
   const { repositories, records, codes } = call;
-  const organization = (fields.get('organization') ?? '').trim();
+  const typed = (fields.get('organization') ?? '').trim();
+  const known = await repositories.organizations();
+  // One that is there may be typed in other capitals.
+  const organization = known.includes(typed)
+    ? typed
+    : (known.find((name) => isCalled(name, typed)) ?? typed);
   const name = (fields.get('repository') ?? '').trim().replace(/\.git$/i, '');
   const picked = fields.getAll('chosen');
   requireName(`${organization}/x`, 'an organization');
@@ -77,7 +82,7 @@ async function choose(asking: Asking, fields: URLSearchParams, ticket: string): 
   }
   const there = await repositories.list(organization);
   const isPicked = ({ full_name }: ListedRepository) =>
-    picked.includes(full_name) || full_name === `${organization}/${name}`;
+    picked.includes(full_name) || isCalled(full_name, `${organization}/${name}`);
   const chosen = there.filter(isPicked).map(({ full_name }) => full_name);
   const all = fields.get('reach') !== 'chosen';
   if (!all && !chosen.length) {
@@ -92,6 +97,8 @@ async function choose(asking: Asking, fields: URLSearchParams, ticket: string): 
   codes.endTicket(ticket);
   return done(asking, all ? there : there.filter(isPicked));
 }
+
+const isCalled = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
 /** It becomes the name of a folder, and part of what people type in a terminal. */
 function requireName(fullName: string, what: string) {

@@ -7,13 +7,18 @@ import {
   tellConnection,
 } from '#backend/local/github/connection.ts';
 import { linkRepository, repositoriesOf } from '#backend/local/github/project-repositories.ts';
+import type { ConnectionRow } from '#backend/local/github/tables.ts';
 import { mayManage, requireProject } from '#backend/local/projects/rights.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
 import { serverOf } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
+import type { ListedRepository } from '#backend/records/github.ts';
 
 const PAGE = 30;
+
+/** Further pages go on in what the first has found: looking at thousands of folders takes a while. */
+const listed = new WeakMap<ConnectionRow, ListedRepository[]>();
 
 export const githubProcedures: Router<'github'> = {
   connection({ serverId }, call) {
@@ -27,7 +32,9 @@ export const githubProcedures: Router<'github'> = {
   serverRepositories: {
     async waits({ serverId, page }, call) {
       const connection = requireConnection(call, serverId);
-      const there = await call.repositories.list(connection.organization);
+      const begun = page > 1 ? listed.get(connection) : undefined;
+      const there = begun ?? (await call.repositories.list(connection.organization));
+      listed.set(connection, there);
       const reached = there.filter(({ full_name }) => reaches(connection, full_name));
       return { repositories: reached.slice((page - 1) * PAGE, page * PAGE) };
     },

@@ -34,18 +34,28 @@ export function createRepositories(folder?: string) {
     return entries.flatMap((entry) => (entry.isDirectory() ? entry.name : []));
   }
 
-  const called = async (organization: string, folderName: string) => {
-    const name = folderName.endsWith(ENDING) ? folderName.slice(0, -ENDING.length) : folderName;
-    const path = join(await root(), organization, folderName);
-    const full_name = `${organization}/${name}`;
-    return { path, full_name, isOne: !!canonicalRepo(full_name) && (await exists(path, 'HEAD')) };
-  };
-
-  async function all(organization: string) {
-    // It comes from a form, and is to be the name of a folder.
-    if (!canonicalRepo(`${organization}/x`)) return [];
-    const names = await foldersIn(join(await root(), organization));
-    const found = await Promise.all(names.map((name) => called(organization, name)));
+  /** All of an organization, or the one with that name in small letters. There may be thousands. */
+  async function all(organization: string, wanted?: string) {
+    const home = await root();
+    // People write names in any letter case, and folders keep that of who made them.
+    const owners = (await foldersIn(home)).filter(
+      (name) => name.toLowerCase() === organization.toLowerCase(),
+    );
+    const folders = await Promise.all(owners.map((owner) => foldersIn(join(home, owner))));
+    const named = owners.flatMap((owner, index) =>
+      (folders[index] ?? []).map((name) => ({
+        path: join(home, owner, name),
+        full_name: `${owner}/${name.endsWith(ENDING) ? name.slice(0, -ENDING.length) : name}`,
+      })),
+    );
+    const found = await Promise.all(
+      named
+        .filter(({ full_name }) => {
+          const name = canonicalRepo(full_name);
+          return name && (wanted ?? name) === name;
+        })
+        .map(async (one) => ({ ...one, isOne: await exists(one.path, 'HEAD') })),
+    );
     const seen = new Set<string>();
     return found
       .filter(({ isOne }) => isOne)
@@ -78,13 +88,8 @@ export function createRepositories(folder?: string) {
     /** Where it is; nothing once it is gone. */
     async find(fullName: string): Promise<string | undefined> {
       const name = canonicalRepo(fullName);
-      if (!name) return;
-      // Links to pull requests are in small letters, and folders as somebody wrote them.
-      const owners = (await foldersIn(await root())).filter((folderName) =>
-        name.startsWith(`${folderName.toLowerCase()}/`),
-      );
-      const found = (await Promise.all(owners.map(all))).flat();
-      return found.find(({ full_name }) => full_name.toLowerCase() === name)?.path;
+      const [found] = name ? await all(name.slice(0, name.indexOf('/')), name) : [];
+      return found?.path;
     },
 
     /** Where a bot's own part of a copy is. */
