@@ -145,7 +145,7 @@ test('the page of a repository shows as an app', async () => {
   }
 });
 
-test('a reply that is taken back puts back its copy, and what others push stays all the same', async () => {
+test('a reply that is taken back leaves nothing on its branch but what others have pushed', async () => {
   const { clone, mia, groupId } = await openRepositoryProject();
   clone.write({ 'a.txt': 'one\n', 'b.txt': 'b\n' });
   clone.git('push', '--quiet', 'origin', 'main');
@@ -160,14 +160,14 @@ test('a reply that is taken back puts back its copy, and what others push stays 
   clone.git('checkout', '--quiet', 'try');
   clone.write({ 'b.txt': 'person\n' });
   clone.git('push', '--quiet', 'origin', 'try');
-  await expect
-    .poll(() =>
-      mia.rpc.bots.undo({ messageId: second.messageId }).then(
-        () => true,
-        (e) => String(e),
-      ),
-    )
-    .toBe(true);
+  const undo = () =>
+    mia.rpc.bots.undo({ messageId: second.messageId }).then(
+      () => true,
+      (e) => String(e),
+    );
+  await expect.poll(undo).toBe(true);
+  clone.git('fetch', '--quiet', 'origin');
+  expect(clone.git('diff', '--name-only', 'main', 'origin/try')).toBe('b.txt');
   const third = await askBot(mia, groupId, 'Go on');
   expect((await third.desk.use('read', { path: `${HOME}/a.txt` })).text).toBe('one\n');
   await third.desk.use('write', { path: `${HOME}/c.txt`, text: 'c\n' });

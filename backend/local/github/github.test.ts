@@ -156,17 +156,34 @@ test('a ticket becomes a pull request, which shows what is pushed and merged', a
   expect(await failure()).toBeUndefined();
 });
 
-test('a bot says that there is no pull request where its repository is out of reach', async () => {
-  const { backend, mia, serverId, groupId, repositories, project } = await openHarbour();
+test('a ticket isn’t done before its pull request is there', async () => {
+  const { backend, mia, serverId, groupId, path, repositories, project, organization } =
+    await openHarbour();
+  const clone = newClone(path);
+  clone.write({ 'README.md': '# Ferry\n' });
+  clone.git('push', '--quiet', 'origin', 'main');
   const repositoryId = repositories[0]?.id ?? 0;
   await mia.rpc.github.selectRepository({ groupId, repositoryId, page: 1 });
+  await mia.rpc.projects.setAlwaysPr({ groupId, on: true });
   await mia.rpc.github.disconnect({ serverId });
   const { coordinatorId: owner } = await project();
   const ticket = { recordKey: 'keel', version: 0, title: 'Lay the keel', detail: '' };
   await mia.rpc.projects.save({ groupId, ...ticket, status: 'open', owner });
-  const said = () => JSON.stringify([...backend.tables.messages.values()]);
-  await expect.poll(said).toContain('“Lay the keel” is done.');
-  expect(said()).toContain('There is no pull request: ');
+  const failed = () =>
+    [...backend.tables.messages.values()].find((message) =>
+      JSON.stringify(message.data).includes('There is no pull request: '),
+    );
+  await expect.poll(failed).toMatchObject({ data: { status: 'error' } });
+  const status = () => backend.tables.work.find(({ key }) => key === 'keel')?.status;
+  expect(status()).toBe('in_progress');
+
+  const { url } = await mia.rpc.github.start({ serverId });
+  await choose(url, { organization: organization.toUpperCase(), reach: 'all' });
+  await mia.rpc.bots.retry({ messageId: failed()?._id ?? '' });
+  await expect.poll(status).toBe('done');
+  expect((await project()).records).toContainEqual(
+    expect.objectContaining({ kind: 'pull_request', status: 'open' }),
+  );
 });
 
 test('a program that ends on the way leaves one branch, one file and one pull request', async () => {

@@ -91,8 +91,13 @@ async function propose(
     ['github_pr', { repository, title, text: `For the ticket “${title}”.` }],
   ] as const;
   for (const [tool, input] of steps) {
-    const { failed, text: said } = await desk.use(tool, input);
-    if (failed) return desk.say(`There is no pull request: ${said}`);
+    const { failed, code, text: said } = await desk.use(tool, input);
+    // Somebody has merged it already.
+    if (code === 'SAME') return;
+    const words = `There is no pull request: ${said}`;
+    if (code === 'DECLINED') return desk.say(words);
+    // It isn't done then, and can be tried again.
+    if (failed) throw new Refusal(500, 'FAILED', words);
   }
 }
 

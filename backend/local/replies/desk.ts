@@ -47,12 +47,17 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
   }
 
   /** Shows how a step went, and cuts to size what the bot hears. */
-  function finish(step: Step, { text, failed }: ToolResult, index: number | undefined): ToolResult {
+  function finish(
+    step: Step,
+    { text, failed, code }: ToolResult,
+    index: number | undefined,
+  ): ToolResult {
     if (index !== undefined) {
       const status = failed ? 'error' : 'done';
       reply.put(index, { ...step, status, output: shorten(text, SHOWN) });
     }
-    return { text: shorten(text, toolOf(step.tool)?.heard ?? HEARD), failed };
+    const heard = shorten(text, toolOf(step.tool)?.heard ?? HEARD);
+    return { text: heard, failed, ...(code !== undefined && { code }) };
   }
 
   return {
@@ -83,7 +88,7 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
           // The question stands where the step began.
           index = undefined;
           // Scripts pass it on to people as it is.
-          if (!by) return { text: 'Somebody said no to that.', failed: true };
+          if (!by) return { text: 'Somebody said no to that.', failed: true, code: 'DECLINED' };
           index = begin(name);
         }
         if (index !== undefined) reply.put(index, { ...step, status: 'running' });
@@ -91,7 +96,8 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
         return finish(step, typeof answer === 'string' ? { text: answer } : answer, index);
       } catch (failure) {
         signal.throwIfAborted();
-        return finish(step, { text: inWords(failure), failed: true }, index);
+        const code = failure instanceof Refusal ? { code: failure.code } : {};
+        return finish(step, { text: inWords(failure), failed: true, ...code }, index);
       }
     },
 

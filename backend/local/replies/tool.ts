@@ -31,7 +31,12 @@ export type ToolCall = Asked & {
 };
 
 /** How a call of a tool went, as the bot hears it. */
-export type ToolResult = { text: string; failed?: boolean };
+export type ToolResult = {
+  text: string;
+  failed?: boolean;
+  /** Why, for scripts: that of the `Refusal`, or "DECLINED" where somebody said no. */
+  code?: string;
+};
 
 type ToolAnswer = string | ToolResult;
 
