@@ -18,9 +18,13 @@ export const members = {
     z.object({ ...member, role: z.enum(['admin', 'moderator', 'billing_admin']), on: z.boolean() }),
   ).answers<void>(),
 
-  /** Keeps a member from writing for so long; 0 lets them write again. */
+  /** Keeps a member from writing for so long; 0 lets them write again. With `atLeast`, more time stays. */
   timeout: procedure(
-    z.object({ ...member, minutes: z.number().int().nonnegative().max(40_320) }),
+    z.object({
+      ...member,
+      minutes: z.number().int().nonnegative().max(40_320),
+      atLeast: z.boolean().optional(),
+    }),
   ).answers<void>(),
 
   /** Whoever names themselves leaves. */

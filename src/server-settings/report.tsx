@@ -1,10 +1,11 @@
 /** Telling a server's moderators, or whoever runs the service, about a message or a person. */
 
+import type { ServerRecord } from '#backend/records/server.ts';
 import { KeptTexts } from '#src/drafts/kept-texts.tsx';
 import { saying } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openDialog } from '#src/workspace/dialogs.tsx';
-import { getPlace } from '#src/workspace/place.ts';
+import { getPlace, usePlace } from '#src/workspace/place.ts';
 import {
   ReportDialog,
   type ReportInput,
@@ -14,35 +15,49 @@ type ReportProps = {
   /** The id of the message, or of the person in the server. */
   about: string;
   subject: string;
-  serverName: string | undefined;
+  personId: string;
+  server: Pick<ServerRecord, '_id' | 'name'> | undefined;
   send: (report: ReportInput) => Promise<unknown>;
   onClose: () => void;
 };
 
-const Report = ({ about, send, ...props }: ReportProps) => (
-  <KeptTexts of={about}>
-    <ReportDialog {...props} onSend={(report) => saying(send(report), 'Something went wrong.')} />
-  </KeptTexts>
-);
+function Report({ about, personId, server, send, ...props }: ReportProps) {
+  // Nobody in a server deals with what is said about its owner.
+  const isOwner = usePlace(({ servers }) =>
+    servers?.some(({ _id, owner_id }) => _id === server?._id && owner_id === personId),
+  );
+  return (
+    <KeptTexts of={about}>
+      <ReportDialog
+        {...props}
+        serverName={isOwner ? undefined : server?.name}
+        onSend={(report) => saying(send(report), 'Something went wrong.')}
+      />
+    </KeptTexts>
+  );
+}
 
 export function reportPerson({ id: memberId, name }: { id: string; name: string }) {
   const { server } = getPlace();
   if (!server) return;
-  const { _id: serverId, name: serverName } = server;
+  const { _id: serverId } = server;
   openDialog(Report, {
     about: `${serverId}:${memberId}`,
     subject: name,
-    serverName,
+    personId: memberId,
+    server,
     send: (report) => rpc.reports.person({ serverId, memberId, ...report }),
   });
 }
 
-/** `name` is that of its author. */
-export function reportMessage({ id: messageId, name }: { id: string; name: string }) {
+type Message = { id: string; authorId: string; name: string };
+
+export function reportMessage({ id: messageId, authorId, name }: Message) {
   openDialog(Report, {
     about: messageId,
     subject: `${name}'s message`,
-    serverName: getPlace().server?.name,
+    personId: authorId,
+    server: getPlace().server,
     send: (report) => rpc.reports.message({ messageId, ...report }),
   });
 }

@@ -73,7 +73,7 @@ async function take({ serverId, report, action }: Handling) {
       if (messageId) await rpc.messages.remove({ id: messageId });
       break;
     case 'timed_out':
-      await rpc.members.timeout({ ...member, minutes: HOUR });
+      await rpc.members.timeout({ ...member, minutes: HOUR, atLeast: true });
       break;
     case 'kicked':
       await rpc.members.remove(member);

@@ -392,8 +392,7 @@ export type Offers = {
   wordsBegunIn(groupId: string): string;
   /** Tells the moderators of somebody in the open server. */
   reportPerson(person: { id: string; name: string }): void;
-  /** `name` is that of the message's author. */
-  reportMessage(message: { id: string; name: string }): void;
+  reportMessage(message: { id: string; authorId: string; name: string }): void;
 };
 
 type Regions = typeof regions;

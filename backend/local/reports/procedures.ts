@@ -1,7 +1,7 @@
 import { logAct } from '#backend/local/audit/log-act.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { ReportRow } from '#backend/local/reports/tables.ts';
-import type { Call } from '#backend/local/shared/backend.ts';
+import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { tellOperators } from '#backend/local/shared/operators.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import {
@@ -9,6 +9,7 @@ import {
   requireMessage,
   requirePermission,
   requireServer,
+  sees,
   serverOf,
 } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
@@ -22,18 +23,19 @@ export const reportProcedures: Router<'reports'> = {
     const message = requireMessage(call.tables, call.me, messageId);
     if (message.author_id === call.me._id) throw forbidden();
     const about = { target_id: message.author_id, messageId, snapshot: snapshotOf(message) };
+    const report = { ...words, ...about, reporter_id: call.me._id };
     const server = serverOf(call.tables, message.channel_id);
     // A conversation has no moderators.
-    if (toOperator || !server) tellOfReport(call, { ...words, ...about }, server);
-    else file(call, server, { ...words, ...about });
+    if (toOperator || !server || isAboveAll(server, report)) tellOfReport(call, report, server);
+    else file(call, server, report);
   },
 
   person({ serverId, memberId, toOperator, ...words }, call) {
     const server = requireServer(call.tables, call.me, serverId);
     if (!memberOf(server, memberId)) throw notFound('member');
     if (memberId === call.me._id) throw forbidden();
-    const report = { ...words, target_id: memberId };
-    if (toOperator) tellOfReport(call, report, server);
+    const report = { ...words, target_id: memberId, reporter_id: call.me._id };
+    if (toOperator || isAboveAll(server, report)) tellOfReport(call, report, server);
     else file(call, server, report);
   },
 
@@ -65,35 +67,49 @@ export const reportProcedures: Router<'reports'> = {
   },
 };
 
-type Report = Pick<ReportRow, 'target_id' | 'reason' | 'note' | 'messageId' | 'snapshot'>;
+type Report = Omit<ReportRow, 'id' | 'server_id' | 'at'>;
+
+/** Whoever owns a server answers to nobody in it. */
+const isAboveAll = (server: ServerRow, { target_id }: Report) => target_id === server.owner_id;
+
+/** Somebody may come to own the server before its moderators have read what was said about them. */
+export function passOnReports(backend: Backend) {
+  const { reports, servers } = backend.tables;
+  for (const [id, report] of reports) {
+    const server = servers.get(report.server_id);
+    if (!server || !isAboveAll(server, report)) continue;
+    reports.delete(id);
+    tellOfReport(backend, report, server);
+  }
+}
 
 /** What somebody sends about the same thing again replaces what they sent before. */
-function file({ me, tables, hub, now }: Call, server: ServerRow, report: Report) {
+function file({ tables, hub, now }: Call, server: ServerRow, report: Report) {
   const before = tables.reports.find(
     (one) =>
       one.server_id === server._id &&
-      one.reporter_id === me._id &&
+      one.reporter_id === report.reporter_id &&
       one.target_id === report.target_id &&
       one.messageId === report.messageId,
   );
   const id = before?.id ?? crypto.randomUUID();
-  const row = { ...report, id, server_id: server._id, reporter_id: me._id, at: now() };
+  const row = { ...report, id, server_id: server._id, at: now() };
   tables.reports.set(id, row);
   hub.fire(`reports:server:${server._id}`);
 }
 
-function tellOfReport(call: Call, report: Report, server: ServerRow | undefined) {
-  const { target_id, reason, note, messageId, snapshot } = report;
-  const name = (id: string) => `${authorName(call.tables, id)} (${id})`;
+function tellOfReport(backend: Backend, report: Report, server: ServerRow | undefined) {
+  const { target_id, reporter_id, reason, note, messageId, snapshot } = report;
+  const name = (id: string) => `${authorName(backend.tables, id)} (${id})`;
   const [, why] = REPORT_REASONS.find(([one]) => one === reason) ?? [];
   const parts = [
-    `${name(call.me._id)} reports ${name(target_id)}`,
+    `${name(reporter_id)} reports ${name(target_id)}`,
     server && `in "${server.name}"`,
     `for: ${why}.`,
     note && `They say: "${note}"`,
     snapshot && `The message ${messageId}: "${[snapshot.text, ...snapshot.files].join(' ')}"`,
   ];
-  tellOperators(call, parts.filter(Boolean).join(' '));
+  tellOperators(backend, parts.filter(Boolean).join(' '));
 }
 
 /** It may be changed or gone when somebody reads the report. */
@@ -118,12 +134,16 @@ function mayDealWith({ me }: Call, server: ServerRow, { target_id }: ReportRow):
   return target_id !== me._id && mine !== undefined && (!theirs || isBelow(theirs, mine));
 }
 
-function reportRecord({ tables }: Call, server: ServerRow, report: ReportRow): ServerReport {
-  const { server_id, target_id, reporter_id, ...record } = report;
+function reportRecord({ me, tables }: Call, server: ServerRow, report: ReportRow): ServerReport {
+  const { server_id, target_id, reporter_id, messageId = '', ...record } = report;
+  const message = tables.messages.get(messageId);
+  // Whoever doesn't see its place can't delete it.
+  const isHidden = message && !sees(tables, me._id, message.channel_id);
   const isMember = memberOf(server, target_id) !== undefined;
   const kind = tables.bots.has(target_id) ? 'bot' : isMember ? 'member' : 'gone';
   return {
     ...record,
+    ...(messageId && !isHidden && { messageId }),
     target: { id: target_id, name: authorName(tables, target_id), kind },
     reporter: { name: authorName(tables, reporter_id) },
   };

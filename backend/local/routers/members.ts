@@ -48,11 +48,12 @@ export const members: Router<'members'> = {
     );
   },
 
-  timeout({ serverId, memberId, minutes }, call) {
+  timeout({ serverId, memberId, minutes, atLeast = false }, call) {
     const theirs = requireAct(call, serverId, memberId, 'can_timeout');
     const isTimedOut = (theirs.timeout ?? 0) > call.now();
     if (!minutes && !isTimedOut) return;
     const timeout = minutes ? call.now() + minutes * MINUTE_MS : null;
+    if (atLeast && (theirs.timeout ?? 0) >= (timeout ?? 0)) return;
     changeMember(call, serverId, memberId, { timeout });
     tellAct(
       call,

@@ -138,5 +138,7 @@ export function notice(
 
 function tellMembership({ hub }: Backend, server: ServerRow, personId: string) {
   hub.fire(`members:server:${server._id}`, `members:user:${personId}`, `servers:${personId}`);
+  // Moderators can't time out who has left, and can once they are back.
+  hub.fire(`reports:server:${server._id}`);
   hub.fire('presence:online', `reads:user:${personId}`);
 }

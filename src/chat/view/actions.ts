@@ -21,7 +21,7 @@ export type PaneActions = {
   showPins?: (() => void) | undefined;
   openThread?: ((id: string) => void) | undefined;
   forward?: ((line: ChatLine) => void) | undefined;
-  report?: ((message: { id: string; name: string }) => void) | undefined;
+  report?: ((message: { id: string; authorId: string; name: string }) => void) | undefined;
   /** Leads to a message that isn't loaded. */
   openMessage: (id: string, at: number) => void;
   resend: (rowKey: string) => void;

@@ -49,7 +49,7 @@ export function menuOf(line: ChatLine, act: ViewActions): MessageMenuItem[] {
     report &&
       !mine && {
         label: 'Report',
-        onSelect: () => report({ id, name: author.name }),
+        onSelect: () => report({ id, authorId, name: author.name }),
       },
     (mine || moderate?.(authorId)) && {
       label: 'Delete',

@@ -25,7 +25,9 @@ type ReportDialogProps = {
 export function ReportDialog({ subject, serverName, onSend, onClose }: ReportDialogProps) {
   const [reason, setReason] = useState('');
   const [note, setNote] = useUnsavedText('report');
-  const [toOperator, setToOperator] = useState(serverName === undefined);
+  const [chosen, setChosen] = useState(false);
+  // Whoever it is about may come to own the server meanwhile.
+  const toOperator = chosen || serverName === undefined;
   const operators = useId();
   const readers = toOperator
     ? 'The people who run Plenora read it. We aim to answer within 2 working days.'
@@ -73,7 +75,7 @@ export function ReportDialog({ subject, serverName, onSend, onClose }: ReportDia
               <Checkbox
                 id={operators}
                 checked={toOperator}
-                onCheckedChange={(checked) => setToOperator(checked)}
+                onCheckedChange={(checked) => setChosen(checked)}
               />
               <label htmlFor={operators}>Send it to Plenora, not this server's moderators</label>
             </div>
