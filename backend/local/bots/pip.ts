@@ -14,6 +14,7 @@ import { think } from '#backend/local/minds/think.ts';
 import { thinkingModel } from '#backend/local/minds/thinking-model.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { orderOf } from '#backend/local/projects/order-of.ts';
+import { takeOver } from '#backend/local/projects/start-worker.ts';
 import type { Asked } from '#backend/local/replies/asked.ts';
 import { createDesk, type Desk } from '#backend/local/replies/desk.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
@@ -215,6 +216,7 @@ export function createPip(backend: Backend) {
         { channel_id, request_id: request_id ?? reply_to ?? '' },
         (data) => {
           change(backend, _id, { data, steps_taken: stepsTaken(reply) });
+          takeOver(backend, reply, asker._id);
           return reply;
         },
       );

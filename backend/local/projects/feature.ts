@@ -3,6 +3,7 @@ import { forgetWork } from '#backend/local/projects/forget.ts';
 import { groupProcedures } from '#backend/local/projects/group-procedures.ts';
 import { library } from '#backend/local/projects/library.ts';
 import { memoryProcedures } from '#backend/local/projects/memory.ts';
+import { nameOldSteps } from '#backend/local/projects/old-steps.ts';
 import { projectProcedures } from '#backend/local/projects/procedures.ts';
 import { seedProjects } from '#backend/local/projects/seed.ts';
 import { projectSettings } from '#backend/local/projects/settings.ts';
@@ -15,7 +16,8 @@ import type { MessageRow } from '#backend/local/storage/rows.ts';
 export const projects: Feature = {
   seed: seedProjects,
   start(backend) {
-    const { tables, events, hub } = backend;
+    const { tables, records, events, hub } = backend;
+    records.together(() => nameOldSteps(tables));
     tables.messages.changes.listen(({ before, row }) => {
       const placeId = (row ?? before)?.channel_id ?? '';
       const groupId = tables.threads.get(placeId)?.parent_id ?? placeId;

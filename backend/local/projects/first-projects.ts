@@ -22,7 +22,8 @@ export type FirstWorker = {
   /** How many of the ticket's lines are done. */
   done: number;
   said: string[];
-  failed?: boolean;
+  /** What went wrong in its last turn. */
+  failed?: string;
   archived?: boolean;
   asks?: Pick<ProjectRecord, 'title' | 'detail'> &
     Partial<Pick<ProjectRecord, 'choices' | 'recommended' | 'consequences'>>;
@@ -119,7 +120,7 @@ export const REPAIR_CAFE: FirstTicket[] = [
       name: 'Tinker',
       done: 1,
       said: ['Counted: 40 fuses, 6 belts and no heating wire at all.'],
-      failed: true,
+      failed: 'The list of what was used in February can’t be read. Try it again.',
       files: { 'parts-in-stock.csv': 'part,there,used\nfuse,40,22\nbelt,6,5\nheating wire,0,3\n' },
       reports: [
         {

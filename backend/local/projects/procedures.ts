@@ -65,7 +65,7 @@ export const projectProcedures: Router<'projects'> = {
           by: me._id,
         });
     const isGiven = before?.owner !== ticket.owner || before?.status !== ticket.status;
-    if (isGiven) followTicket(call, ticket, me._id);
+    if (isGiven) followTicket(call, ticket, before, me._id);
     return projectRecord(tables.work.get(ticket.id) ?? ticket);
   },
 

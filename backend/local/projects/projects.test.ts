@@ -181,11 +181,10 @@ test('pausing, archiving and trying again hold for bots that work, wait and fail
   await expect.poll(statuses).toEqual(['working', 'waiting', 'error']);
   expect(await waiting()).toContain('now or later?');
 
-  const failed = backend.tables.messages.get(
-    [...backend.tables.messages.values()].find(
-      (row) => row.kind === 'bot' && row.data.status === 'error',
-    )?._id ?? '',
-  );
+  const failing = team.find(({ task }) => task === 'fails')?.threadId ?? '';
+  const failed = backend.tables.messages
+    .in(failing)
+    .find((row) => row.kind === 'bot' && row.data.status === 'error');
   await ann.rpc.bots.retry({ messageId: failed?._id ?? '' });
   await expect.poll(async () => (await statuses())[2]).toBe('working');
 
@@ -320,7 +319,7 @@ test('bots go on after a restart', async () => {
   const waits = async () =>
     (await projects.get({ groupId }))?.team.find(({ task }) => task === 'Sweep')?.status;
   await expect.poll(waits).toBe('waiting');
-  expect(worker()?.done).toBe(1);
+  expect(worker()?.done).toEqual(['sweep']);
   await first.close();
 
   const second = await startBackend({ test: true, folder, mail: () => {} });

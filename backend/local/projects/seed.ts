@@ -13,6 +13,7 @@ import {
   WINTER,
 } from '#backend/local/projects/first-projects.ts';
 import { makeProject } from '#backend/local/projects/make-project.ts';
+import { stepsOf } from '#backend/local/projects/steps.ts';
 import type { ProjectRow, WorkRecord } from '#backend/local/projects/tables.ts';
 import { addRecord, recordsOf } from '#backend/local/projects/work-records.ts';
 import { newChannel } from '#backend/local/servers/membership.ts';
@@ -176,10 +177,17 @@ function addWorker(
     const attached = uploads.map((upload) => messageFile(upload, { name: upload.name }));
     say(bot_id, text, index + 1, { files: attached });
   }
+  if (failed) {
+    const data: BotReply = { status: 'error', parts: [], error: failed };
+    say(bot_id, '', said.length + 1, { data, request_id: ticket.id });
+  }
   tables.workers.set(bot_id, {
     ...{ bot_id, group_id: project.id, thread_id, ticket_id: ticket.id, leader_id: bot_id },
-    ...{ asker_id: ids.ines, done, wants: false, due_at: at },
-    ...(failed && { failed }),
+    ...{ asker_id: ids.ines, wants: false, due_at: at },
+    done: stepsOf(ticket)
+      .slice(0, done)
+      .map(({ id }) => id),
+    failed: failed !== undefined,
   });
 
   const report = (fields: Pick<WorkRecord, 'kind' | 'title'> & Partial<WorkRecord>) =>

@@ -1,32 +1,46 @@
 import { post } from '#backend/local/messages/posting.ts';
 import { changeThread, startPost } from '#backend/local/messages/threads.ts';
 import { authorName } from '#backend/local/people/people.ts';
-import { mayEdit } from '#backend/local/projects/rights.ts';
 import type { ProjectRow, WorkerRow, WorkRecord } from '#backend/local/projects/tables.ts';
 import { teamName } from '#backend/local/projects/team-name.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
+import { isAtWork, planOf, workerOn } from '#backend/local/projects/ticket-work.ts';
+import { settleQuestions } from '#backend/local/projects/work-records.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { tellBot } from '#backend/local/shared/bots.ts';
-import type { BotRow } from '#backend/local/storage/rows.ts';
-import type { Tables } from '#backend/local/tables.ts';
+import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 
-const AT_WORK = ['open', 'in_progress'];
-
-/** Whether the ticket is still with whom the bot works for. */
-export function isOnTicket({ work }: Tables, { ticket_id, leader_id }: WorkerRow): boolean {
-  const ticket = work.get(ticket_id);
-  return !!ticket && ticket.owner === leader_id && AT_WORK.includes(ticket.status);
-}
-
-/** Who is given a ticket, if that is a bot of its project, begins to work on it. */
-export function followTicket(backend: Backend, ticket: WorkRecord, askerId: string) {
+/**
+ * Who is given a ticket, if that is a bot of its project, begins to work on it. Where the ticket only comes
+ * back, as after an undo, its work goes on as it was left.
+ */
+export function followTicket(
+  backend: Backend,
+  ticket: WorkRecord,
+  before: WorkRecord | undefined,
+  askerId: string,
+) {
   const { tables } = backend;
-  const { owner, group_id, status } = ticket;
+  const { id, owner, group_id } = ticket;
   const project = tables.projects.get(group_id);
-  if (!project || owner === undefined || !AT_WORK.includes(status)) return;
+  if (!project || owner === undefined || !isAtWork(ticket)) return;
   if (owner !== project.coordinator_id && tables.workers.get(owner)?.group_id !== group_id) return;
+  const worker = workerOn(tables, id);
+  if (worker && worker.leader_id === owner && before?.owner === owner) {
+    const isReopened = before.status === 'done' && endedBy(before) === worker.bot_id;
+    const hasMore = isReopened && planOf(tables, worker).current !== undefined;
+    if (!hasMore) {
+      if (worker.wants) takeBack(backend, worker);
+      return;
+    }
+  }
   startWorker(backend, project, ticket, { leaderId: owner, askerId });
+  settleQuestions(backend, ticket);
 }
+
+/** Who set it to done. */
+const endedBy = ({ changes = [] }: WorkRecord) =>
+  changes.findLast(({ field }) => field === 'status')?.by;
 
 /**
  * Has a bot work on a ticket, in a thread of its own. One that began before goes on.
@@ -40,7 +54,7 @@ export function startWorker(
   { leaderId, askerId }: { leaderId?: string; askerId: string },
 ): WorkerRow {
   const { tables, now } = backend;
-  const known = tables.workers.find(({ ticket_id }) => ticket_id === ticket.id);
+  const known = workerOn(tables, ticket.id);
   const bot = known ? undefined : makeWorker(backend, project, ticket, askerId);
   const botId = known?.bot_id ?? bot?.id ?? '';
   const worker: WorkerRow = {
@@ -50,7 +64,7 @@ export function startWorker(
     ticket_id: ticket.id,
     leader_id: leaderId ?? botId,
     asker_id: askerId,
-    done: known?.done ?? 0,
+    done: known?.done ?? [],
     wants: true,
     due_at: now(),
   };
@@ -60,18 +74,25 @@ export function startWorker(
   return worker;
 }
 
-/** Has a bot go on: for `byId`, where whoever it works for may not ask it any more. */
-export function wakeWorker(backend: Backend, worker: WorkerRow, byId: string) {
+/** Has a bot go on, from now on for whoever wants it to. */
+export function wakeWorker(backend: Backend, worker: WorkerRow, asker_id: string) {
   const { tables, now } = backend;
-  const { bot_id, group_id, asker_id } = worker;
+  const { bot_id, group_id } = worker;
   tables.workers.patch(bot_id, {
-    asker_id: mayEdit(tables, asker_id, group_id) ? asker_id : byId,
+    asker_id,
     wants: true,
     goes_on: true,
     due_at: now(),
   });
   takeBack(backend, worker);
   tellProject(backend, group_id);
+}
+
+/** Whoever has a turn tried again has the work go on for them. */
+export function takeOver({ tables }: Backend, reply: MessageRow, asker_id: string) {
+  const worker = tables.workers.get(reply.author_id);
+  if (worker && worker.ticket_id === reply.request_id)
+    tables.workers.patch(reply.author_id, { asker_id });
 }
 
 /** Nothing goes on in a thread that was put away. */

@@ -30,9 +30,18 @@ export type ProjectRow = {
   numbered: number;
 };
 
-export type WorkRecord = ProjectRecord & { group_id: string };
+export type WorkRecord = ProjectRecord & {
+  group_id: string;
+  /** The step of a ticket that a question is about: it is done once somebody has answered. */
+  step?: string | undefined;
+};
 
-/** A bot at work on a ticket, and where it stands. The clock takes each next step. */
+/**
+ * The work on a ticket, and where it stands. The clock has its bot take each next step.
+ *
+ * While the ticket is done, or with somebody else, nothing of this changes: whoever takes that back finds
+ * the work as it was.
+ */
 export type WorkerRow = {
   bot_id: string;
   group_id: string;
@@ -42,14 +51,16 @@ export type WorkerRow = {
   leader_id: string;
   /** On whose word, and whose key, it works. */
   asker_id: string;
-  /** How many lines of the ticket are done. */
-  done: number;
+  /** The steps of the ticket that are done, besides those that were answered. */
+  done: string[];
+  /** The one that it is at, during its turn. */
+  step?: string | undefined;
   /** There is more to do, as soon as nothing stands against it. */
   wants: boolean;
   due_at: number;
   /** Once its turn has ended, there is still more. */
   goes_on?: boolean;
-  /** Its last step went wrong. */
+  /** Its last turn went wrong. */
   failed?: boolean;
 };
 

@@ -3,14 +3,14 @@
 import { mayChangeBot } from '#backend/local/bots/bot-rights.ts';
 import { routingOf } from '#backend/local/bots/models/bot-routing.ts';
 import { authorName } from '#backend/local/people/people.ts';
-import type { ProjectRow, WorkerRow, WorkRecord } from '#backend/local/projects/tables.ts';
+import type { ProjectRow, WorkerRow } from '#backend/local/projects/tables.ts';
+import { isOnTicket, openQuestion, planOf } from '#backend/local/projects/ticket-work.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import type { BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import { botText } from '#backend/records/bot-reply.ts';
-import type { PlanStep, ProjectBot } from '#backend/records/project.ts';
+import type { ProjectBot } from '#backend/records/project.ts';
 import { linkToChannel } from '#common/texts/chat-dialect/channel-link.ts';
-import { snippet } from '#common/texts/chat-dialect/snippet.ts';
 
 const SAID_LENGTH = 300;
 
@@ -19,22 +19,6 @@ type Reader = Pick<Call, 'tables' | 'me'>;
 
 export const workersIn = ({ workers }: Tables, groupId: string): WorkerRow[] =>
   workers.filter(({ group_id }) => group_id === groupId);
-
-const ITEM = /^\s*(?:[-*+]|\d+[.)])\s+(?:\[[ x]\]\s*)?/i;
-
-/** Reading them takes a while, and a project shows those of all its bots at each change. */
-const linesRead = new WeakMap<WorkRecord, string[]>();
-
-/** What a bot works through: the list in a ticket, or else each of its lines. */
-export function linesOf(ticket: WorkRecord): string[] {
-  const known = linesRead.get(ticket);
-  if (known) return known;
-  const written = ticket.detail.split('\n').filter((line) => line.trim());
-  const items = written.filter((line) => ITEM.test(line));
-  const lines = (items.length ? items : written).map((line) => snippet(line.replace(ITEM, '')));
-  linesRead.set(ticket, lines);
-  return lines;
-}
 
 export function teamOf(call: Reader, project: ProjectRow): ProjectBot[] {
   const { tables } = call;
@@ -61,58 +45,43 @@ function coordinatorOf(call: Reader, project: ProjectRow, bot: BotRow): ProjectB
 
 function workerOf(call: Reader, project: ProjectRow, worker: WorkerRow, bot: BotRow): ProjectBot {
   const { tables } = call;
-  const { thread_id, leader_id, ticket_id, asker_id, done } = worker;
+  const { thread_id, leader_id, ticket_id, asker_id } = worker;
   const said = saidBy(tables, bot.id, thread_id);
-  const ticket = tables.work.get(ticket_id);
-  const lines = ticket ? linesOf(ticket) : [];
-  const isOver = ticket?.status === 'done';
-  // It stays at what it asks about until it has an answer.
-  const asked = lines.indexOf(openQuestion(tables, bot.id, project.id)?.title ?? '');
-  const current = asked < 0 ? done : asked;
-  const doing = isOver ? '' : (lines[current] ?? '');
+  const { steps, isDone, current } = planOf(tables, worker);
   return {
     ...commonOf(call, bot, said),
     status: statusOf(tables, project, worker, said.open),
-    task: ticket?.title ?? '',
-    doing,
+    task: tables.work.get(ticket_id)?.title ?? '',
+    doing: current?.text ?? '',
     threadId: thread_id,
     threadUrl: linkToChannel(bot.room, project.id, thread_id),
     askedBy: authorName(tables, asker_id),
     ...(leader_id !== bot.id && { leaderId: leader_id }),
-    ...(lines.length > 0 && {
-      steps: lines.map((text, index) => ({
-        text,
-        status: stepStatus(isOver ? lines.length : current, index),
+    ...(steps.length > 0 && {
+      steps: steps.map((step) => ({
+        text: step.text,
+        status: isDone(step) ? 'done' : step === current ? 'active' : 'pending',
       })),
     }),
   };
 }
 
-function stepStatus(current: number, index: number): PlanStep['status'] {
-  if (index < current) return 'done';
-  return index === current ? 'active' : 'pending';
-}
-
 function statusOf(
   tables: Tables,
   { paused }: ProjectRow,
-  { bot_id, group_id, thread_id, ticket_id, wants, failed }: WorkerRow,
+  worker: WorkerRow,
   reply: MessageRow | undefined,
 ): ProjectBot['status'] {
+  const { bot_id, group_id, thread_id, ticket_id, wants, failed } = worker;
   if (asksSomething(tables, bot_id, group_id) || waitsIn(reply)) return 'waiting';
   if (reply) return 'working';
-  if (failed) return 'error';
+  if (tables.work.get(ticket_id)?.status === 'done') return 'done';
+  if (!isOnTicket(tables, worker)) return 'idle';
   // It goes on once its thread is taken back.
   const isPutAway = tables.threads.get(thread_id)?.archived;
   if (wants && !isPutAway) return paused ? 'paused' : 'working';
-  return tables.work.get(ticket_id)?.status === 'done' ? 'done' : 'idle';
+  return failed ? 'error' : 'idle';
 }
-
-const openQuestion = ({ work }: Tables, botId: string, groupId: string) =>
-  work.find(
-    ({ by, kind, status, group_id }) =>
-      by === botId && kind === 'decision' && status === 'pending' && group_id === groupId,
-  );
 
 export const asksSomething = (tables: Tables, botId: string, groupId: string): boolean =>
   openQuestion(tables, botId, groupId) !== undefined;

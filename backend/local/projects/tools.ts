@@ -180,11 +180,13 @@ function ticketNamed({ backend }: ToolCall, { id }: ProjectRow, named: string): 
 type Fields = Pick<WorkRecord, 'kind'> & Partial<WorkRecord>;
 
 function makeRecord({ backend, bot }: ToolCall, { id }: ProjectRow, fields: Fields): WorkRecord {
-  const { title: called } = fields;
+  const { title: called, kind } = fields;
+  const step = kind === 'decision' ? backend.tables.workers.get(bot.id)?.step : undefined;
   if (!called) throw new Refusal(400, 'NO_TITLE', 'Something new needs a title.');
   return addRecord(backend, {
     ...fields,
-    ...(fields.kind !== 'goal' && { status: 'pending' }),
+    ...(kind !== 'goal' && { status: 'pending' }),
+    ...(step && { step }),
     title: called,
     group_id: id,
     by: bot.id,

@@ -6,10 +6,10 @@ import { answerMissed } from '#backend/local/projects/answer-missed.ts';
 import { listensTo, projectBotsCalled } from '#backend/local/projects/called-in-project.ts';
 import { orderOf } from '#backend/local/projects/order-of.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
-import { isOnTicket } from '#backend/local/projects/start-worker.ts';
 import type { ProjectRow, WorkerRow } from '#backend/local/projects/tables.ts';
 import { asksSomething, saidBy } from '#backend/local/projects/team.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
+import { isOnTicket } from '#backend/local/projects/ticket-work.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 
@@ -28,10 +28,11 @@ export function workOnTickets(backend: Backend, pip: Pip) {
     if (!isOnTicket(tables, worker)) {
       const by = tables.work.get(ticket_id)?.changes?.at(-1)?.by ?? '';
       // It has ended its ticket itself, and still says so.
-      if (open && by === bot_id) continue;
+      if (!open || by === bot_id) continue;
       records.together(() => {
-        if (open) pip.stop(open._id, authorName(tables, by));
-        rest(backend, worker);
+        pip.stop(open._id, authorName(tables, by));
+        // Nobody has told it to stop for good: it goes on if the ticket comes back.
+        tables.workers.patch(bot_id, { wants: true });
       });
       continue;
     }
@@ -114,14 +115,14 @@ export function hearWorker(backend: Backend, { author_id, request_id, kind, data
   const { tables } = backend;
   const worker = tables.workers.get(author_id);
   if (!worker || kind !== 'bot') return;
-  const { failed: _, goes_on = false, ...held } = worker;
-  const failed = data.status === 'error';
-  const next =
-    request_id === worker.ticket_id
-      ? { wants: goes_on && !failed && !data.stopped }
-      : // It has only answered somebody, perhaps in the middle of its work.
-        { wants: worker.wants || goes_on, goes_on };
-  tables.workers.set(author_id, { ...held, ...next, ...(failed && { failed }) });
+  const { goes_on = false, ...held } = worker;
+  if (request_id === worker.ticket_id) {
+    const failed = data.status === 'error';
+    tables.workers.set(author_id, { ...held, failed, wants: goes_on && !failed && !data.stopped });
+  } else if (goes_on) {
+    // It has only answered somebody, perhaps in the middle of its work.
+    tables.workers.patch(author_id, { wants: true });
+  }
   tellProject(backend, worker.group_id);
 }
 

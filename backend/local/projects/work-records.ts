@@ -1,7 +1,9 @@
 /** Tickets, questions and suggestions: making and changing them, for people and bots alike. */
 
+import { reworded, stepsOf } from '#backend/local/projects/steps.ts';
 import type { WorkRecord } from '#backend/local/projects/tables.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
+import { workerOn } from '#backend/local/projects/ticket-work.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import type { Tables } from '#backend/local/tables.ts';
@@ -16,7 +18,7 @@ const FIELDS = ['title', 'detail', 'status', 'owner'] as const;
 export const recordsOf = ({ work }: Tables, groupId: string): WorkRecord[] =>
   work.filter(({ group_id }) => group_id === groupId);
 
-export const projectRecord = ({ group_id, ...record }: WorkRecord): ProjectRecord => record;
+export const projectRecord = ({ group_id, step, ...record }: WorkRecord): ProjectRecord => record;
 
 type NewRecord = Pick<WorkRecord, 'group_id' | 'kind' | 'title' | 'by'> & Partial<WorkRecord>;
 
@@ -84,17 +86,42 @@ export function editTicket(
     changes: [...(ticket.changes ?? []), ...changes].slice(-MOST_CHANGES),
   };
   tables.work.set(ticket.id, changed);
-  if (changed.status === 'done') closeQuestions(backend, ticket);
+  if (changed.detail !== ticket.detail) followWords(backend, ticket, changed);
+  settleQuestions(backend, changed);
   tellProject(backend, ticket.group_id);
   backend.events.ticketed.emit({ ...ticket, by });
   return changed;
 }
 
-/** Nobody is asked any more about what is done. */
-function closeQuestions(backend: Backend, { id: ticketId, group_id }: WorkRecord) {
-  for (const { id, goalId, kind, status } of recordsOf(backend.tables, group_id)) {
-    const isOpen = kind === 'decision' && status === 'pending' && goalId === ticketId;
-    if (isOpen) patchRecord(backend, id, { status: 'closed' });
+/**
+ * Nobody is asked any more about what is done, or by a bot that it was taken from. Once that is taken
+ * back, what nobody has answered is asked again.
+ */
+export function settleQuestions(backend: Backend, ticket: WorkRecord) {
+  const { tables } = backend;
+  for (const { id, by, status } of questionsOn(tables, ticket)) {
+    const worker = tables.workers.get(by);
+    const isTaken = worker?.ticket_id === ticket.id && worker.leader_id !== ticket.owner;
+    const next = isTaken || ticket.status === 'done' ? 'closed' : 'pending';
+    if (status !== next && status !== 'answered') patchRecord(backend, id, { status: next });
+  }
+}
+
+const questionsOn = ({ work }: Tables, ticket: WorkRecord): WorkRecord[] =>
+  work.filter(({ kind, goalId }) => kind === 'decision' && goalId === ticket.id);
+
+/** Steps that were done or asked about stay so when somebody rewords them. */
+function followWords({ tables }: Backend, before: WorkRecord, after: WorkRecord) {
+  const next = reworded(stepsOf(before), stepsOf(after));
+  if (!next.size) return;
+  const named = (id: string) => next.get(id) ?? id;
+  const worker = workerOn(tables, after.id);
+  if (worker) {
+    const { bot_id, done, step } = worker;
+    tables.workers.patch(bot_id, { done: done.map(named), step: step && named(step) });
+  }
+  for (const { id, step } of questionsOn(tables, after)) {
+    if (step) tables.work.patch(id, { step: named(step) });
   }
 }
 

@@ -1,17 +1,20 @@
 /** How a bot works on its ticket without a model: line by line, one each time that it is asked. */
 import { unusedSetup } from '#backend/local/environments/unused-setup.ts';
 import { reachedRepositories, repositoriesOf } from '#backend/local/github/project-repositories.ts';
+import type { Step } from '#backend/local/projects/steps.ts';
 import type { WorkerRow, WorkRecord } from '#backend/local/projects/tables.ts';
-import { linesOf } from '#backend/local/projects/team.ts';
+import { planOf } from '#backend/local/projects/ticket-work.ts';
 import type { Asked } from '#backend/local/replies/asked.ts';
 import type { Desk } from '#backend/local/replies/desk.ts';
 import type { Skill } from '#backend/local/replies/skill.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import type { Tables } from '#backend/local/tables.ts';
+import { MAX_TICKET_TITLE } from '#backend/records/project.ts';
 import { repoName } from '#common/github-links.ts';
 
 const PAUSE_MS = 1_000;
 const MOST_CHOICES = 4;
+const MAX_CHOICE = 300;
 
 export const workOnTicket: Skill = ({ backend, bot }) => {
   const worker = backend.tables.workers.get(bot.id);
@@ -33,44 +36,62 @@ async function takeStep(
     const unused = unusedSetup(tables, worker.group_id);
     if (unused) await desk.say(unused);
   }
-  const line = linesOf(ticket)[worker.done];
-  if (line === undefined) {
-    return finish(backend, desk, worker, ticket);
-  }
-  // The program may have ended right after the question, before that was noted.
-  const asked = tables.work.find(
-    ({ goalId, kind, by, title }) =>
-      goalId === ticket.id && kind === 'decision' && by === worker.bot_id && title === line,
-  );
-  await (asked ? desk.say('Thank you, I go on.') : workThrough(desk, worker, ticket, line));
-  // Somebody may have taken it away meanwhile.
-  if (tables.workers.get(worker.bot_id)?.done !== worker.done) return;
-  const done = worker.done + 1;
-  tables.workers.patch(worker.bot_id, { done, due_at: now() + PAUSE_MS, goes_on: true });
+  const { steps, current } = planOf(tables, worker);
+  if (!current) return finish(backend, desk, worker, ticket, steps);
+  tables.workers.patch(worker.bot_id, { step: current.id });
+  const isDone = await workThrough(desk, worker, ticket, current.text);
+  // People may have reworded it meanwhile.
+  const { done = [], step } = tables.workers.get(worker.bot_id) ?? {};
+  if (step === undefined) return;
+  tables.workers.patch(worker.bot_id, {
+    ...(isDone && { done: [...done, step] }),
+    step: undefined,
+    due_at: now() + PAUSE_MS,
+    goes_on: true,
+  });
 }
 
-async function workThrough(desk: Desk, { failed }: WorkerRow, { key }: WorkRecord, line: string) {
+/** Whether that is done with it: a question is once somebody has answered. */
+async function workThrough(
+  desk: Desk,
+  { failed }: WorkerRow,
+  { key }: WorkRecord,
+  line: string,
+): Promise<boolean> {
   if (line.endsWith('?')) {
-    const choices = line.slice(0, -1).split(/,\s*|\s+or\s+/i);
-    const isChoice = choices.length > 1 && choices.length <= MOST_CHOICES && choices.every(Boolean);
-    await desk.use('project_record', {
-      kind: 'question',
-      title: line,
-      ticket: key,
-      ...(isChoice && { choices, recommended: 0 }),
-    });
-    return desk.say('I need a word from you before I go on.');
+    await ask(desk, key, line);
+    return false;
   }
   if (/\bbuy\b/i.test(line)) {
     const by = await desk.ask(crypto.randomUUID(), { what: line });
-    return desk.say(by ? `Ordered: ${line}` : `Then we go without it: ${line}`);
+    await desk.say(by ? `Ordered: ${line}` : `Then we go without it: ${line}`);
+    return true;
   }
   // What failed once works when somebody has it tried again.
   if (/\bfail/i.test(line) && !failed) {
     throw new Refusal(500, 'FAILED', `“${line}” went wrong. Try it again.`);
   }
   await desk.pause();
-  return desk.say(`Done: ${line}`);
+  await desk.say(`Done: ${line}`);
+  return true;
+}
+
+async function ask(desk: Desk, ticket: string, line: string) {
+  const choices = line.slice(0, -1).split(/,\s*|\s+or\s+/i);
+  const isChoice =
+    choices.length > 1 &&
+    choices.length <= MOST_CHOICES &&
+    choices.every((choice) => choice && choice.length <= MAX_CHOICE);
+  const isLong = line.length > MAX_TICKET_TITLE;
+  const { failed, text } = await desk.use('project_record', {
+    kind: 'question',
+    title: isLong ? `${line.slice(0, MAX_TICKET_TITLE - 1)}…` : line,
+    ...(isLong && { detail: line }),
+    ticket,
+    ...(isChoice && { choices, recommended: 0 }),
+  });
+  if (failed) throw new Refusal(500, 'NOT_ASKED', text);
+  await desk.say('I need a word from you before I go on.');
 }
 
 /** Where the project has a repository, people can merge what came out. */
@@ -112,6 +133,7 @@ async function finish(
   desk: Desk,
   { bot_id, thread_id }: WorkerRow,
   ticket: WorkRecord,
+  steps: readonly Step[],
 ) {
   const { id, key, title } = ticket;
   const answers = tables.work
@@ -119,9 +141,7 @@ async function finish(
     .flatMap(({ title: asked, responses }) =>
       responses.map(({ text, by_name }) => `- ${asked} ${text}${by_name ? ` (${by_name})` : ''}`),
     );
-  const text = [`# ${title}`, linesOf(ticket).map((line) => `- [x] ${line}`), answers]
-    .flat()
-    .join('\n');
+  const text = [`# ${title}`, steps.map((step) => `- [x] ${step.text}`), answers].flat().join('\n');
   const path = `/workspace/${key}.md`;
   await desk.use('write', { path, text });
   // The program may have ended after that, while somebody was asked about the rest.
