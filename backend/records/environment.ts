@@ -31,6 +31,12 @@ export type NetworkSecret = {
 };
 
 /** The environment that something runs with, and whether the asking person may change it. */
-export type EnvironmentRef = { id: string; name: string; canEdit: boolean };
+export type EnvironmentRef = {
+  id: string;
+  name: string;
+  canEdit: boolean;
+  /** It is the project's own setup, which got a name with its first connector. */
+  own?: boolean;
+};
 
 export type EnvironmentChoice = { id: string; name: string; owner: 'server' | 'person' };

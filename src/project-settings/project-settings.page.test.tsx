@@ -275,6 +275,27 @@ test('an environment is made once, however often it couldn’t be attached', asy
   expect((await read()).environmentRef?.name).toBe('Staging');
 });
 
+test('a project goes back to its own setup, which holds all that it did', async () => {
+  const { read } = await openSettingsOf();
+  const picker = page.getByRole('combobox', { name: 'Environment' });
+  const field = page.getByLabelText('Environment variables');
+  await press(page.getByRole('tab', { name: 'Environment' }));
+  await field.fill('TIDE=high');
+  await press(page.getByRole('heading', { name: 'Project settings' }));
+  await expect.element(page.getByText('Saved')).toBeVisible();
+
+  await page.getByLabelText('New environment name').fill('Staging');
+  await press(page.getByRole('button', { name: 'New environment' }));
+  await expect.element(picker).toHaveTextContent('Staging');
+  await expect.element(field).toHaveValue('');
+  expect(page.getByText('Saved').query()).toBeNull();
+
+  await picker.click();
+  await page.getByRole('option', { name: 'This project’s own setup' }).click();
+  await expect.element(field).toHaveValue('TIDE=high');
+  expect((await read()).environmentRef).toBeUndefined();
+});
+
 test('every field tells when it wasn’t saved, and not when only the answer got lost', async () => {
   const { backend, read } = await openSettingsOf();
   const open = (tab: string) => press(page.getByRole('tab', { name: tab }));

@@ -2,7 +2,12 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { z } from 'zod';
 import { keptUrl } from '#backend/local/connectors/own-address.ts';
-import { type EnvironmentPart, mayChange, readTarget } from '#backend/local/environments/rights.ts';
+import {
+  type EnvironmentPart,
+  mayChange,
+  projectOf,
+  readTarget,
+} from '#backend/local/environments/rights.ts';
 import type { EnvironmentRow } from '#backend/local/environments/tables.ts';
 import { toldEnvironment } from '#backend/local/environments/told.ts';
 import { withVariables } from '#backend/local/environments/variables.ts';
@@ -60,8 +65,12 @@ export function attach(backend: Backend, target: string, row: EnvironmentRow) {
   tellTarget(backend, target);
 }
 
+/** Has something run with its own setup again, as that was left. */
 export function detach(backend: Backend, target: string) {
-  backend.tables.attached.delete(target);
+  const { attached, environments } = backend.tables;
+  const own = environments.find((row) => projectOf(row) === target);
+  if (own) attached.set(target, { environment_id: own.id });
+  else attached.delete(target);
   tellTarget(backend, target);
 }
 

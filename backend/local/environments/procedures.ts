@@ -8,6 +8,7 @@ import {
 import {
   holdsIn,
   mayUse,
+  projectOf,
   requireEnvironment,
   requireMet,
   requireOwnTarget,
@@ -21,7 +22,9 @@ export const environmentProcedures: Router<'environments'> = {
     const { tables, me } = call;
     if (serverId) requireServer(tables, me, serverId);
     return tables.environments
-      .filter((row) => row.name && (!row.server_id || row.server_id === serverId))
+      .filter(
+        (row) => row.name && !projectOf(row) && (!row.server_id || row.server_id === serverId),
+      )
       .filter((row) => mayUse(call, row))
       .sort((a, b) => a.name.localeCompare(b.name))
       .map(({ id, name, server_id }) => ({ id, name, owner: server_id ? 'server' : 'person' }));
@@ -59,7 +62,10 @@ export const environmentProcedures: Router<'environments'> = {
     const row = requireEnvironment(call, id);
     // A server's own stay with it, and what everybody there gets is never one person's.
     const fits = row.server_id ? row.server_id === serverId : !target.startsWith('server:');
-    if (!fits || !mayUse(call, row)) throw forbidden("You can't use that environment here.");
+    const isAtHome = [undefined, target].includes(projectOf(row));
+    if (!fits || !isAtHome || !mayUse(call, row)) {
+      throw forbidden("You can't use that environment here.");
+    }
     attach(call, target, row);
   },
 

@@ -137,6 +137,36 @@ test('somebody lends out only what is theirs, and takes it along when they leave
   expect(await read()).toBeUndefined();
 });
 
+test('the own setup of a project stays with it, also once it has connectors', async () => {
+  const { backend, serverId, owner, holder } = await openProject();
+  const mia = await holder('can_manage_environments');
+  const wish = { serverId, name: 'Secret boat', purpose: 'A surprise' };
+  const { groupId } = await owner.rpc.projects.create(wish);
+  const access = { serverId, channelId: groupId, private: true, viewers: [] };
+  await owner.rpc.channels.setAccess(access);
+  const target = `project:${groupId}`;
+  await owner.rpc.projects.setEnvironment({ groupId, variables: 'A=b' });
+  await owner.rpc.projects.setEnvironment({ groupId, connectors: [LINK] });
+  const read = async () => (await owner.rpc.projects.get({ groupId }))?.environment;
+  const { environment_id: id = '' } = backend.tables.attached.get(target) ?? {};
+
+  const { groupId: own } = await mia.rpc.projects.create({ serverId, name: 'Raft', purpose: 'R' });
+  expect(await mia.rpc.environments.list({ serverId })).toEqual([]);
+  for (const act of [
+    () => mia.rpc.environments.attach({ id, target: `project:${own}` }),
+    () => mia.rpc.environments.update({ id, variables: '' }),
+    () => mia.rpc.connectors.list({ environmentId: id }),
+  ]) {
+    await expect(act()).rejects.toMatchObject({ status: 404 });
+  }
+
+  const other = await owner.rpc.environments.create({ serverId, name: 'Staging' });
+  await owner.rpc.environments.attach({ id: other.id, target });
+  expect(await read()).toMatchObject({ variables: '', connectors: [] });
+  await owner.rpc.environments.detach({ target });
+  expect(await read()).toMatchObject({ variables: 'A=b', connectors: [LINK] });
+});
+
 test('a shared bot brings its connectors along, and none of their sign-ins', async () => {
   const { backend, serverId, owner, eve } = await openProject();
   const { tables } = backend;

@@ -29,9 +29,16 @@ export const mayChange = (
   part: EnvironmentPart,
 ): boolean => (server_id ? holdsIn(asking, server_id, part) : by_id === asking.me._id);
 
+/** The project whose own setup it is: nothing else runs with it, and nobody else reads it. */
+export const projectOf = ({ home }: EnvironmentRow): string | undefined =>
+  home?.startsWith('project:') ? home : undefined;
+
 /** Whoever attaches it lends out what it is signed in to. */
-export const mayUse = (asking: Asking, row: EnvironmentRow): boolean =>
-  mayChange(asking, row, 'environment') || mayChange(asking, row, 'connectors');
+export function mayUse(asking: Asking, row: EnvironmentRow): boolean {
+  const project = projectOf(row);
+  if (project !== undefined && !meets(asking, project)) return false;
+  return mayChange(asking, row, 'environment') || mayChange(asking, row, 'connectors');
+}
 
 /** Whoever meets what runs with it sees what it is connected to. */
 export function knownEnvironment(asking: Asking, id: string): EnvironmentRow | undefined {

@@ -1,6 +1,6 @@
 /** What the people and bots of a project share, as one of them sees it. */
 import { EMPTY, setupOf } from '#backend/local/environments/environments.ts';
-import { holdsIn, mayChange } from '#backend/local/environments/rights.ts';
+import { holdsIn, mayChange, projectOf } from '#backend/local/environments/rights.ts';
 import { toldEnvironment } from '#backend/local/environments/told.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
@@ -36,7 +36,10 @@ export function readSettings(call: Call, project: ProjectRow) {
   const { id, instructions, epoch = 0, models = NO_MODELS, always_pr = false } = project;
   const row = setupOf(tables, id);
   const ref = row?.name
-    ? { id: row.id, name: row.name, canEdit: mayChange(call, row, 'environment') }
+    ? {
+        ...{ id: row.id, name: row.name, canEdit: mayChange(call, row, 'environment') },
+        ...(projectOf(row) && { own: true }),
+      }
     : undefined;
   return {
     instructions: instructions?.text ?? '',

@@ -1,5 +1,5 @@
 /** What the computers of a project's bots run with: every field saves by itself. */
-import { useId } from 'react';
+import { Fragment, useId } from 'react';
 import type { Environment, EnvironmentChoice } from '#backend/records/environment.ts';
 import { cleanHost } from '#common/environment.ts';
 import { mergeLists } from '#common/merge-lists.ts';
@@ -38,55 +38,58 @@ export function EnvironmentSection({ env, disabled }: EnvironmentSectionProps) {
     >
       {!disabled && locks.environment && <Locked text={LOCKED.environment} />}
       {env.picker && <PickerField picker={env.picker} disabled={locks.environment} />}
-      <NetworkField env={env} disabled={locks.fields} />
-      {network === 'limited' && (
-        <>
-          <PackagesField env={env} disabled={locks.fields} />
-          <SavedText
-            id="project-domains"
-            label="Allowed domains"
-            mono
-            rows={3}
-            maxLength={6_000}
-            placeholder={'api.example.com\n*.example.org'}
-            help="One a line. *.example.org takes in its subdomains."
-            value={domains.join('\n')}
-            disabled={locks.fields}
-            onSave={async (text, over) => {
-              const [before, next] = [readDomains(over), readDomains(text)];
-              await env.onEdit(({ domains }) => ({ domains: mergeLists(before, next, domains) }));
-            }}
-          />
-        </>
-      )}
-      <SavedText
-        id="project-variables"
-        label="Environment variables"
-        mono
-        confidential
-        rows={4}
-        maxLength={16_000}
-        placeholder="KEY=value"
-        help="One KEY=value a line. Everyone in the project can read these, so keep keys and tokens in network secrets."
-        value={variables}
-        disabled={locks.fields}
-        onSave={(text, over) =>
-          env.onEdit((now) => ({ variables: mergeLines(over, text, now.variables) }))
-        }
-      />
-      <Secrets env={env} disabled={locks.secrets} locked={!disabled && locks.secrets} />
-      <SavedText
-        id="project-setup"
-        label="Setup script"
-        mono
-        rows={5}
-        maxLength={16_000}
-        placeholder="curl -fsSL https://example.com/install.sh | bash"
-        help="Bash, run as root each time a sandbox starts, before the bot’s first command. The sandbox is Debian with Node, Python and git."
-        value={setup}
-        disabled={locks.fields}
-        onSave={(text) => env.onSave({ setup: text })}
-      />
+      {/* Others are other fields: none tells of what was saved in the one before. */}
+      <Fragment key={chosenIn(env.picker)}>
+        <NetworkField env={env} disabled={locks.fields} />
+        {network === 'limited' && (
+          <>
+            <PackagesField env={env} disabled={locks.fields} />
+            <SavedText
+              id="project-domains"
+              label="Allowed domains"
+              mono
+              rows={3}
+              maxLength={6_000}
+              placeholder={'api.example.com\n*.example.org'}
+              help="One a line. *.example.org takes in its subdomains."
+              value={domains.join('\n')}
+              disabled={locks.fields}
+              onSave={async (text, over) => {
+                const [before, next] = [readDomains(over), readDomains(text)];
+                await env.onEdit(({ domains }) => ({ domains: mergeLists(before, next, domains) }));
+              }}
+            />
+          </>
+        )}
+        <SavedText
+          id="project-variables"
+          label="Environment variables"
+          mono
+          confidential
+          rows={4}
+          maxLength={16_000}
+          placeholder="KEY=value"
+          help="One KEY=value a line. Everyone in the project can read these, so keep keys and tokens in network secrets."
+          value={variables}
+          disabled={locks.fields}
+          onSave={(text, over) =>
+            env.onEdit((now) => ({ variables: mergeLines(over, text, now.variables) }))
+          }
+        />
+        <Secrets env={env} disabled={locks.secrets} locked={!disabled && locks.secrets} />
+        <SavedText
+          id="project-setup"
+          label="Setup script"
+          mono
+          rows={5}
+          maxLength={16_000}
+          placeholder="curl -fsSL https://example.com/install.sh | bash"
+          help="Bash, run as root each time a sandbox starts, before the bot’s first command. The sandbox is Debian with Node, Python and git."
+          value={setup}
+          disabled={locks.fields}
+          onSave={(text) => env.onSave({ setup: text })}
+        />
+      </Fragment>
       <p className="text-muted-foreground text-note">
         A sandbox picks up changes the next time it starts. Sandboxes sleep after 10 quiet minutes.
       </p>
@@ -112,14 +115,18 @@ const mergeLines = (older: string, made: string, now: string): string =>
 /** Stands for the project's own setup. */
 const PROJECT_OWN = 'project';
 
+const chosenIn = (picker: EnvironmentSettings['picker']) =>
+  picker?.current && !picker.current.own ? picker.current.id : PROJECT_OWN;
+
 type PickerFieldProps = {
   readonly picker: NonNullable<EnvironmentSettings['picker']>;
   readonly disabled: boolean;
 };
 
 export function PickerField({ picker, disabled }: PickerFieldProps) {
-  const { current, options, onPick, onCreate } = picker;
-  const choice = useSavedChoice(current?.id ?? PROJECT_OWN, (id) =>
+  const { options, onPick, onCreate } = picker;
+  const current = picker.current?.own ? undefined : picker.current;
+  const choice = useSavedChoice(chosenIn(picker), (id) =>
     onPick(id === PROJECT_OWN ? undefined : id),
   );
   const isListed = !current || options.some(({ id }) => id === current.id);
@@ -138,7 +145,7 @@ export function PickerField({ picker, disabled }: PickerFieldProps) {
         error={choice.error}
         onValueChange={(id) => void choice.pick(id)}
       >
-        {!current && <SelectItem value={PROJECT_OWN}>This project’s own setup</SelectItem>}
+        <SelectItem value={PROJECT_OWN}>This project’s own setup</SelectItem>
         {choices.map(({ id, name, owner }) => (
           <SelectItem key={id} value={id}>
             {`${name} · ${owner === 'server' ? 'Server' : 'Yours'}`}
