@@ -155,7 +155,7 @@ async function replaceInstructions(
     if (newest?.instructions === instructions) return;
     const known = begunOn.current;
     if (newest) begunOn.current = newest;
-    // A changed goal counts as well, and takes nobody's instructions away.
+    // Somebody has changed them and put them back: nothing of theirs gets lost.
     if (newest?.instructions === known.instructions && newest.epoch !== known.epoch) {
       return replaceInstructions(groupId, instructions, begunOn);
     }

@@ -6,6 +6,9 @@ import type { Backend } from '#backend/local/shared/backend.ts';
 import { tellBot } from '#backend/local/shared/bots.ts';
 import type { BotRow, ChannelRow } from '#backend/local/storage/rows.ts';
 
+export const coordinatorRole = (purpose: string): string =>
+  `Coordinates this project: plans its tickets, and has bots work on them. It is for: ${purpose}`;
+
 /** Makes a group a project, with a bot that coordinates it. */
 export function makeProject(
   backend: Backend,
@@ -20,7 +23,7 @@ export function makeProject(
     channel_id: _id,
     by_id: byId,
     by: authorName(tables, byId),
-    prompt: `Coordinates this project: plans its tickets, and has bots work on them. It is for: ${purpose}`,
+    prompt: coordinatorRole(purpose),
     paused: false,
     teammate: true,
     worker: 'coordinator',

@@ -10,10 +10,13 @@ import {
 } from '#backend/local/environments/environments.ts';
 import { mayChange } from '#backend/local/environments/rights.ts';
 import type { EnvironmentRow } from '#backend/local/environments/tables.ts';
+import { coordinatorRole } from '#backend/local/projects/make-project.ts';
 import { changeProject } from '#backend/local/projects/procedures.ts';
 import { accessOf, NO_MODELS } from '#backend/local/projects/read-settings.ts';
 import { requireProject } from '#backend/local/projects/rights.ts';
+import { endSchedules } from '#backend/local/schedules/end-schedules.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
+import { tellBot } from '#backend/local/shared/bots.ts';
 import { forbidden, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import { cleanHost } from '#common/environment.ts';
@@ -21,8 +24,14 @@ import { stableKey } from '#realtime/stable-key.ts';
 
 export const projectSettings: Router<'projects'> = {
   setGoal({ groupId, purpose }, call) {
-    const { epoch = 0 } = requireProject(call, groupId);
-    changeProject(call, groupId, { purpose, epoch: epoch + 1 });
+    const { coordinator_id, purpose: before } = requireProject(call, groupId);
+    const { bots } = call.tables;
+    // Somebody may have given it other words.
+    if (bots.get(coordinator_id)?.prompt === coordinatorRole(before)) {
+      tellBot(call, bots.patch(coordinator_id, { prompt: coordinatorRole(purpose) }));
+    }
+    // What was scheduled goes on, with the new goal.
+    changeProject(call, groupId, { purpose });
   },
 
   context({ groupId, instructions, expectedEpoch }, call) {
@@ -34,6 +43,7 @@ export const projectSettings: Router<'projects'> = {
         'Somebody has changed what this project’s bots go by. Look at it, then save again.',
       );
     }
+    endSchedules(call, groupId);
     changeProject(call, groupId, {
       instructions: { text: instructions, by_id: call.me._id, at: call.now() },
       epoch: epoch + 1,

@@ -139,9 +139,17 @@ const whileAway: {
   {
     name: 'with other instructions',
     late: 0,
-    meanwhile: ({ ann, groupId }) =>
-      ann.rpc.projects.context({ groupId, instructions: 'Row', expectedEpoch: 0 }),
+    meanwhile: async ({ ann, groupId, read }) => {
+      await ann.rpc.projects.context({ groupId, instructions: 'Row', expectedEpoch: 0 });
+      // Nobody has to wait until it is due to hear of it.
+      expect((await read()).rows).toMatchObject([{ state: 'invalidated' }]);
+    },
     reason: /changed since/,
+  },
+  {
+    name: 'with another goal',
+    late: 0,
+    meanwhile: ({ ann, groupId }) => ann.rpc.projects.setGoal({ groupId, purpose: 'A raft' }),
   },
   {
     name: 'canceled in the last second',
