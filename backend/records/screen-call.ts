@@ -4,8 +4,10 @@ export type ScreenReply = {
   messageId: string;
   botId: string;
   bot: string;
-  /** The person lent the bot their screen: nobody asks them again. */
+  /** The person lent the bot their screen: nobody asks them for leave. */
   lent: boolean;
+  /** Who asked the bot, where that's somebody else. */
+  asker?: string;
   calls: ScreenCall[];
 };
 

@@ -7,6 +7,7 @@ import { BotScreen } from '#src/bot-screen/bot-screen.tsx';
 import { forgetScreen } from '#src/bot-screen/forget-screen.ts';
 import { screen } from '#src/bot-screen/screen.ts';
 import { serveReplies } from '#src/bot-screen/serve-replies.ts';
+import { screenState } from '#src/bot-screen/state.ts';
 import { reauth, rpc } from '#src/lib/backend/link.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
@@ -24,6 +25,13 @@ import {
   DropdownMenuTrigger,
 } from '#storybook/src/components/ui/dropdown-menu.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
+import {
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+} from '#storybook/src/components/ui/select.tsx';
+import { Slider } from '#storybook/src/components/ui/slider.tsx';
 import { Switch } from '#storybook/src/components/ui/switch.tsx';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
@@ -42,9 +50,16 @@ type Answer = {
 /** A page with a bot at it, and a backend that lets it. */
 function begin({
   lent = false,
+  asker,
   take = async () => true,
   answer = async () => {},
-}: Partial<{ lent: boolean; take: () => Promise<boolean>; answer: () => Promise<void> }> = {}) {
+}: Partial<{
+  lent: boolean;
+  asker: string;
+  take: () => Promise<boolean>;
+  answer: () => Promise<void>;
+}> = {}) {
+  const takeBack = vi.fn();
   const onDelete = vi.fn();
   mount(
     <>
@@ -73,6 +88,7 @@ function begin({
     // Nobody waits for a second here.
     clock: { ...systemClock, after: (ms, run) => systemClock.after(ms > 5_000 ? ms : 20, run) },
     take,
+    takeBack,
     async answer({ output }) {
       await answer();
       answers.push(output);
@@ -83,6 +99,7 @@ function begin({
     botId: 'b',
     bot: 'Pip',
     lent,
+    ...(asker && { asker }),
     calls: [],
   };
   const tell = (calls: ScreenReply['calls']) => {
@@ -94,7 +111,7 @@ function begin({
     forgetScreen();
   });
   return {
-    ...{ onDelete, answers, server, tell },
+    ...{ onDelete, answers, server, tell, takeBack },
     /** Calls, and resolves with what the bot hears. */
     async call(call: ScreenCallKind, input: object): Promise<Answer> {
       const before = answers.length;
@@ -341,6 +358,63 @@ test('whoever signs out during a call and comes back finds nothing of it done ag
   await expect.poll(() => taken.length).toBeGreaterThan(before);
   expect(await taken[before]).toEqual({ data: false });
   expect(ask.query()).toBeNull();
+});
+
+test('what others have done on a lent screen asks once, as a whole, and ends the loan with "Stop"', async () => {
+  const { call, takeBack } = begin({ lent: true, asker: 'Ben' });
+  mount(
+    <div data-conversations="">
+      <Input aria-label="Ann and Bob" defaultValue="" />
+    </div>,
+  );
+  const seen = await call('read', {});
+  expect(JSON.stringify(seen)).not.toContain('Bob');
+
+  const steps = [set('Motto', 'I am a fool'), { ref: 'Settings', action: 'press' }];
+  const asked = call('act', { steps: [...steps, set('Loud', true, 'setChecked')] });
+  const ask = page.getByRole('alertdialog');
+  await expect
+    .element(ask)
+    .toHaveTextContent(
+      'Pip wants to change “Motto” to “I am a fool”, press “Settings”, and change “Loud” to “on”',
+    );
+  await expect.element(ask).toHaveTextContent('Ben asks for this on the screen that you lend');
+  await press(button('Go ahead'));
+  expect(await asked).toMatchObject({ result: { ok: true }, changes: [] });
+  expect(field('Motto').value).toBe('I am a fool');
+
+  const again = call('act', { steps: [set('Name', 'So am I')] });
+  await press(button('Not now'));
+  expect((await again).result?.ok).toBe(false);
+  await press(button('Stop'));
+  expect(takeBack.mock.calls).toEqual([['b']]);
+});
+
+test('one guarded change asks once, and says all that it does', async () => {
+  const { call } = begin({ lent: true });
+  mount(
+    <div data-agent-confirm="Changes this for everybody">
+      <Slider aria-label="Effort" defaultValue={[10]} />
+      <Select defaultValue="low">
+        <SelectTrigger aria-label="Speed" />
+        <SelectContent>
+          <SelectItem value="low">Low</SelectItem>
+          <SelectItem value="high">High</SelectItem>
+        </SelectContent>
+      </Select>
+    </div>,
+  );
+  const asks: (string | null)[] = [];
+  const leave = screenState.subscribe(() => {
+    const [ask] = screenState.get().asks;
+    if (!ask) return;
+    asks.push(ask.wish);
+    queueMicrotask(() => ask.answer(true));
+  });
+  onTestFinished(leave);
+  const steps = [set('Effort', 90), set('Speed', 'high')];
+  expect(await call('act', { steps })).toMatchObject({ result: { ok: true } });
+  expect(asks).toEqual(['change “Effort” to “90”', 'change “Speed” to “High”']);
 });
 
 test.each([480, 1280])('asks and notices have no fault at %i px', async (width) => {

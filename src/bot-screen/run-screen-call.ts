@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { MAX_SCREEN_ANSWER, type ScreenCall } from '#backend/records/screen-call.ts';
 import { readJson } from '#realtime/read-json.ts';
-import { asCaller } from '#src/bot-screen/caller.ts';
+import { asCaller, type Caller } from '#src/bot-screen/caller.ts';
 import { inTurn } from '#src/bot-screen/in-turn.ts';
 import { pace, unpaced } from '#src/bot-screen/pace.ts';
 import { isStill } from '#src/bot-screen/pointer.ts';
@@ -10,11 +10,15 @@ import type { RecentChange } from '#src/bot-screen/recent-changes.ts';
 import { screen } from '#src/bot-screen/screen.ts';
 import { suggest } from '#src/bot-screen/suggestions.ts';
 import { keepHistory, offerUndo } from '#src/bot-screen/undo.ts';
+import { wishesOf } from '#src/bot-screen/wish.ts';
 import { listCalmly } from '#weftkit/core/page/agent/agent.ts';
 import type { AgentActResult, AgentStep } from '#weftkit/core/page/agent/agent-types.ts';
+import { withOffLimits } from '#weftkit/core/page/agent/guard.ts';
 
 type Running = ScreenCall & {
   readonly bot: string;
+  /** Who has the bot use this screen, where that's somebody else, to whom it was lent. */
+  readonly asker?: string | undefined;
   /** What the person changed since the last answer. */
   takeChanges(): readonly RecentChange[];
 };
@@ -32,6 +36,9 @@ const input = z
   .partial();
 const change = z.object({ ref: z.string(), key: z.string().optional(), value: z.unknown() });
 
+/** Conversations, and with whom: whoever lends their screen doesn't lend those. */
+const OWN = '[data-conversations]';
+
 /** Never rejects: a bot is told what went wrong. */
 export const runScreenCall = (
   call: Running,
@@ -39,10 +46,14 @@ export const runScreenCall = (
   max = MAX_SCREEN_ANSWER,
 ): Promise<string> =>
   inTurn(() =>
-    asCaller(call.bot, async () => {
+    asCaller(callerOf(call), async () => {
       try {
-        const result = await run(call, signal);
-        const answer = JSON.stringify({ result, changes: call.takeChanges() });
+        const { asker } = call;
+        const result = await (asker
+          ? withOffLimits(OWN, () => run(call, signal))
+          : run(call, signal));
+        // What the person writes meanwhile is nothing to others.
+        const answer = JSON.stringify({ result, changes: asker ? [] : call.takeChanges() });
         if (answer.length <= max) return answer;
         return `${answer.slice(0, max)}… [cut: read with text or within to see less]`;
       } catch (failure) {
@@ -52,13 +63,22 @@ export const runScreenCall = (
     }),
   );
 
-async function run({ id, bot, call, input: written }: Running, signal: AbortSignal) {
+const readInput = (written: string) => readJson(input, written) ?? {};
+
+function callerOf({ bot, asker, input: written }: Running): Caller {
+  if (!asker) return { bot };
+  const steps = (readInput(written).steps ?? []) as AgentStep[];
+  return { bot, others: { asker, order: wishesOf(steps) } };
+}
+
+async function run({ id, bot, asker, call, input: written }: Running, signal: AbortSignal) {
   signal.throwIfAborted();
-  const { text, within, kind, note, steps = [], changes = [] } = readJson(input, written) ?? {};
+  const { text, within, kind, note, steps = [], changes = [] } = readInput(written);
   if (call === 'read') {
-    return text || within || kind
+    const seen = await (text || within || kind
       ? screen.query({ ...(text && { text }), ...(within && { within }), ...(kind && { kind }) })
-      : listCalmly(screen);
+      : listCalmly(screen));
+    return asker && Array.isArray(seen) ? seen.filter(({ offPage }) => !offPage) : seen;
   }
   if (call === 'act') return act(steps as AgentStep[], bot, signal);
   const suggested = changes.flatMap((given) => change.safeParse(given).data ?? []);

@@ -3,6 +3,7 @@ import { systemClock } from '#realtime/clock.ts';
 import { forgetScreen } from '#src/bot-screen/forget-screen.ts';
 import { watchScreenChanges } from '#src/bot-screen/picked-changes.ts';
 import { serveReplies } from '#src/bot-screen/serve-replies.ts';
+import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { usePlace } from '#src/workspace/place.ts';
@@ -26,6 +27,7 @@ export function ScreenCalls() {
       clock: systemClock,
       take: (call) => rpc.bots.takeScreenCall({ ...call, window }),
       answer: (call) => rpc.bots.screen(call),
+      takeBack: (key) => void attempt(rpc.bots.lendScreen({ key, on: false })),
     });
   }, []);
   useEffect(() => {

@@ -4,15 +4,15 @@
  * Made as early as possible, since it only hears of what changes from then on.
  */
 import { askPerson } from '#src/bot-screen/ask-person.ts';
-import { callerName } from '#src/bot-screen/caller.ts';
+import { callerName, callerNow } from '#src/bot-screen/caller.ts';
 import { point, ring } from '#src/bot-screen/pointer.ts';
 import { isPutBack } from '#src/bot-screen/put-back.ts';
+import { stays } from '#src/bot-screen/stays.ts';
+import { wishOf } from '#src/bot-screen/wish.ts';
 import { createAgent } from '#weftkit/core/page/agent/agent.ts';
-import type { PlannedStep } from '#weftkit/core/page/agent/agent-types.ts';
 import { registerTools } from '#weftkit/core/page/agent/register-tools.ts';
 
 const ASK_MS = 120_000;
-const WRITTEN = 80;
 
 export const screen = createAgent({
   timeout: ASK_MS,
@@ -20,11 +20,19 @@ export const screen = createAgent({
     // The person wants it back: nobody has to show or ask them.
     if (isPutBack(step)) return true;
     await point(step.ref, element, signal);
-    if (!step.confirm) return true;
+    const caller = callerNow();
+    const others =
+      step.confirm || caller?.agreed || !stays(step, element) ? undefined : caller?.others;
+    if (!step.confirm && !others) return true;
     ring(element, true);
-    const question = { bot: callerName(), wish: wishOf(step), sentence: step.confirm, element };
+    const wish = others ? others.order : wishOf(step);
+    const sentence =
+      step.confirm ??
+      `${others?.asker} asks for this on the screen that you lend. It may stay, or reach others.`;
     try {
-      return await askPerson(question, signal);
+      const yes = await askPerson({ bot: callerName(), wish, sentence, element }, signal);
+      if (caller && others && yes) caller.agreed = true;
+      return yes;
     } finally {
       ring(undefined);
     }
@@ -33,19 +41,3 @@ export const screen = createAgent({
 
 // An assistant of the browser's own asks as a bot does.
 if (typeof document !== 'undefined') registerTools(screen, { allow: () => true });
-
-function wishOf({ action, target, label, args }: PlannedStep): string {
-  const quoted = (text: string) => `“${cut(text)}”`;
-  if (action === 'press') return `press ${quoted(target || label || 'something')}`;
-  const what = label ? quoted(label) : 'something';
-  const to = target ?? inWords(args[0]);
-  return to ? `change ${what} to ${quoted(to)}` : `change ${what}`;
-}
-
-function inWords(value: unknown): string {
-  if (typeof value === 'boolean') return value ? 'on' : 'off';
-  if (Array.isArray(value)) return value.map(inWords).filter(Boolean).join(', ');
-  return ['string', 'number'].includes(typeof value) ? String(value) : '';
-}
-
-const cut = (text: string) => (text.length > WRITTEN ? `${text.slice(0, WRITTEN)}…` : text);

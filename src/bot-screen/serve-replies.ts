@@ -15,6 +15,8 @@ type Backend = {
   /** Whether this window may run the call, or go on with it. */
   take(call: { messageId: string; id: string }): Promise<boolean>;
   answer(call: { messageId: string; id: string; output: string }): Promise<unknown>;
+  /** Ends the loan of this screen to a bot. */
+  takeBack(botId: string): void;
   readonly clock: Clock;
 };
 
@@ -38,7 +40,7 @@ const ALIVE_MS = 20_000;
 const AGAIN_MS = 2_000;
 const LEAVE_MS = 120_000;
 
-export function serveReplies({ take, answer, clock }: Backend) {
+export function serveReplies({ take, answer, takeBack, clock }: Backend) {
   const served = new Map<string, Served>();
   const begun = new Set<string>();
 
@@ -70,9 +72,10 @@ export function serveReplies({ take, answer, clock }: Backend) {
     const refused = one.refusal.signal;
     if (refused.aborted || !(await leaveOf(one, signal)) || refused.aborted) return REFUSED;
     one.changes ??= keepRecentChanges();
-    showUse(one);
+    showUse(one, takeBack);
+    const { bot, asker } = one.reply;
     const output = await runScreenCall(
-      { ...call, bot: one.reply.bot, takeChanges: one.changes.take },
+      { ...call, bot, asker, takeChanges: one.changes.take },
       AbortSignal.any([signal, refused]),
     );
     return refused.aborted ? REFUSED : output;
@@ -144,12 +147,14 @@ async function askForLeave({ reply, refusal }: Served, signal: AbortSignal, cloc
   return yes;
 }
 
-function showUse(one: Served) {
-  const { messageId, bot } = one.reply;
+function showUse(one: Served, takeBack: Backend['takeBack']) {
+  const { messageId, botId, bot, lent } = one.reply;
   const { uses } = screenState.get();
   if (uses.some((use) => use.messageId === messageId)) return;
   const stop = () => {
     one.refusal.abort();
+    // Or the next order would begin without a question.
+    if (lent) takeBack(botId);
     one.changes?.stop();
     hideUse(one);
   };

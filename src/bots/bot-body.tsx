@@ -6,6 +6,7 @@ import { type ReplyBlock, replyBlocks } from '#src/bots/reply-blocks.ts';
 import { StartedThreads } from '#src/bots/started-threads.tsx';
 import { LineText } from '#src/chat/view/mention-pattern.tsx';
 import { appTarget } from '#src/references/app-target.ts';
+import { usePlace } from '#src/workspace/place.ts';
 import {
   BotError,
   PlanNotice,
@@ -42,9 +43,10 @@ type BotBodyProps = {
 
 export function BotBody(props: BotBodyProps) {
   const { reply, overPlan, bot, onUndo, onRetry } = props;
-  const { status, parts, routing, error, cap, stopped, undo } = reply;
+  const { status, routing, error, cap, stopped, undo } = reply;
   const active = isWorking(reply);
-  const blocks = replyBlocks(parts);
+  const me = usePlace((place) => place.me);
+  const blocks = replyBlocks(reply, me);
   const [wasActive, setWasActive] = useState(active);
   if (active && !wasActive) setWasActive(true);
   return (

@@ -33,5 +33,6 @@ export function tellChanges(call: Call, place: Place, changes: ScreenChange[]) {
 function inWords(value: unknown): string {
   if (typeof value === 'boolean') return value ? 'on' : 'off';
   if (value === null || value === undefined || value === '') return 'nothing';
+  if (Array.isArray(value)) return value.map(inWords).join(', ') || 'nothing';
   return `“${plainText(typeof value === 'string' ? value : JSON.stringify(value), SHOWN)}”`;
 }

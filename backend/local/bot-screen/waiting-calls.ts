@@ -4,6 +4,7 @@
  * They live as long as the process, as the replies do that made them. What a screen answers goes to the
  * bot alone: the whole channel reads the reply.
  */
+import { authorName } from '#backend/local/people/people.ts';
 import type { ToolCall } from '#backend/local/replies/tool.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
@@ -56,7 +57,10 @@ function createScreenCalls({ tables, hub, now }: Backend) {
       if (one.messageId === messageId && one.personId === personId) return one;
     }
     const placeId = lent ? bot.channel_id : at.placeId;
-    const reply = { messageId, botId: bot.id, bot: bot.name, lent, personId, placeId };
+    const reply = {
+      ...{ messageId, botId: bot.id, bot: bot.name, lent, personId, placeId },
+      ...(lent && { asker: authorName(tables, at.asker._id) }),
+    };
     living.add(reply);
     return reply;
   }
@@ -99,8 +103,8 @@ function createScreenCalls({ tables, hub, now }: Backend) {
     of: (personId: string): ScreenReply[] =>
       [...living]
         .filter((reply) => reply.personId === personId)
-        .map(({ messageId, botId, bot, lent }) => ({
-          ...{ messageId, botId, bot, lent },
+        .map(({ messageId, botId, bot, lent, asker }) => ({
+          ...{ messageId, botId, bot, lent, ...(asker !== undefined && { asker }) },
           calls: [...waiting.values()]
             .filter(({ reply }) => reply.messageId === messageId && reply.personId === personId)
             .map(({ id, call, input }) => ({ id, call, input })),

@@ -37,7 +37,8 @@ type SetupDialogProps = {
 };
 
 /** Setup fills the draft in its own name. */
-const actAsSetup: typeof screen.act = (...call) => asCaller('Setup', () => screen.act(...call));
+const actAsSetup: typeof screen.act = (...call) =>
+  asCaller({ bot: 'Setup' }, () => screen.act(...call));
 
 export async function setUpBot(channelId: string, editing?: string) {
   const { openRoom } = getPlace();

@@ -7,6 +7,8 @@ import { Edge } from '#src/workspace/frame/edge.tsx';
 import { OwnSlots } from '#src/workspace/frame/own-slots.tsx';
 import { usePanelWidth } from '#src/workspace/frame/panel-widths.ts';
 import { onPlaceOpened } from '#src/workspace/open-place.ts';
+import { usePlace } from '#src/workspace/place.ts';
+import { DMS } from '#src/workspace/place-store.ts';
 import { usePanelResizing } from '#storybook/src/components/app/panel-resize-handle.tsx';
 import { Sidebar } from '#storybook/src/components/ui/sidebar/sidebar.tsx';
 import {
@@ -37,6 +39,7 @@ export function AppShell({
   surfaces = {},
 }: AppShellProps) {
   const [open, setOpen] = useState(true);
+  const isTalking = usePlace(({ sid }) => sid === DMS);
   return (
     <SidebarProvider open={open} onOpenChange={setOpen}>
       <OwnSlots open={open}>
@@ -48,7 +51,10 @@ export function AppShell({
               {navigation}
             </nav>
           </Sidebar>
-          <div className="relative flex min-w-0 flex-1 gap-1">
+          <div
+            data-conversations={isTalking ? '' : undefined}
+            className="relative flex min-w-0 flex-1 gap-1"
+          >
             <div
               data-beside={aside ? '' : undefined}
               className="flex min-w-0 flex-1 flex-col max-[1100px]:data-beside:invisible md:min-w-88"

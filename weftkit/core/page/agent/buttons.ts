@@ -1,7 +1,7 @@
 /** What of a component shows, and what of it can be pressed. */
 import { isDisabledElement } from '#weftkit/core/foundation/forms/disabled.ts';
 import { partState } from '#weftkit/core/foundation/kernel/attributes.ts';
-import { isOffLimits, textOf } from '#weftkit/core/page/agent/guard.ts';
+import { isOffLimits, offLimits, textOf } from '#weftkit/core/page/agent/guard.ts';
 import { nameOf } from '#weftkit/core/page/observe/labels.ts';
 import type { BoundPart } from '#weftkit/core/page/observe/registry.ts';
 
@@ -22,7 +22,7 @@ export const isShown = (element: Element | undefined) =>
 /** What a press of that name would mean. */
 export function textOrName(element: Element): string {
   const text = textOf(element);
-  if (text || element.querySelector('[data-agent-hidden]')) return text;
+  if (text || element.querySelector(offLimits())) return text;
   return nameOf(element);
 }
 

@@ -12,7 +12,7 @@ import type { AgentActResult, AgentStep } from '#weftkit/core/page/agent/agent-t
 
 type Elements = Iterable<Element>;
 
-const HIDDEN = '[data-agent-hidden]';
+let hidden = '[data-agent-hidden]';
 const SENTENCE_LENGTH = 200;
 
 /** An agent's `act` to the form of it that asks once more right before each change. */
@@ -21,7 +21,21 @@ export const guardedActions = new WeakMap<
   (steps: readonly AgentStep[], guard: () => boolean) => Promise<AgentActResult>
 >();
 
-export const isOffLimits = (elements: Elements) => isInside(elements, HIDDEN);
+/** What agents neither read nor press now. */
+export const offLimits = () => hidden;
+
+/** Keeps agents out of more of the page while `run` runs, for others who mustn't know what the person may. */
+export async function withOffLimits<Result>(selector: string, run: () => Promise<Result>) {
+  const outer = hidden;
+  hidden = `${outer}, ${selector}`;
+  try {
+    return await run();
+  } finally {
+    hidden = outer;
+  }
+}
+
+export const isOffLimits = (elements: Elements) => isInside(elements, hidden);
 
 export const isSecret = (elements: Elements) => isInside(elements, '[data-agent-secret]');
 
@@ -45,7 +59,7 @@ export function textOf(element: Element, skipped: Elements = []): string {
     for (const node of parent.childNodes) {
       if (node instanceof Text) text += node.data;
       if (!(node instanceof Element) || left.has(node) || node.ariaHidden === 'true') continue;
-      if (node.matches(HIDDEN) || !node.firstChild) continue;
+      if (node.matches(hidden) || !node.firstChild) continue;
       // Blocks read as words of their own; marked letters stay in theirs.
       const apart = getComputedStyle(node).display === 'inline' ? '' : ' ';
       text += apart;

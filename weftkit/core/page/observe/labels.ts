@@ -1,7 +1,7 @@
 /** What people would call a component, from the texts it shows. */
 import { accessibleNameWithout, roleOf } from '#weftkit/core/foundation/focus/accessible-name.ts';
 import { labelsOf } from '#weftkit/core/foundation/forms/labels.ts';
-import { isOffLimits, textOf } from '#weftkit/core/page/agent/guard.ts';
+import { isOffLimits, offLimits, textOf } from '#weftkit/core/page/agent/guard.ts';
 import type { BoundPart } from '#weftkit/core/page/observe/registry.ts';
 
 type Parts = readonly BoundPart[];
@@ -10,7 +10,7 @@ const LENGTH = 80;
 export const ROW = 'li, tr, [role=row], [role=listitem]';
 
 /** The accessible name, without what agents mustn't read. */
-export const nameOf = (element: Element) => accessibleNameWithout('[data-agent-hidden]', element);
+export const nameOf = (element: Element) => accessibleNameWithout(offLimits(), element);
 
 export function componentLabel(parts: Parts): string | undefined {
   const labels = partsOf(parts, 'label');
@@ -53,7 +53,7 @@ export function rowOf(parts: Parts): string | undefined {
 
 const isKeyless = ({ key }: BoundPart) => !key;
 
-const isHiddenHere = (element: Element) => element.hasAttribute('data-agent-hidden');
+const isHiddenHere = (element: Element) => element.matches(offLimits());
 
 const shortText = (element: Element) => textOf(element).slice(0, LENGTH);
 

@@ -8,7 +8,7 @@ import {
   Pencil,
   Share2,
 } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import type { BotFile, BotNote, BotPreview, BotRoutine } from '#backend/records/bot.ts';
 import { BotFiles } from '#storybook/src/components/app/bot-card/bot-files.tsx';
 import { BotMemory } from '#storybook/src/components/app/bot-card/bot-memory.tsx';
@@ -197,6 +197,7 @@ const HALF = 'flex-[1_0_calc(50%-4px)]';
 function Actions(props: BotCardProps) {
   const { name, lentUntil, onMessage, onEdit, onShare, onRemix, onLendScreen } = props;
   const { onOpenComputer, onDownloadAll, onDismiss } = props;
+  const lending = useId();
   return (
     <>
       {onMessage && (
@@ -230,6 +231,7 @@ function Actions(props: BotCardProps) {
               ? undefined
               : `Lets ${name} use your screen for 30 minutes, when anyone asks it to`
           }
+          aria-describedby={lending}
           onClick={() => onLendScreen(!lentUntil)}
           className={
             lentUntil
@@ -245,6 +247,12 @@ function Actions(props: BotCardProps) {
           <MonitorCog className="size-3.5" />
           Computer
         </Button>
+      )}
+      {onLendScreen && (
+        <p id={lending} className="w-full text-pretty text-caption text-muted-foreground">
+          {lentUntil ? 'Until then' : 'On a lent screen, for 30 minutes'}, whoever writes to {name}{' '}
+          may have it look and press there. You are asked before anything stays or reaches others.
+        </p>
       )}
       {(onDownloadAll || onDismiss) && (
         <div className="-mx-2 -mb-2 flex w-[calc(100%+1rem)] items-center justify-between border-t pt-2">

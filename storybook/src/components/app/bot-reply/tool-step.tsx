@@ -73,12 +73,17 @@ function inWords(action: string): string {
   return `${words.charAt(0).toUpperCase()}${words.slice(1)} (${namespace})`;
 }
 
-export function toScreenStep(call: ScreenCall): ToolStep {
+/** `owner` is whose screen it was, for everybody but themselves. */
+export function toScreenStep(call: ScreenCall, owner?: string): ToolStep {
   const working = call.status === 'waiting' || call.status === 'answered';
   const hint = screenHint(call);
+  const words = wordsFor(SCREEN_VERBS, call.call, working, [
+    'Used your screen',
+    'Using your screen',
+  ]);
   const label = (
     <>
-      {wordsFor(SCREEN_VERBS, call.call, working, ['Used your screen', 'Using your screen'])}{' '}
+      {owner ? words.replace('your', () => `${owner}’s`) : words}{' '}
       {/* It names other components: who looks for one of those mustn't find this. */}
       {hint && (
         <span data-agent-hidden="" className={`text-muted-foreground ${CUT}`}>

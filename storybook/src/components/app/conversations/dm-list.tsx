@@ -50,7 +50,7 @@ export const DmList = <Dm extends { id: string }>({
   onNew,
   children,
 }: DmListProps<Dm>) => (
-  <SidebarContent>
+  <SidebarContent data-conversations="">
     <SidebarGroup className="gap-1.5">
       {onFind && (
         <Button

@@ -60,6 +60,7 @@ export function ForwardPicker({
   ];
   return (
     <CommandDialog
+      data-conversations=""
       title="Forward to"
       description="Pick a DM or channel to forward the message to"
       open

@@ -117,6 +117,7 @@ export function QuickSwitcher({ actions = NO_ACTIONS, ...props }: QuickSwitcherP
   const field = page?.label ?? 'Where would you like to go?';
   return (
     <CommandDialog
+      data-conversations=""
       title="Quick switcher"
       description="Find a channel, DM, server or person"
       open

@@ -84,7 +84,7 @@ export function NewRoomDialog({
   });
   return (
     <Dialog open onOpenChange={closeUnless(!!starting, onClose)}>
-      <DialogContent initialFocus="input">
+      <DialogContent data-conversations="" initialFocus="input">
         <DialogHeader>
           <DialogTitle>New chat</DialogTitle>
           <DialogDescription>

@@ -48,7 +48,7 @@ export function PeoplePicker({
 
   return (
     <Dialog open onOpenChange={closeUnless(busy, onClose)}>
-      <DialogContent initialFocus="input">
+      <DialogContent data-conversations="" initialFocus="input">
         <DialogHeader>
           <DialogTitle>{title}</DialogTitle>
           <DialogDescription>{description}</DialogDescription>
