@@ -1,9 +1,9 @@
 import { z } from 'zod';
-import { audienceOf, knownTo } from '#backend/local/bot-things/audience.ts';
 import { LIST_FOLDER } from '#backend/local/bots/list-files.ts';
+import { otherReaders, requireListHere } from '#backend/local/bots/list-readers.ts';
 import { createToolList } from '#backend/local/bots/tool-list.ts';
 import { plainWords } from '#backend/local/replies/plain-words.ts';
-import { botTool, type ToolCall } from '#backend/local/replies/tool.ts';
+import { botTool } from '#backend/local/replies/tool.ts';
 import { notFound } from '#backend/local/shared/refusal.ts';
 
 export const listTool = {
@@ -20,6 +20,7 @@ export const listTool = {
     }),
     arg: ({ name }) => name,
     asks({ name, holder, remove }, at) {
+      requireListHere(at);
       const readers = otherReaders(at);
       if (!readers) return;
       const now = holder === undefined ? 'is on it' : holder ? `is with ${holder}` : 'is back';
@@ -47,12 +48,3 @@ export const listTool = {
     },
   }),
 };
-
-/** Those at the bot's home, where they don't all read here. */
-function otherReaders({ backend: { tables }, bot, placeId }: ToolCall): string | undefined {
-  const people = audienceOf(tables, placeId);
-  const home = knownTo(tables, people)(bot.channel_id);
-  if (home.isKnown && home.readers === people.length) return;
-  const channel = tables.channels.get(bot.channel_id);
-  return channel ? `everybody in #${channel.name}` : 'everybody at its home';
-}

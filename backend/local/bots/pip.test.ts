@@ -24,7 +24,7 @@ test.each([
   ['@pip take stock please', { kind: 'stock' }],
   ['@pip how do we look after the tools?', { kind: 'care' }],
   ['@pip what is on the list?', { kind: 'list' }],
-  ['@pip', { kind: 'help' }],
+  ['@pip', undefined],
 ])('"%s" is understood', (text, request) => {
   expect(readRequest(text)).toEqual(request);
 });

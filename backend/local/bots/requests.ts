@@ -1,6 +1,9 @@
-/** What Pip is asked for, read from plain words. */
+/** What the keeper of a list is asked for, read from plain words. */
+import { withoutPlease } from '#backend/local/orders/order.ts';
+import { withoutCalls } from '#backend/local/orders/without-calls.ts';
+
 export type Request =
-  | { kind: 'list' | 'empty' | 'stock' | 'care' | 'help' }
+  | { kind: 'list' | 'empty' | 'stock' | 'care' }
   | { kind: 'who' | 'take' | 'return'; tool: string }
   | { kind: 'add' | 'strike'; tools: string[] };
 
@@ -8,9 +11,6 @@ const THE = '(?:the |an? |my |our )?';
 
 /** Nobody asks for tools in more characters than this. */
 const LONGEST = 500;
-
-/** What people say besides, at the end. */
-const POLITE = /(?:[\s.!?,]|\b(?:please|thanks|thank you|right now|now)\b)+$/i;
 
 /** The first that fits holds. */
 const PHRASES: [RegExp, (tool: string) => Request][] = [
@@ -33,23 +33,19 @@ const PHRASES: [RegExp, (tool: string) => Request][] = [
     ),
     tool('take'),
   ],
-  [/\b(?:list|tools|what do (?:we|you) have)\b/i, () => ({ kind: 'list' })],
+  [
+    /\b(?:list|tools|(?:what|which)\b.*\b(?:do (?:we|you|i) have|have (?:we|you) got|are there|is (?:on|in) (?:it|there)))\b/i,
+    () => ({ kind: 'list' }),
+  ],
 ];
 
-export function readRequest(text: string): Request {
-  const words = text
-    .slice(0, LONGEST)
-    // The call itself, as it was typed or picked.
-    .replace(/\[@[^\]]*\]\([^)]*\)|@[\w.-]*\w/g, ' ')
-    .replaceAll('’', "'")
-    .replace(/\s+/g, ' ')
-    .replace(/^[\s,:]+/, '')
-    .replace(POLITE, '');
+/** What is said besides isn't asked of the list. */
+export function readRequest(text: string): Request | undefined {
+  const words = withoutPlease(withoutCalls(text.slice(0, LONGEST)));
   for (const [phrase, make] of PHRASES) {
     const found = phrase.exec(words);
     if (found) return make(found[1] ?? '');
   }
-  return { kind: 'help' };
 }
 
 function tool(kind: 'who' | 'take' | 'return') {

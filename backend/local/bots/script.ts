@@ -1,23 +1,7 @@
-/** What Pip does for each request. No model is behind it, but the list it keeps is real. */
+/** What the keeper of a list does for each request. No model is behind it, but the list is real. */
 import type { Request } from '#backend/local/bots/requests.ts';
 import type { ToolList } from '#backend/local/bots/tool-list.ts';
 import type { Desk } from '#backend/local/replies/desk.ts';
-
-const HELP = [
-  'I follow a script, so plain words work best. I keep a list, and notes. Try:',
-  '',
-  '- what is on the **list**?',
-  '- **who has** the router?',
-  '- **I took** the drill, or the drill **is back**',
-  '- **add** a spokeshave and a plane, or **remove** them',
-  '- **take stock**',
-  '- how do we **look after** the tools?',
-  '- **empty the list**',
-  '- **vote** on the list, or **vote**: soup or bread?',
-  '- **remember** that the shed is locked',
-  '- what did I **miss**?',
-  '- make an **invite link**, or the **channel** boats',
-].join('\n');
 
 const CARE = [
   '**Edges.** Wipe a chisel or plane iron dry before it goes back, and put a drop of camellia oil on it. Rust starts overnight, and it starts where a thumb has been. If it no longer shaves a hair off your arm, it goes into the tray on the left, not back on the wall.',
@@ -28,8 +12,29 @@ const CARE = [
   '**And last:** everything has an outline on the wall. If the outline is empty and the tool isn’t in your hand, tell me who has it.',
 ].join('\n\n');
 
-export async function followScript(request: Request, desk: Desk, tools: ToolList, askerId: string) {
+export type Keeping = {
+  tools: ToolList;
+  /** "tools" */
+  things: string;
+  /** Who else hears of what changes: "everybody in #workshop". */
+  others?: string | undefined;
+  askerId: string;
+};
+
+export async function followScript(
+  request: Request,
+  desk: Desk,
+  { tools, things, others, askerId }: Keeping,
+) {
   const { all, describe, find } = tools;
+  const list = /list$/.test(things) ? `the ${things}` : `the list of ${things}`;
+  /** What is said where fewer people read isn't told to the others unasked. */
+  async function mayTell(what: string) {
+    if (!others) return true;
+    const by = await desk.ask(crypto.randomUUID(), { what: `Tell ${others} by ${list}: ${what}` });
+    if (!by) await desk.say('Then it stays as it is.');
+    return !!by;
+  }
   const read = (arg: string) =>
     desk.step('read', arg, () => all().map(describe).join('\n') || 'Nothing is on it.');
   /** The tool that is meant, or nothing after having said so. */
@@ -44,14 +49,11 @@ export async function followScript(request: Request, desk: Desk, tools: ToolList
   }
 
   switch (request.kind) {
-    case 'help':
-      return desk.say(HELP);
-
     case 'care':
       return desk.say(CARE);
 
     case 'list': {
-      await read('the list of tools');
+      await read(list);
       const lines = all().map((tool) => `- ${describe(tool)}`);
       return desk.say(lines.join('\n') || 'The list is empty. Tell me what to **add**.');
     }
@@ -67,6 +69,7 @@ export async function followScript(request: Request, desk: Desk, tools: ToolList
       const tool = await look(request.tool);
       if (!tool) return;
       const takes = request.kind === 'take';
+      if (!(await mayTell(`“${tool.name}” ${takes ? 'is with you' : 'is back'}`))) return;
       await desk.step('edit', tool.name, () => {
         tools.lend(tool, takes ? askerId : null);
         return takes ? 'Lent' : 'Free again';
@@ -77,6 +80,7 @@ export async function followScript(request: Request, desk: Desk, tools: ToolList
     }
 
     case 'add': {
+      if (!(await mayTell(`${quoted(request.tools)} on it`))) return;
       let known = false;
       for (const name of request.tools) {
         const isNew = await desk.step('write', name, () => {
@@ -90,6 +94,7 @@ export async function followScript(request: Request, desk: Desk, tools: ToolList
     }
 
     case 'strike': {
+      if (!(await mayTell(`${quoted(request.tools)} off it`))) return;
       let struck = false;
       for (const name of request.tools) {
         const tool = await look(name);
@@ -105,27 +110,35 @@ export async function followScript(request: Request, desk: Desk, tools: ToolList
 
     case 'stock': {
       const tick = desk.plan(['Read the list', 'Find what is out', 'Sum it up']);
-      await read('the list of tools');
+      await read(list);
       tick();
       const out = () => all().filter(({ holder }) => holder);
-      await desk.step('find', 'tools that are out', () => out().map(describe).join('\n') || 'None');
+      await desk.step(
+        'find',
+        `${things} that are out`,
+        () => out().map(describe).join('\n') || 'None',
+      );
       tick();
-      await desk.say(`${all().length} tools are on the list, and ${out().length} of them are out.`);
+      await desk.say(
+        `${all().length} ${things} are on the list, and ${out().length} of them are out.`,
+      );
       return tick();
     }
 
     case 'empty': {
       const count = all().length;
       const isFine = await desk.ask('empty', {
-        what: 'Empty the list of tools',
-        why: `${count} tools are on it.`,
+        what: `Empty ${list}`,
+        why: `${count} ${things} are on it${others ? `, for ${others}` : ''}.`,
       });
       if (!isFine) return desk.say('Then it stays as it is.');
-      await desk.step('delete', 'the list of tools', () => {
+      await desk.step('delete', list, () => {
         for (const tool of all()) tools.strike(tool);
-        return `${count} tools struck off`;
+        return `${count} ${things} struck off`;
       });
       return desk.say('The list is empty.');
     }
   }
 }
+
+const quoted = (names: readonly string[]) => names.map((name) => `“${name}”`).join(', ');

@@ -6,7 +6,7 @@ import { botText } from '#backend/records/bot-reply.ts';
 test.each([
   ['Pick a movie for game night and run a quick vote', ['starts a poll']],
   ['Welcome new people and show them around', ['greets whoever joins']],
-  ['Post a trivia question every evening', ['posts a line from its list every day at 19:00']],
+  ['Post a trivia question every evening', ['posts a trivia question every day at 19:00']],
   ["Sum up what I missed when I've been away", ['tells the newest messages']],
   ['Draw a boat', []],
 ])('“%s” is work that bots can do', (job, says) => {

@@ -1,6 +1,9 @@
 import { audienceOf } from '#backend/local/bot-things/audience.ts';
 import { notesOf } from '#backend/local/bot-things/notes.ts';
+import { mannerOf } from '#backend/local/orders/manner.ts';
+import { withoutCalls } from '#backend/local/orders/without-calls.ts';
 import type { Skill } from '#backend/local/replies/skill.ts';
+import { plainLetters } from '#common/search/plain-letters.ts';
 
 const REMEMBER = /\bremember(?: that)? (.+)/is;
 const KNOWN = /\bwhat (?:do|did) you remember\b/i;
@@ -32,3 +35,28 @@ export const keepNotes: Skill = ({ backend: { tables }, bot, placeId, text }) =>
     await desk.say(like.length ? 'Forgotten.' : `I remember nothing about “${gone}”.`);
   };
 };
+
+const MOST_TOLD = 3;
+const LONG_ENOUGH = 4;
+
+/** Answers a question by the notes that speak of the same. */
+export const recall: Skill = ({ backend: { tables }, bot, placeId, text }) => {
+  const words = withoutCalls(text, bot.name);
+  if (mannerOf(words) !== 'question') return;
+  const searched = plainLetters(words)
+    .split(/[^\p{L}\p{N}]+/u)
+    .filter((word) => word.length >= LONG_ENOUGH && !ASKING.test(word));
+  const found = notesOf(tables, bot.id, audienceOf(tables, placeId))
+    .map((note) => ({
+      note,
+      fits: searched.filter((word) => plainLetters(note.text).includes(word)),
+    }))
+    .filter(({ fits }) => fits.length)
+    .sort((a, b) => b.fits.length - a.fits.length)
+    .slice(0, MOST_TOLD);
+  if (!found.length) return;
+  return (desk) => desk.say(found.map(({ note }) => `- ${note.text}`).join('\n'));
+};
+
+const ASKING =
+  /^(?:what|when|where|which|whose|does|have|that|this|with|from|about|there|they|your|know|tell)$/;

@@ -1,3 +1,4 @@
+import { isListHere } from '#backend/local/bots/list-readers.ts';
 import { createToolList } from '#backend/local/bots/tool-list.ts';
 import type { Skill } from '#backend/local/replies/skill.ts';
 
@@ -9,7 +10,8 @@ const VOTE = /\b(?:vote|poll)\b/i;
 const ANSWERS = /\b(?:vote|poll)\b(?:[^:]*:|.*?\b(?:on|between|with)\b)\s*(.+)/is;
 
 /** Starts a poll, over what is named or else over the bot's list. */
-export const startPoll: Skill = ({ backend, bot, text, replyId }) => {
+export const startPoll: Skill = (asked) => {
+  const { backend, bot, text, replyId } = asked;
   if (!VOTE.test(text)) return;
   return async (desk) => {
     const [, named = ''] = ANSWERS.exec(text) ?? [];
@@ -17,7 +19,7 @@ export const startPoll: Skill = ({ backend, bot, text, replyId }) => {
       .split(/,|\bor\b|\band\b/i)
       .map((answer) => answer.replace(/[?.!\s]+$/, '').trim())
       .filter(Boolean);
-    const listed = createToolList(backend, bot, replyId).all();
+    const listed = isListHere(asked) ? createToolList(backend, bot, replyId).all() : [];
     const offered = answers.length > 1 ? answers : listed.map(({ name }) => name);
     if (offered.length < 2) {
       await desk.say('A vote needs two answers at least. Tell me to **add** them to my list.');

@@ -1,4 +1,4 @@
-import { jobsOf } from '#backend/local/bots/jobs/jobs.ts';
+import { fillList, jobsOf } from '#backend/local/bots/jobs/jobs.ts';
 import { botName } from '#backend/local/bots/making/bot-name.ts';
 import { freeFace } from '#backend/local/bots/making/free-face.ts';
 import { post } from '#backend/local/messages/posting.ts';
@@ -51,9 +51,7 @@ export function makeBot(
     kind: 'spawned',
     data: { bot: bot.name, prompt: bot.prompt, ...(from && { from }) },
   });
-  for (const job of jobsOf(bot.prompt)) {
-    job.equip?.(call, bot);
-    if (!isCopy) job.begin?.(call, bot);
-  }
+  fillList(call, bot);
+  if (!isCopy) for (const job of jobsOf(bot.prompt)) job.begin?.(call, bot);
   return { bot, line };
 }

@@ -1,6 +1,6 @@
 import { changeRoutine, removeRoutine } from '#backend/local/bot-things/routines.ts';
 import { mayChangeBot } from '#backend/local/bots/bot-rights.ts';
-import { DAILY_LINE, jobsOf } from '#backend/local/bots/jobs/jobs.ts';
+import { DAILY_LINE, fillList, jobsOf } from '#backend/local/bots/jobs/jobs.ts';
 import { botName } from '#backend/local/bots/making/bot-name.ts';
 import type { Draft } from '#backend/local/bots/setup/read-words.ts';
 import { dailyTime } from '#backend/local/orders/daily-time.ts';
@@ -37,5 +37,6 @@ function changeJobs(call: Call, before: BotRow, bot: BotRow) {
     if (time) changeRoutine({ backend: call }, routine, { time });
     else removeRoutine({ backend: call }, routine);
   }
+  fillList(call, bot, before.prompt);
   for (const job of jobsOf(bot.prompt)) if (!known.includes(job)) job.begin?.(call, bot);
 }
