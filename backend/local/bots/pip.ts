@@ -2,6 +2,7 @@ import { findPayer } from '#backend/local/billing/payers.ts';
 import { beginTurn } from '#backend/local/billing/turns.ts';
 import { hasChanged } from '#backend/local/bot-things/changes.ts';
 import { toolsOf } from '#backend/local/bot-tools.ts';
+import { placeToSpeak } from '#backend/local/bots/forum-post.ts';
 import { GREETING } from '#backend/local/bots/jobs/welcome-job.ts';
 import { chooseModel } from '#backend/local/bots/models/bot-routing.ts';
 import { scriptRouting } from '#backend/local/bots/models/script-routing.ts';
@@ -140,10 +141,13 @@ export function createPip(backend: Backend) {
     // It has nothing to say to its own words.
     if (tables.messages.get(place.request_id ?? '')?.written_by === bot.id) return;
     const request = place.request_id === undefined ? { ...place, order: text } : place;
-    // Not as an answer: that would quote what stands right above it, and call its asker each time.
-    begin({ bot, text, asker }, place, (data) =>
-      post(backend, { ...request, author_id: bot.id, kind: 'bot', data }),
-    );
+    records.together(() => {
+      const where = placeToSpeak(backend, bot, place.channel_id, text);
+      // Not as an answer: that would quote what stands right above it, and call its asker each time.
+      begin({ bot, text, asker }, { ...place, ...where }, (data) =>
+        post(backend, { ...request, ...where, author_id: bot.id, kind: 'bot', data }),
+      );
+    });
   }
 
   /** What a reply was asked for, in a message, by its bot's daily work or by a ticket. */

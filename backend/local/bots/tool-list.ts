@@ -47,6 +47,15 @@ export function createToolList(backend: Backend, bot: BotRow, replyId?: string) 
       change(id, { id, bot_id: bot.id, name, place: '', holder: null });
     },
 
+    /** Takes over what another list says, but for what it says itself. */
+    copyFrom(others: readonly Tool[]) {
+      const known = new Set(all().map(({ name }) => name));
+      for (const other of others) {
+        const id = crypto.randomUUID();
+        if (!known.has(other.name)) tables.tools.set(id, { ...other, id, bot_id: bot.id });
+      }
+    },
+
     lend: (tool: Tool, holder: string | null) => change(tool.id, { ...tool, holder }),
     strike: (tool: Tool) => change(tool.id, undefined),
   };

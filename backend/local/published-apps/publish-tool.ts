@@ -68,7 +68,7 @@ export const publishTool = {
         }
       });
       const link = `app:platform-preview:${bot.id}`;
-      at.reply.add({ type: 'open', label: `Open ${app.title}`, link });
+      at.reply.add({ type: 'open', label: app.title, link });
       return `Published at ${publishedUrl(backend, hostOf({ slug }))}`;
     },
   }),
@@ -77,7 +77,10 @@ export const publishTool = {
 /** Nobody is asked for what the bot may not do anyway. */
 function requireBot({ backend: { tables }, bot }: ToolCall) {
   if (!tables.servers.has(bot.room) || botMay(tables, bot, 'can_publish_apps')) return;
-  throw forbidden("You may not publish here. Who runs the server can let you, on the bot's page.");
+  // Scripts pass it on to people, and a model knows its name.
+  throw forbidden(
+    `${bot.name} may not publish here. Who runs the server can let it, on the bot's page.`,
+  );
 }
 
 function settle({ title, name }: Wish, { backend: { tables }, bot, placeId }: ToolCall) {

@@ -16,17 +16,18 @@ test.each([
 });
 
 /** Somebody's server with a bot for a job, and what the bot has said there. */
-async function makeBotFor(job: string, now = Date.now) {
+type Home = { now?: () => number; type?: 'text' | 'forum' };
+
+async function makeBotFor(job: string, { now = Date.now, type = 'text' }: Home = {}) {
   const backend = await newBackend({ now });
   const ann = backend.join('ann');
   const { serverId } = await ann.rpc.servers.create({ name: 'Shed' });
-  const [channel] = (await ann.rpc.servers.get({ serverId }))?.channels ?? [];
-  const channelId = channel?._id ?? '';
+  const channelId = await ann.rpc.channels.create({ serverId, name: 'home', type });
   await ann.rpc.bots.command({ channelId, text: `/bot --ttl 30d ${job}` });
   const [bot] = await ann.rpc.bots.mine();
   const said = () =>
     backend.tables.messages
-      .in(channelId)
+      .filter(({ author_id }) => author_id === bot?.id)
       .flatMap(({ kind, data }) => (kind === 'bot' && data.status === 'done' ? botText(data) : []));
   await expect.poll(said).toHaveLength(1);
   const ask = (text: string) => ann.rpc.messages.send({ channelId, text: `@${bot?.name} ${text}` });
@@ -36,10 +37,9 @@ async function makeBotFor(job: string, now = Date.now) {
 test('a bot posts a line at its time, and skips what came while the program was off', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   let now = new Date('2026-07-01T12:00').getTime();
-  const { backend, key, said } = await makeBotFor(
-    'Post a trivia question every evening',
-    () => now,
-  );
+  const { backend, key, said } = await makeBotFor('Post a trivia question every evening', {
+    now: () => now,
+  });
   const [routine] = backend.tables.routines.filter(({ bot_id }) => bot_id === key);
   expect(routine).toMatchObject({ text: DAILY_LINE, time: '19:00', paused: false });
   const last = () => backend.tables.routines.get(routine?.id ?? '')?.last;
@@ -85,4 +85,38 @@ test('a bot runs a vote once somebody agrees, and tells what was missed', async 
   await ask('what did I miss?');
   await expect.poll(() => said().at(-1)).toContain('ann: What shall it be?');
   expect(said().at(-1)).not.toContain('what did I miss');
+});
+
+test('in a forum, a bot goes on in posts of its own', async () => {
+  let now = new Date('2026-07-01T12:00').getTime();
+  const job = 'Welcome new people. Say hello every evening.';
+  const made = await makeBotFor(job, { now: () => now, type: 'forum' });
+  const { backend, ann, serverId, channelId, said } = made;
+  for (const name of ['ben', 'cleo']) {
+    const { rpc } = backend.join(name);
+    await rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
+  }
+  await expect.poll(said).toHaveLength(3);
+  const alarm = () => [...backend.tables.alarms.values()].at(-1)?.due_at ?? 0;
+  for (const count of [4, 5]) {
+    await expect.poll(alarm).toBeGreaterThan(now);
+    now = alarm() + 1;
+    await expect.poll(said).toHaveLength(count);
+  }
+  const { posts } = await ann.rpc.threads.forum({ channelId, tags: [], limit: 9 });
+  expect(posts.map(({ name }) => name).sort()).toEqual([
+    'Say hello every evening',
+    'Welcome',
+    'Welcome new people',
+  ]);
+  expect(backend.tables.messages.in(channelId).filter(({ kind }) => kind === 'bot')).toEqual([]);
+});
+
+test('a newcomer is greeted who may not ask bots yet', async () => {
+  const { backend, ann, serverId, said } = await makeBotFor('Welcome new people');
+  const { url = '' } = await ann.rpc.seats.checkout({ serverId, plan: 'business' });
+  await fetch(url, { method: 'POST', redirect: 'manual' });
+  const ben = backend.join('ben');
+  await ben.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
+  await expect.poll(said).toContainEqual(expect.stringContaining('Welcome, [@ben]'));
 });

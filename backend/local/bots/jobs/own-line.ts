@@ -15,8 +15,12 @@ const ASK = new RegExp(
   'isu',
 );
 
+/** The sentence that tells what is to be done each day. */
+export const dailySentence = (job: string): string | undefined =>
+  job.split(/(?<=[.!?])\s+/).find((sentence) => dailyTime(sentence));
+
 export function ownLine(job: string): string | undefined {
-  const daily = job.split(/(?<=[.!?])\s+/).find((sentence) => dailyTime(sentence));
+  const daily = dailySentence(job);
   if (!daily) return;
   const [, quoted] = QUOTED.exec(daily) ?? [];
   if (quoted) return quoted;

@@ -50,3 +50,24 @@ test('people and bots whom somebody picked are names in a command', async () => 
   await command(`/bot dismiss ${picked} `);
   expect(await rpc.bots.list({ room: serverId })).toEqual([]);
 });
+
+test('a remix begins with the list that it copies, and the two go apart from there', async () => {
+  const { tables, ...backend } = await newBackend();
+  const { rpc } = backend.join('ann');
+  const { serverId } = await rpc.servers.create({ name: 'Boats' });
+  const [{ _id: channelId = '' } = {}] = (await rpc.servers.get({ serverId }))?.channels ?? [];
+  await rpc.bots.command({ channelId, text: '/bot keep our films' });
+  const [{ name = '' } = {}] = await rpc.bots.list({ room: serverId });
+  const listOf = (key = '') =>
+    tables.tools.filter(({ bot_id }) => bot_id === key).map((line) => line.name);
+  await rpc.messages.send({ channelId, text: `@${name} add Heat` });
+  await expect.poll(() => tables.tools.find((line) => line.name === 'Heat')).toBeDefined();
+  await rpc.bots.command({ channelId, text: `/bot remix ${name} keep our old films` });
+  const [, { id: key = '', name: remix = '' } = {}] = await rpc.bots.list({ room: serverId });
+  await rpc.messages.send({ channelId, text: `@${remix} add Jaws` });
+  await expect.poll(() => listOf(key)).toEqual(['Heat', 'Jaws']);
+  const file = tables.botFiles.find(({ bot_id, path }) => bot_id === key && /txt$/.test(path));
+  expect(file?.content).toBe('Heat\nJaws\n');
+  const [source] = await rpc.bots.list({ room: serverId });
+  expect(listOf(source?.id)).toEqual(['Heat']);
+});

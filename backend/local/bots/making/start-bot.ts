@@ -1,8 +1,10 @@
 import { mayChangeBot } from '#backend/local/bots/bot-rights.ts';
+import { isListHere } from '#backend/local/bots/list-readers.ts';
 import { makeBot } from '#backend/local/bots/making/make-bot.ts';
 import type { readCommand } from '#backend/local/bots/making/read-command.ts';
 import { modelsFor } from '#backend/local/bots/models/bot-routing.ts';
 import type { Pip } from '#backend/local/bots/pip.ts';
+import { createToolList } from '#backend/local/bots/tool-list.ts';
 import { bytesOf, filesAt, saveFiles } from '#backend/local/computer/files.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { knowsBot, worksIn } from '#backend/local/shared/bots.ts';
@@ -55,11 +57,15 @@ export function startBot(
   return bot;
 }
 
-/** What everybody knows who meets the new bot. */
+/** What everybody knows who meets the new bot: files, and the list that they tell of. */
 function copyFiles(backend: Call, source: BotRow, bot: BotRow) {
   const placeId = bot.channel_id;
   const files = [...filesAt({ backend, bot: source, placeId }).values()];
   saveFiles({ backend, bot, placeId }, new Map(files.map((file) => [file.path, bytesOf(file)])));
+  const list = createToolList(backend, bot);
+  const isKnown = isListHere({ backend, bot: source, placeId });
+  if (isKnown) list.copyFrom(createToolList(backend, source).all());
+  if (list.all().length) list.save();
 }
 
 /** A bot that works in a place, or else one of the same server, by its name. */
