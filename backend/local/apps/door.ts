@@ -67,7 +67,8 @@ export async function answerApp(
   if (!published) return answerFile(await servedFiles(backend, id ?? '', path), path);
   const denied = guard(backend, published, { host, path, cookie });
   if (denied) return denied;
-  const answer = answerFile(filesOfPublished(backend.tables, published), path);
+  const served = await servedFiles(backend, published.app_id, path);
+  const answer = answerFile(served ?? filesOfPublished(backend.tables, published), path);
   if (answer.headers?.['content-type'] === TYPES.html) countVisit(backend, published.bot_id);
   return answer;
 }

@@ -120,8 +120,8 @@ test('commands see a repository, and change it', async () => {
   expect(clone.git('ls-tree', 'origin/count', 'run.sh')).toContain('100755');
 });
 
-test('the page of a repository shows as an app', async () => {
-  const { clone, sit, backend } = await openRepositoryProject();
+test('the page of a repository shows as an app, and once published outlives its bot', async () => {
+  const { clone, sit, backend, mia, serverId, groupId } = await openRepositoryProject();
   clone.write({ 'site/index.html': '<p>Hello</p>', 'site/a/b.js': 'b', 'secret.txt': 'secret' });
   clone.git('push', '--quiet', 'origin', 'main');
   const { use, end } = await sit();
@@ -129,10 +129,10 @@ test('the page of a repository shows as an app', async () => {
   const said = await use('preview', { folder: `${HOME}/site`, title: 'Site' });
   end();
   const { host } = new URL(/http\S+/.exec(said)?.[0] ?? '');
-  const get = (path: string) =>
+  const get = (path: string, at = host) =>
     new Promise<string>((resolve, reject) => {
       const { hostname, port } = new URL(backend.address);
-      request({ hostname, port, path, headers: { host } }, async (answer) => {
+      request({ hostname, port, path, headers: { host: at } }, async (answer) => {
         resolve(`${answer.statusCode} ${await text(answer)}`);
       })
         .on('error', reject)
@@ -143,6 +143,18 @@ test('the page of a repository shows as an app', async () => {
   for (const path of ['/../secret.txt', '/..%2fsecret.txt', '/x%0Amain:secret.txt', '/a']) {
     expect(await get(path), path).toMatch(/^404/);
   }
+
+  const { apps, publishedApps, copies } = backend.tables;
+  const app = apps.find(({ title }) => title === 'Site');
+  if (!app) throw new Error('No app');
+  publishedApps.set(app.bot_id, {
+    ...{ bot_id: app.bot_id, app_id: app.id, slug: 'site', by_id: mia.id, at: 0, domains: [] },
+  });
+  expect(await get('/a/b.js', 'site.apps.localhost')).toBe('200 b');
+  await mia.rpc.channels.remove({ serverId, channelId: groupId });
+  expect(copies.size).toBe(0);
+  await expect.poll(() => get('/a/b.js', 'site.apps.localhost')).toBe('200 b');
+  expect(await get('/', 'site.apps.localhost')).toBe('200 <p>Hello</p>');
 });
 
 test('a reply that is taken back leaves nothing on its branch but what others have pushed', async () => {

@@ -63,7 +63,11 @@ export function copyRowsAt({ backend, bot, placeId }: Maker): [key: string, row:
   );
 }
 
-export async function openCopy({ backend }: Maker, key: string, row: CopyRow): Promise<Copy> {
+export async function openCopy(
+  { backend }: Pick<Maker, 'backend'>,
+  key: string,
+  row: CopyRow,
+): Promise<Copy> {
   const { repositories } = backend;
   const path = await repositories.find(row.repo);
   if (!path) throw notFound('repository');
@@ -176,8 +180,11 @@ export const keepCommit = (path: string, key: string, to: string) =>
   moveRef(path, { name: keptRef(key), to });
 
 export async function forgetCopy({ repositories }: Backend, key: string, { repo }: CopyRow) {
+  // Somebody may be keeping an app of it.
+  await inTurn(key, async () => {
+    const path = await repositories.find(repo);
+    if (path) await moveRef(path, { name: keptRef(key) });
+    await rm(await repositories.copyFolder(key), { recursive: true, force: true });
+  });
   turns.delete(key);
-  const path = await repositories.find(repo);
-  if (path) await moveRef(path, { name: keptRef(key) });
-  await rm(await repositories.copyFolder(key), { recursive: true, force: true });
 }

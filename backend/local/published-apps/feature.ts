@@ -1,4 +1,5 @@
 import { signInRoutes } from '#backend/local/published-apps/guests.ts';
+import { keepCopied } from '#backend/local/published-apps/keep-copied.ts';
 import { appProcedures, platformProcedures } from '#backend/local/published-apps/procedures.ts';
 import { filesOfPublished } from '#backend/local/published-apps/published.ts';
 import { bookVisits } from '#backend/local/published-apps/visits.ts';
@@ -19,7 +20,8 @@ export const publishedApps: Feature = {
 };
 
 /** An app goes with its owner. When its bot or place goes, it stays as it was. */
-function settleGone({ tables }: Backend, goneId: string) {
+function settleGone(backend: Backend, goneId: string) {
+  const { tables } = backend;
   const { publishedApps: published, apps, keptFiles, appGuests } = tables;
   for (const [botId, app] of published) {
     if ((app.server_id ?? app.by_id) === goneId) {
@@ -30,6 +32,7 @@ function settleGone({ tables }: Backend, goneId: string) {
     }
     const served = apps.get(app.app_id);
     if (!served || ![served.bot_id, served.place_id].includes(goneId)) continue;
+    keepCopied(backend, botId, served);
     // Nobody reads any more where it was made, if that is what has gone.
     const left = tables.botFiles.filter(
       (file) => file.bot_id === botId && file.place_id === goneId && file.content !== null,
