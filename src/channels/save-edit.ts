@@ -11,12 +11,14 @@ export async function saveEdit(
   edit: Edit,
   call: () => Promise<unknown>,
   failed: string,
+  onSaved?: () => void,
 ): Promise<void> {
   try {
     await edits.save(id, edit, call);
+    onSaved?.();
   } catch (error) {
     toast.error(sayError(error, failed), {
-      action: { label: 'Try again', onClick: () => saveEdit(id, edit, call, failed) },
+      action: { label: 'Try again', onClick: () => saveEdit(id, edit, call, failed, onSaved) },
     });
   }
 }

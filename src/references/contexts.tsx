@@ -3,10 +3,11 @@ import { createReleases } from '#common/releases.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { appTarget } from '#src/references/app-target.ts';
 import { lookups } from '#src/references/look-up.ts';
-import { entriesOf } from '#src/workspace/features.ts';
+import { entriesOf, replaced } from '#src/workspace/features.ts';
 import { openPath } from '#src/workspace/open-place.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
 import { roomHere } from '#src/workspace/place-store.ts';
+import { ProfileCards } from '#storybook/src/components/app/message/mention.tsx';
 import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
 import {
   AppOpen,
@@ -33,7 +34,18 @@ export function LiveReferences({ children }: Around) {
   }, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what the look-ups read
   const value = useMemo(() => ({ ...lookups }), [members, channels, bots, learnt]);
-  return <References value={value}>{children}</References>;
+  return (
+    <References value={value}>
+      <ProfileCards value={profileCard}>{children}</ProfileCards>
+    </References>
+  );
+}
+
+function profileCard(id: string): ReactNode {
+  const [member] = (['person', 'bot'] as const).flatMap(
+    (kind) => lookups.resolve({ kind, id, label: '' })?.member ?? [],
+  );
+  return member && replaced('profileCards', null, { id, member });
 }
 
 const NO_EMOJI: readonly never[] = [];

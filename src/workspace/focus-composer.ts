@@ -25,6 +25,12 @@ export function focusComposer(paneId?: string, { ifLost = false } = {}) {
   focusOnceDrawn(`${pane} ${FIELD}`, () => ifLost && !hasNoFocus());
 }
 
+/** For a letter typed where it means nothing: it comes into the composer of what is open. */
+export function typeInComposer() {
+  const field = document.querySelector<HTMLElement>(`main ${FIELD}`);
+  if (field) enter(field);
+}
+
 /**
  * For somebody whose channel or thread others took away: they are led to another one, and what they are
  * still typing mustn't go there.
@@ -49,10 +55,7 @@ function focusOnceDrawn(selector: string, isElsewhere: () => boolean) {
       return;
     }
     stop();
-    field.focus();
-    if (!field.isContentEditable) return;
-    getSelection()?.selectAllChildren(field);
-    getSelection()?.collapseToEnd();
+    enter(field);
   }
   // The place changes first, and a dialog that closes gives its focus back.
   let frame = requestAnimationFrame(look);
@@ -66,4 +69,11 @@ function focusOnceDrawn(selector: string, isElsewhere: () => boolean) {
   };
   stopLast();
   stopLast = stop;
+}
+
+function enter(field: HTMLElement) {
+  field.focus();
+  if (!field.isContentEditable) return;
+  getSelection()?.selectAllChildren(field);
+  getSelection()?.collapseToEnd();
 }

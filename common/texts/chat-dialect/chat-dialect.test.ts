@@ -1,8 +1,13 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
-import { channelLink } from '#common/texts/chat-dialect/channel-link.ts';
+import {
+  channelLink,
+  channelPath,
+  linkToChannel,
+  threadIn,
+} from '#common/texts/chat-dialect/channel-link.ts';
 import { parseMessage } from '#common/texts/chat-dialect/parse-message.ts';
-import { snippet } from '#common/texts/chat-dialect/snippet.ts';
+import { readWords, snippet } from '#common/texts/chat-dialect/snippet.ts';
 import { renderTree } from '#common/texts/markdown/render.ts';
 
 const html = (text: string) => {
@@ -88,6 +93,21 @@ test.each([
 ])('the preview of %s', (text, lines) => {
   expect(snippet(text, { lines: true })).toBe(lines);
   expect(snippet(text)).toBe(lines.replaceAll('\n', ' '));
+});
+
+test.each([
+  ['hi [@bob](person:0689)', 'hi @bob'],
+  ['**Two**\n\n- ||words||', 'Two\n\nwords'],
+  ['```js\nif (a)\n  b();\n```', 'if (a)\n  b();'],
+])('%s is copied as it is read', (text, words) => {
+  expect(readWords(text)).toBe(words);
+});
+
+test('a link leads back to what it was written for', () => {
+  const link = linkToChannel('s1', 'c2', '0a1b-2c');
+  const [path, query] = channelLink(link)?.split('?') ?? [];
+  expect([path, threadIn(query)]).toEqual(['/channels/s1/c2', '0a1b-2c']);
+  expect(channelLink(linkToChannel('s1', 'c2'))).toBe(channelPath('s1', 'c2'));
 });
 
 test.each<[string | undefined, string?]>([

@@ -16,11 +16,20 @@ export function snippet(text: string, { lines = false } = {}): string {
     : collapseSpaces(words);
 }
 
-function plainText(node: MarkdownNode): string {
+/** What a person reads of a message, as selecting it gives: pieces of code keep their blanks. */
+export function readWords(text: string): string {
+  const tree = parseMessage(text);
+  if (!tree || !shows(tree)) return text;
+  return plainText(tree, true)
+    .replace(/\n{3,}/g, '\n\n')
+    .trim();
+}
+
+function plainText(node: MarkdownNode, open = false): string {
   if (typeof node === 'string') return node;
-  if ('data-spoiler' in node.props) return HIDDEN;
+  if ('data-spoiler' in node.props && !open) return HIDDEN;
   if (node.tag === 'img') return `${node.props.alt}`;
-  const words = node.children.map(plainText).join('');
+  const words = node.children.map((child) => plainText(child, open)).join('');
   if (CELLS.has(node.tag)) return `${words} `;
   return INLINE.has(node.tag) ? words : `\n${words}\n`;
 }

@@ -14,14 +14,21 @@ import { ChannelAccessDialog } from '#storybook/src/components/app/channels/chan
 import { SlowModeDialog } from '#storybook/src/components/app/channels/slow-mode-dialog.tsx';
 import { ConfirmDialog } from '#storybook/src/components/app/confirm-dialog.tsx';
 import { NAME, NameDialog } from '#storybook/src/components/app/name-dialog.tsx';
+import { toast } from '#storybook/src/lib/toast.ts';
 
 /** A failed save says so itself, and offers to try again: the dialog needn't wait for it. */
-export const renameChannel = (channel: Identified, name: string) =>
+export const renameChannel = (channel: Identified & { name: string }, name: string) =>
   void saveEdit(
     channel._id,
     { name },
     () => rpc.channels.rename({ ...idsOf(channel), name }),
     "Couldn't rename the channel.",
+    // Everybody sees it, and a name is soon changed by mistake.
+    () =>
+      toast(`Renamed to ${name}`, {
+        id: `renamed-${channel._id}`,
+        action: { label: 'Undo', onClick: () => renameChannel({ ...channel, name }, channel.name) },
+      }),
   );
 
 export const RenameChannel = aboutChannel(({ channel, onClose }) => (

@@ -124,12 +124,13 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
     if (event.currentTarget.contains(document.activeElement)) input?.focus();
   };
   /** Tells whether the choice was a command that is carried out at once. */
-  const run = (insert: string) => {
+  const run = (insert: string, behind: string) => {
     if (!isRunnable(insert) && insert !== '/bot ') return false;
+    const rest = behind.trimStart();
     // In place of the letters that it was found by: one that can't go out yet stays to be sent.
-    setDraft(insert);
-    if (botSessionFrom(insert)) void sending.startBot(insert);
-    else void sending.send(insert, replyTo?.id);
+    setDraft(rest || insert);
+    if (botSessionFrom(insert)) void sending.startBot(insert, rest);
+    else void sending.send(insert, replyTo?.id, rest);
     return true;
   };
   /** What was pressed may be gone. Whoever went elsewhere stays there. */

@@ -64,9 +64,9 @@ function ChipInput({
       text={text}
       onTextChange={onTextChange}
       triggers={triggers}
-      onChoose={({ emoji: chosen, insert = '' }) => {
+      onChoose={({ emoji: chosen, insert = '' }, end) => {
         if (chosen) rememberEmoji(chosen);
-        return onRun(insert);
+        return onRun(insert, text.slice(end));
       }}
       onSubmit={onSubmit}
       onKeyDown={onKeyDown}

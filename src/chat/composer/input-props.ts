@@ -13,8 +13,8 @@ export type ComposerInputProps = {
   channelId: string;
   text: string;
   onTextChange: (text: string) => void;
-  /** Carries a chosen command out, and tells whether it did. */
-  onRun: (insert: string) => boolean;
+  /** Carries a chosen command out, and tells whether it did. `rest` is what stands behind it. */
+  onRun: (insert: string, rest: string) => boolean;
   onSubmit: () => void;
   /** Keys that the field has no use for. */
   onKeyDown: (event: KeyboardEvent) => void;

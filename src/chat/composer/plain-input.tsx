@@ -76,7 +76,7 @@ export function PlainInput(props: ComposerInputProps) {
   const pick = ({ insert = '', emoji }: ComposerSuggestion) => {
     if (!word) return;
     setClosedFor(insert.trimEnd());
-    if (onRun(insert)) return;
+    if (onRun(insert, text.slice(caret))) return;
     if (emoji) rememberEmoji(emoji);
     write(completeWord(text, caret, word, insert));
   };

@@ -77,7 +77,8 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
     }
   }
 
-  async function send(draft: string, replyTo?: string) {
+  /** `rest` is what stays in the composer. */
+  async function send(draft: string, replyTo?: string, rest = '') {
     const text = draft.trim();
     const ready = readyFiles();
     if (isBlocked() || isUploading()) return;
@@ -87,7 +88,7 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
       return;
     }
     if (!ready.length && /^\/poll$/i.test(text)) {
-      saveDraft(channelId, '');
+      saveDraft(channelId, rest);
       onPoll();
       return;
     }
@@ -111,7 +112,7 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
     };
     try {
       if (plain) await run(postPlain, false);
-      else if (await run(command ? () => asCommand(channelId, draft, post) : post)) finish();
+      else if (await run(command ? () => asCommand(channelId, draft, rest, post) : post)) finish();
     } catch (error) {
       if (!act.isCurrent()) return;
       if (ready.length) tellFailure(error);
@@ -120,11 +121,11 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
   }
 
   /** Messages go on meanwhile. */
-  async function startBot(draft: string) {
+  async function startBot(draft: string, rest = '') {
     if (startingBot.current || waitingFiles()) return;
     startingBot.current = true;
     try {
-      await asCommand(channelId, draft, () => act.onMeet(draft));
+      await asCommand(channelId, draft, rest, () => act.onMeet(draft));
     } catch (error) {
       const reason = error instanceof Error && error.message;
       if (act.isCurrent()) giveBack(channelId, draft, reason || "Couldn't start the bot");
@@ -145,8 +146,13 @@ export function useSending({ channelId, maxLength, pending, act, onPoll }: Sendi
 }
 
 /** A command leaves the composer at once. It is kept until it is through: the program may end before. */
-async function asCommand(channelId: string, draft: string, run: () => Promise<unknown>) {
-  saveDraft(channelId, '');
+async function asCommand(
+  channelId: string,
+  draft: string,
+  rest: string,
+  run: () => Promise<unknown>,
+) {
+  saveDraft(channelId, rest);
   saveUnsent(channelId, { command: draft });
   underWay.add(channelId);
   try {

@@ -1,5 +1,6 @@
 /** What the menu of a message offers, by who wrote it and what it is. */
 import { botText, isWorking } from '#backend/records/bot-reply.ts';
+import { readWords } from '#common/texts/chat-dialect/snippet.ts';
 import type { ViewActions } from '#src/chat/view/actions.ts';
 import { attempt, sayError, succeeds } from '#src/lib/backend/failures.ts';
 import type { MessageMenuItem } from '#storybook/src/components/app/message/message-menu.tsx';
@@ -101,7 +102,7 @@ async function markUnread({ id }: ChatLine, act: ViewActions) {
 
 async function copyLine(line: ChatLine) {
   try {
-    await copyText(wordsOf(line) || line.forwarded?.text || '');
+    await copyText(readWords(wordsOf(line) || line.forwarded?.text || ''));
     toast('Copied');
   } catch {
     toast.error("Couldn't copy. Select the text, or try again.");

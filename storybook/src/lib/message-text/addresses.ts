@@ -40,10 +40,16 @@ function walk(parent: MarkdownElement, inLink: boolean) {
 
 function checkLink(link: MarkdownElement) {
   const href = urlTransform(`${link.props.href}`);
-  if (!href) Object.assign(link, element('', {}, link.children));
+  if (!href) Object.assign(link, element('', {}, [...link.children, ...told(link)]));
   else link.props.href = href;
   // A reference shows its name alone, whatever marks that name happens to hold.
   if (referenceFromHref(href)) link.children = [wordsOf(link)];
+}
+
+/** Nothing opens a mail address here, and whoever wants to write needs it. */
+function told(link: MarkdownElement): string[] {
+  const [, address = ''] = /^(?:mailto|tel):([^?]+)/i.exec(`${link.props.href}`) ?? [];
+  return address && !wordsOf(link).includes(address) ? [` (${address})`] : [];
 }
 
 function checkPicture(picture: MarkdownElement, inLink: boolean) {

@@ -61,6 +61,7 @@ test.each([
 
 test.each([
   // Nothing but the web, our own places and references is ever opened.
+  ['[write](mailto:a@b.test?subject=x) [a@b.test](mailto:a@b.test)', 'write (a@b.test) a@b.test'],
   ['[a](javascript:alert(1)) [b](JaVaScRiPt&#58;alert(1)) <javascript:c>', 'a b javascript:c'],
   ['[a](data:text/html,x) [b](file:///etc/passwd) [c](//a.test) [d](/x) [e](x)', 'a b c d e'],
   ['[a](plenora://channels/s/c)', '<a href="plenora://channels/s/c">a</a>'],

@@ -15,14 +15,21 @@ export const inlineEdit = definePrimitive({
     defaultValue: 'string',
     onValueChange: 'callback',
     disabled: 'boolean',
+    /** Whether a letter that is typed on the text begins a new one. Else it takes Enter or F2. */
+    typing: 'boolean',
     controller: 'value',
   },
   state: ({ defaultValue = '' }) => ({
     value: defaultValue,
     disabled: false,
+    typing: true,
     editing: null as string | null,
   }),
-  sync: ({ value, disabled = false }) => ({ disabled, ...(value !== undefined && { value }) }),
+  sync: ({ value, disabled = false, typing = true }) => ({
+    disabled,
+    typing,
+    ...(value !== undefined && { value }),
+  }),
   api(context) {
     const { store } = context;
     const change = createChange(context);
@@ -38,6 +45,9 @@ export const inlineEdit = definePrimitive({
       end: () => editor.end(),
       cancel: editor.cancel,
       rename: (text: string) => change('value', text, { reason: 'imperative' }),
+      keydown: (event: KeyboardEvent) =>
+        (store.get().typing || event.key === 'Enter' || event.key === 'F2') &&
+        editor.keydown(event, ID),
       internal: editor,
     };
   },
@@ -57,7 +67,7 @@ export const inlineEdit = definePrimitive({
         hidden: editing === null ? undefined : '',
       }),
       on: {
-        keydown: (event, { api }) => api.internal.keydown(event, ID),
+        keydown: (event, { api }) => api.keydown(event),
         dblclick: (event, { api }) => api.internal.dblclick(event, ID),
         // What no pointer pressed comes from a key, or from a screen reader.
         click: (event, { api }) => event.detail === 0 && api.internal.start(ID, { event }),

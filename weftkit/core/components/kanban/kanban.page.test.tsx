@@ -288,3 +288,22 @@ test.each<{ others: string; lists: Lists; focus: string }>([
   change(lists);
   await expect.poll(() => focused()?.textContent).toBe(focus);
 });
+
+test('a finger takes a card along that it rested on, and scrolls the column that it moves over', async () => {
+  const todo = [...'abcdefghijklmno'];
+  const { container, card, shown, moves } = show({ start: { todo, doing: ['z'], done: [] } });
+  const finger = await hold(card('b'), { by: 'touch' });
+  await expect.poll(() => card('b').dataset.grabbed).toBe('');
+  await finger.moveBy(0, 6);
+  for (let step = 0; step < 4; step++) await finger.moveBy(40, 0);
+  await expect.poll(shown).toMatch(/^acdefghijklmno\|.?b/);
+  await finger.release();
+  await expect.poll(() => moves).toHaveLength(1);
+
+  const column = find(container, '[data-slot=kanban-column]');
+  const swipe = await hold(card('e'), { by: 'touch' });
+  for (let step = 0; step < 6; step++) await swipe.moveBy(0, -20);
+  await swipe.release();
+  await expect.poll(() => column.scrollTop).toBeGreaterThan(50);
+  expect(moves).toHaveLength(1);
+});

@@ -13,7 +13,6 @@ import type { MoveDetails, MoveDraft } from '#weftkit/core/foundation/drag-and-d
 import { createTransfer } from '#weftkit/core/foundation/drag-and-drop/transfer.ts';
 import { flag } from '#weftkit/core/foundation/kernel/attributes.ts';
 import { createChange } from '#weftkit/core/foundation/kernel/change.ts';
-import { css } from '#weftkit/core/foundation/kernel/css.ts';
 import { deriveState } from '#weftkit/core/foundation/kernel/derive.ts';
 import type { ChangeDetails } from '#weftkit/core/foundation/kernel/details.ts';
 import { typed } from '#weftkit/core/foundation/kernel/kinds.ts';
@@ -163,8 +162,6 @@ export const kanban = definePrimitive({
         'aria-roledescription': disabled ? undefined : 'card you can move',
         'data-moving': flag(held === value),
         'data-dragging': flag(dragged === value),
-        // A finger moves the card, and the column scrolls beside it.
-        style: disabled ? undefined : css({ 'touch-action': 'none' }),
       }),
       bind: (element, { api, props }) => api.internal.bindItem(element, props.value),
       on: {

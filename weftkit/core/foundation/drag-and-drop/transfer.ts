@@ -22,6 +22,7 @@ import { FOCUSABLE } from '#weftkit/core/foundation/focus/tab-order.ts';
 import { EDITABLE } from '#weftkit/core/foundation/forms/control.ts';
 import type { PrimitiveContext } from '#weftkit/core/foundation/kernel/definition.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 import { distanceTo, type Point, pointOf } from '#weftkit/core/foundation/platform/box.ts';
 import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 import { isRTL } from '#weftkit/core/foundation/platform/platform.ts';
@@ -46,7 +47,11 @@ type TransferOptions<State> = DraftMoveOptions<State> & {
   readonly createAutoScroll?: false | AutoScrollOptions;
 };
 
-const STATE_ATTRIBUTES = ['data-moving', 'data-dragging'];
+/** How long a finger rests on an item to pick it up, and how far it may wander meanwhile. */
+const HOLD_MS = 350;
+const HOLD_PX = 8;
+
+const STATE_ATTRIBUTES = ['data-moving', 'data-dragging', 'data-grabbed'];
 
 export function createTransfer<State extends object>(
   context: Pick<PrimitiveContext<never, State>, 'store' | 'onDestroy'>,
@@ -62,6 +67,10 @@ export function createTransfer<State extends object>(
   let dragged = false;
   let stopWatching = () => {};
   context.onDestroy(() => stopWatching());
+  /** For the hold of a finger. */
+  const waiting: (() => void)[] = [];
+  const stopWaiting = joinReleases(waiting);
+  context.onDestroy(stopWaiting);
 
   context.store.subscribe(() => {
     if (draft()) return;
@@ -192,7 +201,7 @@ export function createTransfer<State extends object>(
     moveTo(nearest, dropIndex(elements, point.y, placeOf(key, held.lists).index));
   }
 
-  function follow(press: PointerEvent, key: string, item: HTMLElement) {
+  function follow(press: PointerEvent, key: string, item: HTMLElement, onLeave = () => {}) {
     let preview: ReturnType<typeof bindDragPreview> | undefined;
     let hadFocus = false;
     let point = pointOf(press);
@@ -228,6 +237,7 @@ export function createTransfer<State extends object>(
         scrolling?.update(point);
       },
       onEnd(event, canceled) {
+        onLeave();
         scrolling?.stop();
         preview?.remove();
         if (!dragged) return;
@@ -237,6 +247,35 @@ export function createTransfer<State extends object>(
         if (hadFocus) restoreFocus(key);
       },
     });
+  }
+
+  /** A finger scrolls what it moves over, and picks up what it rests on. */
+  function followOnceHeld(press: PointerEvent, key: string, item: HTMLElement) {
+    const doc = item.ownerDocument;
+    const isMine = ({ pointerId }: PointerEvent) => pointerId === press.pointerId;
+    stopWaiting();
+    const timer = setTimeout(() => {
+      stopWaiting();
+      // A person can't feel when it was long enough.
+      item.dataset.grabbed = '';
+      const held = [
+        () => delete item.dataset.grabbed,
+        // Drawn in another list, the item is another element, and the finger still belongs to this one.
+        on(item, 'touchmove', (event) => event.preventDefault(), { passive: false }),
+        on(doc, 'contextmenu', (event) => event.preventDefault()),
+      ];
+      follow(press, key, item, joinReleases(held));
+    }, HOLD_MS);
+    waiting.push(
+      () => clearTimeout(timer),
+      on(doc, 'pointermove', (event) => {
+        const { x, y } = pointOf(event);
+        const start = pointOf(press);
+        if (isMine(event) && Math.hypot(x - start.x, y - start.y) > HOLD_PX) stopWaiting();
+      }),
+      on(doc, 'pointerup', (event) => isMine(event) && stopWaiting()),
+      on(doc, 'pointercancel', (event) => isMine(event) && stopWaiting()),
+    );
   }
 
   const remember = (elements: Map<string, HTMLElement>, element: HTMLElement, name: string) => {
@@ -250,7 +289,10 @@ export function createTransfer<State extends object>(
     bindList: (element: HTMLElement, list: string) => remember(lists, element, list),
     bindItem(element: HTMLElement, key: string) {
       const forget = remember(items, element, key);
+      // Without one from the start, the browser scrolls without asking, also under an item that is held.
+      const stopAsking = on(element, 'touchmove', () => {}, { passive: false });
       return () => {
+        stopAsking();
         const before = committed();
         // Somebody else may have moved or deleted it, or its whole list.
         if (element.contains(activeElement(element.ownerDocument))) {
@@ -300,7 +342,9 @@ export function createTransfer<State extends object>(
       const item = items.get(key);
       const [target] = event.composedPath();
       const isText = target instanceof Element && target.closest(EDITABLE) !== null;
-      if (item && !isText && !draft() && drags.accepts(event)) follow(event, key, item);
+      if (!item || isText || draft() || !drags.accepts(event)) return;
+      if (event.pointerType === 'touch') followOnceHeld(event, key, item);
+      else follow(event, key, item);
     },
 
     /** Picks an item up as Space does. */

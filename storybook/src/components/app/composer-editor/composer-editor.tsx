@@ -22,6 +22,7 @@ import { linkNameAtCaret } from '#storybook/src/components/app/composer-editor/t
 import { ReferenceChip } from '#storybook/src/components/app/reference-chip/reference-chip.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
 import {
   createTokenInputController,
   TokenInput,
@@ -39,8 +40,8 @@ type ComposerEditorProps = Omit<
   text: string;
   onTextChange: (text: string) => void;
   triggers: readonly ComposerTrigger[];
-  /** Gives true where a choice was dealt with and nothing is to be written. */
-  onChoose?: ((suggestion: ComposerSuggestion) => boolean) | undefined;
+  /** Gives true where a choice was dealt with and nothing is to be written. It was typed up to `end`. */
+  onChoose?: ((suggestion: ComposerSuggestion, end: number) => boolean) | undefined;
   onSubmit: () => void;
   disabled?: boolean | undefined;
   maxLength?: number | undefined;
@@ -99,6 +100,8 @@ export function ComposerEditor({
     const { length } = newest.current;
     if (maxLength !== undefined && next.length > maxLength && next.length > length) {
       details.cancel();
+      // A letter is missed at once, and the count beside it tells why.
+      if (details.reason !== 'input-change') tellTooLong(maxLength);
       return;
     }
     const typed = details.reason === 'input-change';
@@ -137,6 +140,9 @@ export function ComposerEditor({
     </div>
   );
 }
+
+const tellTooLong = (most: number) =>
+  toast.error(`Messages here are up to ${most} characters`, { id: 'too-long' });
 
 const renderToken = (token: Token) => {
   const reference = fromToken(token);

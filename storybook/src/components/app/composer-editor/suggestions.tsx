@@ -24,8 +24,8 @@ import {
 type SuggestionsProps = {
   /** Others than before tell that something else may be found by now. */
   triggers: readonly ComposerTrigger[];
-  /** Gives true where a choice was dealt with and nothing is to be written. */
-  onChoose?: ((suggestion: ComposerSuggestion) => boolean) | undefined;
+  /** Gives true where a choice was dealt with and nothing is to be written. It was typed up to `end`. */
+  onChoose?: ((suggestion: ComposerSuggestion, end: number) => boolean) | undefined;
 };
 
 /** The menus of the editor around: one for each trigger. */
@@ -81,7 +81,8 @@ const Menus = memo(({ shape, latest, controller }: MenusProps) => {
       controller={controller}
       onSelect={(value, details) => {
         const suggestion = listed.get(String(value));
-        if (suggestion && latest.current.onChoose?.(suggestion)) details.preventDefault();
+        if (suggestion && latest.current.onChoose?.(suggestion, details.match.end))
+          details.preventDefault();
       }}
     >
       <TriggerMenuContent

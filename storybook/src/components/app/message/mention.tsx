@@ -26,6 +26,9 @@ type Cards = {
 
 export const MentionCardsContext = createContext<Cards | undefined>(undefined);
 
+/** The profile card of a person or bot by their id, for texts outside of conversations. */
+export const ProfileCards = createContext<(id: string) => ReactNode>(() => null);
+
 type MentionCardsProps = {
   /** The profile card of a name, or of the id in a reference; or nothing. */
   card: (called: string) => ReactNode;

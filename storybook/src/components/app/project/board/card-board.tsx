@@ -149,7 +149,7 @@ const Card = memo(function Card({ card, picked, act }: CardProps) {
       onFocus={showFocused}
       onClick={press}
       onKeyDown={onKeyDown}
-      className="focus-visible:-outline-offset-2 block shrink-0 rounded-sm bg-slip px-3 pt-2.5 pb-2.25 text-start shadow-slip data-drag-preview:rotate-[1.5deg] data-dragging:bg-accent data-dragging:shadow-none data-drag-preview:shadow-float data-dragging:*:invisible data-moving:not-data-dragging:ring-2 data-moving:not-data-dragging:ring-ring data-picked:ring-[1.5px] data-picked:ring-primary"
+      className="focus-visible:-outline-offset-2 block shrink-0 rounded-sm bg-slip px-3 pt-2.5 pb-2.25 text-start shadow-slip data-drag-preview:rotate-[1.5deg] data-dragging:bg-accent data-dragging:shadow-none data-drag-preview:shadow-float data-dragging:*:invisible data-moving:not-data-dragging:ring-2 data-moving:not-data-dragging:ring-ring data-picked:ring-[1.5px] data-picked:ring-primary data-grabbed:ring-2 data-grabbed:ring-ring"
     >
       <span className="flex h-4 items-center gap-1.75 text-caption text-muted-foreground tabular-nums [&_svg]:size-3.5">
         <span className="flex-1 truncate">{ref}</span>

@@ -4,6 +4,7 @@ import { FormError } from '#storybook/src/components/app/account/account-fields.
 import { CardTextEditing } from '#storybook/src/components/app/card-text-editor/card-text-editing.ts';
 import { CardTextEditor } from '#storybook/src/components/app/card-text-editor/card-text-editor.tsx';
 import { useCardSource } from '#storybook/src/components/app/card-text-editor/use-card-source.ts';
+import { MentionCards, ProfileCards } from '#storybook/src/components/app/message/mention.tsx';
 import { MessageText } from '#storybook/src/components/app/message/message-text.tsx';
 import { UnsavedTextsContext, whyUnsaved } from '#storybook/src/components/app/use-unsaved-text.ts';
 import { ticketFromSource, ticketSource } from '#storybook/src/lib/tickets/ticket-source.ts';
@@ -42,6 +43,7 @@ export function ProjectTicketDocument(props: ProjectTicketDocumentProps) {
   const { ticket, source, canEdit, surface, onSave } = props;
   const { title, detail } = ticket;
   const isShared = !!use(CardTextEditing);
+  const profileCard = use(ProfileCards);
   if (source) return <Source {...props} />;
   return (
     <div className="fade-below min-h-0 flex-1 overflow-y-auto overscroll-contain px-6 pt-6.5 pb-10 @2xl:px-10">
@@ -49,15 +51,17 @@ export function ProjectTicketDocument(props: ProjectTicketDocumentProps) {
         <h3 dir="auto" className="wrap-anywhere mb-3.5 text-balance font-semibold text-heading">
           {title}
         </h3>
-        {isShared && canEdit ? (
-          <CardTextEditor
-            surface={surface}
-            detail={detail}
-            onSave={(next) => void onSave(ticket, { detail: next }, { shared: true })}
-          />
-        ) : (
-          detail && <MessageText text={detail} />
-        )}
+        <MentionCards card={profileCard}>
+          {isShared && canEdit ? (
+            <CardTextEditor
+              surface={surface}
+              detail={detail}
+              onSave={(next) => void onSave(ticket, { detail: next }, { shared: true })}
+            />
+          ) : (
+            detail && <MessageText text={detail} />
+          )}
+        </MentionCards>
       </article>
     </div>
   );
