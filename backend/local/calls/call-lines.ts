@@ -3,6 +3,7 @@
  *
  * The relay holds what was decided here: a window that doesn't obey is neither heard nor seen.
  */
+import { MOVE_MS } from '#backend/local/calls/moves.ts';
 import type { Passing, RelaySession } from '#backend/local/calls/relay/session.ts';
 import { createSignsOfLife } from '#backend/local/calls/signs-of-life.ts';
 import { isTimedOut, silenceOf } from '#backend/local/calls/silences.ts';
@@ -15,9 +16,6 @@ import { createSignal } from '#common/signal.ts';
 
 // Windows announce themselves every 20 s: one announce may get lost.
 const LEASE_MS = 50_000;
-
-/** How long somebody who was moved has to follow. They are silent meanwhile. */
-const MOVE_MS = 10_000;
 
 export type CallLine = {
   id: string;
@@ -69,6 +67,10 @@ export function createCallLines(backend: Backend) {
   const isSaid = (line: CallLine): line is SaidLine => line.said !== undefined && !line.isOut;
   const inRoom = (room: string) =>
     [...lines.values()].filter(isSaid).filter((line) => line.room === room);
+  const onServer = (serverId: string, personId: string) =>
+    [...lines.values()].filter(
+      ({ person_id, room }) => person_id === personId && serverOf(tables, room) === serverId,
+    );
 
   function tell(room: string) {
     const server = serverOf(tables, room);
@@ -144,12 +146,11 @@ export function createCallLines(backend: Backend) {
     look,
     inRoom,
     /** Where somebody is in voice on a server. */
-    onServer: (serverId: string, personId: string) =>
-      [...lines.values()]
-        .filter(isSaid)
-        .filter(
-          ({ person_id, room }) => person_id === personId && serverOf(tables, room) === serverId,
-        ),
+    onServer: (serverId: string, personId: string) => onServer(serverId, personId).filter(isSaid),
+
+    /** They are about to be. */
+    isComing: (serverId: string, personId: string) =>
+      onServer(serverId, personId).some(({ said, isOut }) => !said && !isOut),
 
     open(line: Pick<CallLine, 'person_id' | 'room' | 'relay' | 'login' | 'replaces'>): string {
       const id = crypto.randomUUID();
@@ -215,10 +216,14 @@ export function createCallLines(backend: Backend) {
 
     sendOut,
 
-    /** Silences a line until its window has followed to another channel. */
-    beginMove(line: CallLine) {
-      line.movedUntil = now() + MOVE_MS;
-      line.relay.permit(passing(line));
+    /** Silences somebody's lines on a server until their windows have followed to that channel. */
+    lead(serverId: string, personId: string, channelId: string) {
+      for (const line of onServer(serverId, personId).filter(isSaid)) {
+        if (line.room === channelId) delete line.movedUntil;
+        else line.movedUntil = now() + MOVE_MS;
+        line.relay.permit(passing(line));
+      }
+      hub.fire(`members:user:${personId}`);
     },
 
     close() {

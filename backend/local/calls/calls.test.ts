@@ -198,6 +198,36 @@ test('moderators silence, move and disconnect those below them', async () => {
   expect((await inVoice()).yard).toEqual(['ben']);
 });
 
+test('the last of several moves stands, wherever somebody is on their way', async () => {
+  const { ann, ben, serverId, hall, yard, enter } = await openHall();
+  const moveTo = (channelId: string) => ann.rpc.voice.move({ serverId, userId: ben.id, channelId });
+  const moved = async () => (await ben.rpc.voice.mine({ serverId })).move;
+  const { peer } = await enter(ben);
+  await moveTo(yard);
+  const first = await moved();
+  await moveTo(hall);
+  expect(await moved()).toBeUndefined();
+
+  // Their window had seen the first one, and follows it.
+  await ben.rpc.voice.moved({ serverId, at: first?.at ?? 0 });
+  await ben.rpc.voice.left({ peer });
+  const away = await enter(ben, yard);
+  const back = await moved();
+  expect(back).toMatchObject({ channelId: hall });
+  await ben.rpc.voice.moved({ serverId, at: back?.at ?? 0 });
+  await ben.rpc.voice.left({ peer: away.peer });
+  // They are in neither channel now.
+  await moveTo(yard);
+  const again = await enter(ben, hall);
+  expect(await moved()).toMatchObject({ channelId: yard });
+  await ben.rpc.voice.left({ peer: again.peer });
+  await enter(ben, yard);
+
+  // Once they have followed, they may go where they like.
+  await enter(ben, hall);
+  expect(await moved()).toBeUndefined();
+});
+
 test('whoever loses the channel is out at once', async () => {
   const { ann, ben, cat, serverId, hall, enter, inVoice } = await openHall();
   const [bens, cats] = [await enter(ben), await enter(cat)];

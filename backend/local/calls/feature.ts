@@ -13,6 +13,11 @@ export const calls: Feature = {
     const lines = createCallLines(backend);
     const rings = createRings(backend, lines);
     const moves = createMoves(backend);
+    lines.entered.listen(({ room, personId }) => {
+      const serverId = backend.tables.channels.get(room)?.server_id;
+      if (!serverId || !moves.arrive(serverId, personId, room)) return;
+      lines.lead(serverId, personId, moves.of(serverId, personId)?.channelId ?? room);
+    });
     const look = () => {
       lines.look();
       rings.look();

@@ -77,7 +77,12 @@ export const createVoice = ({ lines, rings, moves }: Parts): Router<'voice'> => 
   mine({ serverId }, call) {
     const { me, tables } = call;
     requireServer(tables, me, serverId);
-    return { ...silenceOf(call, serverId, me._id), move: moves.of(serverId, me._id) };
+    const move = moves.of(serverId, me._id);
+    // Whoever is there already, or still on their way, has nowhere to go.
+    const isElsewhere = lines
+      .onServer(serverId, me._id)
+      .some(({ room }) => room !== move?.channelId);
+    return { ...silenceOf(call, serverId, me._id), ...(isElsewhere && { move }) };
   },
 
   moved({ serverId, at }, { me, hub }) {
@@ -96,17 +101,16 @@ export const createVoice = ({ lines, rings, moves }: Parts): Router<'voice'> => 
 
   move({ serverId, userId, channelId }, call) {
     requireModerator(call, serverId, userId);
-    const { me, tables, hub } = call;
+    const { me, tables } = call;
     const channel = tables.channels.get(channelId);
     const isThere = channel?.server_id === serverId && channel.type === 'voice';
     if (!isThere || !seesChannel(tables, channel, me._id)) throw notFound('channel');
     if (!seesChannel(tables, channel, userId)) throw forbidden("They can't see that channel.");
-    const held = requireInVoice(lines, serverId, userId);
-    const elsewhere = held.filter(({ room }) => room !== channelId);
-    if (!elsewhere.length) return;
+    const isUnderWay = moves.isUnderWay(serverId, userId) || lines.isComing(serverId, userId);
+    const held = isUnderWay ? [] : requireInVoice(lines, serverId, userId);
+    if (!isUnderWay && held.every(({ room }) => room === channelId)) return;
     moves.set(serverId, userId, { channelId, channelName: channel.name });
-    for (const line of elsewhere) lines.beginMove(line);
-    hub.fire(`members:user:${userId}`);
+    lines.lead(serverId, userId, channelId);
   },
 
   disconnect({ serverId, userId }, call) {

@@ -43,7 +43,9 @@ test('a moderator moves somebody, who is heard where they are now', async () => 
   await Promise.all([ann.voice.join(hall), ben.voice.join(hall), cat.voice.join(yard)]);
   await hears(ann, 660);
 
-  await rpc.voice.move({ serverId, userId: ben.id, channelId: yard.channelId });
+  const move = ({ channelId }: VoiceTarget) =>
+    rpc.voice.move({ serverId, userId: ben.id, channelId });
+  for (const channel of [yard, hall, yard]) await move(channel);
   await hears(cat, 660);
   await hears(ben, 880);
   await hearsNothing(ann);
@@ -182,6 +184,41 @@ test('a call comes back after the backend was gone for a while', async () => {
   await hears(ann, 660);
   await hears(ben, 440);
   await expect.poll(() => ann.voice.get()).toMatchObject({ connected: true, reconnecting: false });
+});
+
+test('a call that is lost says so soon, and a camera that is on by then comes back with it', async () => {
+  const { meet, hall, backend, devices } = await openServer();
+  const ann = await meet('ann', 440);
+  const ben = await meet('ben', 660);
+  await Promise.all([ann.voice.join(hall), ben.voice.join(hall)]);
+  await hears(ann, 660);
+  const soon = { timeout: 5_000 };
+  await backend.goDown();
+  await ben.voice.toggleCamera();
+  expect(ben.voice.get().reconnecting).toBe(true);
+  expect(ben.voice.meeting()?.self.videoEnabled).toBe(true);
+  await expect.poll(() => ann.voice.get().reconnecting, soon).toBe(true);
+
+  await backend.comeBack();
+  const seen = () => ann.voice.meeting()?.participants.joined.toArray();
+  await expect.poll(seen).toMatchObject([{ userId: ben.id, videoEnabled: true }]);
+  await hears(ann, 660);
+  await ben.voice.toggleCamera();
+  await expect.poll(seen).toMatchObject([{ videoEnabled: false }]);
+  expect(devices.live()).toBe(2);
+
+  // Nothing ends here, but nothing passes either.
+  await backend.silenceLines('call');
+  await expect.poll(() => ann.voice.get().reconnecting, soon).toBe(true);
+  await hears(ann, 660);
+});
+
+test('a join does without servers that help to find the way, where nobody names any', async () => {
+  const { meet, hall, backend } = await openServer();
+  const ann = await meet('ann', 440);
+  await backend.misbehave({ to: 'generate-ice-servers', how: 'hold' });
+  expect(await ann.voice.join(hall)).toBe(true);
+  await backend.behave();
 });
 
 test('two who call each other at once talk', async () => {

@@ -9,7 +9,8 @@ import { createReleases, type Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';
 import { keepEqual } from '#realtime/keep-equal.ts';
 import { announce, beListed } from '#src/calls/controller/be-listed.ts';
-import { endWithPlace } from '#src/calls/controller/end-with-place.ts';
+import { followLine } from '#src/calls/controller/follow-line.ts';
+import { followPlace } from '#src/calls/controller/follow-place.ts';
 import { keepCompany } from '#src/calls/controller/keep-company.ts';
 import { obeyModerators } from '#src/calls/controller/obey-moderators.ts';
 import { offerShares } from '#src/calls/controller/offer-shares.ts';
@@ -129,7 +130,13 @@ export function createVoice(io: VoiceIo) {
       toast.error(message);
     };
     try {
-      endWithPlace(own, io, () => isCurrent() && losePlace(own));
+      followPlace(own, io, {
+        named(names) {
+          const shown = keepEqual(view.target, { ...target, ...names });
+          if (isCurrent() && shown !== view.target) set({ target: shown });
+        },
+        lost: () => isCurrent() && losePlace(own),
+      });
       const allowed = target.serverId === undefined ? undefined : obey(own, target.serverId);
       media ??= await io.loadMedia();
       if (!isCurrent()) return false;
@@ -191,7 +198,7 @@ export function createVoice(io: VoiceIo) {
     const control = { get: () => view, subscribe: watchers.add, set, leave, watch };
     keepCompany(joined, control, io);
     offerShares(joined, control);
-    followLine(own, client);
+    followLine(joined, control, io);
 
     const { self } = client;
     self.on('screenShareUpdate', ({ screenShareEnabled: sharing }) => {
@@ -219,23 +226,6 @@ export function createVoice(io: VoiceIo) {
       if (kind === 'audioinput') prefs.save({ inputDevice: deviceId });
       if (kind === 'audiooutput') prefs.save({ outputDevice: deviceId });
     });
-  }
-
-  function followLine({ releases }: Call, { meta }: SfuClient) {
-    let isLost = false;
-    const look = () => {
-      const reconnecting = isLost || !io.isOnline();
-      if (reconnecting !== view.reconnecting) set({ reconnecting });
-    };
-    meta.on('socketConnectionUpdate', ({ state }) => {
-      if (state === 'connected' || state === 'reconnecting') isLost = state === 'reconnecting';
-      look();
-    });
-    for (const event of ['online', 'offline']) {
-      io.page.addEventListener(event, look);
-      releases.add(() => io.page.removeEventListener(event, look));
-    }
-    look();
   }
 
   function hangUp(client: SfuClient) {

@@ -3,6 +3,9 @@ import type { VoiceIo } from '#src/calls/controller/voice-io.ts';
 import type { VoiceTarget, VoiceView } from '#src/calls/controller/voice-view.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
 
+/** Whoever mustn't speak isn't heard anyway, so that nobody has to wait for long. */
+const KNOWN_MS = 10_000;
+
 type Options = {
   target: VoiceTarget & { serverId: string };
   releases: { add(release: () => void): void };
@@ -12,7 +15,10 @@ type Options = {
 };
 
 /** Resolves once it is known whether the person may speak, or can't be found out. */
-export function obeyModerators(options: Options, { live, rpc }: Pick<VoiceIo, 'live' | 'rpc'>) {
+export function obeyModerators(
+  options: Options,
+  { live, rpc, clock }: Pick<VoiceIo, 'live' | 'rpc' | 'clock'>,
+) {
   const { target, releases, get, set, moveTo } = options;
   const { serverId } = target;
   const query = live.query('voice.mine', { serverId });
@@ -48,6 +54,7 @@ export function obeyModerators(options: Options, { live, rpc }: Pick<VoiceIo, 'l
     }
   }
 
+  releases.add(clock.after(KNOWN_MS, known));
   releases.add(query.subscribe(look));
   look();
   return isKnown;

@@ -17,13 +17,14 @@ import type {
   SfuSelf,
 } from '#src/calls/media/types.ts';
 import { watchLive } from '#src/calls/media/watch-live.ts';
+import { createWay } from '#src/calls/media/way.ts';
 import { backendUrl } from '#src/lib/backend/link.ts';
 
 const CAMERA = { maxBitrate: 800_000, maxFramerate: 30 };
 const SCREEN = { maxBitrate: 2_500_000, maxFramerate: 30 };
 
-/** How long the relay may be out of reach before the call counts as lost. */
-const GIVE_UP_MS = 30_000;
+/** Without an answer by then, the browser finds the way by itself. */
+const ICE_SERVERS_MS = 4_000;
 
 export const createSfuClient: CreateSfuClient = (
   room,
@@ -45,8 +46,15 @@ export const createSfuClient: CreateSfuClient = (
   let slots: Slots | undefined;
   let mic: { push: Push; name?: string } | undefined;
   let micTrack: MediaStreamTrack | undefined;
-  let giveUp: ReturnType<typeof setTimeout> | undefined;
   let endWatch = () => {};
+
+  const way = createWay((state) => {
+    if (state === 'given up') return leave('failed');
+    if (state === 'there') connected.resolve();
+    meta.emit('socketConnectionUpdate', {
+      state: state === 'there' ? 'connected' : 'reconnecting',
+    });
+  });
 
   const chain = createMicChain({
     processing,
@@ -132,7 +140,8 @@ export const createSfuClient: CreateSfuClient = (
 
   async function findIceServers(): Promise<RTCIceServer[] | undefined> {
     try {
-      const response = await fetch(`${prefix}/generate-ice-servers`, { headers });
+      const signal = AbortSignal.timeout(ICE_SERVERS_MS);
+      const response = await fetch(`${prefix}/generate-ice-servers`, { headers, signal });
       return response.ok ? (await response.json()).iceServers : undefined;
     } catch {
       // The browser finds a way without them, or there is none.
@@ -150,7 +159,7 @@ export const createSfuClient: CreateSfuClient = (
       onConnection(connection) {
         self.producers = [{ kind: 'audio', getStats: () => connection.getStats() }];
       },
-      onState,
+      way,
       // Who was let in before was sent away since.
       onRefused(refusal) {
         left.reject(refusal);
@@ -160,22 +169,9 @@ export const createSfuClient: CreateSfuClient = (
     slots = createSlots({ push: tracks.push, onRenamed: announceTracks });
   }
 
-  function onState(state: RTCPeerConnectionState) {
-    const isAway = state === 'failed' || state === 'disconnected';
-    if (state === 'connected') {
-      clearTimeout(giveUp);
-      giveUp = undefined;
-      connected.resolve();
-    } else if (isAway) {
-      giveUp ??= setTimeout(() => leave('failed'), GIVE_UP_MS);
-    }
-    meta.emit('socketConnectionUpdate', { state: isAway ? 'reconnecting' : state });
-  }
-
   async function enter() {
-    await Promise.all([reachRelay(), chain.open()]);
+    await Promise.all([reachRelay(), chain.open().then(way.wait)]);
     if (hasLeft || !tracks || !micTrack) return;
-    giveUp ??= setTimeout(() => leave('failed'), GIVE_UP_MS);
     const sent = Promise.withResolvers<void>();
     const encodings = [{ active: self.audioEnabled }];
     const push = tracks.push(micTrack, encodings, ({ session, name }) => {
@@ -209,7 +205,7 @@ export const createSfuClient: CreateSfuClient = (
       if (!track) throw new Error('No camera');
       // It was unplugged.
       track.onended = () => void self.disableVideo();
-      await Promise.race([slots.send('camera', track, CAMERA), left.promise]);
+      await goOut(slots.send('camera', track, CAMERA));
     } else {
       slots.rest('camera');
     }
@@ -232,7 +228,7 @@ export const createSfuClient: CreateSfuClient = (
       video.onended = () => void self.disableScreenShare();
       const sending = [slots.send('screen', video, SCREEN)];
       if (audio) sending.push(slots.send('screenAudio', audio));
-      await Promise.race([Promise.all(sending), left.promise]);
+      await goOut(Promise.all(sending));
       shared = { video, audio };
     } else {
       slots.rest('screen');
@@ -242,6 +238,16 @@ export const createSfuClient: CreateSfuClient = (
     self.screenShareTracks = shared;
     self.emit('screenShareUpdate', { screenShareEnabled: on });
     announceTracks();
+  }
+
+  /** Without a way, it is on all the same, and the others see it as soon as there is one. */
+  async function goOut(sent: Promise<unknown>) {
+    const isOut = await Promise.race([
+      sent.then(() => true),
+      way.whenLost().then(() => false),
+      left.promise,
+    ]);
+    if (!isOut) void sent.then(announceTracks);
   }
 
   /** What a device brings after the person has left is let go. */
@@ -255,7 +261,7 @@ export const createSfuClient: CreateSfuClient = (
     if (hasLeft) return;
     console.info(`[sfu] leaving: ${state}`);
     hasLeft = true;
-    clearTimeout(giveUp);
+    way.close();
     endWatch();
     tracks?.close();
     roster.stop();
@@ -274,6 +280,7 @@ export const createSfuClient: CreateSfuClient = (
       return sending();
     },
     join: () => Promise.race([enter(), left.promise]),
+    check: () => tracks?.check(),
     leave,
   };
 };

@@ -3,6 +3,8 @@
  * it opens another one, and sends and receives everything anew.
  */
 import { RpcError, type RpcReply } from '#realtime/rpc.ts';
+import { watchSilence } from '#src/calls/media/watch-silence.ts';
+import type { Way } from '#src/calls/media/way.ts';
 
 /** Where a track is found: whose session sends it, and under which name. */
 export type SentTrack = { session: string; name: string };
@@ -15,7 +17,8 @@ type TrackClientOptions = {
   iceServers?: RTCIceServer[] | undefined;
   /** The first connection, and every one that takes its place. */
   onConnection(connection: RTCPeerConnection): void;
-  onState(state: RTCPeerConnectionState): void;
+  /** Told whenever sound can flow, and when it can't. */
+  way: Pick<Way, 'find' | 'lose'>;
   /** The relay says no: trying again would change nothing. */
   onRefused(refusal: RpcError): void;
 };
@@ -35,8 +38,11 @@ type Incoming = SentTrack & {
   tries: number;
 };
 
+/** How long a connection that falls silent may take to speak again. */
 const SILENT_MS = 3_000;
-/** A connection that doesn't come about by then never will. */
+/** Whoever asks for longer than this is told that the way is lost. */
+const LATE_MS = 4_000;
+/** What doesn't come about by then never will. */
 const SLOW_MS = 10_000;
 const RETRY_MS = 250;
 const LONGEST_RETRY_MS = 5_000;
@@ -48,7 +54,7 @@ export type TrackClient = ReturnType<typeof createTrackClient>;
 export type Push = ReturnType<TrackClient['push']>;
 
 export function createTrackClient(options: TrackClientOptions) {
-  const { prefix, headers, room, iceServers, onConnection, onState, onRefused } = options;
+  const { prefix, headers, room, iceServers, onConnection, way, onRefused } = options;
   const outgoing = new Set<Outgoing>();
   const incoming = new Set<Incoming>();
   let current: RTCPeerConnection | undefined;
@@ -58,6 +64,8 @@ export function createTrackClient(options: TrackClientOptions) {
   let failures = 0;
   let queue = Promise.resolve();
   let waiting: ReturnType<typeof setTimeout> | undefined;
+  let isSilent = false;
+  let stopListening = () => {};
 
   async function ask<Answer>(path: string, body: object, last = false): Promise<Answer> {
     const address = `${prefix}/sessions${path}?room=${encodeURIComponent(room)}`;
@@ -78,7 +86,7 @@ export function createTrackClient(options: TrackClientOptions) {
     const connection = current;
     const isCurrent = () => connection !== undefined && connection === current;
     queue = queue
-      .then(() => (connection && isCurrent() ? exchange(connection) : undefined))
+      .then(() => (connection && isCurrent() ? inTime(connection, exchange) : undefined))
       .catch((failure) => {
         if (!isCurrent()) return;
         // It forgets its sessions when it is started again, and a new one will do.
@@ -88,7 +96,28 @@ export function createTrackClient(options: TrackClientOptions) {
       });
   }
 
+  async function inTime(
+    connection: RTCPeerConnection,
+    exchange: (connection: RTCPeerConnection) => Promise<void>,
+  ) {
+    const ifCurrent = (act: () => void) => () => void (connection === current && act());
+    const late = setTimeout(ifCurrent(way.lose), LATE_MS);
+    const tooLate = setTimeout(ifCurrent(recover), SLOW_MS);
+    try {
+      await exchange(connection);
+      if (connection === current) judge(connection);
+    } finally {
+      clearTimeout(late);
+      clearTimeout(tooLate);
+    }
+  }
+
+  function judge({ connectionState }: RTCPeerConnection) {
+    if (connectionState === 'connected' && !isSilent) way.find();
+  }
+
   function drop() {
+    stopListening();
     clearTimeout(waiting);
     current?.close();
     current = undefined;
@@ -98,6 +127,7 @@ export function createTrackClient(options: TrackClientOptions) {
   }
 
   function recover() {
+    way.lose();
     drop();
     waiting = setTimeout(connect, Math.min(RETRY_MS * 2 ** failures++, LONGEST_RETRY_MS));
   }
@@ -112,19 +142,27 @@ export function createTrackClient(options: TrackClientOptions) {
     const connection = new RTCPeerConnection({ iceServers, bundlePolicy: 'max-bundle' });
     current = connection;
     waiting = setTimeout(hurry, SLOW_MS);
-    connection.onconnectionstatechange = () => {
+    const follow = () => {
       if (connection !== current) return;
       const state = connection.connectionState;
-      if (state === 'connected') {
+      if (state === 'failed') {
+        recover();
+      } else if (state === 'disconnected' || (state === 'connected' && isSilent)) {
+        way.lose();
+        clearTimeout(waiting);
+        waiting = setTimeout(recover, SILENT_MS);
+      } else if (state === 'connected') {
         clearTimeout(waiting);
         failures = 0;
-      } else if (state === 'disconnected') {
-        waiting = setTimeout(recover, SILENT_MS);
-      } else if (state === 'failed') {
-        recover();
+        way.find();
       }
-      onState(state);
     };
+    connection.onconnectionstatechange = follow;
+    isSilent = false;
+    stopListening = watchSilence(connection, (now) => {
+      isSilent = now;
+      follow();
+    });
     inTurn(open);
     inTurn(sendNew);
     inTurn(receiveNew);

@@ -68,6 +68,8 @@ export type SfuClient = {
    * meanwhile. Whoever gives up on it calls `leave`.
    */
   join(): Promise<void>;
+  /** Somebody doubts that the relay can be reached. */
+  check(): void;
   /** Ends everything at once, whatever is still under way. A second call does nothing. */
   leave(state?: LeftState): void;
 };

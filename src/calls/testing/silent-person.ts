@@ -105,6 +105,7 @@ const silentClients =
         self.peerId = (await answer.json()).session;
         endWatch = watchLiveOf(live)(room, roster.listen);
       },
+      check() {},
       leave() {
         endWatch();
         roster.stop();

@@ -97,7 +97,8 @@ export async function openSession() {
 
   function report() {
     const infos = [...bySsrc.values()].flatMap(({ reception }) => reception.report() ?? []);
-    if (infos.length) connection.sendRtcp(new RtcpRrPacket({ ssrc: 1, reports: infos }));
+    // Also with nothing to tell: by its silence a page knows that the way is lost.
+    connection.sendRtcp(new RtcpRrPacket({ ssrc: 1, reports: infos }));
     const pictures = [...bySsrc.values()].filter(({ line }) => line.kind === 'video');
     if (!pictures.length) return;
     const ssrcFeedbacks = pictures.map(({ line }) => line.ssrc);
