@@ -14,6 +14,7 @@ import { closeVoiceSettings } from '#src/calls/voice-settings-open.ts';
 import { toMember } from '#src/chat/lines/member-look.ts';
 import { live, rpc } from '#src/lib/backend/link.ts';
 import { playCue } from '#src/sounds/play-cue.ts';
+import { focusCall } from '#src/workspace/focus-composer.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace, usePlace } from '#src/workspace/place.ts';
 import { leaving } from '#src/workspace/place-keeper.ts';
@@ -57,6 +58,7 @@ const ringHere = () =>
       openPlace({ room: `dm:${dmId}` });
       const name = dm?.group ? dm.user.name : from.name;
       void voice.answer(dmTarget(dmId, name, !dm?.group), from);
+      focusCall();
     },
   });
 

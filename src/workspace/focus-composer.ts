@@ -35,11 +35,16 @@ export function typeInComposer() {
  * For somebody whose channel or thread others took away: they are led to another one, and what they are
  * still typing mustn't go there.
  */
-export function focusMessages() {
+export const focusMessages = () => focusInstead('main [role="log"]');
+
+/** For somebody who answers a call: it shows in place of where they were. */
+export const focusCall = () => focusInstead('main [data-slot="call-surface"]');
+
+function focusInstead(selector: string) {
   const had = activeElement();
   // A dialog that closes with the channel leads to whatever stands next, where nobody wants to go on.
   const isLeft = () => !had?.isConnected || !!had.closest('[data-closed]');
-  focusOnceDrawn('main [role="log"]', () => !hasNoFocus() && !isLeft());
+  focusOnceDrawn(selector, () => !hasNoFocus() && !isLeft());
 }
 
 /** @param isElsewhere whether the person has something better to do by then */

@@ -17,13 +17,18 @@ type LocalDevicesProps = {
 export function LocalDevices({ input, output, onChange }: LocalDevicesProps) {
   const [devices, setDevices] = useState<readonly MediaDeviceInfo[]>([]);
   const [problem, setProblem] = useState('');
+  const [isOther, setIsOther] = useState(false);
   const bar = useRef<HTMLElement>(null);
 
   useEffect(() => {
     setProblem('');
+    setIsOther(false);
     return testMicrophone(input, {
       devices: setDevices,
-      opened: () => setProblem(''),
+      opened(isChosen) {
+        setProblem('');
+        setIsOther(!isChosen);
+      },
       failed: (error) => setProblem(error instanceof Error ? error.message : String(error)),
       level: (level) => bar.current?.style.setProperty('width', percent(level)),
     });
@@ -53,6 +58,11 @@ export function LocalDevices({ input, output, onChange }: LocalDevicesProps) {
       ) : (
         <LevelBar barRef={bar} />
       )}
+      {isOther && !problem && (
+        <p role="status" className="text-muted-foreground text-note">
+          The microphone you chose isn't there, so this one is the system's own.
+        </p>
+      )}
     </div>
   );
 }
@@ -62,7 +72,8 @@ export const percent = (level: number) => `${Math.min(100, Math.max(0, level + 1
 
 type Reports = {
   devices(found: readonly MediaDeviceInfo[]): void;
-  opened(): void;
+  /** Where the chosen one is gone, it is the system's own. */
+  opened(isChosen: boolean): void;
   failed(error: unknown): void;
   /** In dB, at each frame. */
   level(level: number): void;
@@ -75,8 +86,10 @@ function testMicrophone(deviceId: string, { devices, opened, failed, level }: Re
   const { mediaDevices } = navigator;
   let isOver = false;
   let isOpen = false;
+  let close = () => {};
   releases.add(() => {
     isOver = true;
+    close();
   });
 
   async function list() {
@@ -87,16 +100,14 @@ function testMicrophone(deviceId: string, { devices, opened, failed, level }: Re
 
   async function open() {
     isOpen = true;
+    close();
     try {
-      const stream = await mediaDevices.getUserMedia({
-        audio: deviceId ? { deviceId: { ideal: deviceId } } : true,
-      });
-      releases.add(() => {
-        for (const track of stream.getTracks()) track.stop();
-      });
-      if (isOver) return;
-      opened();
-      listen(stream);
+      const { stream, isChosen } = await capture(deviceId);
+      // Once the chosen one is plugged in, it is tried.
+      isOpen = isChosen;
+      close = isOver ? () => stop(stream) : listen(stream);
+      if (isOver) return close();
+      opened(isChosen);
     } catch (error) {
       isOpen = false;
       if (!isOver) failed(error);
@@ -104,9 +115,8 @@ function testMicrophone(deviceId: string, { devices, opened, failed, level }: Re
     await list();
   }
 
-  function listen(stream: MediaStream) {
+  function listen(stream: MediaStream): Release {
     const context = new AudioContext();
-    releases.add(() => void context.close().catch(() => {}));
     const analyser = new AnalyserNode(context, { fftSize: SAMPLES });
     context.createMediaStreamSource(stream).connect(analyser);
     const samples = new Float32Array(SAMPLES);
@@ -116,7 +126,11 @@ function testMicrophone(deviceId: string, { devices, opened, failed, level }: Re
       level(levelOf(samples));
       frame = requestAnimationFrame(draw);
     }
-    releases.add(() => cancelAnimationFrame(frame));
+    return () => {
+      cancelAnimationFrame(frame);
+      stop(stream);
+      context.close().catch(() => {});
+    };
   }
 
   // Somebody may have plugged in the one that was missing.
@@ -125,4 +139,21 @@ function testMicrophone(deviceId: string, { devices, opened, failed, level }: Re
   releases.add(() => mediaDevices.removeEventListener('devicechange', look));
   void open();
   return releases.release;
+}
+
+const stop = (stream: MediaStream) => {
+  for (const track of stream.getTracks()) track.stop();
+};
+
+async function capture(deviceId: string): Promise<{ stream: MediaStream; isChosen: boolean }> {
+  const open = (audio: MediaStreamConstraints['audio']) =>
+    navigator.mediaDevices.getUserMedia({ audio });
+  if (!deviceId) return { stream: await open(true), isChosen: true };
+  try {
+    // Asked for less strictly, Chromium opens the system's own.
+    return { stream: await open({ deviceId: { exact: deviceId } }), isChosen: true };
+  } catch (error) {
+    if (!(error instanceof OverconstrainedError)) throw error;
+    return { stream: await open(true), isChosen: false };
+  }
 }

@@ -260,6 +260,42 @@ test('an answered call has the name that its caller goes by, and the switcher ma
   await devices.restore();
 });
 
+test('whoever answers by keys out of a channel goes on in the call', async () => {
+  const devices = giveVoices();
+  const { bob, ann } = await openWorkspace({ channels: ['boats'] });
+  const dmId = await bob.dms.open({ userId: ann.id });
+  await bob.voice.ring({ dmId });
+  const answer = await button('Answer').findElement();
+  (answer as HTMLElement).focus();
+  await pressKeys('Enter');
+  const focused = () => document.activeElement?.getAttribute('data-slot');
+  await expect.poll(focused).toBe('call-surface');
+  await pressKeys('Tab');
+  const controls = page.getByRole('toolbar', { name: 'Call controls' });
+  await expect.element(controls.getByRole('button', { name: 'Mute' })).toHaveFocus();
+  voice.leave();
+  await devices.restore();
+});
+
+test('an open call is called as its channel, and says nothing new once it is over', async () => {
+  const { devices, lounge } = await openLounge();
+  const { serverId, channelId } = lounge;
+  await voice.join(lounge, { callOpen: true });
+  await rpc.channels.rename({ serverId, channelId, name: 'Boathouse' });
+  await expect.element(page.getByRole('heading', { name: 'Boathouse' })).toBeVisible();
+  await expect.element(button('Boathouse, Rowing')).toBeVisible();
+
+  const card = document.querySelector('[data-voice-card]');
+  const said = new Set<string>();
+  voice.leave();
+  while (card?.isConnected) {
+    await new Promise(requestAnimationFrame);
+    said.add(card.querySelector('[role=status]')?.textContent ?? '');
+  }
+  expect([...said]).toEqual(['']);
+  await devices.restore();
+});
+
 test('a camera opens its call, and why there is none is told until somebody has read it', async () => {
   const { devices, lounge } = await openLounge();
   const { mediaDevices } = navigator;

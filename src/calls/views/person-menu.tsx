@@ -103,7 +103,11 @@ function OwnHearing({ member }: { member: VoiceRosterEntry }) {
       <ContextMenuCheckboxItem checked={muted} onCheckedChange={mute}>
         Mute for me
       </ContextMenuCheckboxItem>
-      {volume !== 100 && <ContextMenuItem onSelect={() => save(100)}>Reset volume</ContextMenuItem>}
+      {volume !== 100 && (
+        <ContextMenuItem inset onSelect={() => save(100)}>
+          Reset volume
+        </ContextMenuItem>
+      )}
     </>
   );
 }

@@ -1,6 +1,7 @@
 /** Above the user bar: the call that is on, or why there is none. */
 import { MonitorUp, SlidersHorizontal } from 'lucide-react';
-import { AnimatePresence, motion } from 'motion/react';
+import { AnimatePresence, motion, useIsPresent } from 'motion/react';
+import { type ComponentProps, type ReactNode, useState } from 'react';
 import { OPENING_SHARE } from '#src/calls/controller/share-screen.ts';
 import { useMeeting, useVoice, voice } from '#src/calls/controller/voice.ts';
 import { voiceFix } from '#src/calls/controller/voice-problem.ts';
@@ -31,11 +32,19 @@ export function VoicePanel() {
           exit={{ opacity: 0, y: 12, transition: exit }}
           className="shrink-0"
         >
-          {target ? <OpenCall target={target} /> : failed && <Problem failed={failed} />}
+          <Fading>
+            {target ? <OpenCall target={target} /> : failed && <Problem failed={failed} />}
+          </Fading>
         </motion.div>
       )}
     </AnimatePresence>
   );
+}
+
+/** Nobody reads or presses what is on its way out. */
+function Fading({ children }: { children: ReactNode }) {
+  const isHere = useIsPresent();
+  return <div inert={!isHere}>{children}</div>;
 }
 
 /** Above the open screen, as long as the navigation is hidden, and the panel in it. */
@@ -52,11 +61,23 @@ export function ProblemBanner() {
   );
 }
 
-const stateOf = ({ connected, reconnecting }: VoiceView) =>
-  connected ? (reconnecting ? 'reconnecting' : 'connected') : 'connecting';
+type CallState = ComponentProps<typeof VoiceCard>['state'];
+
+const stateOf = ({ target, connected, reconnecting }: VoiceView): CallState | undefined => {
+  if (!target) return;
+  return connected ? (reconnecting ? 'reconnecting' : 'connected') : 'connecting';
+};
+
+/** A card that fades goes on saying what it said. */
+function useCallState() {
+  const now = useVoice(stateOf);
+  const [last, setLast] = useState(now);
+  if (now && now !== last) setLast(now);
+  return now ?? last ?? 'connecting';
+}
 
 function OpenCall({ target }: { target: VoiceTarget }) {
-  const state = useVoice(stateOf);
+  const state = useCallState();
   const stats = useConnection(useMeeting());
   const connected = state !== 'connecting';
   return (

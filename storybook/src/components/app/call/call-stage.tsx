@@ -9,7 +9,12 @@ import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 /** Around all that lies below a call's header. The ground itself follows the theme. */
 export const CallSurface = ({ children }: { children: ReactNode }) => (
-  <div className="flex min-h-0 flex-1 flex-col bg-stage">
+  <div
+    data-slot="call-surface"
+    // Whoever is led here goes on to its buttons by keys.
+    tabIndex={-1}
+    className="flex min-h-0 flex-1 flex-col bg-stage outline-hidden"
+  >
     <div className="flex min-h-0 flex-1 flex-col scheme-dark text-foreground [--ground:var(--stage)]">
       {children}
     </div>
