@@ -13,7 +13,8 @@ import { usePicked } from '#src/lib/use-picked.ts';
 export type PrefsSource = {
   /** Brings the record once it is known, then every later one. */
   watch(listener: (record: Partial<Settings>) => void): Release;
-  save(patch: Partial<Settings>): void;
+  /** May answer once it is written down. */
+  save(patch: Partial<Settings>): unknown;
 };
 
 /** Until the shell's record has come. No shortcut counts before the shell names it. */
@@ -48,10 +49,13 @@ export function previewPrefs(patch: Partial<Settings>) {
   show({ ...current, ...patch });
 }
 
-/** Nested records are replaced whole: build them from `getPrefs` first. */
+/**
+ * Nested records are replaced whole: build them from `getPrefs` first. What it answers can be waited for:
+ * then it is written down.
+ */
 export function savePrefs(patch: Partial<Settings>) {
   previewPrefs(patch);
-  source?.save(patch);
+  return source?.save(patch);
 }
 
 /** What `pick` takes of the record; its caller is drawn again only when that changes. */

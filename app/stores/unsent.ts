@@ -48,6 +48,8 @@ export const unsent = z.object({
   sends: part(z.array(send)),
   /** One that is on its way. */
   command: part(z.string()),
+  /** The last message that had no row of its own, and nobody knows to be stored: `of` is all that it is. */
+  attempt: part(z.object({ of: z.string(), key: z.string(), at: z.number() })),
 });
 
 export type Unsent = z.output<typeof unsent>;

@@ -25,7 +25,8 @@ export type Begun = { drafts: ByPlace<string>; unsent: ByPlace<Unsent> };
 type DraftStorage = {
   /** Asked once, at the first use: from then on this window's copy is the truth. */
   load: () => Begun;
-  save: (begun: Begun) => void;
+  /** May answer once it is where it outlives the program. */
+  save: (begun: Begun) => unknown;
   /** The id of who is signed in: the next account on this computer has drafts of its own. */
   person: () => string;
   /** Calls back when the page may be about to go. */
@@ -44,7 +45,8 @@ export function createDrafts({
 }: DraftStorage) {
   const watchers = createWatchers();
   let begun: Begun | undefined;
-  let unsaved: { since: number; cancel: Release } | undefined;
+  let unsaved: { since: number; cancel: Release; now: () => void } | undefined;
+  let lastSave: unknown;
 
   function write() {
     const since = unsaved?.since ?? clock.now();
@@ -52,7 +54,7 @@ export function createDrafts({
     const now = () => {
       cancel();
       unsaved = undefined;
-      save(all());
+      lastSave = save(all());
     };
     const wait = Math.min(SAVE_MS, since + LONGEST_MS - clock.now());
     const stopWaiting = clock.after(Math.max(0, wait), now);
@@ -61,7 +63,7 @@ export function createDrafts({
       stopWaiting();
       stopWatching();
     }
-    unsaved = { since, cancel };
+    unsaved = { since, cancel, now };
   }
 
   function change(next: Partial<Begun>) {
@@ -119,6 +121,12 @@ export function createDrafts({
 
     /** Where the person has something unsent. */
     placesUnsent: () => placesIn(all().unsent),
+
+    /** Resolves once all of it outlives the program. */
+    async kept() {
+      unsaved?.now();
+      await lastSave;
+    },
 
     onDrafts: watchers.add,
   };

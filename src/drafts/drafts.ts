@@ -32,8 +32,16 @@ const drafts = createDrafts({
   watchLeave,
 });
 
-export const { getDraft, saveDraft, draftsAt, getUnsent, saveUnsent, placesUnsent, onDrafts } =
-  drafts;
+export const {
+  getDraft,
+  saveDraft,
+  draftsAt,
+  getUnsent,
+  saveUnsent,
+  placesUnsent,
+  kept,
+  onDrafts,
+} = drafts;
 
 export const useUnsent = <Part>(channelId: string, pick: (unsent: Unsent) => Part): Part =>
   usePicked(onDrafts, () => getUnsent(channelId), pick);

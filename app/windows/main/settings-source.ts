@@ -45,13 +45,16 @@ export function createSettingsSource() {
       );
     },
 
-    /** Nothing before the first record: a change of what isn't known would wipe the rest. */
-    save(patch: Partial<Settings>) {
+    /**
+     * Resolves once it is written down. Nothing before the first record: a change of what isn't known would
+     * wipe the rest.
+     */
+    async save(patch: Partial<Settings>) {
       if (!stored) return;
       unanswered.add(patch);
       const answered = () => unanswered.delete(patch);
       // The shell's record arrives before its answer does; a refused change is let go.
-      setStore('settings', merged(stored)).then(answered, answered);
+      await setStore('settings', merged(stored)).then(answered, answered);
     },
   };
 }

@@ -38,7 +38,7 @@ export function createSend({ channelId, newestAt, pending, askPrivately, showPre
     const post = () => {
       const files = uploads.map(toFile);
       const attempt = [channelId, text, replyTo ?? null, files.map(({ key }) => key)];
-      return pending.outbox.keyed(JSON.stringify(attempt), (key) =>
+      return pending.outbox.keyed(channelId, JSON.stringify(attempt), (key) =>
         pending.post({ channelId, text, files, key, replyTo }),
       );
     };

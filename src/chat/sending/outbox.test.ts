@@ -153,7 +153,7 @@ test('an attempt keeps its client key until a try succeeds', async () => {
   const { outbox } = startOutbox();
   const used: string[] = [];
   const attempt = (ok: boolean) =>
-    outbox.keyed('photo', async (key) => {
+    outbox.keyed('c', 'photo', async (key) => {
       used.push(key);
       if (!ok) throw new Error('lost');
       return key;

@@ -28,8 +28,16 @@ type OutboxOptions = {
   kept?: readonly Omit<OutboxRow, 'key'>[];
   /** Hears of every change, for rows to outlive the page. */
   keep?: (rows: readonly OutboxRow[]) => void;
+  /** The keys of what takes no row, for them to outlive the page as well. */
+  attempts?: Attempts;
   newKey?: () => string;
   now?: () => number;
+};
+
+export type Attempts = {
+  keyOf(channelId: string, attempt: string): string | undefined;
+  /** Without a key, it has succeeded. */
+  note(channelId: string, attempt: string, key?: string): void;
 };
 
 type NewRow = {
@@ -44,6 +52,7 @@ export type Outbox = ReturnType<typeof createOutbox>;
 
 export function createOutbox(options: OutboxOptions) {
   const { post, explain, failed, kept = [], keep, newKey = newClientKey, now = Date.now } = options;
+  const { attempts: keptAttempts } = options;
   let matches: Matches = new Map();
   let version = 0;
   let made = 0;
@@ -157,11 +166,18 @@ export function createOutbox(options: OutboxOptions) {
      * Posts something that takes no row. The same attempt keeps its client key until one try of it
      * succeeds, so that a repeat after a lost answer is known as one.
      */
-    async keyed<Answer>(attempt: string, post: (key: string) => Promise<Answer>): Promise<Answer> {
-      const key = attempts.get(attempt) ?? newKey();
+    async keyed<Answer>(
+      channelId: string,
+      attempt: string,
+      post: (key: string) => Promise<Answer>,
+    ): Promise<Answer> {
+      const key = attempts.get(attempt) ?? keptAttempts?.keyOf(channelId, attempt) ?? newKey();
       attempts.set(attempt, key);
+      keptAttempts?.note(channelId, attempt, key);
       const answer = await post(key);
       attempts.delete(attempt);
+      // The next account on this computer has attempts of its own.
+      if (!closed) keptAttempts?.note(channelId, attempt);
       return answer;
     },
 

@@ -48,6 +48,7 @@ async function startSending() {
     backend,
     clock,
     start,
+    drafts,
     openDrafts,
     sends,
     told,
@@ -160,6 +161,47 @@ test('a second without network costs nobody a press, and no message its place', 
     .toBe(3);
   const arrived = (await page()).map(({ text }) => text).filter((text) => texts.includes(text));
   expect(arrived).toEqual(texts);
+});
+
+test('a program that ends right after the press leaves no words to be sent a second time', async () => {
+  const { backend, clock, start, drafts, openDrafts, add, stored, channelId } =
+    await startSending();
+  drafts.saveDraft(channelId, 'Hello?');
+  await clock.pass(1_000);
+  backend.misbehave({ to: 'messages.send', how: 'hold' });
+  add('Hello?');
+  drafts.saveDraft(channelId, '');
+  await expect.poll(() => stored('Hello?')).toBe(1);
+
+  const kept = openDrafts();
+  expect(kept.getDraft(channelId)).toBe('');
+  const { outbox } = start(kept);
+  const rows = () => outbox.settle(channelId, [], undefined).going;
+  expect(rows()).toMatchObject([{ text: 'Hello?', lost: true }]);
+  backend.behave();
+  outbox.retry(rows()[0]?.key ?? '');
+  await expect.poll(() => rows()[0]?.id).toBeTypeOf('string');
+  expect(await stored('Hello?')).toBe(1);
+});
+
+test('what takes no row is stored once, also when the page ends before the answer', async () => {
+  const { backend, clock, start, sends, openDrafts, stored, channelId } = await startSending();
+  const text = '/shrug';
+  const send = ({ outbox, post }: typeof sends) =>
+    outbox.keyed(channelId, text, (key) => post({ channelId, text, key }));
+  backend.misbehave({ to: 'messages.send', how: 'hold' });
+  void send(sends);
+  await expect.poll(() => stored(text)).toBe(1);
+  const next = start(openDrafts());
+  backend.behave();
+  await send(next);
+  expect(await stored(text)).toBe(1);
+
+  // Said once more, it is another message.
+  await send(next);
+  expect(await stored(text)).toBe(2);
+  await clock.pass(1_000);
+  expect(openDrafts().getUnsent(channelId)).toEqual({});
 });
 
 test('what was not out when the page went is there again, and is stored once', async () => {

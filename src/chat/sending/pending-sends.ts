@@ -7,9 +7,14 @@
 
 import type { Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';
-import { type Clock, systemClock } from '#realtime/clock.ts';
+import { type Clock, systemClock, wait } from '#realtime/clock.ts';
 import type { Input } from '#realtime/procedure-types.ts';
-import { keepRows, keptRows, type UnsentPlaces } from '#src/chat/sending/kept-rows.ts';
+import {
+  keepAttempts,
+  keepRows,
+  keptRows,
+  type UnsentPlaces,
+} from '#src/chat/sending/kept-rows.ts';
 import { createOutbox } from '#src/chat/sending/outbox.ts';
 import type { OutboxRow } from '#src/chat/sending/outbox-row.ts';
 import { noAnswer, sayError } from '#src/lib/backend/failures.ts';
@@ -17,6 +22,9 @@ import { noAnswer, sayError } from '#src/lib/backend/failures.ts';
 /** So long after it was written, a message without an answer is tried again by itself. */
 const FRESH_MS = 15_000;
 const TRY_AGAIN_MS = 500;
+
+/** The desktop writes things down in no time. Should it hang, messages go out all the same. */
+const KEPT_MS = 2_000;
 
 type SendOptions = {
   send: (message: Input<'messages.send'>) => Promise<string>;
@@ -42,6 +50,9 @@ export function createPendingSends(options: SendOptions) {
     at = clock.now(),
     ...message
   }: Input<'messages.send'> & { at?: number }): Promise<string> {
+    await settled();
+    // The words have left their draft by now. Were that lost, they would be sent again as another message.
+    await Promise.race([drafts.kept(), wait(clock, KEPT_MS)]);
     for (;;) {
       // Another account's token may be in place before anybody here knows of it.
       await settled();
@@ -52,7 +63,7 @@ export function createPendingSends(options: SendOptions) {
         // Without a key, it might be stored twice.
         const isOver = !message.key || clock.now() - at >= FRESH_MS;
         if (isOver || !noAnswer(error)) throw error;
-        await new Promise<void>((resolve) => clock.after(TRY_AGAIN_MS, resolve));
+        await wait(clock, TRY_AGAIN_MS);
       }
     }
   }
@@ -62,6 +73,7 @@ export function createPendingSends(options: SendOptions) {
     now: clock.now,
     kept: keptRows(drafts),
     keep: (rows) => keepRows(drafts, rows),
+    attempts: keepAttempts(drafts, clock),
     explain: (error) =>
       noAnswer(error)
         ? { problem: 'Check your connection.', lost: true }

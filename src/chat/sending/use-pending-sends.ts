@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react';
 import { tellNotSent } from '#src/chat/notices.ts';
 import { createOwnSends } from '#src/chat/sending/own-sends.ts';
 import { createPendingSends, type PendingSends } from '#src/chat/sending/pending-sends.ts';
-import { getUnsent, placesUnsent, saveUnsent } from '#src/drafts/drafts.ts';
+import { getUnsent, kept, placesUnsent, saveUnsent } from '#src/drafts/drafts.ts';
 import { rpc, session, sockets } from '#src/lib/backend/link.ts';
 
 const own = createOwnSends(sockets.onAccountChange, () =>
@@ -10,7 +10,7 @@ const own = createOwnSends(sockets.onAccountChange, () =>
     send: rpc.messages.send,
     settled: session.settled,
     tellFailure: tellNotSent,
-    drafts: { getUnsent, saveUnsent, placesUnsent },
+    drafts: { getUnsent, saveUnsent, placesUnsent, kept },
   }),
 );
 
