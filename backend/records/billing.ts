@@ -28,12 +28,16 @@ export type PlanStatus = {
   subscribed: boolean;
   price?: string;
   renewsAt?: number;
+  /** When it ends: it isn't renewed. */
+  endsAt?: number;
   credits?: {
     includedMicros: number;
     usedMicros: number;
     remainingMicros: number;
     /** Nothing can be drawn any more. */
     out: boolean;
+    /** What remains beyond the reset: the plan's own credits don't. */
+    lastingMicros?: number;
   };
   resetsAt?: number;
   /** What is left of credits that were given once, and what they were, in dollars. */

@@ -185,7 +185,10 @@ test('a report closes also when its step was taken and only the answer got lost'
   const { backend, bob, serverId, idOf } = await openWorkspace({ channels: ['water'] });
   const messageId = await bob.messages.send({ channelId: idOf('general'), text: 'Cheap vans' });
   await rpc.reports.message({ messageId, reason: 'spam', toOperator: false });
-  openSettings('server-reports');
+  // Nobody has to look for what waits for them.
+  await press(button('Rowing 1 open report'));
+  await press(item('1 open report'));
+  await expect.element(button('Reports 1 open report')).toBeVisible();
   await backend.misbehave({ to: 'messages.remove', how: 'drop', times: 1 });
   await press(button('Delete message'));
   await expect.element(page.getByText(/Check your connection/).first()).toBeVisible();
@@ -352,7 +355,12 @@ test.each([
   ['server-audit', 'members.auditLog', 'Nothing here yet.'],
 ])('%s says that it can’t be loaded, and comes by itself', async (name, procedure, then) => {
   const { backend } = await openWorkspace({ channels: ['water'] });
+  // Of the open server, some of it is known before its page opens.
+  const { serverId } = await rpc.servers.create({ name: 'Sailing' });
+  await rpc.invites.create({ serverId });
   await backend.misbehave({ to: procedure, how: { status: 503, code: 'BUSY' } });
+  location.hash = `/channels/${serverId}`;
+  await expect.poll(() => getPlace().server?._id).toBe(serverId);
   openSettings(name);
   await expect.element(page.getByText(/^Couldn't load .* Plenora keeps trying\.$/)).toBeVisible();
   await backend.behave();

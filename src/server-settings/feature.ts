@@ -5,6 +5,7 @@ import { emoji } from '#src/server-settings/emoji.tsx';
 import { invite } from '#src/server-settings/invite-row.tsx';
 import { Access, BotPermissions, OpenedMember } from '#src/server-settings/member-access.tsx';
 import { members } from '#src/server-settings/members.tsx';
+import { ReportsMark } from '#src/server-settings/open-reports.tsx';
 import { overview } from '#src/server-settings/overview.tsx';
 import { domains, listing, rules, visibility } from '#src/server-settings/public-page.tsx';
 import { reportMessage, reportPerson } from '#src/server-settings/report.tsx';
@@ -19,7 +20,7 @@ export const serverSettings: Feature = {
     'server-people': { label: 'People', icon: Users, group: 'server', Detail: OpenedMember },
     'server-roles': { label: 'Roles and permissions', icon: KeyRound, group: 'server' },
     'server-emoji': { label: 'Emoji', icon: Smile, group: 'server' },
-    'server-reports': { label: 'Reports', icon: Flag, group: 'server' },
+    'server-reports': { label: 'Reports', icon: Flag, group: 'server', Mark: ReportsMark },
     'server-audit': { label: 'Audit log', icon: ScrollText, group: 'server' },
   },
   settingsSections: {

@@ -2,6 +2,7 @@ import { MessagesSquare } from 'lucide-react';
 import { animate } from 'motion/react';
 import { useLayoutEffect, useRef } from 'react';
 import { NotifyItems } from '#src/inbox/notify-items.tsx';
+import { useOpenReports } from '#src/server-settings/open-reports.tsx';
 import { LeaveServer } from '#src/servers/leave-server.tsx';
 import { serverLook } from '#src/servers/server-look.ts';
 import { SwitchEntries } from '#src/servers/switch-entries.tsx';
@@ -32,6 +33,7 @@ export function ServerHeader() {
   // It is known before everything in it has loaded.
   const record = usePlace(({ sid, servers }) => servers?.find(({ _id }) => _id === sid));
   const chrome = useWindowChrome();
+  const reports = useOpenReports();
   const banner = record?.banner;
   const name = server?.name ?? record?.name ?? (sid === DMS ? 'Direct messages' : '');
   return (
@@ -57,8 +59,8 @@ export function ServerHeader() {
             <MessagesSquare />
           </span>
         )}
-        <MenuOfName id={sid} name={name}>
-          {server ? <MenuOfServer server={server} /> : <PlainMenu />}
+        <MenuOfName id={sid} name={name} news={reports}>
+          {server ? <MenuOfServer server={server} reports={reports} /> : <PlainMenu />}
         </MenuOfName>
         <NewElsewhere />
       </div>
@@ -88,13 +90,13 @@ const PlainMenu = () => (
   </DropdownMenuContent>
 );
 
-function MenuOfServer({ server }: { server: OpenServer }) {
+function MenuOfServer({ server, reports }: { server: OpenServer; reports: string | undefined }) {
   const { _id: id, name, owner_id } = server;
   const owner = usePlace(({ me }) => me?.id === owner_id);
   const admin = usePlace(isManager);
   const keepsChannels = usePlace(managesChannels);
   const invites = usePlace(mayInvite);
-  const leadsTo = (page: 'server' | 'server-people') =>
+  const leadsTo = (page: 'server' | 'server-people' | 'server-reports') =>
     entryOf('settingsPages', page) && (() => openSettings(page));
   return (
     <ServerMenu
@@ -108,6 +110,8 @@ function MenuOfServer({ server }: { server: OpenServer }) {
       onCreateCategory={keepsChannels ? offer('createCategory') : undefined}
       onSettings={leadsTo('server')}
       onPeople={leadsTo('server-people')}
+      reports={reports}
+      onReports={leadsTo('server-reports')}
       onLeave={() => openDialog(LeaveServer, { serverId: id, name })}
     />
   );

@@ -117,12 +117,13 @@ function pagesIn(place: Place): SettingsPage[] {
         (entry.applies?.(place) ?? true) &&
         sections.some((section) => section.entry.page === name),
     )
-    .map(({ name, entry: { label, icon, group, wide } }) => ({
+    .map(({ name, entry: { label, icon, group, wide, Mark } }) => ({
       id: name,
       label: typeof label === 'string' ? label : label(place),
       icon,
       group: group === 'server' ? place.server?.name : group,
       wide,
+      Mark,
     }));
 }
 

@@ -90,6 +90,8 @@ export type SettingsPage = {
   group: 'You' | 'Bots' | 'server';
   wide?: boolean;
   applies?(place: Place): boolean;
+  /** Stands behind its name while something there waits for the person. */
+  Mark?: ComponentType;
   /** Shows one thing of the page, such as a member, in place of its sections. */
   Detail?: Replacement<{ id: string }>;
 };

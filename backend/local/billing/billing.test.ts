@@ -181,13 +181,36 @@ test('a plan that was ended goes on to the end of its month, and its credits wit
   await end(stranger.url ?? '');
   expect(await ann.rpc.plan.status()).toMatchObject({ renewsAt: Date.parse('2027-02-28T12:00Z') });
   expect(await (await end(url)).text()).toContain('Ends on February 28, 2027');
-  expect(await ann.rpc.plan.status()).toMatchObject({ subscribed: true, price: /ends on Feb/ });
+  expect(await ann.rpc.plan.status()).toMatchObject({
+    subscribed: true,
+    endsAt: Date.parse('2027-02-28T12:00Z'),
+  });
   clock.now = Date.parse('2027-02-28T12:00:00Z');
   expect(await ann.rpc.plan.status()).toMatchObject({
     subscribed: false,
     credit: 2,
     creditGrant: 2,
   });
+});
+
+test('whoever has a plan gets to another one where they manage it, and reads what stays', async () => {
+  const { join } = await insideBackend();
+  const ann = join('ann');
+  await pay(await ann.rpc.plan.checkout({ plan: 'plus' }));
+  await pay(await ann.rpc.plan.buyCredits({ amountMicros: 100 * DOLLAR }));
+  const { url = '' } = await ann.rpc.plan.portal({});
+  expect(await (await fetch(url)).text()).toContain('Change to Pro');
+  const body = new URLSearchParams({ wallet: personWallet(ann.id), plan: 'pro' });
+  const order = await fetch(url, { method: 'POST', body });
+  expect(await order.text()).toContain('$100 a month');
+  expect((await ann.rpc.plan.status()).plan).toBe('plus');
+  await pay({ url: order.url });
+  const { plan, credits } = await ann.rpc.plan.status();
+  // Of the two plans' credits, none outlives its month; those that were bought and given do.
+  expect([plan, credits]).toEqual([
+    'pro',
+    expect.objectContaining({ remainingMicros: 222 * DOLLAR, lastingMicros: 102 * DOLLAR }),
+  ]);
 });
 
 test('a move happens once, gives what ends first, and comes back when the server goes', async () => {

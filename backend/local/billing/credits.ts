@@ -81,5 +81,5 @@ export function returnCredits({ tables, now }: Backend, wallet: string) {
   ledger.set(id, { id, at: now(), kind: 'returned', by_id: '', lines });
 }
 
-export const sumOf = (lines: readonly Line[]): number =>
+export const sumOf = (lines: readonly Pick<Line, 'micros'>[]): number =>
   lines.reduce((sum, { micros }) => sum + micros, 0);

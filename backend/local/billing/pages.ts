@@ -1,17 +1,19 @@
 /** What a browser shows where a service would take money: this one takes none, and says so. */
-import { sumOf } from '#backend/local/billing/credits.ts';
+import { personWallet, sumOf } from '#backend/local/billing/credits.ts';
 import { catchUp } from '#backend/local/billing/due.ts';
 import type { Entry } from '#backend/local/billing/ledger.ts';
 import { sayDay } from '#backend/local/billing/months.ts';
 import {
   bookOrder,
   findOrder,
+  openOrder,
   runningFor,
   sayOrder,
   sayRunning,
 } from '#backend/local/billing/orders.ts';
 import { paidUntil } from '#backend/local/billing/periods.ts';
-import { MICROS } from '#backend/local/billing/plans.ts';
+import { MICROS, offersBeside } from '#backend/local/billing/plans.ts';
+import type { Subscription } from '#backend/local/billing/tables.ts';
 import { controlsWallet, tellSeats } from '#backend/local/billing/wallet-rights.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
@@ -91,6 +93,16 @@ export const billingRoutes: Route[] = [
       const personId = backend.codes.readTicket(PORTAL, rest);
       if (personId === undefined) return tooLate();
       const { tables, records } = backend;
+      const me = tables.accounts.get(personId);
+      const plan = form.get('plan');
+      if (me && plan) {
+        try {
+          const { url = '' } = openOrder({ ...backend, me }, { kind: 'plan', plan });
+          return leadTo(url);
+        } catch (failure) {
+          return failed(failure);
+        }
+      }
       const wallet = form.get('wallet') ?? '';
       const isTheirs = tables.subscriptions.get(wallet)?.by_id === personId;
       // What they no longer decide about has ended for them, and stays so.
@@ -126,7 +138,8 @@ function portal(backend: Backend, personId: string): Answer {
       <button name="ends" value="${ends ? 'no' : 'yes'}">${ends ? 'Go on with it' : 'End'}</button>`;
     return `<form method="post"><p>${escapeHtml(sayRunning(backend, wallet, subscription))}<br>
       ${ends ? 'Ends' : 'Renews'} on ${date}</p>
-      ${controlsWallet(backend.tables, wallet, personId) ? button : ''}</form>`;
+      ${controlsWallet(backend.tables, wallet, personId) ? button : ''}
+      ${wallet === personWallet(personId) ? otherPlans(subscription) : ''}</form>`;
   });
   const booked = purchasesOf(backend, personId).map(
     ({ at, kind, lines }) =>
@@ -135,9 +148,15 @@ function portal(backend: Backend, personId: string): Answer {
   return ownPage(
     'Your billing',
     `${NOT_CHARGED}<h2>What runs</h2>${running.join('') || '<p>Nothing.</p>'}
-    <h2>What was booked</h2>${booked.length ? `<ul>${booked.join('')}</ul>` : '<p>Nothing.</p>'}`,
+    <h2>What was booked</h2>${booked.length ? `<ul>${booked.join('')}</ul>` : '<p>Nothing.</p>'}
+    <p>Days are counted in UTC.</p>`,
   );
 }
+
+const otherPlans = ({ plan }: Subscription) =>
+  offersBeside(plan)
+    .map(({ id, name }) => `<button name="plan" value="${id}">Change to ${name}</button>`)
+    .join(' ');
 
 const BOOKED: Partial<Record<Entry['kind'], string>> = {
   plan: 'Plan',

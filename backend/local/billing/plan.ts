@@ -1,10 +1,10 @@
-import { personWallet } from '#backend/local/billing/credits.ts';
+import { personWallet, sumOf } from '#backend/local/billing/credits.ts';
 import { catchUp } from '#backend/local/billing/due.ts';
 import type { Use } from '#backend/local/billing/ledger.ts';
 import { openOrder, runningFor } from '#backend/local/billing/orders.ts';
 import { ownUse } from '#backend/local/billing/own-use.ts';
 import { openPortal } from '#backend/local/billing/pages.ts';
-import { paidUntil, periodEnd } from '#backend/local/billing/periods.ts';
+import { periodEnd } from '#backend/local/billing/periods.ts';
 import { FREE_PLAN, MICROS, offersBeside, planOf, priceOf } from '#backend/local/billing/plans.ts';
 import { giveStarter } from '#backend/local/billing/starter.ts';
 import { setTopUp, topUpOf } from '#backend/local/billing/top-up.ts';
@@ -34,15 +34,14 @@ export const planProcedures: Router<'plan'> = {
       subscribed: !!running,
       ...(running && plan
         ? {
-            price: running.ends
-              ? `${priceOf(plan)}. It ends on ${sayDay(paidUntil(running))}`
-              : priceOf(plan),
-            ...(!running.ends && { renewsAt: periodEnd(running) }),
+            price: priceOf(plan),
+            ...{ [running.ends ? 'endsAt' : 'renewsAt']: periodEnd(running) },
             credits: {
               includedMicros: used + left,
               usedMicros: used,
               remainingMicros: left,
               out: left <= 0,
+              lastingMicros: lastingIn(tables, wallet, periodEnd(running)),
             },
             resetsAt: periodEnd(running),
           }
@@ -70,8 +69,8 @@ export const planProcedures: Router<'plan'> = {
   },
 };
 
-const sayDay = (at: number) =>
-  new Date(at).toLocaleDateString('en', { month: 'long', day: 'numeric', timeZone: 'UTC' });
+const lastingIn = ({ ledger }: Tables, wallet: string, at: number): number =>
+  sumOf(ledger.creditsIn(wallet).filter(({ from: { until = at + 1 } }) => until > at));
 
 /** Where it went. Quantities are made of what was charged, so that the client comes to the same sums. */
 function splits(tables: Tables, uses: readonly Use[]) {

@@ -5,9 +5,10 @@ import { liveTopics } from '#realtime/live-topics.ts';
 
 test('whatever somebody is shown is told anew once it changes, and what they may do, too', async () => {
   const { inside, tables, join } = await insideBackend();
-  const [ann, ben] = [join('ann'), join('ben')];
+  const [ann, ben, cleo] = [join('ann'), join('ben'), join('cleo')];
   const { serverId } = await ann.rpc.servers.create({ name: 'Rowing' });
-  await ben.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
+  const code = await ann.rpc.invites.create({ serverId });
+  for (const { rpc } of [ben, cleo]) await rpc.invites.join({ code });
   const { groupId } = await ann.rpc.projects.create({ serverId, name: 'Boat', purpose: 'A boat' });
   const messageId = await ann.rpc.messages.send({ channelId: groupId, text: 'Oars?' });
   const threadId = await ann.rpc.threads.create({ messageId });
@@ -47,6 +48,7 @@ test('whatever somebody is shown is told anew once it changes, and what they may
   });
 
   const member = { serverId, memberId: ben.id };
+  const reported = { serverId, memberId: cleo.id };
   const askBots = { serverId, permission: 'can_ask_bots' } as const;
   const all = `server:${serverId}#member`;
   const closed = { serverId, channelId: groupId, private: true, viewers: [] };
@@ -62,6 +64,10 @@ test('whatever somebody is shown is told anew once it changes, and what they may
     'he gets it': () => members.grantPermission({ ...askBots, subject: `user:${ben.id}` }),
     'he moderates': () => members.setRole({ ...member, role: 'moderator', on: true }),
     'he runs the server': () => members.setRole({ ...member, role: 'admin', on: true }),
+    'cleo is reported': () =>
+      ann.rpc.reports.person({ ...reported, reason: 'spam', toOperator: false }),
+    'cleo leaves': () => cleo.rpc.members.remove(reported),
+    'cleo is back': async () => void (await cleo.rpc.invites.join({ code })),
     'he no longer does': () => members.setRole({ ...member, role: 'admin', on: false }),
     'the project is closed': () => channels.setAccess(closed),
     'he has to go': () => members.remove(member),

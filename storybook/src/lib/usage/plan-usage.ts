@@ -9,6 +9,10 @@ export type CreditBalance = {
   leftMicros: number;
   /** Of monthly credits; those without it were given once. */
   resetsAt?: number | undefined;
+  /** What stays then, since it isn't the plan's. */
+  lastingMicros?: number | undefined;
+  /** The plan ends then, and its credits with it. */
+  ends?: boolean | undefined;
 };
 
 export type PlanUsage = {
@@ -16,6 +20,7 @@ export type PlanUsage = {
   /** A sentence about it. */
   detail: string;
   renewsAt?: number | undefined;
+  endsAt?: number | undefined;
   offers: PlanOffer[];
   paid: boolean;
   balance?: CreditBalance | undefined;
@@ -32,12 +37,14 @@ export type PlanUsage = {
 };
 
 export function toUsage(status: PlanStatus): PlanUsage {
-  const { name, subscribed, offers, paused, verify, renewsAt, hostedAsOf, paymentFailed } = status;
+  const { name, subscribed, offers, paused, verify, renewsAt, endsAt, hostedAsOf, paymentFailed } =
+    status;
   const balance = balanceOf(status);
   return {
     name,
     detail: detailOf(status),
     renewsAt: subscribed ? renewsAt : undefined,
+    endsAt: subscribed ? endsAt : undefined,
     offers,
     paid: subscribed,
     balance,
@@ -51,10 +58,17 @@ export function toUsage(status: PlanStatus): PlanUsage {
 }
 
 export function balanceOf(status: PlanStatus): CreditBalance | undefined {
-  const { credits, credit, creditGrant, resetsAt } = status;
+  const { credits, credit, creditGrant, resetsAt, endsAt } = status;
   if (credits) {
-    const { includedMicros, usedMicros, remainingMicros, out } = credits;
-    return { includedMicros, usedMicros, leftMicros: out ? 0 : remainingMicros, resetsAt };
+    const { includedMicros, usedMicros, remainingMicros, out, lastingMicros } = credits;
+    return {
+      includedMicros,
+      usedMicros,
+      leftMicros: out ? 0 : remainingMicros,
+      resetsAt,
+      ...(lastingMicros && !out && { lastingMicros }),
+      ...(endsAt !== undefined && { ends: true }),
+    };
   }
   if (credit === undefined || !creditGrant) return;
   const [includedMicros, leftMicros] = [creditGrant, credit].map((dollars) =>

@@ -6,7 +6,8 @@ import { Meter, MeterIndicator, MeterTrack } from '#weftkit/bindings/meter.tsx';
 
 export const FIGURE = 'font-semibold text-figure text-foreground tabular-nums';
 
-export function Balance({ includedMicros, usedMicros, leftMicros, resetsAt }: CreditBalance) {
+export function Balance({ resetsAt, lastingMicros, ends, ...balance }: CreditBalance) {
+  const { includedMicros, usedMicros, leftMicros } = balance;
   const isMonthly = resetsAt !== undefined;
   const used = `${usd(usedMicros)} of ${usd(includedMicros)} used`;
   const out = leftMicros <= 0;
@@ -46,9 +47,14 @@ export function Balance({ includedMicros, usedMicros, leftMicros, resetsAt }: Cr
       </Meter>
       <p className="text-note">
         {isMonthly
-          ? `Resets ${longDate(resetsAt)}. Unused credits don't carry over.`
+          ? `${ends ? 'Ends' : 'Resets'} ${longDate(resetsAt)}. ${sayRest(lastingMicros)}`
           : "It was given once and doesn't refill."}
       </p>
     </div>
   );
 }
+
+const sayRest = (lasting: number | undefined) =>
+  lasting
+    ? `Your plan's unused credits don't carry over; the other ${usd(lasting)} does.`
+    : "Unused credits don't carry over.";

@@ -62,7 +62,7 @@ function Fields({
   ...trip
 }: FieldsProps) {
   const [dialog, setDialog] = useState<'buy' | 'topUp'>();
-  const { name, detail, renewsAt, offers, paid, balance, buying, asOf, verify } = usage;
+  const { name, detail, renewsAt, endsAt, offers, paid, balance, buying, asOf, verify } = usage;
   const busy = opening || payment?.state === 'waiting' || payment?.state === 'checking';
   const canUpgrade = offers.length > 0;
   const shop = buying && onBuy && onTopUp ? { topUp: buying.topUp, onBuy, onTopUp } : undefined;
@@ -79,6 +79,7 @@ function Fields({
           <span className="text-pretty text-muted-foreground text-note">
             {detail}
             {renewsAt !== undefined && ` Renews ${longDate(renewsAt)}.`}
+            {endsAt !== undefined && ` Ends ${longDate(endsAt)}.`}
           </span>
         </div>
         {paid && onManage ? (

@@ -126,7 +126,8 @@ function Fields({ wallet, busy = false, onAdd, onAddBegin, onTopUp, onLimit, ...
         <LimitDialog
           key={limit.subject}
           limit={limit}
-          business={business}
+          // Where the server's own wallet stops paying, nobody else begins.
+          business={business && wallet.kind === 'server'}
           onSave={(micros) => onLimit(limit.subject, micros)}
           onClose={close}
         />
@@ -165,9 +166,11 @@ function Balance({ wallet }: { wallet: Wallet }) {
       )}
       {state === 'empty' && (
         <p>
-          {business
-            ? 'Empty. Bots here stop until a billing admin adds credits.'
-            : "Empty. When it's empty, the next wallet in line pays, and then the person who asked."}
+          {!business
+            ? "Empty. When it's empty, the next wallet in line pays, and then the person who asked."
+            : kind === 'server'
+              ? 'Empty. Bots here stop until a billing admin adds credits.'
+              : "Empty. When it's empty, the server's wallet pays."}
         </p>
       )}
       {pendingMicros > 0 && (

@@ -1,31 +1,36 @@
 /** What came into a wallet, and who uses it. */
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import type { Wallet, WalletAdd, WalletLimit } from '#backend/records/billing.ts';
+import { LongRows } from '#storybook/src/components/app/settings/long-rows.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Badge } from '#storybook/src/components/ui/badge.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
+import { cn } from '#storybook/src/lib/cn.ts';
 import { shortDate, shortDateTime } from '#storybook/src/lib/format-time.ts';
 import { usd } from '#storybook/src/lib/usage/money.ts';
 
 export const Adds = ({ adds }: { adds: readonly WalletAdd[] }) => (
   <SettingsSection title="What came in" table>
     {adds.length ? (
-      <ul aria-label="Credits added">
-        {adds.map((add) => (
-          <Add key={add.id} {...add} />
-        ))}
-      </ul>
+      // biome-ignore lint/a11y/useSemanticElements: of a long list, only some rows are there
+      <div role="list" aria-label="Credits added">
+        <LongRows plain>
+          {adds.map((add, index) => (
+            <Add key={add.id} {...add} first={!index} />
+          ))}
+        </LongRows>
+      </div>
     ) : (
       <Nothing>Nobody has added credits yet.</Nothing>
     )}
   </SettingsSection>
 );
 
-function Add({ byName, how, at, pendingUntil, micros }: WalletAdd) {
+function Add({ byName, how, at, pendingUntil, micros, first }: WalletAdd & { first: boolean }) {
   const waits = useDeadline(pendingUntil);
   return (
-    <Line as="li">
+    <Line role="listitem" first={first}>
       <div className="flex min-w-32 flex-1 flex-col">
         <span className="wrap-anywhere font-medium text-body">{byName}</span>
         <span className="text-muted-foreground">
@@ -72,25 +77,15 @@ export function People({ wallet, onLimit }: PeopleProps) {
     <div className="flex min-w-0 flex-col gap-2.5">
       <SettingsSection title={business ? 'Use by member' : 'People'} table>
         {!rows.length && others <= 0 && <Nothing>No use this month yet.</Nothing>}
-        {rows.map(({ key, name, usedMicros: used, limit }) => (
-          <Line key={key}>
-            <Name>{name}</Name>
-            <Amount>
-              {used !== undefined && `${usd(used)} used`}
-              {limit && ` · ${sayLimit(limit)}`}
-            </Amount>
-            {onLimit && (
-              <RowButton
-                label={`Set ${name}'s limit`}
-                onClick={() => onLimit(limit ?? { subject: key, name })}
-              >
-                Limit
-              </RowButton>
-            )}
-          </Line>
-        ))}
+        {rows.length > 0 && (
+          <LongRows plain>
+            {rows.map((row, index) => (
+              <Person key={row.key} {...{ row, onLimit }} first={!index} />
+            ))}
+          </LongRows>
+        )}
         {others > 0 && (
-          <Line>
+          <Line first={!rows.length}>
             <span className="min-w-32 flex-1 text-body text-muted-foreground">
               Apps and other use
             </span>
@@ -109,6 +104,26 @@ export function People({ wallet, onLimit }: PeopleProps) {
   );
 }
 
+type PersonProps = { row: WalletRow; first: boolean; onLimit: PeopleProps['onLimit'] };
+
+const Person = ({ row: { key, name, usedMicros, limit }, first, onLimit }: PersonProps) => (
+  <Line first={first}>
+    <Name>{name}</Name>
+    <Amount>
+      {usedMicros !== undefined && `${usd(usedMicros)} used`}
+      {limit && ` · ${sayLimit(limit)}`}
+    </Amount>
+    {onLimit && (
+      <RowButton
+        label={`Set ${name}'s limit`}
+        onClick={() => onLimit(limit ?? { subject: key, name })}
+      >
+        Limit
+      </RowButton>
+    )}
+  </Line>
+);
+
 const sayLimit = ({ monthlyLimitMicros: limit }: WalletLimit) =>
   limit === undefined ? 'no limit' : `limit ${usd(limit)}`;
 
@@ -121,10 +136,16 @@ export const Budgets = ({ budgets, onLimit }: BudgetsProps) => (
   <div className="flex min-w-0 flex-col gap-2.5">
     <SettingsSection title="Project budgets" table>
       {!budgets.length && <Nothing>No projects yet.</Nothing>}
-      {budgets.map(({ id, name, usedMicros, budgetMicros }) => {
+      {budgets.map(({ id, name, usedMicros, budgetMicros }, index) => {
         const stopped = budgetMicros !== undefined && usedMicros >= budgetMicros;
         return (
-          <Line key={id} data-state={stopped ? 'stopped' : undefined}>
+          <Line
+            key={id}
+            first={!index}
+            data-state={stopped ? 'stopped' : undefined}
+            // The size that it has while out of sight goes without its padding.
+            className="[contain-intrinsic-size:auto_1.75rem] [content-visibility:auto]"
+          >
             <Name>{name}</Name>
             <Amount className={stopped ? 'text-destructive' : undefined}>
               {usd(usedMicros)} used ·{' '}
@@ -158,13 +179,16 @@ export const Budgets = ({ budgets, onLimit }: BudgetsProps) => (
   </div>
 );
 
-type LineProps = { as?: 'div' | 'li'; children: ReactNode; 'data-state'?: string | undefined };
+type LineProps = ComponentProps<'div'> & { first: boolean; 'data-state'?: string | undefined };
 
-/** The size that it has while out of sight goes without its padding. */
-const Line = ({ as: Element = 'div', ...props }: LineProps) => (
-  <Element
+const Line = ({ first, className, ...props }: LineProps) => (
+  <div
     {...props}
-    className="relative flex min-h-10.5 [contain-intrinsic-size:auto_1.75rem] [content-visibility:auto] min-w-0 flex-wrap items-center gap-x-2 gap-y-0.5 py-1.75 ps-4 pe-4 text-note not-first:before:absolute not-first:before:inset-x-4 not-first:before:top-0 not-first:before:h-px not-first:before:bg-border has-[button]:pe-2"
+    className={cn(
+      'relative flex min-h-10.5 min-w-0 flex-wrap items-center gap-x-2 gap-y-0.5 py-1.75 ps-4 pe-4 text-note has-[button]:pe-2',
+      !first && 'before:absolute before:inset-x-4 before:top-0 before:h-px before:bg-border',
+      className,
+    )}
   />
 );
 

@@ -8,6 +8,7 @@ import {
   DropdownMenuShortcut,
   DropdownMenuTrigger,
 } from '#storybook/src/components/ui/dropdown-menu.tsx';
+import { UnreadDot } from '#storybook/src/components/ui/unread-dot.tsx';
 import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
 
 type MenuOfNameProps = {
@@ -15,11 +16,13 @@ type MenuOfNameProps = {
   id?: string | undefined;
   name: string;
   defaultOpen?: boolean;
+  /** What in the menu waits for the person. */
+  news?: string | undefined;
   children: ReactNode;
 };
 
 /** What is open, by name, with a menu behind it. */
-export function MenuOfName({ id, name, defaultOpen, children }: MenuOfNameProps) {
+export function MenuOfName({ id, name, defaultOpen, news, children }: MenuOfNameProps) {
   const [controller] = useState(createPopupController);
   // Whoever is led elsewhere meanwhile mustn't leave another server than they meant to.
   // biome-ignore lint/correctness/useExhaustiveDependencies: for each place anew
@@ -31,6 +34,7 @@ export function MenuOfName({ id, name, defaultOpen, children }: MenuOfNameProps)
           {name}
         </span>
         <ChevronDown className="size-3.5 opacity-65" />
+        {news && <UnreadDot label={news} className="mx-0.5" />}
       </DropdownMenuTrigger>
       {children}
     </DropdownMenu>
@@ -51,6 +55,9 @@ type ServerMenuProps = {
   onCreateCategory?: (() => void) | undefined;
   onSettings?: (() => void) | undefined;
   onPeople?: (() => void) | undefined;
+  /** How many reports wait for the person, if there are any. */
+  reports?: string | undefined;
+  onReports?: (() => void) | undefined;
   onLeave?: (() => void) | undefined;
 };
 
@@ -66,6 +73,8 @@ export function ServerMenu({
   onCreateCategory,
   onSettings,
   onPeople,
+  reports,
+  onReports,
   onLeave,
 }: ServerMenuProps) {
   const manages = owner || admin;
@@ -89,6 +98,7 @@ export function ServerMenu({
       ) : (
         <Entry onSelect={onPeople}>People and bots</Entry>
       )}
+      {reports && <Entry onSelect={onReports}>{reports}</Entry>}
       {!owner && (
         <Entry variant="destructive" onSelect={onLeave}>
           Leave server

@@ -43,6 +43,8 @@ export type SettingsPage = {
   /** The heading it stands under. */
   readonly group?: string | undefined;
   readonly wide?: boolean | undefined;
+  /** Stands behind its label, and tells that something waits there. */
+  readonly Mark?: ComponentType | undefined;
 };
 
 type SettingsLayoutProps = {
@@ -147,7 +149,7 @@ export function SettingsLayout({
                   </SidebarGroupLabel>
                 )}
                 <SidebarMenu>
-                  {members.map(({ id, label, icon: Icon }) => (
+                  {members.map(({ id, label, icon: Icon, Mark }) => (
                     <SidebarMenuItem key={id}>
                       <SidebarMenuButton
                         isActive={!searching && id === active}
@@ -157,6 +159,7 @@ export function SettingsLayout({
                       >
                         <Icon />
                         <span>{label}</span>
+                        {Mark && <Mark />}
                       </SidebarMenuButton>
                     </SidebarMenuItem>
                   ))}
