@@ -110,6 +110,7 @@ test.each([
   ['Hi all! When do we start on Saturday?', undefined],
   ['Start on Saturday?', undefined],
   ['Start at 8', undefined],
+  ['Start here.md', undefined],
   ['Shall we start the poster?', undefined],
   ['We start the poster tomorrow', undefined],
   ['I ate\n- cake\nand went home', undefined],

@@ -6,9 +6,9 @@ export type WorkAsked = { start: string } | { list: string[] };
 
 const ITEM = /^\s*(?:[-*+•]|\d+[.)])\s+(?:\[[ x]?\]\s*)?(.*\S)\s*$/i;
 
-/** "Start on Saturday" tells when, and not what. */
+/** "Start on Saturday" tells when, "Start here" where, and neither what. */
 const WHEN =
-  /^(?:(?:on|at|by|from|in|this|next|around|before|after)\s+)?(?:the\s+)?(?:\d|(?:mon|tues|wednes|thurs|fri|satur|sun)day|today|tonight|tomorrow|now|soon|early|earlier|late|later|again|over|(?:a|an|one|two|three|five|ten) (?:min|hour|day|week)|noon|midnight|morning|afternoon|evening|week|month|year)/i;
+  /^(?:(?:on|at|by|from|in|this|next|around|before|after)\s+)?(?:the\s+)?(?:\d|(?:mon|tues|wednes|thurs|fri|satur|sun)day|here\b|today|tonight|tomorrow|now|soon|early|earlier|late|later|again|over|(?:a|an|one|two|three|five|ten) (?:min|hour|day|week)|noon|midnight|morning|afternoon|evening|week|month|year)/i;
 
 /**
  * What somebody asks to begin, in words that are said to whoever is to do it (see `saidTo`). The order

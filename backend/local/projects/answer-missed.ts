@@ -43,8 +43,8 @@ function turnsFor(backend: Backend, project: ProjectRow): Iterable<Turn> {
       const channel_id = isElsewhere ? id : writtenIn;
       const said = { channel_id, text };
       // Whoever just talked to a script is answered once.
-      const onlyWishes = isElsewhere || message !== messages.at(-1);
-      for (const bot of projectBotsCalled(backend, said, asker, { onlyWishes })) {
+      const onlyWishes = message !== messages.at(-1);
+      for (const bot of projectBotsCalled(backend, said, asker, { onlyWishes, isElsewhere })) {
         // Its own words would stand among those of its asker.
         if (bot.id === written_by) continue;
         const isThought = thinksAbout(backend, bot, said, asker);

@@ -1,12 +1,13 @@
 import { findPayer, keyAt } from '#backend/local/billing/payers.ts';
 import { audienceOf, knownTo } from '#backend/local/bot-things/audience.ts';
 import { thinkingModel } from '#backend/local/minds/thinking-model.ts';
-import { isForCoordinator } from '#backend/local/projects/coordinator-skill.ts';
+import { saidTo } from '#backend/local/orders/said-to.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
 import { wakeWorker } from '#backend/local/projects/start-worker.ts';
 import type { ProjectRow } from '#backend/local/projects/tables.ts';
 import { saidBy } from '#backend/local/projects/team.ts';
 import { isOnTicket } from '#backend/local/projects/ticket-work.ts';
+import { isForCoordinator, overheardWish } from '#backend/local/projects/wishes.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import type { Account, BotRow, MessageRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
@@ -14,7 +15,7 @@ import { readConnectorCommand } from '#common/connector-command.ts';
 
 /**
  * The bots of a project that answer what somebody writes there. With `onlyWishes`, scripts don't answer
- * plain talk.
+ * plain talk, and with `isElsewhere` nothing but what is said to them, or worth a suggestion.
  *
  * A ticket's bot without a model isn't among them: it is woken, and goes on with its script by itself.
  */
@@ -22,7 +23,7 @@ export function projectBotsCalled(
   backend: Backend,
   { channel_id, text }: Pick<MessageRow, 'channel_id' | 'text'>,
   asker: Account,
-  { onlyWishes = false } = {},
+  { onlyWishes = false, isElsewhere = false } = {},
 ): BotRow[] {
   const { tables } = backend;
   const thread = tables.threads.get(channel_id);
@@ -36,8 +37,10 @@ export function projectBotsCalled(
     const isAlone = tables.messages
       .in(channel_id)
       .every(({ kind, author_id }) => kind !== 'text' || author_id === asker._id);
-    const isAsked =
-      isCommand || (isAlone && !onlyWishes) || isForCoordinator(bot?.name ?? '', text);
+    const name = bot?.name ?? '';
+    const isAsked = isElsewhere
+      ? saidTo(name, text) !== undefined || overheardWish(text) !== undefined
+      : isCommand || (isAlone && !onlyWishes) || isForCoordinator(name, text);
     return bot?.room && (thinks(bot) || isAsked) ? [bot] : [];
   }
   const worker = tables.workers.find(({ thread_id }) => thread_id === channel_id);

@@ -1,16 +1,17 @@
-/** What a project's coordinator understands without a model. */
+/** What a project's coordinator does without a model. */
 import { textOf } from '#backend/local/messages/message-records.ts';
-import { chatAt, handedOver } from '#backend/local/projects/hand-over.ts';
+import { chatAt } from '#backend/local/projects/hand-over.ts';
+import {
+  hasOverheard,
+  listIn,
+  overheardWish,
+  readWish,
+  wordsFor,
+} from '#backend/local/projects/wishes.ts';
 import { recordsOf } from '#backend/local/projects/work-records.ts';
 import type { Desk } from '#backend/local/replies/desk.ts';
 import type { Skill } from '#backend/local/replies/skill.ts';
 import { plainLetters } from '#common/search/plain-letters.ts';
-import { mentions } from '#common/texts/mentions.ts';
-
-const ITEM = /^\s*(?:[-*+•]|\d+[.)])\s+(?:\[[ x]\]\s*)?(.+)$/i;
-const SUGGEST = /\bsuggest:?\s+(.+)/is;
-const LISTEN = /\blisten\s+to\s+(?:\[#?([^\]]+)\]\([^)]*\)|#?([\p{L}\p{N}_-]+))/iu;
-const START = /\b(?:start|begin(?: with)?):?\s+(.+)/i;
 
 const MOST_ITEMS = 50;
 const TITLE_LENGTH = 200;
@@ -26,38 +27,12 @@ const HELP = [
   'Or give a ticket to a bot.',
 ].join('\n');
 
-type Wish =
-  | { kind: 'tickets' | 'suggest'; titles: string[] }
-  | { kind: 'listen' | 'start'; name: string }
-  | { kind: 'handed'; link: string };
-
-/** Nothing where people just talk. */
-export function readWish(text: string): Wish | undefined {
-  const link = handedOver(text);
-  if (link) return { kind: 'handed', link };
-  const items = itemsOf(text);
-  const [, suggested] = SUGGEST.exec(text) ?? [];
-  if (suggested) return { kind: 'suggest', titles: items.length ? items : [firstLine(suggested)] };
-  const [, linked, named] = LISTEN.exec(text) ?? [];
-  const channel = linked ?? named;
-  if (channel) return { kind: 'listen', name: channel };
-  if (items.length) return { kind: 'tickets', titles: items };
-  const [, begun] = START.exec(text) ?? [];
-  if (begun) return { kind: 'start', name: firstLine(begun) };
-}
-
-const itemsOf = (text: string): string[] =>
-  text.split('\n').flatMap((line) => ITEM.exec(line)?.[1]?.trim() ?? []);
-
-const firstLine = (text: string) => (text.split('\n')[0] ?? '').replace(/[.!\s]+$/, '').trim();
-
-/** Whether it answers, among people who also talk with each other. */
-export const isForCoordinator = (name: string, text: string): boolean =>
-  !!readWish(text) || mentions(name, text);
-
-export const coordinate: Skill = ({ backend, bot, asker, text }) => {
+export const coordinate: Skill = ({ backend, bot, asker, text, replyId }) => {
   if (bot.worker !== 'coordinator') return;
-  const wish = readWish(text);
+  if (hasOverheard(backend, bot, replyId)) {
+    return (desk) => suggest(desk, [overheardWish(text) ?? text]);
+  }
+  const wish = readWish(wordsFor(bot.name, text));
   return async (desk) => {
     if (!wish) return desk.say(HELP);
     switch (wish.kind) {
@@ -72,7 +47,7 @@ export const coordinate: Skill = ({ backend, bot, asker, text }) => {
         if (failed) return desk.say(said);
         const known = recordsOf(backend.tables, bot.channel_id).map(({ title }) => title);
         const items = chatAt(backend.tables, asker, wish.link).flatMap((row) =>
-          itemsOf(textOf(row)),
+          listIn(textOf(row)),
         );
         const made = await makeAll(desk, 'ticket', without(known, items));
         return desk.say(
@@ -81,14 +56,14 @@ export const coordinate: Skill = ({ backend, bot, asker, text }) => {
             : 'I have read it. There is no new list in it: tell me what to do first.',
         );
       }
-      case 'suggest': {
-        await makeAll(desk, 'suggestion', wish.titles);
-        return desk.say('Start it whenever you like.');
-      }
+      case 'suggest':
+        return suggest(desk, wish.titles);
       case 'listen': {
         const { text: said, failed } = await desk.use('project_listen', { channel: wish.name });
         return desk.say(
-          failed ? said : `From now on I read #${wish.name}, and do here what is asked there.`,
+          failed
+            ? said
+            : `From now on I read #${wish.name}. Call me ${bot.name} there, and I do it here. What I only overhear, I may suggest.`,
         );
       }
       case 'start': {
@@ -109,6 +84,11 @@ export const coordinate: Skill = ({ backend, bot, asker, text }) => {
     }
   };
 };
+
+async function suggest(desk: Desk, titles: string[]) {
+  await makeAll(desk, 'suggestion', titles);
+  await desk.say('Start it whenever you like.');
+}
 
 /** The same line twice is one thing to do. */
 const without = (known: readonly string[], items: readonly string[]) =>

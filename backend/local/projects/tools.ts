@@ -11,6 +11,7 @@ import { mayEdit } from '#backend/local/projects/rights.ts';
 import { startWorker } from '#backend/local/projects/start-worker.ts';
 import type { ProjectRow, WorkRecord } from '#backend/local/projects/tables.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
+import { hasOverheard } from '#backend/local/projects/wishes.ts';
 import { addRecord, editTicket, recordsOf } from '#backend/local/projects/work-records.ts';
 import { plainWords } from '#backend/local/replies/plain-words.ts';
 import { botTool, type ToolCall } from '#backend/local/replies/tool.ts';
@@ -53,6 +54,7 @@ export const projectTools = {
     arg: ({ title: called, key: named }) => called ?? named ?? '',
     run({ kind, ticket, key: named, ...fields }, at) {
       const project = projectAt(at);
+      if (kind === 'ticket' || named) requireAsked(at);
       const { backend, bot } = at;
       if (named) {
         const { title: called, detail: words, status } = fields;
@@ -83,6 +85,7 @@ export const projectTools = {
     run({ ticket: named, ...fields }, at) {
       const { backend, asker } = at;
       const project = projectAt(at);
+      requireAsked(at);
       const ticket = named
         ? ticketNamed(at, project, named)
         : makeRecord(at, project, { ...fields, kind: 'goal' });
@@ -99,6 +102,7 @@ export const projectTools = {
       const { backend, asker, bot } = at;
       const { tables } = backend;
       const project = projectAt(at);
+      requireAsked(at);
       const wanted = named.replace(/^#/, '').toLowerCase();
       const channel = tables.channels.find(
         (one) =>
@@ -167,6 +171,14 @@ export function projectAt({ backend: { tables }, bot, asker }: ToolCall): Projec
     throw forbidden(`${authorName(tables, asker._id)} can't change things in this project.`);
   }
   return project;
+}
+
+/** What people say to each other begins no work. */
+function requireAsked({ backend, bot, replyId }: ToolCall) {
+  if (!hasOverheard(backend, bot, replyId)) return;
+  throw forbidden(
+    'You have only overheard this: nobody has asked you. Make it a suggestion, which people can start.',
+  );
 }
 
 function ticketNamed({ backend }: ToolCall, { id }: ProjectRow, named: string): WorkRecord {

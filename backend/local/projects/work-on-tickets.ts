@@ -136,7 +136,7 @@ export function listenFor(backend: Backend, pip: Pip, message: MessageRow) {
     if (!listensTo(tables, project, channel_id)) continue;
     const { id } = project;
     const said = { channel_id: id, text };
-    for (const bot of projectBotsCalled(backend, said, asker, { onlyWishes: true })) {
+    for (const bot of projectBotsCalled(backend, said, asker, { isElsewhere: true })) {
       pip.ask(bot, asker, { channel_id: id, text, request_id });
     }
   }
