@@ -214,6 +214,7 @@ test('a project that starts from a chat gets its lists, if whoever hands it over
   const dmId = await ann.rpc.dms.open({ userId: bob.id });
   await bob.rpc.messages.send({ channelId: dmId, text: 'So:\n- Find a hall\n- Book it' });
   await ann.rpc.messages.send({ channelId: dmId, text: 'Yes:\n- Find a hall' });
+  await bob.rpc.messages.send({ channelId: dmId, text: 'I earn 4711 a month, tell nobody' });
   const link = `plenora://channels/dms/${dmId}`;
   const from = { name: 'my chat with bob', channelId: dmId, link };
   const serverId = backend.tables.channels.get(cafe)?.server_id ?? '';
@@ -232,6 +233,7 @@ test('a project that starts from a chat gets its lists, if whoever hands it over
       .map((row) => JSON.stringify(row.data))
       .join();
   await expect.poll(said).toContain('2 tickets on the list.');
+  expect(said()).not.toContain('4711');
   const before = said().split('Find a hall').length;
   await eve.rpc.messages.send({ channelId: groupId, text });
   await expect.poll(said).toContain("can't see it");

@@ -24,13 +24,7 @@ const SAID = [
     'See “Start here.md”',
     'Added to the library: Start here.md',
   ],
-  ...[
-    'Start here.md',
-    'The 2 to 3 shift. 4) is free',
-    'What a start!',
-    'Who begins?',
-    'Start',
-  ],
+  ...['Start here.md', 'The 2 to 3 shift. 4) is free', 'What a start!', 'Who begins?', 'Start'],
 ];
 
 const TALK = [...BEGINNINGS.flatMap((one) => ENDS.map((other) => `${one} ${other}`)), ...SAID];

@@ -54,7 +54,8 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
   ): ToolResult {
     if (index !== undefined) {
       const status = failed ? 'error' : 'done';
-      reply.put(index, { ...step, status, output: shorten(text, SHOWN) });
+      const isShown = failed || !toolOf(step.tool)?.isConfidential;
+      reply.put(index, { ...step, status, ...(isShown && { output: shorten(text, SHOWN) }) });
     }
     const heard = shorten(text, toolOf(step.tool)?.heard ?? HEARD);
     return { text: heard, failed, ...(code !== undefined && { code }) };

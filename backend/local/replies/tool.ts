@@ -11,6 +11,8 @@ export type BotTool<Input = unknown> = {
   arg?(input: Input): string;
   /** It puts parts of its own into the reply, in place of a step. */
   isQuiet?: boolean;
+  /** Its answer is for the bot alone: others read the reply. */
+  isConfidential?: boolean;
   /** How long an answer the bot hears, where that is more than usual. */
   heard?: number;
   /** What somebody has to agree to first, if anything. */
