@@ -4,6 +4,7 @@ import { changeThing } from '#backend/local/bot-things/changes.ts';
 import { filesAt, saveFiles } from '#backend/local/computer/files.ts';
 import {
   type Copy,
+  clearCopy,
   copyFolder,
   copyKey,
   copyRowsAt,
@@ -106,5 +107,6 @@ async function copyNewest(at: ToolCall, { repo, path }: Reached): Promise<Copy> 
     }
     changeThing(backend, 'copies', key, next, replyId);
   });
+  await clearCopy(backend, key, copy);
   return { ...copy, row: next };
 }

@@ -40,6 +40,7 @@ test('a clash is told with both sides, and nothing is pushed until the bot has m
   expect(clone.git('show', 'origin/try:a.txt')).toBe('both');
   expect(clone.git('show', 'origin/try:b.txt')).toBe('more');
   expect(clone.git('log', '--format=%s', 'main..origin/try').split('\n')).toHaveLength(3);
+  expect(clone.git('ls-remote', 'origin')).not.toContain('refs/copies');
 });
 
 test('where one side deletes what the other changes, nothing is lost before the bot has decided', async () => {

@@ -7,7 +7,8 @@
  */
 import { isUtf8 } from 'node:buffer';
 import { createHash } from 'node:crypto';
-import { rm } from 'node:fs/promises';
+import { readFile, rm } from 'node:fs/promises';
+import { join } from 'node:path';
 import { homeOf } from '#backend/local/bot-things/audience.ts';
 import { changeThing } from '#backend/local/bot-things/changes.ts';
 import { HOME, refused } from '#backend/local/computer/paths.ts';
@@ -17,6 +18,7 @@ import {
   type Objects,
   openObjects,
 } from '#backend/local/github/read-repository.ts';
+import { runGit } from '#backend/local/github/run-git.ts';
 import type { CopyRow } from '#backend/local/github/tables.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import type { Maker } from '#backend/local/replies/asked.ts';
@@ -174,10 +176,45 @@ export const textIn = (bytes: Buffer): string | undefined =>
   isUtf8(bytes) && !bytes.includes(0) ? bytes.toString() : undefined;
 
 /** The branch that keeps what a copy stands on, also where others let go of it. */
-const keptRef = (key: string) => `refs/copies/${key.replaceAll(/[^\w-]+/g, '-')}`;
+const keptRef = (key: string) => `${HIDDEN}/${key.replaceAll(/[^\w-]+/g, '-')}`;
 
-export const keepCommit = (path: string, key: string, to: string) =>
-  moveRef(path, { name: keptRef(key), to });
+export async function keepCommit(path: string, key: string, to: string) {
+  await hideCopies(path);
+  await moveRef(path, { name: keptRef(key), to });
+}
+
+/** Nobody who pulls from the repository or mirrors it has to do with these branches. */
+async function hideCopies(path: string) {
+  const config = await readFile(join(path, 'config'), 'utf8').catch(() => '');
+  if (config.includes(HIDDEN)) return;
+  await runGit(['config', '--add', 'transfer.hideRefs', HIDDEN], { folder: path }).catch(() => {
+    // Somebody else is changing it. The next time does.
+  });
+}
+
+const HIDDEN = 'refs/copies';
+
+const MOST_LEFT = 50_000_000;
+
+/** Gives back the room of what no state of the copy needs any more, those included that can be undone. */
+export async function clearCopy(
+  { tables }: Backend,
+  key: string,
+  { objects }: Pick<Copy, 'objects'>,
+) {
+  if ((await objects.size()) < MOST_LEFT) return;
+  const befores = tables.botChanges.filter(({ table, id }) => table === 'copies' && id === key);
+  const rows = [tables.copies.get(key), ...befores.map(({ before }) => before as CopyRow | null)];
+  const needed = rows.flatMap((row) =>
+    row ? [row.base, row.files, row.merges, row.sent?.commit, row.sent?.files] : [],
+  );
+  try {
+    await objects.keepOnly(needed.filter((commit) => commit !== undefined));
+  } catch (failure) {
+    // Others may have cleared away what an old state stood on. The copy itself is as it was.
+    console.error('[backend]', failure);
+  }
+}
 
 export async function forgetCopy({ repositories }: Backend, key: string, { repo }: CopyRow) {
   // Somebody may be keeping an app of it.

@@ -9,6 +9,7 @@ import {
 } from '#backend/local/github/checkout.ts';
 import {
   type Copy,
+  clearCopy,
   copyKey,
   inTurn,
   keepCommit,
@@ -95,6 +96,7 @@ async function putNewest(at: ToolCall, { repo, path }: Reached, message: string)
   }
   await keepCommit(path, key, commit);
   save({ bot_id, place_id, repo, base: commit, files: commit });
+  await clearCopy(backend, key, copy);
   return difference;
 }
 

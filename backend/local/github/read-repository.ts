@@ -39,7 +39,7 @@ export async function openObjects(folder: string, repository: string): Promise<O
     await mkdir(join(folder, 'refs'), { recursive: true });
     await mkdir(join(folder, 'objects', 'info'), { recursive: true });
     await writeFile(join(folder, 'HEAD'), 'ref: refs/heads/none\n');
-    await writeFile(join(folder, 'config'), '[core]\n\tbare = true\n');
+    await writeFile(join(folder, 'config'), '[core]\n\tbare = true\n\tlogAllRefUpdates = false\n');
     await writeFile(`${alternates}.new`, lender);
     await rename(`${alternates}.new`, alternates);
   }
@@ -220,6 +220,25 @@ function objectsIn(folder: string, repository: string) {
       const input = Buffer.concat(parts.map((part) => Buffer.from(part)));
       const { output } = await git(['fast-import', '--quiet', '--done', '--force'], input);
       return output.toString().trim();
+    },
+
+    /** How many bytes are its own, and not borrowed. */
+    async size(): Promise<number> {
+      const counted = await text(['count-objects', '-v']);
+      const sizes = [...counted.matchAll(/^size(?:-pack)?: (\d+)$/gm)];
+      return sizes.reduce((sum, [, size]) => sum + Number(size) * 1_024, 0);
+    },
+
+    /** Forgets all of its own that these commits don't need. */
+    async keepOnly(commits: readonly string[]) {
+      const names = [...new Set(commits)].map((id, index) => `${id} refs/kept/${index}\n`);
+      // Whatever a branch, or its history, leads to would stay.
+      for (const name of ['refs/heads', 'logs']) {
+        await rm(join(folder, name), { recursive: true, force: true });
+      }
+      await writeFile(join(folder, 'packed-refs'), names.join(''));
+      await git(['repack', '-a', '-d', '-l', '-q']);
+      await git(['prune', '--expire=now']);
     },
 
     /** Puts a branch on a commit. Answers whether it still stood where it did: nowhere, for a new one. */

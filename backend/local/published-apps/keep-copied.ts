@@ -4,6 +4,9 @@ import { copyFolder, inTurn, openCopy } from '#backend/local/github/copies.ts';
 import { filesIn } from '#backend/local/github/read-repository.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 
+/** A bot and its place go one after the other. */
+const keeping = new Set<string>();
+
 /** Keeps the files of an app that a bot serves from a repository, before its copy of that goes. */
 export function keepCopied(backend: Backend, botId: string, { bot_id, place_id, folder }: AppRow) {
   const { tables, records } = backend;
@@ -32,6 +35,10 @@ export function keepCopied(backend: Backend, botId: string, { bot_id, place_id, 
     });
   };
   records.onceSaved(() => {
-    inTurn(key, keep).catch((failure) => console.error('[backend]', failure));
+    if (keeping.has(key)) return;
+    keeping.add(key);
+    inTurn(key, keep)
+      .catch((failure) => console.error('[backend]', failure))
+      .finally(() => keeping.delete(key));
   });
 }
