@@ -1,6 +1,6 @@
 /** The page where somebody chooses which repositories a server reaches. */
 import { connect, mayConnect, mayUse } from '#backend/local/github/connection.ts';
-import { hasGit } from '#backend/local/github/run-git.ts';
+import { gitProblem } from '#backend/local/github/run-git.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import { type Answer, escapeHtml, readForm } from '#backend/local/web/answer.ts';
@@ -25,9 +25,9 @@ export const connectRoutes: Route[] = [
     async run({ backend, rest }) {
       const asking = askingBy(backend, rest);
       if (!asking) return over();
-      if (!(await hasGit())) {
-        const text =
-          'Repositories on this machine need git. Install it, then open this page again.';
+      const problem = await gitProblem();
+      if (problem) {
+        const text = `${problem} Install it, then open this page again.`;
         return page('Git is missing', `<p>${text}</p>`, 503);
       }
       return form(asking);

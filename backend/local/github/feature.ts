@@ -5,6 +5,7 @@ import { moveOldBranches } from '#backend/local/github/old-checkouts.ts';
 import { githubProcedures, requireLinker } from '#backend/local/github/procedures.ts';
 import { dropRepository } from '#backend/local/github/project-repositories.ts';
 import { pullProcedures } from '#backend/local/github/pull-records.ts';
+import { gitProblem } from '#backend/local/github/run-git.ts';
 import { seedRepository } from '#backend/local/github/seed.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
 
@@ -12,7 +13,7 @@ import type { Feature } from '#backend/local/shared/feature.ts';
 export const github: Feature = {
   seed: seedRepository,
   start(backend) {
-    const { tables, records, events } = backend;
+    const { tables, records, events, repositories } = backend;
     records.together(() => moveOldBranches(tables));
     events.removed.listen((id) => {
       tables.projectRepositories.delete(id);
@@ -40,6 +41,12 @@ export const github: Feature = {
         },
       },
       routes: connectRoutes,
+      ready() {
+        if (!repositories.isKept) return;
+        gitProblem().then((problem) => {
+          if (problem) console.log(problem);
+        });
+      },
     };
   },
 };

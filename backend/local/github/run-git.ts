@@ -177,10 +177,17 @@ const noGit = () =>
 
 export const isObjectId = (text: string): boolean => /^[0-9a-f]{40}$/.test(text);
 
-export async function hasGit(): Promise<boolean> {
-  const started = runGit(['--version'], { folder: process.cwd() });
-  return started.then(
-    () => true,
-    () => false,
-  );
+/** Before that, a new repository couldn't say what its first branch is called. */
+const OLDEST = [2, 28] as const;
+
+/** What keeps repositories from working on this machine, in words for people. */
+export async function gitProblem(): Promise<string | undefined> {
+  const found = await runGit(['--version'], { folder: process.cwd() }).catch(() => undefined);
+  return found ? tooOld(found.output.toString()) : 'Repositories on this machine need git.';
+}
+
+export function tooOld(said: string): string | undefined {
+  const [, major = 0, minor = 0] = /(\d+)\.(\d+)/.exec(said)?.map(Number) ?? [];
+  if (major > OLDEST[0] || (major === OLDEST[0] && minor >= OLDEST[1])) return;
+  return `Repositories on this machine need git ${OLDEST.join('.')} or newer, and this is ${major}.${minor}.`;
 }

@@ -5,7 +5,7 @@ import { observePull } from '#backend/local/github/observe-pull.ts';
 import { linkRepository } from '#backend/local/github/project-repositories.ts';
 import { noteSeen } from '#backend/local/github/pull-records.ts';
 import { withObjects } from '#backend/local/github/read-repository.ts';
-import { hasGit } from '#backend/local/github/run-git.ts';
+import { gitProblem } from '#backend/local/github/run-git.ts';
 import { addRecord } from '#backend/local/projects/work-records.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { shownName } from '#backend/records/person.ts';
@@ -48,7 +48,7 @@ const editsOf = (files: Record<string, string>) =>
 export async function seedRepository(backend: Backend, save: (write: () => void) => void) {
   const { tables, repositories, now } = backend;
   // Nobody looks into records that end with the process, and this takes a moment.
-  if (!repositories.isKept || !(await hasGit())) return;
+  if (!repositories.isKept || (await gitProblem())) return;
   const server = tables.servers.find(({ for_everybody }) => for_everybody);
   const me = tables.accounts.get(server?.owner_id ?? '');
   const ticket = tables.work.find(({ title }) => title === TICKET);
