@@ -47,6 +47,8 @@ export function createShell() {
     show() {
       context?.windows.open('main');
     },
+    /** Whether the tray leads back to a window that was closed. */
+    trayShown: () => context?.trayShown() ?? false,
     refreshMenus() {
       context?.menu.refresh();
     },

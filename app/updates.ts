@@ -18,6 +18,9 @@ export function createUpdates({ app, time, updater }: Platform, shell: Shell, ba
   let beforeInstall = () => {};
 
   return {
+    /** Whether there are any to choose between. */
+    offered: active !== undefined,
+
     /** `before` runs just ahead of the quit that an installation needs. */
     checkForUpdates(before: () => void) {
       beforeInstall = before;

@@ -20,7 +20,7 @@ export type DesktopBridge = {
     signOutEverywhere(): Promise<boolean>;
   };
   /** What this machine can do of what the settings offer. */
-  offers(): { openAtLogin: boolean; discord: boolean };
+  offers(): { openAtLogin: boolean; discord: boolean; updates: boolean };
   setVoice(voice: ShellVoice | null): void;
   /** The system's word, or "unknown". */
   screenAccess(): Promise<string>;

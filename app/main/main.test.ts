@@ -67,6 +67,21 @@ test('closing hides the window only where the person wants that', async () => {
   expect(windows.open).toHaveLength(0);
 });
 
+test.each([
+  { where: 'a tray leads back', showsTray: true, ends: false },
+  { where: 'nothing leads back', showsTray: false, ends: true },
+  { where: 'the dock leads back', showsTray: false, system: 'mac' as const, ends: false },
+])('where $where, the last window that closes ends the program: $ends', async (given) => {
+  const { page, change, desktop, app, time } = await launch(
+    given.system && { system: given.system },
+  );
+  desktop.showsTray = given.showsTray;
+  await change({ closeToTray: false });
+  page().close();
+  await time.advance(0);
+  expect(app.exitCode).toBe(given.ends ? 0 : undefined);
+});
+
 test('nothing but the app opens in the app', async () => {
   const { page, desktop, store, time } = await launch();
   page().want('https://example.org/new', true);

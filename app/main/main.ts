@@ -60,7 +60,7 @@ export function createMain(platform: Platform, features: Features) {
     ready(context) {
       // What starts, in this order …
       shell.attach(context);
-      shell.update({ discord: !!features.showOnDiscord });
+      shell.update({ discord: !!features.showOnDiscord, updates: updates.offered });
       if (!app.packaged) desktop.setDockIcon(join(app.folder('resources'), 'icon-dev.png'));
       updates.checkForUpdates(setQuitting);
       openFirstInvite();

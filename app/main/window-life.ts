@@ -43,10 +43,18 @@ export function watchMainWindow(
     stopTheme = desktop.onTheme(paint);
   }
 
+  let isLast = false;
   window.on('close', (request) => {
-    if (isQuitting() || !shell.settings.closeToTray) return;
-    request.hold();
-    window.hide();
+    if (isQuitting()) return;
+    if (shell.settings.closeToTray) {
+      request.hold();
+      window.hide();
+    }
+    // Nothing would lead back to a program that goes on without a window, a tray and a dock.
+    else isLast = app.system !== 'mac' && !shell.trayShown();
+  });
+  window.on('closed', () => {
+    if (isLast) app.quit();
   });
   for (const event of ['show', 'hide', 'minimize', 'restore', 'focus'] as const) {
     window.on(event, recount);

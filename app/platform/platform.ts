@@ -230,6 +230,8 @@ export type MenuRole =
 
 export type Tray = {
   update(state: { tooltip: string; title: string; entries: MenuEntry[] }): void;
+  /** Whether people can see it: not every desktop has a place for it. */
+  shown(): boolean;
   destroy(): void;
 };
 

@@ -30,6 +30,7 @@ function failureOf(error: unknown) {
 function resetFailureOf(error: unknown) {
   if (error instanceof BadCode) return 'CODE';
   if (error instanceof ShortPassword) return 'SHORT';
+  if (error instanceof TooMany) return 'LIMITED';
   return 'OFFLINE';
 }
 
@@ -73,7 +74,7 @@ export function createAccountRouter(account: Account, token: TokenKeeper, shell:
 
     resetWithEmailCode: trusted
       .input(z.object({ email, code: z.string().min(1).max(20), password }))
-      .errors({ OFFLINE: {}, CODE: {}, SHORT: {} })
+      .errors({ OFFLINE: {}, CODE: {}, SHORT: {}, LIMITED: {} })
       .handler(({ input, fail }) =>
         account
           .resetWithEmailCode(input.email, input.code, input.password)

@@ -41,6 +41,7 @@ export function createContext(platform: Platform, definition: AppDefinition) {
         });
       },
     },
+    trayShown: () => tray?.shown() ?? false,
     windows: {
       open: windows.open,
       get main() {

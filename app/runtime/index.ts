@@ -61,6 +61,8 @@ export type AppContext = {
     /** Rebuilds the application menu and the tray. */
     refresh(): void;
   };
+  /** Whether people can see the tray. */
+  trayShown(): boolean;
   windows: {
     /** Opens the window or brings it forward. */
     open(name: WindowName, options?: { query?: Record<string, string> }): Promise<void>;

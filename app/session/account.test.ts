@@ -48,7 +48,7 @@ test.each([
   ['sendResetCode', {}, SEND_CODE, 429, '', 'LIMITED'],
   ['resetWithEmailCode', { code: '123456' }, RESET, 403, '', 'CODE'],
   ['resetWithEmailCode', { code: '123456' }, RESET, 400, 'PASSWORD_TOO_SHORT', 'SHORT'],
-  ['resetWithEmailCode', { code: '123456' }, RESET, 429, '', 'OFFLINE'],
+  ['resetWithEmailCode', { code: '123456' }, RESET, 429, '', 'LIMITED'],
 ])(
   '%s %o answered at %s with %i %s fails as %6$s',
   async (name, more, path, status, code, failure) => {

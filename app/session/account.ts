@@ -122,6 +122,7 @@ export function createAccount(
         password,
       });
       if (answer.code === 'PASSWORD_TOO_SHORT') throw new ShortPassword();
+      if (answer.status === 429) throw new TooMany();
       if (answer.status === 400 || answer.status === 403) throw new BadCode();
       if (!answer.ok) throw new Error(`Reset failed: ${answer.status}`);
       await signIn(email, password);

@@ -39,6 +39,8 @@ const schema = z.object({
   barred: z.boolean(),
   /** Discord knows the program, so that it can show there where the person is. */
   discord: z.boolean(),
+  /** This build of the program updates itself. */
+  updates: z.boolean(),
 });
 
 export type ShellState = z.output<typeof schema>;
@@ -61,5 +63,6 @@ export default defineStore({
     locked: false,
     barred: false,
     discord: false,
+    updates: false,
   },
 });

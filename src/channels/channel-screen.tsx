@@ -68,7 +68,10 @@ function OpenChannelPane({ channel }: { channel: OpenChannel }) {
         onTryBot={rights.bots ? () => tryBot(channel) : undefined}
         welcome={isFirst}
         welcomeDone={done}
-        onShowPins={() => setHeaderPanel({ panel: 'pins', channelId: channel._id })}
+        // Their panel hangs from the header, which has room for one button alone beside a call.
+        onShowPins={
+          only ? undefined : () => setHeaderPanel({ panel: 'pins', channelId: channel._id })
+        }
         onThread={(messageId) => startThread(room, channel, messageId)}
         titleControl={titleControl}
         heading={heading}

@@ -1,6 +1,7 @@
 import { Hash, Lock } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { createChannel } from '#src/channels/dialogs/create-channel.tsx';
+import { firstChannel } from '#src/workspace/first-channel.ts';
 import { useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
 import { MessagesSkeleton } from '#src/workspace/frame/shell-skeleton.tsx';
 import { usePlace } from '#src/workspace/place.ts';
@@ -15,7 +16,9 @@ export function EmptyServer(): ReactNode {
   const { leading } = useHeaderSlots();
   const server = usePlace((place) => place.server);
   const failed = usePlace((place) => place.failed);
-  const leads = usePlace(({ arriving, server }) => arriving || !!server?.channels.length);
+  const leads = usePlace(
+    ({ arriving, server }) => arriving || (server && !!firstChannel(server.channels)),
+  );
   return (
     <>
       <PaneHeader>{leading}</PaneHeader>

@@ -10,6 +10,7 @@ import type { ChatRoom } from '#src/chat/room/use-chat-room.tsx';
 import type { LineAuthor } from '#src/chat/view/actions.ts';
 import { peopleHere } from '#src/people/people-here.tsx';
 import { replaced } from '#src/workspace/features.ts';
+import { firstChannel } from '#src/workspace/first-channel.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import { can, isManager, mayInvite, ownTimeout, type Place } from '#src/workspace/place-store.ts';
@@ -22,7 +23,7 @@ export const partsOf = (place: Place) => {
     dm,
     people: peopleHere(place),
     serverName: server?.name,
-    isFirst: !!server && server.channels.find(({ type }) => type === 'text')?._id === cid,
+    isFirst: !!server && firstChannel(server.channels)?._id === cid,
     rights: {
       invites: isManager(place) && mayInvite(place),
       channels: can(place, 'can_manage_channels'),

@@ -50,14 +50,15 @@ export function reportPerson({ id: memberId, name }: { id: string; name: string 
   });
 }
 
-type Message = { id: string; authorId: string; name: string };
+type Message = { id: string; authorId: string; name: string; room: string };
 
-export function reportMessage({ id: messageId, authorId, name }: Message) {
+export function reportMessage({ id: messageId, authorId, name, room }: Message) {
   openDialog(Report, {
     about: messageId,
     subject: `${name}'s message`,
     personId: authorId,
-    server: getPlace().server,
+    // Beside the open server may stand the chat of a bot.
+    server: getPlace().servers?.find(({ _id }) => _id === room),
     send: (report) => rpc.reports.message({ messageId, ...report }),
   });
 }

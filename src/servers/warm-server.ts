@@ -4,6 +4,7 @@ import { createReleases, type Release } from '#common/releases.ts';
 import { type Clock, systemClock } from '#realtime/clock.ts';
 import type { Query, QueryStore } from '#realtime/query-store.ts';
 import { live } from '#src/lib/backend/link.ts';
+import { firstChannel } from '#src/workspace/first-channel.ts';
 
 const WAIT_MS = 4_000;
 
@@ -36,7 +37,7 @@ export async function warmServer(
     const detail = await keep(store.query('servers.get', { serverId }));
     // Nobody would release what is watched from here on.
     if (late) return;
-    const first = detail?.channels.find(({ type }) => type === 'text');
+    const first = detail && firstChannel(detail.channels);
     if (first) await keep(store.query('messages.list', { channelId: first._id, limit: PAGE }));
     void store.query('servers.list').refetch();
   }

@@ -5,14 +5,13 @@ import { savePrefs, usePref } from '#src/voice-prefs.ts';
 import type { SettingsSection as Section } from '#src/workspace/regions.ts';
 import { SettingSegmented } from '#storybook/src/components/app/settings/setting-segmented.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
-import { isApple } from '#weftkit/core/foundation/platform/platform.ts';
 
 const CHANNELS = [
   { value: 'release', label: 'Release' },
   { value: 'latest', label: 'Latest' },
 ] as const;
 
-const updatesItself = () => isApple();
+const updatesItself = () => !!desktop()?.offers().updates;
 
 const openAtLogin = flagSetting('openAtLogin', {
   label: 'Open at login',

@@ -30,6 +30,8 @@ function at(cid?: string, more: Partial<Place> = {}): Place {
   };
 }
 
+const project = { _id: 'p', name: 'Roof', type: 'text', bot_project: true } as ChannelRecord;
+
 const nowhere = (more: Partial<Place> = {}): Place => ({
   gone: false,
   arriving: false,
@@ -49,6 +51,11 @@ test.each<[string, Place, string | undefined]>([
   ['a voice channel', at('bench'), '/channels/s1/talk'],
   ['a channel that nobody knows', at('new'), '/channels/s1/talk'],
   ['a channel that was just made', at('new', { arriving: true }), undefined],
+  [
+    'a server whose projects come first',
+    at(undefined, { server: { ...servers[0], channels: [project, ...channels] } as OpenServer }),
+    '/channels/s1/talk',
+  ],
   ['the board of cards', at('cards'), undefined],
   ['a server that is gone', gone, '/'],
 ])('%s leads on as it should', (_, place, go) => {

@@ -3,6 +3,7 @@
  * is led on and told so.
  */
 import type { ServerRecord } from '#backend/records/server.ts';
+import { firstChannel } from '#src/workspace/first-channel.ts';
 import { CARDS, DMS, type Place } from '#src/workspace/place-store.ts';
 
 type Was = { server: { id: string; name: string }; channel: { id: string; name: string } };
@@ -72,7 +73,6 @@ function correction(place: Place, unavailable: ReadonlySet<string>): string | un
   }
   if (gone) return '/';
   if (!server || channel || cid === CARDS || arriving) return;
-  const spoken = server.channels.filter(({ type, bot_cards }) => type !== 'voice' && !bot_cards);
-  const next = spoken.find(({ type }) => type === 'text') ?? spoken[0];
+  const next = firstChannel(server.channels);
   return next && `/channels/${server._id}/${next._id}`;
 }

@@ -394,7 +394,8 @@ export type Offers = {
   wordsBegunIn(groupId: string): string;
   /** Tells the moderators of somebody in the open server. */
   reportPerson(person: { id: string; name: string }): void;
-  reportMessage(message: { id: string; authorId: string; name: string }): void;
+  /** Of a conversation, those who run the service are told: it has no moderators. */
+  reportMessage(message: { id: string; authorId: string; name: string; room: string }): void;
 };
 
 type Regions = typeof regions;

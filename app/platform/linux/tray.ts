@@ -57,17 +57,26 @@ export function createLinuxTray(session: SessionBus, icon: string, click: () => 
 
   const name = `org.kde.StatusNotifierItem-${process.pid}-1`;
   // Fails where no panel takes icons; one that starts later is heard of below.
+  let shown = false;
   const register = () =>
-    void call(watcher, 'RegisterStatusNotifierItem', 's', name).catch(() => {});
+    void call(watcher, 'RegisterStatusNotifierItem', 's', name).then(
+      () => {
+        shown = true;
+      },
+      () => {},
+    );
 
   bus.export(ITEM_PATH, item);
   bus.export(MENU_PATH, menu);
   bus.requestName(name).then(register, () => {});
   const release = onSignal(BUS, 'NameOwnerChanged', (changed, _before, now) => {
-    if (changed === WATCHER && now) register();
+    if (changed !== WATCHER) return;
+    shown = false;
+    if (now) register();
   });
 
   return {
+    shown: () => shown,
     update({ tooltip, entries }) {
       update(entries);
       if (tooltip === item.ToolTip[2]) return;

@@ -34,6 +34,8 @@ export function createDesktop() {
     dockIcon: '',
     badgeCount: 0,
     notifies: true,
+    /** Whether the desktop has a place for trays. */
+    showsTray: true,
     notifications: [] as Notification[],
     warnings: [] as { message: string; detail: string }[],
     /** Addresses that were opened in the system. */
@@ -66,6 +68,7 @@ export function createDesktop() {
       desktop.tray = tray;
       return {
         update: (state) => Object.assign(tray, state),
+        shown: () => desktop.showsTray,
         destroy() {
           if (desktop.tray === tray) desktop.tray = undefined;
         },

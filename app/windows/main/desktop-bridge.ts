@@ -36,6 +36,7 @@ export function createDesktopBridge(prefs: SettingsSource, commands: Commands): 
     offers: () => ({
       openAtLogin: isLinux,
       discord: storeSource('shell').value?.discord ?? false,
+      updates: storeSource('shell').value?.updates ?? false,
     }),
 
     askKeyPermission: () => tell(app.askKeyPermission()),

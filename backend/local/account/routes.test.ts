@@ -93,6 +93,17 @@ test('a mailed code sets a new password, once, and ends every session', async ()
   expect(await post('auth/sign-in/email', reset)).toMatchObject({ status: 200 });
 });
 
+test('who has guessed in vain and sets a new password gets in with it', async () => {
+  const { post, mailedCode } = await accounts();
+  await post('auth/sign-up/email', ANN);
+  for (let n = 0; n < 20; n++) await post('auth/sign-in/email', { ...ANN, password: `try ${n}` });
+  expect(await post('auth/sign-in/email', ANN)).toMatchObject({ status: 429 });
+  await post('auth/email-otp/request-password-reset', ANN);
+  const reset = { email: ANN.email, otp: mailedCode(), password: 'another one' };
+  await post('auth/email-otp/reset-password', reset);
+  expect(await post('auth/sign-in/email', reset)).toMatchObject({ status: 200 });
+});
+
 test('a mailed code dies of guessing', async () => {
   const { post, mailedCode } = await accounts();
   await post('auth/sign-up/email', ANN);

@@ -307,5 +307,7 @@ function setPassword(backend: Backend, { _id }: Account, password: string) {
   backend.records.together(() => {
     backend.tables.accounts.patch(_id, { password });
     endSessionsOf(backend, _id);
+    // Those were guesses of the old one.
+    backend.guesses.forget(`password:${_id}`);
   });
 }

@@ -73,6 +73,7 @@ export function BotChat({ botId, onClose }: BotChatProps) {
             room={room}
             channel={{ _id: dmId, name: room.bots[0]?.name ?? 'Chat' }}
             dm
+            canPin
             titleControl={<BotAvatar seed={botId} className="size-7" />}
             trailing={
               <>

@@ -39,7 +39,7 @@ import { isBegun, type NewPoll } from '#storybook/src/components/app/poll/poll-f
 import { PollMaker } from '#storybook/src/components/app/poll/poll-maker.tsx';
 import { useDeadline } from '#storybook/src/hooks/use-deadline.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
-import { time } from '#storybook/src/lib/format-time.ts';
+import { soonTime } from '#storybook/src/lib/format-time.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import { focusIsLost } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
 
@@ -108,7 +108,7 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
     [input, sending, draft, setDraft],
   );
 
-  const silence = timeout ? `You're timed out until ${time(timeout)}` : '';
+  const silence = timeout ? `You're timed out until ${soonTime(timeout)}` : '';
   const uploading = pending.some(({ state }) => state === 'uploading');
   const ready = pending.some(({ state }) => state === 'done');
   const written = draft.trim() !== '' && !lacksJob(draft);

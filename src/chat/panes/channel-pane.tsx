@@ -219,6 +219,8 @@ function usePaneActions(props: ChannelPaneProps): PaneActions {
   const { me, room, channel, canPin, moderate, profile, onShowPins, onThread } = props;
   const { bots } = room;
   const asksBots = useMayAsk(props);
+  const isConversation = room.name.startsWith('dm:');
+  const report = offer('reportMessage');
   const isOwn = (reply: BotReply) => reply.for_id === me.id;
   const botOf = (id: string) => bots.find((bot) => bot.id === id);
   const canUndo = useCallback(
@@ -239,11 +241,12 @@ function usePaneActions(props: ChannelPaneProps): PaneActions {
     resend: room.resend,
     discard: room.discard,
     pin: canPin ? room.pin : undefined,
-    pinHint: 'You need permission to manage messages to pin',
+    // Where people talk among themselves, nobody gives permissions.
+    pinHint: isConversation ? undefined : 'You need permission to manage messages to pin',
     showPins: onShowPins,
     openThread: onThread,
     forward: (message) => openForward(message, channel._id),
-    report: offer('reportMessage'),
+    report: report && ((message) => report({ ...message, room: room.name })),
     openMessage: (id, at) => room.jump(channel._id, id, at),
     moderate,
     tickets: props.tickets,

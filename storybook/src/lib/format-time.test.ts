@@ -9,6 +9,7 @@ import {
   fullDate,
   fullDateYear,
   shortDate,
+  shortDateTime,
   shortDateYear,
   soonTime,
   time,
@@ -65,6 +66,7 @@ test('older days have their date, and other years their year', () => {
 test('a coming moment has its weekday when it is more than a day away', () => {
   expect(soonTime(now + DAY_MS, now)).toBe(time(now + DAY_MS));
   expect(soonTime(now + DAY_MS + 1, now)).toBe(weekdayTime(now + DAY_MS + 1));
+  expect(soonTime(now + 7 * DAY_MS, now)).toBe(shortDateTime(now + 7 * DAY_MS));
 });
 
 test('times follow the system to another time zone', () => {

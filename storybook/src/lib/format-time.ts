@@ -55,7 +55,10 @@ export function cardTime(at: Moment, now = Date.now()): string {
 
 /** A moment to come: its time, with the weekday once that is more than a day away. */
 export function soonTime(at: Moment, now = Date.now()): string {
-  return Number(at) - now > DAY_MS ? weekdayTime(at) : time(at);
+  const days = (Number(at) - now) / DAY_MS;
+  // In a week it is called as today is.
+  if (days > 6) return shortDateTime(at);
+  return days > 1 ? weekdayTime(at) : time(at);
 }
 
 export function sameDay(one: Moment, other: Moment): boolean {

@@ -45,7 +45,8 @@ export function makeBot(
   tables.bots.set(bot.id, bot);
   tellBot(call, bot);
   const line = post(call, {
-    channel_id: home,
+    // It also answers in the threads of its home, and whoever asked for it is waiting there.
+    channel_id: id,
     author_id: me._id,
     text: request,
     kind: 'spawned',

@@ -51,6 +51,20 @@ test('people and bots whom somebody picked are names in a command', async () => 
   expect(await rpc.bots.list({ room: serverId })).toEqual([]);
 });
 
+test('a bot that is made in a thread begins there', async () => {
+  const backend = await newBackend();
+  const ann = backend.join('ann');
+  const channelId = backend.channel('workshop');
+  const messageId = await ann.rpc.messages.send({ channelId, text: 'So many links' });
+  const threadId = await ann.rpc.threads.create({ messageId });
+  await ann.rpc.bots.command({ channelId: threadId, text: '/bot sort our links' });
+  const kinds = async () =>
+    (await ann.rpc.messages.list({ channelId: threadId, limit: 9 }))?.messages.map(
+      ({ kind }) => kind,
+    );
+  await expect.poll(kinds).toEqual(['spawned', 'bot']);
+});
+
 test('a remix begins with the list that it copies, and the two go apart from there', async () => {
   const { tables, ...backend } = await newBackend();
   const { rpc } = backend.join('ann');

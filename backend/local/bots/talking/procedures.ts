@@ -54,8 +54,8 @@ export const talkProcedures = (pip: Pip): Router<'bots'> => ({
   },
 
   meet({ channelId, text }, call) {
-    const { conversation } = requireWritable(call, channelId);
-    if (!conversation) throw notFound('conversation');
+    // The chat of a project's bot is a thread of its server.
+    requireWritable(call, channelId);
     const command = readCommand(text);
     if (command?.kind !== 'make') throw unclear();
     const dmId = beginChat(call);
