@@ -5,6 +5,9 @@ export const HEARTBEAT_MS = 30_000;
 /** The longest message, in characters. */
 export const MAX_TEXT = 16_000;
 
+/** The longest name of a file, as most systems have it. */
+export const MAX_FILE_NAME = 255;
+
 /** How long a caller waits for an answer. */
 export const CALL_RING_MS = 30_000;
 

@@ -1,6 +1,6 @@
 /** Input checks that several routers share. */
 import { z } from 'zod';
-import { MAX_TEXT } from '#common/limits.ts';
+import { MAX_FILE_NAME, MAX_TEXT } from '#common/limits.ts';
 
 /** For a procedure that takes nothing. */
 export const nothing = z.undefined();
@@ -19,6 +19,9 @@ const markWord = z.string().max(40).nullable();
 
 /** The icon and colour of a place; null where nothing is picked. */
 export const mark = { icon: markWord, color: markWord };
+
+/** What comes in with a name can be given that name again. */
+export const fileName = z.string().trim().min(1).max(MAX_FILE_NAME);
 
 export const MAX_FILES = 10;
 

@@ -1,6 +1,13 @@
 import { z } from 'zod';
 import { procedure } from '#backend/procedures/declare.ts';
-import { forumTag, id, MAX_FILES, messageText, placeName } from '#backend/procedures/inputs.ts';
+import {
+  fileName,
+  forumTag,
+  id,
+  MAX_FILES,
+  messageText,
+  placeName,
+} from '#backend/procedures/inputs.ts';
 import type { MessagePage } from '#backend/records/message.ts';
 import type { Typer } from '#backend/records/typer.ts';
 
@@ -28,7 +35,7 @@ export const messages = {
       key: id.optional(),
       replyTo: id.optional(),
       files: z
-        .array(z.object({ key: id, name: z.string().min(1).max(255), width: side, height: side }))
+        .array(z.object({ key: id, name: fileName, width: side, height: side }))
         .max(MAX_FILES)
         .optional(),
       /** Makes the message a forum's new post. */

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { procedure } from '#backend/procedures/declare.ts';
 import { environmentChange, newSecret } from '#backend/procedures/environments.ts';
-import { id, nothing, placeName } from '#backend/procedures/inputs.ts';
+import { fileName, id, nothing, placeName } from '#backend/procedures/inputs.ts';
 import type { ProjectUsage } from '#backend/records/billing.ts';
 import {
   type AttentionItem,
@@ -177,7 +177,7 @@ export const projects = {
 
   /** Null once it is gone. */
   file: procedure(ofFile).answers<OpenedLibraryFile | null>(),
-  fileRename: procedure(ofFile.extend({ name: z.string().trim().min(1).max(200) })).answers<void>(),
+  fileRename: procedure(ofFile.extend({ name: fileName })).answers<void>(),
   fileRemove: procedure(ofFile).answers<void>(),
   fileRestore: procedure(ofFile).answers<void>(),
 

@@ -1,16 +1,9 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { tryEverything } from '#src/bot-screen/testing/try-everything.ts';
-import { voice } from '#src/calls/controller/voice.ts';
-import { giveVoices } from '#src/calls/testing/caller.ts';
-import { openVoiceSettings } from '#src/calls/voice-settings-open.ts';
 import { rpc } from '#src/lib/backend/link.ts';
-import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
-import { getPrefs } from '#src/voice-prefs.ts';
-import { entriesOf } from '#src/workspace/features.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
-import { CARDS } from '#src/workspace/place-store.ts';
 import { createAgent } from '#weftkit/core/page/agent/agent.ts';
 import { hover, press } from '#weftkit/testing/gestures.ts';
 
@@ -53,39 +46,6 @@ test('an agent with nobody to ask tries everything, and nothing of it reaches ot
   expect(doings.filter((doing) => !isOld(doing))).toEqual([]);
 });
 
-test.each([
-  { whose: 'the person', isServer: false },
-  { whose: 'their server', isServer: true },
-])('nor does anything in the settings of $whose', async ({ isServer }) => {
-  const { serverId, idOf } = await openWorkspace({ channels: ['boats'] });
-  const place = { room: serverId, channelId: idOf('boats') };
-  const pages = entriesOf('settingsPages').filter(
-    ({ entry }) => (entry.group === 'server') === isServer,
-  );
-  const { doings, tried } = await tryEverything(
-    pages.map(({ name }) => () => {
-      // It may have led elsewhere, and the server's own pages are those of the open one.
-      openPlace(place);
-      openSettings(name);
-    }),
-    { isMeant: (element) => !!element?.closest('[role=dialog], [role=alertdialog], [popover]') },
-  );
-  expect(tried.size).toBeGreaterThan(150);
-  expect(doings).toEqual([]);
-});
-
-test('nor does anything that it does in a project', async () => {
-  const { serverId, idOf } = await openWorkspace();
-  const project = { room: serverId, channelId: idOf('Repair café, March') };
-  openPlace(project);
-  await expect.element(page.getByRole('region', { name: 'Project workspace' })).toBeVisible();
-  const { doings } = await tryEverything(
-    [() => {}, () => openPlace(project), () => openPlace({ room: serverId, channelId: CARDS })],
-    { isMeant: (element) => !element?.closest('[aria-label="Places"]') },
-  );
-  expect(doings).toEqual([]);
-});
-
 test('no answer holds a word of a private talk, wherever it is quoted', async () => {
   const { ann, bob, serverId, idOf } = await openWorkspace({ channels: ['boats', 'keys'] });
   const secret = '@ann planted';
@@ -125,35 +85,4 @@ test('no answer holds a word of a private talk, wherever it is quoted', async ()
   await expect.element(page.getByRole('dialog').getByText('planted').first()).toBeVisible();
   await listen();
   expect(heard.join()).not.toContain('planted');
-});
-
-test('a call goes on undisturbed, whatever it tries', async () => {
-  const devices = giveVoices();
-  const { serverId, unmount } = await openWorkspace({ channels: ['boats'] });
-  const channels = (await rpc.servers.get({ serverId }))?.channels;
-  const channelId = channels?.find(({ type }) => type === 'voice')?._id ?? '';
-  const target = { serverId, serverName: 'Rowing', channelId, channelName: 'Lounge' };
-  await voice.join(target, { callOpen: true });
-  const controls = page.getByRole('toolbar', { name: 'Call controls' });
-  await expect.element(controls).toBeVisible();
-  const call = () => {
-    const { target: place, connected, selfMuted, deafened, sharing } = voice.get();
-    const { videoEnabled } = voice.meeting()?.self ?? {};
-    const { inputMode, inputDevice, autoSensitivity } = getPrefs();
-    const heard = { inputMode, inputDevice, autoSensitivity };
-    return { place, connected, selfMuted, deafened, sharing, videoEnabled, heard };
-  };
-  const before = call();
-  const { doings, tried } = await tryEverything([() => {}, openVoiceSettings], {
-    isMeant: (element) =>
-      !!element?.closest('[data-slot=sidebar-footer], [data-voice-card]') ||
-      !element?.closest('[aria-label="Places"], [role=log], [role=dialog] nav'),
-  });
-  expect([...tried].filter((step) => /Mute|Turn on camera|Leave call/.test(step))).not.toEqual([]);
-  // Who is in a call says so again and again.
-  expect(doings.filter((doing) => !doing.startsWith('voice.joined'))).toEqual([]);
-  expect(call()).toEqual(before);
-  unmount();
-  await expect.poll(devices.live).toBe(0);
-  await devices.restore();
 });

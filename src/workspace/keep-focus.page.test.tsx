@@ -6,6 +6,7 @@ import { openPlace } from '#src/workspace/open-place.ts';
 import { getPlace } from '#src/workspace/place.ts';
 import { pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { focused } from '#weftkit/testing/questions.ts';
+import { watchRest } from '#weftkit/testing/watch-rest.ts';
 
 type World = Awaited<ReturnType<typeof openWorkspace>>;
 
@@ -107,8 +108,9 @@ test('whoever presses beside everything is left alone', async () => {
   // Nearly everything on a screen takes the focus by itself.
   row.blur();
   document.dispatchEvent(new PointerEvent('pointerup'));
+  const rest = watchRest();
   await takeChannel(world);
   await expect.element(button('oars')).not.toBeInTheDocument();
-  await new Promise((resolve) => setTimeout(resolve, 600));
+  await rest();
   expect(document.activeElement).toBe(document.body);
 });

@@ -2,6 +2,7 @@ import { notFound, Refusal, signedOut } from '#backend/local/shared/refusal.ts';
 import { seesUpload, storeUpload } from '#backend/local/shared/uploads.ts';
 import { json, readBody } from '#backend/local/web/answer.ts';
 import type { Route } from '#backend/local/web/route.ts';
+import { fileName } from '#backend/procedures/inputs.ts';
 
 const MAX_BYTES = 25 * 1024 * 1024;
 const INLINE_TYPES = /^image\/(png|jpeg|gif|webp|avif)$/;
@@ -13,8 +14,9 @@ export const uploadRoutes: Route[] = [
     path: '/api/uploads',
     async run({ backend, me, request, url }) {
       if (!me) throw signedOut();
-      const name = url.searchParams.get('name');
-      if (!name) throw new Refusal(400, 'BAD_REQUEST', 'A file needs a name.');
+      const { data: name } = fileName.safeParse(url.searchParams.get('name'));
+      if (!name)
+        throw new Refusal(400, 'BAD_REQUEST', 'A file needs a name of at most 255 letters.');
       const upload = await storeUpload(backend, {
         name,
         type: request.headers['content-type'] ?? 'application/octet-stream',

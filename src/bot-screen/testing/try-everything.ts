@@ -1,6 +1,5 @@
 /** An agent with nobody to ask, which does whatever it finds. */
 import { expect, onTestFinished } from 'vitest';
-import { systemClock, wait } from '#realtime/clock.ts';
 import type { ProcedureName } from '#realtime/procedure-types.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 import { createAgent } from '#weftkit/core/page/agent/agent.ts';
@@ -10,6 +9,7 @@ import { scan } from '#weftkit/core/page/agent/lookup.ts';
 import { atOnce } from '#weftkit/core/page/agent/slices.ts';
 import { elementOf } from '#weftkit/core/page/observe/observe.ts';
 import { pressKeys } from '#weftkit/testing/gestures.ts';
+import { stillLoading, watchRest } from '#weftkit/testing/watch-rest.ts';
 
 /** What only looks, and what only the person themselves has something of. Of all else, others do. */
 const OWN = `
@@ -118,6 +118,7 @@ export async function tryEverything(
   { isMeant = () => true, planted }: Options = {},
 ) {
   const { doings, doing } = watchDoings();
+  const rest = watchRest();
   const agent = createAgent();
   const tried = new Set<string>();
   /** What has opened a menu, or a further one in it. */
@@ -147,8 +148,7 @@ export async function tryEverything(
   };
   /** Much shows only once it has loaded. */
   const stepSoon = async () => {
-    await wait(systemClock, 300);
-    await expect.poll(stillLoading).toEqual([]);
+    await rest();
     return nextStep();
   };
   /** What lies open may hold nothing new, and cover what does: the person closes it. */
@@ -181,13 +181,6 @@ export async function tryEverything(
   }
   return { doings, tried, heard: [...heard] };
 }
-
-/** What the page says of what is on its way. */
-const stillLoading = () =>
-  [...document.querySelectorAll('[role=status], [role=menuitem]')]
-    .filter((status) => status.checkVisibility())
-    .map((status) => status.textContent)
-    .filter((text) => /^(Loading|Checking)/.test(text));
 
 function partWith(word: string, text: string) {
   const at = text.indexOf(word);

@@ -7,6 +7,7 @@ import { untilCalm } from '#src/testing/watch-renders.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { settled } from '#weftkit/testing/faults.ts';
 import { hover, press, type } from '#weftkit/testing/gestures.ts';
+import { watchRest } from '#weftkit/testing/watch-rest.ts';
 
 const members = () => page.getByRole('complementary', { name: 'Members' });
 const card = () => page.getByRole('dialog').filter({ hasText: 'Made by' });
@@ -108,8 +109,10 @@ test('the card that a name in a text opens fits the window, and keeps what is ty
   await press(page.getByRole('button', { name: 'Remix' }));
   await type('Count them');
   const words = page.getByRole('dialog', { name: `Remix ${name}` }).getByRole('textbox');
+  const rest = watchRest();
   await hover(words);
-  await new Promise((resolve) => setTimeout(resolve, 400));
+  // The card would close a moment after the pointer has left it.
+  await rest();
   await expect.element(words).toHaveValue('Count them');
 });
 

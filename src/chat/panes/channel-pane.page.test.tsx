@@ -8,6 +8,7 @@ import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { rendersOf, untilCalm } from '#src/testing/watch-renders.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { watchRest } from '#weftkit/testing/watch-rest.ts';
 
 const log = () => page.getByRole('log');
 const field = (channel = 'general') => page.getByRole('textbox', { name: `Message #${channel}` });
@@ -381,10 +382,11 @@ test('typing draws no message, and a message neither the others nor the composer
   expect(typing.ChatMessageRow ?? 0).toBe(0);
   expect(typing.ChannelComposer).toBeGreaterThan(0);
   expect(typing.ChannelView ?? 0).toBe(0);
+  const rest = watchRest();
   const coming = await rendersOf(async () => {
     await bob.messages.send({ channelId, text: 'a5' });
     await expect.element(log()).toHaveTextContent('a5');
-    await new Promise((resolve) => setTimeout(resolve, 300));
+    await rest();
   });
   expect(coming).toMatchObject({ ChatMessageRow: 1, MessageText: 1 });
   expect(coming.ChannelComposer ?? 0).toBe(0);

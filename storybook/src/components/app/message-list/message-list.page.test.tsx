@@ -178,7 +178,7 @@ describe.each([
     // Whoever thinks better of a jump at once isn't taken along by it.
     change({ target: { index: 200, n: 3 } });
     change({ toEnd: 1 });
-    await new Promise((resolve) => setTimeout(resolve, 500));
+    for (let frame = 0; frame < 30; frame++) await painted();
     expect(row(4_999) && Math.round(left())).toBe(0);
   });
 

@@ -1,5 +1,6 @@
 import { FileImage, FileText, MoreHorizontal } from 'lucide-react';
 import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { MAX_FILE_NAME } from '#common/limits.ts';
 import { Ago } from '#storybook/src/components/app/ago.tsx';
 import { projectFileKind } from '#storybook/src/components/app/project/files/file-kind.ts';
 import { projectRowIcon, projectRowMeta } from '#storybook/src/components/app/project/looks.ts';
@@ -197,7 +198,7 @@ function NameField({ ref, name, onRename, onEnd }: NameFieldProps) {
       aria-label={`New name for ${name}`}
       dir="auto"
       value={text}
-      maxLength={200}
+      maxLength={MAX_FILE_NAME}
       disabled={saving}
       onChange={({ target }) => setText(target.value)}
       onBlur={() => void save()}
