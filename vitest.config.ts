@@ -23,7 +23,7 @@ const PATIENT = {
 
 /** Begun last, they would keep everybody waiting at the end. */
 const LONGEST =
-  /(fence|widgets|motion|private|every-screen|faults|looks|taken-away|leftovers|administration)\.page\.test\./;
+  /(fence[-a-z]*|widgets|motion|private|every-screen|faults|looks|taken-away|leftovers|administration)\.page\.test\./;
 
 const built = builtTests();
 
