@@ -29,6 +29,7 @@ test.each([
   ['*.example.com', 'https://api.example.com/', true],
   ['*.example.com', 'https://badexample.com/', false],
   ['example.com:8443', 'https://example.com/', false],
+  ['example.com:443', 'https://example.com/', true],
 ])('%s takes in %s: %s', (host, address, expected) => {
   expect(takesIn(host, new URL(address))).toBe(expected);
 });

@@ -26,7 +26,9 @@ export function cleanPlugin(text: string): string | undefined {
 }
 
 /** Whether a cleaned host, which may begin with "*.", takes in the host of an address. */
-export function takesIn(host: string, { hostname, host: withPort }: URL): boolean {
+export function takesIn(host: string, { hostname, port, protocol }: URL): boolean {
+  // An address leaves out the port that is usual for it.
+  const withPort = `${hostname}:${port || (protocol === 'https:' ? 443 : 80)}`;
   const address = host.includes(':') ? withPort : hostname;
   const domain = host.replace(/^\*\./, '');
   return address === domain || (domain !== host && address.endsWith(`.${domain}`));

@@ -166,6 +166,7 @@ test('nobody gets hold of what people agree to at the backend’s own page', asy
 
 test('a sign-in that ends is renewed once for all who wait for it, and not once somebody ended or replaced it', async () => {
   let issued = 0;
+  let isDown = false;
   let beforeRenewal = async () => {};
   const answer = withTools([tool('one')]);
   const service = await startFakeConnector(async (asked, response) => {
@@ -181,6 +182,7 @@ test('a sign-in that ends is renewed once for all who wait for it, and not once 
       });
     }
     if (asked.url === '/token') {
+      if (isDown) return json({}, 503);
       const given = new URLSearchParams(asked.body);
       const isFresh = given.get('refresh_token') === (issued ? `refresh-${issued}` : null);
       if (!isFresh) return json({ error: 'invalid_grant' }, 400);
@@ -207,8 +209,17 @@ test('a sign-in that ends is renewed once for all who wait for it, and not once 
   const checks = [1, 2, 3].map(() => ann.rpc.connectors.check(one));
   expect(await Promise.all(checks)).toEqual([1, 2, 3].map(() => ({ status: 'ready' })));
   expect(issued).toBe(2);
+  // Where it can't be renewed for a while, it holds to its end, and is tried again.
+  isDown = true;
+  backend.passTime(3_580_000);
+  expect(await ann.rpc.connectors.check(one)).toEqual({ status: 'ready' });
+  backend.passTime(20_000);
+  expect(await ann.rpc.connectors.check(one)).toMatchObject({ status: 'failed' });
+  isDown = false;
+  expect(await ann.rpc.connectors.check(one)).toEqual({ status: 'ready' });
+  expect(issued).toBe(3);
   // Taken back by the service before its time, and then for good.
-  issued = 3;
+  issued = 4;
   expect(await ann.rpc.connectors.check(one)).toEqual({ status: 'needs_sign_in' });
   // It lets no app register, and still knows this one.
   const again = await ann.rpc.connectors.signIn({ ...one, callbackUrl: '' });
@@ -299,6 +310,41 @@ test('a bot uses the very tool and service that somebody names, and agrees to', 
   const said = () => JSON.stringify(tables.messages.in(channelId));
   await expect.poll(said).toContain('Notes isn’t connected any more.');
   expect(used()).toEqual(['/own 検索']);
+});
+
+test('what a service answers reaches people, also in other forms than text and after it hung up', async () => {
+  const reads = { annotations: { readOnlyHint: true } };
+  const long = `read_${'x'.repeat(120)}`;
+  const answers: Record<string, object> = {
+    data: { content: [], structuredContent: { tide: 'high' } },
+    link: { content: [{ type: 'resource_link', name: 'Tides', uri: 'https://tides.example/' }] },
+    [long]: { content: [{ type: 'text', text: 'Called by its whole name' }] },
+  };
+  const others = withTools(Object.keys(answers).map((name) => tool(name, reads)));
+  let late = '';
+  const service = await startFakeConnector((asked, response) => {
+    const { id, method, params } = JSON.parse(asked.body || '{}');
+    const resumes = asked.headers['last-event-id'] === 'e1';
+    if (method !== 'tools/call' && !resumes) return others(asked, response);
+    response.writeHead(200, { 'content-type': 'text/event-stream' });
+    if (resumes) return response.end(`id: e2\ndata: ${late}\n\n`);
+    late = JSON.stringify({ jsonrpc: '2.0', id, result: answers[params.name] });
+    response.end('id: e1\nretry: 10\ndata: \n\n');
+  });
+  const { tables, ann, channelId, environmentId, add } = await ownServer({
+    testServices: [service.origin],
+  });
+  await add('Fake', `${service.origin}/mcp`);
+  await ann.rpc.connectors.check({ environmentId, name: 'Fake' });
+  const said = () => JSON.stringify(tables.messages.in(channelId));
+  for (const [name, text] of [
+    ['data', 'high'],
+    ['link', 'https://tides.example/'],
+    [long, 'Called by its whole name'],
+  ]) {
+    await ann.rpc.messages.send({ channelId, text: `/global:fake ${name}` });
+    await expect.poll(said).toContain(text);
+  }
 });
 
 test('what was entered or issued is in no file, log or answer, and goes with its project', async () => {

@@ -26,7 +26,7 @@ export function keptUrl(
   }
   const { username, password } = new URL(url);
   if (username || password) {
-    throw new Refusal(400, 'BAD_LINK', 'A link can’t hold a password. Add a network secret.');
+    throw new Refusal(400, 'BAD_LINK', 'A link can’t hold a password.');
   }
   return url;
 }

@@ -14,6 +14,7 @@ import {
   requireChangeable,
   requireEnvironment,
 } from '#backend/local/environments/rights.ts';
+import type { Call } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import { requirePlace } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
@@ -97,7 +98,7 @@ export const connectorProcedures = (
         throw new Refusal(
           502,
           'NO_SIGN_IN',
-          'It doesn’t let apps sign in by themselves. Add it with an OAuth client, or a network secret for its host.',
+          `It doesn’t let apps sign in by themselves. Add it with an OAuth client${takesSecrets(call, environmentId) ? ', or a network secret for its host in the project’s settings' : ''}.`,
         );
       }
     },
@@ -113,6 +114,13 @@ export const connectorProcedures = (
     learn(call, link, { status: 'needs_sign_in', tools: [], sealed: undefined, signed_at });
   },
 });
+
+/** Only projects have a screen for them. */
+const takesSecrets = ({ tables }: Call, environmentId: string) =>
+  [...tables.attached].some(
+    ([target, { environment_id }]) =>
+      environment_id === environmentId && target.startsWith('project:'),
+  );
 
 const toldLink = ({ name, url, command, state }: Link): Connector => ({
   ...{ name, url, command },

@@ -55,9 +55,12 @@ export function createServices(backend: Backend, signIns: SignIns) {
         ),
     });
     const transport = new StreamableHTTPClientTransport(new URL(link.url), {
-      // Nothing is heard from it but answers: no line stays open for more.
+      // Nothing is heard from it but answers: no line stays open for more. Some hang up before they answer,
+      // and go on for whoever comes back with the number of the last thing heard.
       fetch: async (to, init) =>
-        init?.method === 'GET' ? new Response(null, { status: 405 }) : fetchSafely(to, init),
+        init?.method === 'GET' && !new Headers(init.headers).has('last-event-id')
+          ? new Response(null, { status: 405 })
+          : fetchSafely(to, init),
       ...(token && { requestInit: { headers: { authorization: `Bearer ${token}` } } }),
     });
     const client = new Opened({ name: 'Plenora', version: '1' });
@@ -130,8 +133,10 @@ export function createServices(backend: Backend, signIns: SignIns) {
         }
         for (const { name, description, annotations, inputSchema } of page.tools) {
           const size = JSON.stringify(inputSchema).length;
+          // It is called by its whole name. One that long is no name.
+          if (name.length > MAX_WORDS) continue;
           tools.push({
-            name: name.slice(0, 100),
+            name,
             ...(description && {
               description: withoutSecrets(link, description).slice(0, MAX_WORDS),
             }),
@@ -181,7 +186,11 @@ export function createServices(backend: Backend, signIns: SignIns) {
       }
       const { CallToolResultSchema } = await import('@modelcontextprotocol/sdk/types.js');
       try {
-        const { content, isError = false } = await ask(link, USE_MS, (client) =>
+        const {
+          content,
+          structuredContent,
+          isError = false,
+        } = await ask(link, USE_MS, (client) =>
           client.request(
             { method: 'tools/call', params: { name: tool, arguments: input } },
             CallToolResultSchema,
@@ -191,8 +200,13 @@ export function createServices(backend: Backend, signIns: SignIns) {
         const texts = content.map((part) => {
           if (part.type === 'text') return part.text;
           if (part.type === 'resource' && 'text' in part.resource) return part.resource.text;
+          if (part.type === 'resource_link') {
+            return [part.title ?? part.name, part.uri, part.description].filter(Boolean).join('\n');
+          }
           return `(${part.type})`;
         });
+        // Those that give both say the same in words.
+        if (!texts.length && structuredContent) texts.push(JSON.stringify(structuredContent));
         return { text: withoutSecrets(link, texts.join('\n')) || 'Done.', failed: isError };
       } catch (failure) {
         if (failure === NEEDS_SIGN_IN) {

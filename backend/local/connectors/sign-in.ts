@@ -229,7 +229,13 @@ export function createSignIns(backend: Backend) {
       // Each of these works once: whoever else needs it waits for the same answer.
       const known = renewals.get(refreshToken);
       if (known) return known;
-      const renewal = renew(link, held, refreshToken).finally(() => renewals.delete(refreshToken));
+      const renewal = renew(link, held, refreshToken)
+        .catch((failure) => {
+          // It is tried again the next time, and this token may hold until then.
+          if (isGood && endsAt > now()) return tokens.access_token;
+          throw failure;
+        })
+        .finally(() => renewals.delete(refreshToken));
       renewals.set(refreshToken, renewal);
       return renewal;
     },
@@ -248,11 +254,21 @@ export function createSignIns(backend: Backend) {
       });
       const isKept = learn(backend, link, { sealed: sealed(backend, server, tokens) });
       return isKept ? tokens.access_token : undefined;
-    } catch {
+    } catch (failure) {
       // Somebody has to sign it in again, which the service itself then says.
-      return undefined;
+      if (isFinal(failure)) return undefined;
+      throw unreachable('its sign-in can’t be renewed at the moment');
     }
   }
 }
+
+/** What a service says that won't renew: it doesn't know us or the sign-in any more. */
+const FINAL = [
+  ...['invalid_grant', 'invalid_client', 'unauthorized_client', 'access_denied', 'invalid_token'],
+  ...['invalid_request', 'invalid_scope', 'invalid_target', 'unsupported_grant_type'],
+];
+
+const isFinal = (failure: unknown) =>
+  FINAL.includes(String((failure as { errorCode?: unknown }).errorCode));
 
 export type SignIns = ReturnType<typeof createSignIns>;

@@ -1,5 +1,6 @@
 /** "/global:tool-list find_tool drill" has a bot use just that tool, with or without a model. */
 import { toolsFrom } from '#backend/local/connectors/bot-tools.ts';
+import { connectorsOf } from '#backend/local/connectors/connectors-of.ts';
 import { linksFor } from '#backend/local/connectors/for-bots.ts';
 import type { Link } from '#backend/local/connectors/links.ts';
 import type { KeptTool } from '#backend/local/environments/tables.ts';
@@ -10,8 +11,15 @@ export const useConnector: Skill = ({ backend, bot, placeId, asker, text }) => {
   const wish = readConnectorCommand(text);
   if (!wish) return;
   return async (desk) => {
-    const links = linksFor(backend, { bot, placeId, askerId: asker._id });
-    const link = links.find(({ command }) => command === wish.command);
+    const read = () => linksFor(backend, { bot, placeId, askerId: asker._id });
+    const find = (all: readonly Link[]) => all.find(({ command }) => command === wish.command);
+    const before = find(read());
+    // What once didn't answer may be there again.
+    if (before && before.state.status !== 'ready') {
+      await connectorsOf(backend).services.check(before);
+    }
+    const links = read();
+    const link = find(links);
     if (!link) return desk.say(`I have no connector \`${wish.command}\`.`);
     const { status, tools } = link.state;
     if (status !== 'ready') return desk.say(`${link.name} ${whyNot(link)}`);

@@ -1,5 +1,6 @@
 /** The field of a composer: with names as chips, or as plain text for those who switched chips off. */
 import { use, useEffect, useImperativeHandle, useMemo } from 'react';
+import { useConnectorCommands } from '#src/chat/composer/connector-commands.ts';
 import { type ComposerInputProps, takeFiles } from '#src/chat/composer/input-props.ts';
 import { PlainInput } from '#src/chat/composer/plain-input.tsx';
 import { composerTriggers } from '#src/chat/composer/triggers.ts';
@@ -31,13 +32,15 @@ function ChipInput({
   label,
   disabled,
   maxLength,
+  ...place
 }: ComposerInputProps) {
   const controller = useComposerController();
   const references = use(References);
   const emoji = useServerEmoji();
+  const connectors = useConnectorCommands(place, text.startsWith('/'));
   const triggers = useMemo(
-    () => composerTriggers({ mentionables, emoji, references }),
-    [mentionables, emoji, references],
+    () => composerTriggers({ mentionables, emoji, references, connectors }),
+    [mentionables, emoji, references, connectors],
   );
   const inUse = text !== '';
   useEffect(() => {

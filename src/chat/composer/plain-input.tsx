@@ -8,10 +8,10 @@ import {
 } from 'react';
 import { MAX_TEXT } from '#common/limits.ts';
 import { commandsFor } from '#src/chat/composer/commands.ts';
+import { connectorsFor, useConnectorCommands } from '#src/chat/composer/connector-commands.ts';
 import { type ComposerInputProps, takeFiles } from '#src/chat/composer/input-props.ts';
 import { emojiFor, people } from '#src/chat/composer/triggers.ts';
 import { completeWord, wordAtCaret } from '#src/chat/composer/word-at-caret.ts';
-import { useQuery } from '#src/lib/backend/use-query.ts';
 import { ComposerField } from '#storybook/src/components/app/composer/composer.tsx';
 import type { ComposerSuggestion } from '#storybook/src/components/app/composer-editor/suggestion.ts';
 import { SuggestionMenu } from '#storybook/src/components/app/suggestion-menu.tsx';
@@ -133,12 +133,7 @@ function useSuggestions(
   const emojiQuery = word?.kind === 'emoji' ? word.query : null;
   // It loads the emoji that the search below looks through.
   useEmojiSearch(emojiQuery);
-  const isCommand = word?.kind === 'command';
-  const { data: connectors = [] } = useQuery(
-    'connectors.commands',
-    { channelId },
-    { enabled: isServer && isCommand },
-  );
+  const connectors = useConnectorCommands({ channelId, isServer }, word?.kind === 'command');
   if (!word) return [];
   if (word.kind === 'emoji') return emojiFor(word.query, own);
   if (word.kind === 'mention') {
@@ -147,23 +142,12 @@ function useSuggestions(
       insert: `@${each.label} `,
     }));
   }
-  const typed = word.query.slice(1).toLowerCase();
   return [
     ...commandsFor(word.query).map(({ usage, ...command }) => ({
       ...command,
       key: usage,
       label: usage,
     })),
-    ...connectors
-      .filter(({ command }) => {
-        const [, tool = ''] = command.split(':');
-        return command.slice(1).startsWith(typed) || tool.startsWith(typed);
-      })
-      .map(({ command, name, host, ready }) => ({
-        key: command,
-        label: command,
-        hint: `${name} · ${host}${ready ? '' : ' · needs a sign-in'}`,
-        insert: `${command} `,
-      })),
+    ...connectorsFor(word.query, connectors),
   ];
 }

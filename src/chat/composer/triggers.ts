@@ -3,6 +3,7 @@
 import { plainLetters } from '#common/search/plain-letters.ts';
 import { REFERENCE_KINDS } from '#common/texts/references.ts';
 import { commandsFor } from '#src/chat/composer/commands.ts';
+import { connectorsFor } from '#src/chat/composer/connector-commands.ts';
 import type {
   ComposerSuggestion,
   ComposerTrigger,
@@ -19,12 +20,14 @@ type Sources = {
   mentionables: readonly MemberLook[];
   emoji: readonly CustomEmoji[];
   references: ReferenceLookups;
+  connectors: Parameters<typeof connectorsFor>[1];
 };
 
 export const composerTriggers = ({
   mentionables,
   emoji,
   references,
+  connectors,
 }: Sources): readonly ComposerTrigger[] => [
   { char: '@', search: (query) => people(query, mentionables) },
   {
@@ -46,13 +49,15 @@ export const composerTriggers = ({
   {
     char: '/',
     boundary: 'start',
-    search: (query) =>
-      commandsFor(`/${query}`).map(({ usage, hint, insert }) => ({
+    search: (query) => [
+      ...commandsFor(`/${query}`).map(({ usage, hint, insert }) => ({
         key: usage,
         label: usage,
         hint,
         insert,
       })),
+      ...connectorsFor(`/${query}`, connectors),
+    ],
   },
 ];
 

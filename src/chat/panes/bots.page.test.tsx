@@ -97,3 +97,14 @@ test('whoever looks on reads whom a bot waits for, and what they decided', async
   await expect.element(log()).toHaveTextContent('Denied by bob');
   await expect.element(alert).not.toBeInTheDocument();
 });
+
+test('commands of the bots’ connectors are suggested while somebody types them', async () => {
+  const { idOf, serverId } = await openWorkspace();
+  openPlace({ room: serverId, channelId: idOf('workshop') }, { write: true });
+  const field = page.getByRole('textbox', { name: 'Message #workshop' });
+  await press(field);
+  await type('/tool');
+  await expect.element(page.getByRole('option')).toHaveTextContent(/:tool-list.*Tool list ·/);
+  await pressKeys('Enter');
+  await expect.element(field).toHaveTextContent(/^\/[a-z0-9-]+:tool-list/);
+});
