@@ -9,6 +9,7 @@ import { pickOne } from '#backend/local/bots/jobs/pick-job.ts';
 import { startPoll } from '#backend/local/bots/jobs/poll-job.ts';
 import { showAround } from '#backend/local/bots/jobs/welcome-job.ts';
 import { keepTools } from '#backend/local/bots/keep-tools.ts';
+import { endWork } from '#backend/local/bots/setup/end-work.ts';
 import { setUpBots } from '#backend/local/bots/setup/set-up-bots.ts';
 import { useConnector } from '#backend/local/connectors/skill.ts';
 import { coordinate } from '#backend/local/projects/coordinator-skill.ts';
@@ -24,6 +25,7 @@ export const skills: Skill[] = [
   workOnTicket,
   useScreen,
   beginJob,
+  endWork,
   publishApp,
   runServer,
   sayLine,

@@ -29,6 +29,8 @@ export type RoomBot = {
   /** The person may change it, in whatever way. */
   canEditModel: boolean;
   canReadFiles?: boolean;
+  /** The person may begin a chat of their own with it, or has one. */
+  canMessage?: boolean;
 };
 
 /** One thing that a bot remembers. */

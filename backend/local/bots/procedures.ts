@@ -7,6 +7,7 @@ import { readCommand } from '#backend/local/bots/making/read-command.ts';
 import { requireNamed, startBot, unclear } from '#backend/local/bots/making/start-bot.ts';
 import { routingOf } from '#backend/local/bots/models/bot-routing.ts';
 import type { Pip } from '#backend/local/bots/pip.ts';
+import { ownChat } from '#backend/local/bots/talking/begin-chat.ts';
 import { sendBack } from '#backend/local/bots/talking/called-bots.ts';
 import { createToolList } from '#backend/local/bots/tool-list.ts';
 import { takeBackPushes } from '#backend/local/github/take-back.ts';
@@ -16,7 +17,7 @@ import { authorName } from '#backend/local/people/people.ts';
 import type { Maker } from '#backend/local/replies/asked.ts';
 import { dismissBot } from '#backend/local/servers/dismiss-bots.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { knowsBot, mayAskIn, threadsOfBot, worksIn } from '#backend/local/shared/bots.ts';
+import { knowsBot, mayAskIn, reaches, threadsOfBot, worksIn } from '#backend/local/shared/bots.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { isInRoom, requireMessage, sees } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
@@ -140,6 +141,7 @@ function roomBot(call: Call, bot: BotRow): RoomBot {
     previews: previewsOf(call, bot.id, me._id),
     canEditModel: mayChange,
     canReadFiles: mayChange,
+    canMessage: ownChat(tables, me, bot.id) !== undefined || reaches(tables, me, bot),
   };
 }
 

@@ -80,7 +80,7 @@ function Card({ bot, member }: { bot: RoomBot; member: MemberLook }) {
       memory={memory.data}
       memoryProblem={memory.error && !memory.data ? sayError(memory.error) : undefined}
       lentUntil={lentUntil}
-      onMessage={messageBot && (() => closeAfter(messageBot(key)))}
+      onMessage={messageBot && bot.canMessage ? () => closeAfter(messageBot(key)) : undefined}
       onLendScreen={loans && ((on) => succeeds(loans.lend(key, on)))}
       onOpenComputer={
         openBotComputer &&

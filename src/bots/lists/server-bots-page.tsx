@@ -33,9 +33,10 @@ export function ServerBotsPage() {
     <SettingsBots
       anchor="server-bots"
       description="The bots in this server. Open one to see its card."
-      bots={here.data.map(({ id, name, model, paused }) => ({
+      bots={here.data.map(({ id, name, prompt, model, paused }) => ({
         id,
         member: { name, bot: true, seed: id },
+        where: prompt,
         model: model?.split('/').at(-1),
         paused,
       }))}

@@ -15,7 +15,7 @@ async function openCard() {
   const [bot] = await rpc.bots.mine();
   location.hash = location.hash.replace(/[^/]*$/, channelId);
   // Its row moves while it works.
-  await expect.element(page.getByText(/what did I/)).toBeVisible();
+  await expect.element(page.getByText(/tell me what to add/)).toBeVisible();
   const { id: key = '', name = '' } = bot ?? {};
   // Its row may still be on its way.
   const openOf = () => page.getByText(name, { exact: true }).last().click();
@@ -103,4 +103,12 @@ test('a single model is saved once, stays when it is turned off, and a refusal k
   await openOf();
   await expect.element(picker).toHaveTextContent('OpenAI · GPT-6 Luna');
   expect(await rpc.bots.routing({ key })).toMatchObject({ enabled: false, hidden: [LUNA] });
+});
+
+test('a model that is named exactly comes before whatever else has that name in it', async () => {
+  const { picker } = await openCard();
+  await press(picker);
+  await type('gpt-6 luna');
+  await pressKeys('Enter');
+  await expect.poll(async () => (await rpc.bots.mine())[0]?.model).toBe(LUNA);
 });

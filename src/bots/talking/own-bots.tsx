@@ -1,4 +1,5 @@
 import { messageBot } from '#src/bots/talking/message-bot.ts';
+import { succeeds } from '#src/lib/backend/failures.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { OwnBots as View } from '#storybook/src/components/app/conversations/own-bots.tsx';
 import { useSidebar } from '#storybook/src/components/ui/sidebar/sidebar-provider.tsx';
@@ -21,7 +22,7 @@ export function OwnBots() {
       }))}
       onBot={(id) => {
         setOpenMobile(false);
-        void messageBot(id);
+        void succeeds(messageBot(id));
       }}
     />
   );

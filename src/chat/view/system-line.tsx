@@ -31,7 +31,8 @@ export function SystemLine({ line, act, threadArrived }: SystemLineProps) {
   if (mod) return <ModLine mod={mod} />;
   if (pin) return <PinLine pin={pin} onOpen={act.openMessage} onShowPins={act.showPins} />;
   if (!event) return null;
-  const isRequest = event.kind === 'spawned' && !event.project && !event.lead;
+  // What was made in a talk of its own has none.
+  const isRequest = event.kind === 'spawned' && !event.project && !event.lead && text !== '';
   return (
     <BotEventLine event={event}>
       {(isRequest || thread) && (

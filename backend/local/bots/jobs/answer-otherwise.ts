@@ -1,3 +1,4 @@
+import { KEYS } from '#backend/local/bots/jobs/beyond-script.ts';
 import { JOBS, jobsOf } from '#backend/local/bots/jobs/jobs.ts';
 import { showAround } from '#backend/local/bots/jobs/welcome-job.ts';
 import { isToolKeeper } from '#backend/local/bots/keep-tools.ts';
@@ -23,8 +24,6 @@ export const HELP = [
   '- make an **invite link**, or the **channel** boats',
 ].join('\n');
 
-/** Where people add a key, with which a model thinks. */
-const KEYS = 'plenora://settings/models';
 const LOOKED_BACK = 200;
 
 const SHORT: Partial<Record<Manner, string>> = {

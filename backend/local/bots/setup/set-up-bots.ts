@@ -1,4 +1,5 @@
 /** How Setup makes and changes bots. No model reads along, so it says what the bot will really do. */
+import { beyondScript, KEYS } from '#backend/local/bots/jobs/beyond-script.ts';
 import { jobsOf } from '#backend/local/bots/jobs/jobs.ts';
 import { withoutWork } from '#backend/local/bots/jobs/without-work.ts';
 import { botName } from '#backend/local/bots/making/bot-name.ts';
@@ -162,8 +163,9 @@ function letTry(call: Call, { name, job: prompt, tone: personality, face }: Draf
 /** What it will really do, before anybody makes it. */
 function promise(name: string, job: string): string {
   const [first, ...others] = jobsOf(job).map(({ says }) => says(job));
-  if (first) return `It ${[first, ...others].join('. It also ')}.`;
-  return `Without a model, ${name} follows a script: it keeps a list, notes and files for you, and answers whoever calls it. The rest of that job is beyond it.`;
+  const limits = beyondScript(job);
+  if (first) return [`It ${[first, ...others].join('. It also ')}.`, ...limits].join(' ');
+  return `Without a model, ${name} follows a script: it keeps a list, notes and files for you, and answers whoever calls it. The rest of that job is beyond it, until you add an Anthropic key in [your settings](${KEYS}).`;
 }
 
 function changed(draft: Draft | undefined, { change = {}, ends }: Wish): Draft {

@@ -77,6 +77,13 @@ test('Setup tells what a bot will do, lets it be changed, and makes it once', as
   expect(backend.tables.conversations.has(next.dmId)).toBe(false);
 });
 
+test('what a bot can’t do without a model is said before it is made', async () => {
+  const { say } = await openSetup();
+  expect((await say('Keep our films, and tell us the weather every Friday'))?.says).toMatch(
+    /each day.*add an Anthropic key/,
+  );
+});
+
 test('a bot that is there is changed at once, by those who may', async () => {
   const { backend, ann, serverId, channelId, say, profileIn } = await openSetup();
   await ann.rpc.bots.command({ channelId, text: '/bot post a line every evening' });
@@ -142,6 +149,11 @@ test('what is written in quick succession counts in full, and thanks change noth
   expect(await ann.rpc.bots.routines({ key })).toMatchObject([{ time: '21:00' }]);
   await say('Stop posting every day');
   expect(await ann.rpc.bots.routines({ key })).toEqual([]);
+  await say('Post riddles every day at 7');
+  expect(await ann.rpc.bots.routines({ key })).toMatchObject([{ time: '07:00' }]);
+  const { dmId: own } = await ann.rpc.bots.chat({ key });
+  await ann.rpc.messages.send({ channelId: own, text: 'stop posting every day' });
+  await expect.poll(() => ann.rpc.bots.routines({ key })).toEqual([]);
   await say('Save what I changed in the draft:\nName: \nJob: Post a joke.\nTone: \nFace: ');
   expect(await bots()).toMatchObject([{ name: 'ann2', prompt: 'Post a joke.' }]);
 });

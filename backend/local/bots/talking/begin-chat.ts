@@ -1,5 +1,11 @@
 import { tellConversation } from '#backend/local/people/conversations.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
+import type { Account } from '#backend/local/storage/rows.ts';
+import type { Tables } from '#backend/local/tables.ts';
+
+/** The conversation that somebody has with a bot already. */
+export const ownChat = ({ conversations }: Tables, me: Account, botId: string) =>
+  conversations.find(({ bot_id, people }) => bot_id === botId && people.includes(me._id));
 
 /** Begins a conversation that somebody has with a bot alone. One that will live there is made next. */
 export function beginChat(call: Call, botId?: string): string {

@@ -3,7 +3,7 @@ import { readCommand } from '#backend/local/bots/making/read-command.ts';
 import { startBot, unclear } from '#backend/local/bots/making/start-bot.ts';
 import { routingOf } from '#backend/local/bots/models/bot-routing.ts';
 import type { Pip } from '#backend/local/bots/pip.ts';
-import { beginChat } from '#backend/local/bots/talking/begin-chat.ts';
+import { beginChat, ownChat } from '#backend/local/bots/talking/begin-chat.ts';
 import { bringBot, mayBring } from '#backend/local/bots/talking/called-bots.ts';
 import { requireWritable } from '#backend/local/messages/writing.ts';
 import { reaches, worksIn } from '#backend/local/shared/bots.ts';
@@ -43,9 +43,7 @@ export const talkProcedures = (pip: Pip): Router<'bots'> => ({
   chat({ key }, call) {
     const { tables, me } = call;
     const bot = requireBot(call, key);
-    const held = tables.conversations.find(
-      ({ bot_id, people }) => bot_id === key && people.includes(me._id),
-    );
+    const held = ownChat(tables, me, key);
     if (!held && !reaches(tables, me, bot)) throw forbidden("You can't ask this bot.");
     const dmId = held?._id ?? beginChat(call, key);
     // It may have been sent away from there.

@@ -70,3 +70,28 @@ test('Setup types into the draft alone, spares what the person wrote, and its ch
   ]);
   await expect.element(page.getByRole('button', { name: 'Save changes' })).not.toBeInTheDocument();
 });
+
+test('undoing spares what was written since, and who writes while Setup does keeps its sentence', async () => {
+  const job = 'Keep the list of films that we want to watch together in winter.';
+  const first = fill('1', { Name: 'Wren', Job: 'Sing' });
+  const { update } = mount(<Draft fills={[first]} onSay={() => {}} />);
+  await expect.element(field('Job')).toHaveValue('Sing');
+  await expect.element(page.getByText('You can change any of it')).toBeVisible();
+
+  // The same once more is no change.
+  const second = [first, fill('2', { Name: 'Wren', Job: 'Sing' })];
+  update(<Draft fills={second} onSay={() => {}} />);
+  const third = [...second, fill('3', { Tone: 'Sweet', Job: job })];
+  await expect.element(page.getByRole('button', { name: /^Undo/ })).not.toBeInTheDocument();
+  update(<Draft fills={third} onSay={() => {}} />);
+  await expect.element(field('Job')).not.toHaveValue('Sing');
+  await press(field('Job'));
+  await type('!');
+  await expect
+    .poll(() => (field('Job').element() as HTMLTextAreaElement).value.replace('!', ''))
+    .toBe(job);
+
+  await press(page.getByRole('button', { name: "Undo Setup's change" }));
+  await expect.element(field('Tone')).toHaveValue('');
+  expect((field('Job').element() as HTMLTextAreaElement).value).toContain('!');
+});

@@ -59,11 +59,13 @@ export function BotDraft(props: BotDraftProps) {
   const { busy = false, made, className } = props;
   const [values, setValues] = useState(() => ({ ...EMPTY, ...changes }));
   const latest = useRef(values);
+  const held = useRef(changes);
+  held.current = changes;
   const { attach, filling, canUndo, undo, forgetUndo } = useFills({
     screen,
     act,
     fills,
-    isHeld: (field) => changes[field] !== undefined,
+    isHeld: (field) => held.current[field] !== undefined,
     valueOf: (field) => latest.current[field],
   });
   const mine = Object.keys(changes).length > 0;
@@ -72,11 +74,17 @@ export function BotDraft(props: BotDraftProps) {
   function change(field: DraftField, text: string, byPerson: boolean) {
     latest.current = { ...latest.current, [field]: text };
     setValues(latest.current);
-    if (byPerson) onChanges({ ...changes, [field]: text });
+    // What Setup adds to the person's words is theirs, too.
+    if (byPerson || held.current[field] !== undefined) hold({ [field]: text });
+  }
+  function hold(fields: DraftChanges) {
+    held.current = { ...held.current, ...fields };
+    onChanges(held.current);
   }
   async function takeBack() {
-    await undo();
-    onChanges(latest.current);
+    const fields = await undo();
+    const back = Object.fromEntries(fields.map((field) => [field, latest.current[field]]));
+    hold(back);
   }
   function save() {
     onSay?.(saveText(values));

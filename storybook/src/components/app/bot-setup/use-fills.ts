@@ -22,6 +22,8 @@ function inDraft(ref: string): HTMLElement | undefined {
   return element && [...drafts].some((draft) => draft.contains(element)) ? element : undefined;
 }
 
+type Change = { field: DraftField; ref: string; before: string; after: string };
+
 type Found = { ref: string; element: HTMLElement; label?: string };
 
 async function find(screen: Agent, ref: string): Promise<Found | undefined> {
@@ -51,7 +53,8 @@ type FillOptions = {
 export function useFills({ screen, act, fills, ...fields }: FillOptions) {
   const reduced = useReducedMotion();
   const [filling, setFilling] = useState<string>();
-  const [undoTo, setUndoTo] = useState(0);
+  /** What Setup's last change was in each field that it changed. */
+  const [undoable, setUndoable] = useState<readonly Change[]>([]);
   const history = useRef<PageHistory>(undefined);
   const taken = useRef(new Set<string>());
   const queue = useRef(Promise.resolve());
@@ -60,6 +63,7 @@ export function useFills({ screen, act, fills, ...fields }: FillOptions) {
 
   async function play({ steps, live }: DraftFill) {
     const watched = live && !reduced;
+    const changes: Change[] = [];
     const start = history.current?.position() ?? 0;
     for (const { ref, action, args = [] } of steps) {
       if (action !== 'setValue' || !args.length) continue;
@@ -69,20 +73,33 @@ export function useFills({ screen, act, fills, ...fields }: FillOptions) {
       const field = control.element.closest<HTMLElement>('[data-field]')?.dataset
         .field as DraftField;
       // Nobody needs to see typed again what stands there.
-      if (current.current.valueOf(field) === text) continue;
+      const before = current.current.valueOf(field);
+      if (before === text || current.current.isHeld(field)) continue;
       const set = (value: string) =>
         act({ steps: [{ ref: control.ref, action: 'setValue', args: [value] }] });
       if (watched) setFilling(control.label);
+      let typed = '';
       for (const frame of watched ? typing(text) : [text]) {
-        if (!control.element.isConnected || current.current.isHeld(field)) break;
-        await set(frame);
+        if (!control.element.isConnected) break;
+        const now = current.current.valueOf(field);
+        if (current.current.isHeld(field)) {
+          // Whoever went on writing there has the whole sentence before them.
+          if (now.startsWith(typed)) await set(text + now.slice(typed.length));
+          break;
+        }
+        // Whoever is about to write there isn't made to wait for it.
+        typed = control.element.contains(document.activeElement) ? text : frame;
+        await set(typed);
+        if (typed === text) break;
         if (watched) await pause(FRAME_MS);
       }
+      const after = current.current.valueOf(field);
+      if (after !== before) changes.push({ field, ref: control.ref, before, after });
       if (watched) await pause(FIELD_MS);
     }
     setFilling(undefined);
-    if (watched) setUndoTo(start);
-    else history.current?.clear();
+    setUndoable(watched && start > 0 ? changes : []);
+    if (!watched) history.current?.clear();
   }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only new fills are played
@@ -109,11 +126,16 @@ export function useFills({ screen, act, fills, ...fields }: FillOptions) {
     /** The label of the field that is being typed. */
     filling,
     /** Whether Setup's last change can be taken back. */
-    canUndo: undoTo > 0,
-    forgetUndo: () => setUndoTo(0),
-    async undo() {
-      await history.current?.seek(undoTo);
-      setUndoTo(0);
+    canUndo: undoable.length > 0,
+    forgetUndo: () => setUndoable([]),
+    /** Takes back what Setup wrote, and nobody has changed since. Answers with those fields. */
+    async undo(): Promise<DraftField[]> {
+      setUndoable([]);
+      const untouched = undoable.filter(({ field, after }) => fields.valueOf(field) === after);
+      for (const { ref, before } of untouched) {
+        await act({ steps: [{ ref, action: 'setValue', args: [before] }] });
+      }
+      return untouched.map(({ field }) => field);
     },
   };
 }

@@ -10,6 +10,7 @@ import {
 import {
   fullName,
   groupByProvider,
+  isNamed,
   matchWords,
   modelLabel,
 } from '#storybook/src/components/app/model-picker/model-words.ts';
@@ -100,9 +101,12 @@ export function ModelPicker(props: ModelPickerProps) {
         if (keepsOpen.current && (reason === 'item-press' || reason === 'imperative')) return;
         setQuery(next);
       }}
-      filter={(item, search) =>
-        matchWords(String(item.value), search, [item.label, ...(item.keywords ?? [])])
-      }
+      filter={(item, search) => {
+        const named = visible.filter((model) => isNamed(model, search));
+        // Routings tell of the models that they choose, and whatever has a longer name matches as well.
+        if (named.length) return named.some(({ id: each }) => each === item.value) ? 1 : 0;
+        return matchWords(String(item.value), search, [item.label, ...(item.keywords ?? [])]);
+      }}
       autoHighlight="always"
       onOpenChange={(open, details) => {
         if (open) {

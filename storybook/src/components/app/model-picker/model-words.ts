@@ -1,5 +1,6 @@
 import type { BotModel } from '#common/routing/models.ts';
 import type { RoutingOption } from '#common/routing/presets.ts';
+import { collapseSpaces } from '#common/texts/spaces.ts';
 import { modelMaker, providerLabel } from '#storybook/src/lib/brands/model-makers.ts';
 
 /** These makers come first, in this order. */
@@ -32,6 +33,14 @@ export function groupByProvider(models: readonly BotModel[]): [maker: string, Bo
   const rank = (maker: string) => (FIRST.includes(maker) ? FIRST.indexOf(maker) : FIRST.length);
   return [...groups].sort(
     ([a], [b]) => rank(a) - rank(b) || providerLabel(a).localeCompare(providerLabel(b)),
+  );
+}
+
+/** Whether somebody has written just the name of a model, which is what they mean then. */
+export function isNamed(model: BotModel, search: string): boolean {
+  const words = collapseSpaces(search).toLowerCase();
+  return [model.name, model.id, fullName(model), `${makerLabel(model)} ${model.name}`].some(
+    (name) => name.toLowerCase() === words,
   );
 }
 
