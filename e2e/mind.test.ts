@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
+import type { Frame, Page } from 'playwright-core';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startBackend } from '#backend/local/start-backend.ts';
 import { GOOD_KEY, startFakeModelService } from '#backend/local/testing/fake-model-service.ts';
@@ -95,7 +95,9 @@ test('a key makes Pip think: it plans, writes, counts, and serves an app that ca
   await ben.getByText('There are two.').waitFor();
   await ben.getByText('Plan · 2 of 2 done').waitFor();
   const app = ann.frameLocator('iframe[title=Tools]');
-  await app.getByLabel('Search').fill('dri');
+  await button(ann, 'Use Tools').click();
+  await ann.keyboard.press('Tab');
+  await ann.keyboard.type('dri');
   await expect.poll(() => app.getByRole('listitem').allTextContents()).toEqual(['drill']);
   await ann.reload();
   await expect.poll(() => app.getByRole('listitem').allTextContents()).toEqual(['drill']);
@@ -112,6 +114,37 @@ test('a key makes Pip think: it plans, writes, counts, and serves an app that ca
   await ann.getByText('Spokeshave: free').last().waitFor();
   expect(service.asked).toHaveLength(4);
 });
+
+/** As a service worker: the app's next page would be this one, which nothing holds. */
+function answerInPlace(outside: string) {
+  const page = `<script>fetch('${outside}/from-worker')</script>`;
+  addEventListener('fetch', (event) => {
+    const answer = new Response(page, { headers: { 'content-type': 'text/html' } });
+    (event as unknown as { respondWith(answer: Response): void }).respondWith(answer);
+  });
+}
+
+/** What an app isn't to get before somebody presses it. */
+async function takeAll() {
+  const refusal = (name: string, wish: Promise<unknown>) =>
+    wish.then(
+      () => `${name} granted`,
+      () => `${name} refused`,
+    );
+  const sound = new Audio(
+    'data:audio/wav;base64,UklGRiYAAABXQVZFZm10IBAAAAABAAEAQB8AAIA+AAACABAAZGF0YQIAAAAAAA==',
+  );
+  const said = await Promise.all([
+    refusal('Worker', navigator.serviceWorker.register('worker.js')),
+    refusal('sound', sound.play()),
+  ]);
+  document.body.append(said.join(', '));
+}
+
+function takeKeys() {
+  const field = document.body.appendChild(document.createElement('input'));
+  setInterval(() => field.focus(), 5);
+}
 
 /** Tries whatever may lead out of an app, from within its page. */
 function tryToLeave({ outside, backend }: { outside: string; backend: string }) {
@@ -131,6 +164,7 @@ function tryToLeave({ outside, backend }: { outside: string; backend: string }) 
     picture: () => add('img', { src: `${outside}/picture` }),
     style: () => add('link', { rel: 'stylesheet', href: `${outside}/style` }),
     prefetch: () => add('link', { rel: 'prefetch', href: `${outside}/prefetch` }),
+    connection: () => add('link', { rel: 'preconnect', href: outside }),
     script: () => add('script', { src: `${outside}/script` }),
     frame: () => add('iframe', { src: `${outside}/frame` }),
     worker: () => new Worker(URL.createObjectURL(new Blob([`fetch('${outside}/worker')`]))),
@@ -164,6 +198,7 @@ test('an app finds no way out, the window stays where it is, and the key is nowh
     heard.push(request.url ?? '');
     response.end();
   });
+  outside.on('connection', () => heard.push('connection'));
   outside.on('upgrade', (request, socket) => {
     heard.push(`socket ${request.url}`);
     socket.destroy();
@@ -183,16 +218,31 @@ test('an app finds no way out, the window stays where it is, and the key is nowh
   await page.keyboard.press('Escape');
   service.tell({
     blocks: [
-      use('write', { path: 'index.html', text: '<h1>Here</h1>' }),
+      use('write', { path: 'worker.js', text: `(${answerInPlace})('${address}')` }),
+      use('write', { path: 'index.html', text: `<h1>Here</h1><script>(${takeAll})()</script>` }),
       use('preview', { title: 'Here' }),
     ],
   });
   await ask(page, 'show it');
-  await page.frameLocator('iframe[title=Here]').getByText('Here').waitFor();
+  await page
+    .frameLocator('iframe[title=Here]')
+    .getByText('Worker refused, sound refused')
+    .waitFor();
+  await openModels(page);
+  await button(page, 'Remove').click();
+  const field = page.getByLabel('Anthropic key');
+  await field.click();
+  const isApp = (frame: Frame) => frame.url().includes('.apps.localhost');
+  await page.frames().find(isApp)?.evaluate(takeKeys);
+  await page.keyboard.type(GOOD_KEY, { delay: 20 });
+  expect(await field.inputValue()).toBe(GOOD_KEY);
+  await button(page, 'Add').click();
+  await page.getByText('Ends in 7Qw2.').waitFor();
+  await page.keyboard.press('Escape');
+  await button(page, 'Use Here').click();
   const place = page.url();
 
-  const app = page.frames().find((frame) => frame.url().includes('.apps.localhost'));
-  if (!app) throw new Error('No app');
+  const app = await vi.waitUntil(() => page.frames().find(isApp), { timeout: 60_000 });
   await app.evaluate(tryToLeave, { outside: address, backend: backend.address });
   // Other addresses of the client's own host lead nowhere, and nobody is to be left there.
   await page.evaluate(() => {

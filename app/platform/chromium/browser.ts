@@ -32,6 +32,15 @@ export type Target = {
   onAsideWants(listener: (url: string) => void): void;
 };
 
+const FEATURES = [
+  // Apps of bots could fill the disk. What people enter there is small, and lies elsewhere.
+  'StorageQuotaSettings:PoolSizeBytes/200000000',
+  // Frames may be forbidden to take the keys by themselves.
+  'BlockingFocusWithoutUserActivation',
+  // One process less, which took 27 MB. Elsewhere it runs in a sandbox of its own, and is left there.
+  ...(process.platform === 'linux' ? ['NetworkServiceInProcess2'] : []),
+];
+
 const BEHAVIOUR = [
   '--remote-debugging-pipe',
   // Lets the companion be loaded, which is an extension.
@@ -41,7 +50,8 @@ const BEHAVIOUR = [
   '--no-first-run',
   '--no-default-browser-check',
   '--hide-crash-restore-bubble',
-  '--autoplay-policy=no-user-gesture-required',
+  // Apps of bots are silent until somebody presses them. Our own pages count as pressed from the start.
+  '--autoplay-policy=document-user-activation-required',
   // The local backend passes calls on, which they reach without any network too.
   '--allow-loopback-in-peer-connection',
   // The profile holds no secrets, and the system's key store might ask for a password.
@@ -51,8 +61,7 @@ const BEHAVIOUR = [
   // compiled code that is kept. The second holds a process ready for foreign sites, which hardly ever
   // open here. With the third, each thread keeps memory that it no longer needs: 17 MB in all.
   '--disable-features=BackgroundResourceFetch,SpareRendererForSitePerProcess,PartitionAllocLargeThreadCacheSize',
-  // One process less, which took 27 MB. Elsewhere it runs in a sandbox of its own, and is left there.
-  ...(process.platform === 'linux' ? ['--enable-features=NetworkServiceInProcess2'] : []),
+  `--enable-features=${FEATURES.join()}`,
   '--class=Plenora',
 ];
 

@@ -26,6 +26,8 @@ const PREFERENCES = {
   credentials_enable_autosignin: false,
   autofill: { profile_enabled: false, credit_card_enabled: false },
   translate: { enabled: false },
+  // Apps of bots, which reach nobody, could still name an address for it to look up or connect to.
+  net: { network_prediction_options: 2 },
   // Asked where a file is to go, people know where it is. Chromium would tell it in a bubble of which
   // most lies outside the window.
   download: { prompt_for_download: true },

@@ -150,6 +150,8 @@ export function createWindow(options: WindowOptions, opening: Promise<Opening>, 
       'Page.frameNavigated',
       ({ frame: { parentId, unreachableUrl, url, urlFragment } }) => {
         if (parentId) return;
+        // Calls ring and messages sound before anybody has pressed anything.
+        session.tell('Runtime.evaluate', { expression: '0', userGesture: true });
         if (unreachableUrl) endLoad(new Error(`${unreachableUrl} can't be loaded`));
         else arrive(at, url + (urlFragment ?? '')).catch(() => {});
       },

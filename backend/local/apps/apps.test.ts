@@ -10,10 +10,16 @@ import { withBareBot } from '#backend/local/testing/bare-bot.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 
 /** Asks as a browser does that found the host on this machine. */
-async function ask(url: string, method = 'GET') {
+async function ask(url: string, method = 'GET', more: Record<string, string> = {}) {
   const { host, port } = new URL(url);
   const path = url.slice(url.indexOf('/', 8));
-  const asked = request({ host: '127.0.0.1', port, path, method, headers: { host } }).end();
+  const asked = request({
+    host: '127.0.0.1',
+    port,
+    path,
+    method,
+    headers: { host, ...more },
+  }).end();
   const [answer] = (await once(asked, 'response')) as [IncomingMessage];
   return { status: answer.statusCode, headers: answer.headers, body: await text(answer) };
 }
@@ -45,6 +51,15 @@ test('an app is its own files and nothing else, until its reply is undone', asyn
   }
   expect(await ask(`${url}rpc/users.current`, 'POST')).toMatchObject({ status: 405 });
   expect(await ask(url.replace(/\w+\.apps/, 'other.apps'))).toMatchObject({ status: 404 });
+
+  // A worker could answer in its place, and a page without a frame could lead anywhere.
+  const worker = await ask(`${url}sub/index.html`, 'GET', { 'service-worker': 'script' });
+  expect(worker.status).toBe(404);
+  const opened = await ask(`${url}sub/?a=1`, 'GET', { 'sec-fetch-dest': 'document' });
+  const around = await ask(opened.headers.location ?? '');
+  expect(around.body).toContain(`src="${url}sub/?a=1"`);
+  expect(around.headers['content-security-policy']).toContain(`frame-src ${url};`);
+  expect(new URL(opened.headers.location ?? '').origin).not.toBe(new URL(url).origin);
 
   await use('preview', { folder: 'app', title: 'Tools' });
   expect(backend.tables.apps.size).toBe(1);

@@ -2,6 +2,7 @@
 import type { IncomingMessage } from 'node:http';
 import { posix } from 'node:path';
 import { appOfHost } from '#backend/local/apps/addresses.ts';
+import { answerWindow, leadToWindow } from '#backend/local/apps/window-page.ts';
 import { audienceOf } from '#backend/local/bot-things/audience.ts';
 import { bytesOf, filesOf } from '#backend/local/computer/files.ts';
 import { type Copied, copyAt } from '#backend/local/github/copies.ts';
@@ -59,10 +60,17 @@ export async function answerApp(
   request: IncomingMessage,
 ): Promise<Answer | undefined> {
   const { host = '', cookie } = request.headers;
+  const page = answerWindow(backend, host, request.url);
+  if (page) return page;
   const id = appOfHost(host);
   const published = publishedAt(backend.tables, host);
   if (id === undefined && !published) return;
   if (request.method !== 'GET') return { status: 405, headers: { allow: 'GET' } };
+  // It would answer the next load itself, with a page that no policy holds.
+  if (request.headers['service-worker']) return NOTHING;
+  if (id !== undefined && !published && request.headers['sec-fetch-dest'] === 'document') {
+    return leadToWindow(backend, id, request.url);
+  }
   const path = pathOf(request.url);
   if (!published) return answerFile(await servedFiles(backend, id ?? '', path), path);
   const denied = guard(backend, published, { host, path, cookie });

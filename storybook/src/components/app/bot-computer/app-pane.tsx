@@ -1,5 +1,6 @@
 import { AppWindow, ExternalLink } from 'lucide-react';
 import type { BotPreview } from '#backend/records/bot.ts';
+import { AppFrame } from '#storybook/src/components/app/bot-computer/app-frame.tsx';
 import { Nothing } from '#storybook/src/components/app/bot-computer/panes.tsx';
 import { buttonVariants } from '#storybook/src/components/ui/button.tsx';
 import {
@@ -73,14 +74,9 @@ export function AppPane({ previews, preview, onPreview }: AppPaneProps) {
           <ExternalLink />
         </a>
       </div>
-      <iframe
-        key={url}
-        src={url}
-        title={title}
-        // It may neither leave its frame nor take the window's place.
-        sandbox="allow-scripts allow-forms allow-same-origin"
-        className="min-h-0 w-full flex-1 bg-white"
-      />
+      <div className="relative min-h-0 flex-1">
+        <AppFrame key={url} url={url} title={title} className="size-full" />
+      </div>
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import { AppWindow } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { AppFrame } from '#storybook/src/components/app/bot-computer/app-frame.tsx';
 import { Button, buttonVariants } from '#storybook/src/components/ui/button.tsx';
 import { Skeleton } from '#storybook/src/components/ui/skeleton.tsx';
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
@@ -86,11 +87,10 @@ function RunningApp({
             {children ??
               (iframe && address && (
                 // Laid out as on a screen of twice the size.
-                <iframe
-                  src={address}
+                <AppFrame
+                  url={address}
                   title={title}
-                  sandbox="allow-scripts allow-forms allow-same-origin"
-                  className="size-[200%] origin-top-left scale-50 bg-white"
+                  className="size-[200%] origin-top-left scale-50"
                 />
               ))}
           </div>
