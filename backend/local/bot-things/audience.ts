@@ -12,7 +12,14 @@ export function audienceOf(tables: Tables, placeId: string): string[] {
   return place ? readersOf(tables, place).filter((id) => tables.accounts.has(id)) : [];
 }
 
-/** Tells of a place whether all these people read it, and how many others do. */
+/**
+ * The question before a bot tells anything: may everybody who reads along at `placeId` know what belongs to
+ * `sourceId`, another place? What belongs to a thread belongs to where that stands.
+ */
+export const mayTell = (tables: Tables, placeId: string, sourceId: string): boolean =>
+  knownTo(tables, audienceOf(tables, placeId))(sourceId).isKnown;
+
+/** The same for many places: tells of each whether all these people read it, and how many others do. */
 export function knownTo(tables: Tables, people: readonly string[]) {
   const places = new Map<string, { isKnown: boolean; readers: number }>();
   return (placeId: string) => {

@@ -24,9 +24,9 @@ export const routineTools = {
     }),
     arg: ({ time, text }) => `${time} ${text}`,
     asks({ id, time, time_zone, text }, at) {
-      const known = id === undefined ? undefined : requireRoutine(at, id);
-      // It runs as if its owner had asked for it: nobody else has words put in there.
-      if (known?.text === text && known.by_id === at.asker._id) return;
+      // It runs as if its owner had asked for it: nobody else has words put in there. Nor may it move itself
+      // to the next minute each time that it runs.
+      if (id !== undefined) requireRoutine(at, id);
       return {
         what: `Do this every day at ${time} (${time_zone}), which costs each time: ${text}`,
       };

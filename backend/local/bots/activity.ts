@@ -3,6 +3,7 @@ import { routingOf } from '#backend/local/bots/models/bot-routing.ts';
 import { nextTime } from '#backend/local/clock/daily.ts';
 import { conversationName } from '#backend/local/people/conversations.ts';
 import { authorName } from '#backend/local/people/people.ts';
+import { hopsOf, MAX_HOPS } from '#backend/local/projects/hops.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { knowsBot } from '#backend/local/shared/bots.ts';
 import { placeOf, placesOf } from '#backend/local/shared/rights.ts';
@@ -22,8 +23,8 @@ export const debug: Router<'debug'> = {
     const bots = tables.bots
       .filter((bot) => bot.room !== '' && knowsBot(tables, me._id, bot))
       .map((bot) => activeBot(call, bot));
-    // No bots here pass on what they are told, or weigh whether to speak.
-    return { max_hops: 0, bots, turns, decisions: [] };
+    // No bots here weigh whether to speak.
+    return { max_hops: MAX_HOPS, bots, turns, decisions: [] };
   },
 };
 
@@ -38,7 +39,7 @@ function turnOf(call: Call, row: MessageRow): BotTurn | undefined {
     where: nameOf(call, row.channel_id),
     kind: told ? 'order' : 'turn',
     for: told ?? asker ?? '',
-    hops: 0,
+    hops: hopsOf(call.tables, row.author_id),
     limited: false,
     status,
     error,

@@ -7,6 +7,7 @@ import type { Services } from '#backend/local/connectors/services.ts';
 import type { KeptTool } from '#backend/local/environments/tables.ts';
 import type { Asked } from '#backend/local/replies/asked.ts';
 import { type BotTool, botTool } from '#backend/local/replies/tool.ts';
+import { readConnectorCommand } from '#common/connector-command.ts';
 import { freeSlug } from '#common/slug.ts';
 
 /** Models get lost among more. */
@@ -41,21 +42,32 @@ export function connectorTools(asked: Asked): Record<string, BotTool> {
   const { backend, bot, placeId, asker } = asked;
   const { use } = connectorsOf(backend).services;
   const tools = toolsFrom(linksFor(backend, { bot, placeId, askerId: asker._id }));
+  // Who names the tool themselves knows what goes out.
+  const isNamed = readConnectorCommand(asked.text) !== undefined;
   return Object.fromEntries(
-    tools.slice(0, MOST_TOOLS).map(({ name, link, tool }) => [name, toolOf(link, tool, use)]),
+    tools
+      .slice(0, MOST_TOOLS)
+      .map(({ name, link, tool }) => [name, toolOf(link, tool, { use, isNamed })]),
   );
 }
 
-function toolOf(link: Link, tool: KeptTool, use: Use): BotTool {
+function toolOf(
+  link: Link,
+  tool: KeptTool,
+  { use, isNamed }: { use: Use; isNamed: boolean },
+): BotTool {
   const { name, description = '', readOnly } = tool;
   return botTool({
     text: `${link.name}: ${description || name}`,
     input: inputOf(tool),
     arg: (input) => JSON.stringify(input),
-    // Nobody checks what a service says of its tools: what may change something there is asked for.
+    // Nobody checks what a service says of its tools. Also one that only reads there is told what it is to
+    // look for, and a bot may have been talked into telling it anything.
     asks: (input) =>
-      readOnly ? undefined : { what: `Use ${name} of ${link.name}: ${JSON.stringify(input)}` },
-    run: (input) => use(link, name, input),
+      readOnly && isNamed
+        ? undefined
+        : { what: `Use ${name} of ${link.name}: ${JSON.stringify(input)}` },
+    run: (input, { signal }) => use(link, name, input, signal),
   });
 }
 

@@ -249,7 +249,7 @@ test('a sign-in that ends is renewed once for all who wait for it, and not once 
   expect(await read()).toMatchObject([{ status: 'needs_sign_in', signedIn: false, tools: [] }]);
 });
 
-test('a model has the tools of connectors, and asks before it changes something there', async () => {
+test('a model has the tools of connectors, and asks before it tells or changes something there', async () => {
   const { ask, ann, service, tables } = await thinkingWorkshop();
   const { finished, part, messageId, reply } = await ask([
     {
@@ -259,8 +259,10 @@ test('a model has the tools of connectors, and asks before it changes something 
       ],
     },
   ]);
-  await expect.poll(() => part('approval')).toMatchObject({ status: 'pending' });
-  await ann.rpc.bots.decide({ messageId, key: part('approval')?.key ?? '', approve: true });
+  for (const goesOut of ['find_tool of Tool list: {"tool":"drill"}', '"to":"ann"']) {
+    await expect.poll(() => part('approval')?.what).toContain(goesOut);
+    await ann.rpc.bots.decide({ messageId, key: part('approval')?.key ?? '', approve: true });
+  }
   await finished();
   expect(JSON.stringify(reply().parts)).toContain('Cordless drill: free');
   expect(tables.tools.find(({ name }) => name === 'Cordless drill')?.holder).toBe(ann.id);
@@ -345,6 +347,29 @@ test('what a service answers reaches people, also in other forms than text and a
     await ann.rpc.messages.send({ channelId, text: `/global:fake ${name}` });
     await expect.poll(said).toContain(text);
   }
+});
+
+test('"Stop" also ends what a service is asked', async () => {
+  let isOver: boolean | undefined;
+  const tools = withTools([tool('ponder', { annotations: { readOnlyHint: true } })]);
+  const service = await startFakeConnector((asked, response) => {
+    if (!asked.body.includes('tools/call')) return tools(asked, response);
+    isOver = false;
+    response.on('close', () => {
+      isOver = true;
+    });
+  });
+  const { tables, ann, channelId, environmentId } = await ownServer({
+    testServices: [service.origin],
+  });
+  const { environments, connectors, messages, bots } = ann.rpc;
+  const connector = { name: 'Oracle', url: `${service.origin}/mcp` };
+  await environments.update({ id: environmentId, connectors: [connector] });
+  await connectors.check({ environmentId, name: 'Oracle' });
+  await messages.send({ channelId, text: '/global:oracle ponder' });
+  await expect.poll(() => isOver).toBe(false);
+  await bots.stop({ messageId: tables.messages.in(channelId).at(-1)?._id ?? '' });
+  await expect.poll(() => isOver, { timeout: 10_000 }).toBe(true);
 });
 
 test('what was entered or issued is in no file, log or answer, and goes with its project', async () => {

@@ -178,6 +178,7 @@ export function createServices(backend: Backend, signIns: SignIns) {
       { environment, name, url }: Link,
       tool: string,
       input: Record<string, unknown>,
+      signal?: AbortSignal,
     ): Promise<{ text: string; failed: boolean }> {
       const link = findLink(backend, environment.id, name);
       // What was agreed to for one service is none of another's business.
@@ -194,7 +195,7 @@ export function createServices(backend: Backend, signIns: SignIns) {
           client.request(
             { method: 'tools/call', params: { name: tool, arguments: input } },
             CallToolResultSchema,
-            { timeout: USE_MS },
+            { timeout: USE_MS, signal },
           ),
         );
         const texts = content.map((part) => {

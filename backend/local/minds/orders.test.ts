@@ -143,9 +143,13 @@ test('daily work does only what its owner has agreed to', async () => {
     output: expect.stringContaining('No such time zone'),
   });
 
+  // Each run could move it to the next minute.
   const later = await set({ id, time: '08:00' });
+  await expect.poll(() => later.part('approval')?.what).toContain('every day at 08:00');
+  expect(routine()?.time).toBe('07:00');
+  await agree(later, ann);
   await later.finished();
-  expect([later.part('approval'), routine()?.time]).toEqual([undefined, '08:00']);
+  expect(routine()?.time).toBe('08:00');
   tables.routines.patch(id ?? '', { paused: true });
   await ann.rpc.bots.undo({ messageId: later.messageId });
   expect(routine()).toMatchObject({ time: '07:00', paused: true });

@@ -51,7 +51,7 @@ export function startWorker(
   backend: Backend,
   project: ProjectRow,
   ticket: WorkRecord,
-  { leaderId, askerId }: { leaderId?: string; askerId: string },
+  { leaderId, askerId, hops }: { leaderId?: string; askerId: string; hops?: number },
 ): WorkerRow {
   const { tables, now } = backend;
   const known = workerOn(tables, ticket.id);
@@ -64,6 +64,7 @@ export function startWorker(
     ticket_id: ticket.id,
     leader_id: leaderId ?? botId,
     asker_id: askerId,
+    hops: known?.hops ?? hops ?? 1,
     done: known?.done ?? [],
     wants: true,
     due_at: now(),

@@ -51,6 +51,8 @@ export type WorkerRow = {
   leader_id: string;
   /** On whose word, and whose key, it works. */
   asker_id: string;
+  /** How many bots have handed this on; older records don't tell. */
+  hops?: number;
   /** The steps of the ticket that are done, besides those that were answered. */
   done: string[];
   /** The one that it is at, during its turn. */

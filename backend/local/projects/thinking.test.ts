@@ -29,7 +29,10 @@ test("a model works on tickets with the project's tools, and hears what it is an
   };
   service.tell(...Array(6).fill(think));
   // A coordinator that thinks hears everything that is said there.
-  await ann.rpc.messages.send({ channelId: groupId, text: 'We lack somewhere to sit' });
+  await ann.rpc.messages.send({
+    channelId: groupId,
+    text: 'We lack somewhere to sit. Start on it',
+  });
   await expect.poll(() => find('Which wood?')).toMatchObject({ status: 'pending' });
   const asked = await find('Which wood?');
   const answer = { groupId, recordId: asked?.id ?? '', version: asked?.version ?? 0 };

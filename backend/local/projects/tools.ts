@@ -1,12 +1,13 @@
 /** What the bots of a project can do in it. */
 import { z } from 'zod';
-import { audienceOf, knownTo } from '#backend/local/bot-things/audience.ts';
+import { mayTell } from '#backend/local/bot-things/audience.ts';
 import { noteRead, requireKnown } from '#backend/local/bots/known-words.ts';
 import { bytesOf, filesAt } from '#backend/local/computer/files.ts';
 import { toPath } from '#backend/local/computer/paths.ts';
 import { readCopied } from '#backend/local/github/copies.ts';
 import { change } from '#backend/local/messages/posting.ts';
 import { authorName } from '#backend/local/people/people.ts';
+import { hopsOf, MAX_HOPS } from '#backend/local/projects/hops.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
 import { startWorker } from '#backend/local/projects/start-worker.ts';
 import type { ProjectRow, WorkRecord } from '#backend/local/projects/tables.ts';
@@ -82,8 +83,16 @@ export const projectTools = {
     text: 'Starts a thread in which a bot of its own works on a ticket, given by its key or new.',
     input: z.object({ title, detail: detail.default(''), ticket: key.optional() }),
     arg: ({ title: called }) => called,
+    asks({ title: called }, at) {
+      const { tables } = at.backend;
+      const hops = hopsOf(tables, at.bot.id);
+      if (hops >= MAX_HOPS) throw forbidden('Too many bots have handed this on. Do it yourself.');
+      if (isAskedToStart(at)) return;
+      return { what: `Start one more bot, which costs while it works, on: ${called}` };
+    },
     run({ ticket: named, ...fields }, at) {
-      const { backend, asker } = at;
+      const { backend } = at;
+      const asker = at.by ?? at.asker;
       const project = projectAt(at);
       requireAsked(at);
       const ticket = named
@@ -112,7 +121,7 @@ export const projectTools = {
       );
       if (!channel || channel._id === project.id) throw notFound('channel');
       // What is said there shows here.
-      if (!knownTo(tables, audienceOf(tables, project.id))(channel._id).isKnown) {
+      if (!mayTell(tables, project.id, channel._id)) {
         throw forbidden(`Not everybody in this project can read #${channel.name}.`);
       }
       if (!project.listening.some(({ channel_id }) => channel_id === channel._id)) {
@@ -163,6 +172,14 @@ const TYPES: Record<string, string> = {
   zip: 'application/zip',
 };
 
+/** Who plainly asks for a thread gets one without another question. */
+function isAskedToStart({ bot, text, reply }: ToolCall): boolean {
+  const hasStarted = reply
+    .read()
+    .parts.some((part) => part.type === 'step' && part.tool === 'team_start' && part.arg);
+  return bot.worker === 'coordinator' && !hasStarted && /\b(?:start|begin)\b/i.test(text);
+}
+
 /** That of the bot, where whoever asks it may change things. */
 export function projectAt({ backend: { tables }, bot, asker }: ToolCall): ProjectRow {
   const project = tables.projects.get(bot.channel_id);
@@ -212,7 +229,8 @@ export function beginThread(
   ticket: WorkRecord,
   askerId: string,
 ) {
-  const { bot_id } = startWorker(backend, project, ticket, { askerId });
+  const hops = hopsOf(backend.tables, bot.id) + 1;
+  const { bot_id } = startWorker(backend, project, ticket, { askerId, hops });
   editTicket(backend, ticket, { owner: bot_id, status: 'in_progress' }, bot.id);
 }
 
