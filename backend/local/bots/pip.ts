@@ -16,6 +16,7 @@ import { thinkingModel } from '#backend/local/minds/thinking-model.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { orderOf } from '#backend/local/projects/order-of.ts';
 import { takeOver } from '#backend/local/projects/start-worker.ts';
+import { answeredMessages } from '#backend/local/replies/answered-messages.ts';
 import type { Asked } from '#backend/local/replies/asked.ts';
 import { createDesk, type Desk } from '#backend/local/replies/desk.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
@@ -98,11 +99,15 @@ export function createPip(backend: Backend) {
     const desk = createDesk(asked, toolsOf(asked), controller.signal);
     working.set(replyId, { desk, abort: () => controller.abort() });
     try {
-      for (const id of requestIds(reply)) {
-        const request = tables.messages.get(id);
-        if (request) await keepSentFiles({ ...asked, replyId: undefined }, request);
+      const requests = requestIds(reply).flatMap((id) => tables.messages.get(id) ?? []);
+      const missing: string[] = [];
+      for (const sent of [...requests, ...answeredMessages(tables, reply)]) {
+        missing.push(...(await keepSentFiles({ ...asked, replyId: undefined }, sent)));
       }
       const thinks = think(asked);
+      if (thinks && missing.length) {
+        await desk.say(`My computer has no room for ${missing.join(', ')}, so I can't look at it.`);
+      }
       if (thinks) await thinks(desk);
       else await followScripts(asked, desk);
       endReply(backend, replyId, { status: 'done', undo: undoOf(replyId) });

@@ -1,9 +1,11 @@
 /** Asks a model, and writes into the reply what it says while it says it. */
+import { setTimeout as wait } from 'node:timers/promises';
 import type Anthropic from '@anthropic-ai/sdk';
 import type { APIError } from '@anthropic-ai/sdk';
 import type { Turn } from '#backend/local/billing/tables.ts';
 import { countAnswer } from '#backend/local/billing/turns.ts';
 import { keyOf } from '#backend/local/minds/keys.ts';
+import type { Limits } from '#backend/local/minds/limits.ts';
 import { openClient, sayServiceFailure } from '#backend/local/minds/service.ts';
 import { createTextWriter } from '#backend/local/minds/text-writer.ts';
 import type { Asked } from '#backend/local/replies/asked.ts';
@@ -16,18 +18,27 @@ const BUSY = new Set(['overloaded_error', 'api_error', 'rate_limit_error', 'time
 /** Roughly how many letters a token has. */
 const TOKEN = 4;
 
+const SOON_MS = 100;
+const MOST_REST_MS = 50;
+
 type Question = Anthropic.MessageStreamParams;
 
 type Heard = { message: Anthropic.Message; results: Anthropic.ToolResultBlockParam[] };
 
 const CUT =
   "This call was cut off, since the answer got too long, and wasn't run. Do it in smaller steps.";
+const ENOUGH = "This call wasn't run: what one request may take is used up.";
 
 /**
  * Tries again for a while, as long as nothing of an answer has come. One that breaks off is asked for once
  * more, unless a tool has run for it: people would pay for the whole turn again if they had to do that.
  */
-export async function hearAnswer(asked: Asked, desk: Desk, question: Question): Promise<Heard> {
+export async function hearAnswer(
+  asked: Asked,
+  desk: Desk,
+  question: Question,
+  limits: Limits,
+): Promise<Heard> {
   const { backend, replyId } = asked;
   const service = backend.modelService;
   const start = desk.reply.read().parts.length;
@@ -38,12 +49,13 @@ export async function hearAnswer(asked: Asked, desk: Desk, question: Question): 
     const key = keyOf(backend, backend.tables.turns.get(replyId)?.key ?? '');
     if (key === undefined) throw new Refusal(403, 'NO_KEY', 'The model key was removed.');
     const client = await openClient(service, key);
-    const calls = createCalls(desk);
+    const calls = createCalls(desk, limits);
     try {
       return await hear(asked, desk, client, question, calls);
     } catch (failure) {
       if (failure instanceof Refusal) throw failure;
       const hasRun = calls.results.length > 0;
+      calls.show();
       // Fails by itself where it is the reply that has ended.
       const hasBegun = desk.reply.read().parts.length > start || hasRun;
       const asksFor = waitOf(failure, wait);
@@ -125,9 +137,11 @@ function keepUse(
 }
 
 /** The calls of tools in an answer. One is under way at a time. */
-function createCalls(desk: Desk) {
+function createCalls(desk: Desk, limits: Limits) {
   const results: Heard['results'] = [];
-  let call: { id: string; name: string; input: string; step: number | undefined } | undefined;
+  let call:
+    | { id: string; name: string; input: string; at: number; step: number | undefined }
+    | undefined;
 
   function end({ text, failed = false }: ToolResult) {
     if (!call) return;
@@ -135,17 +149,30 @@ function createCalls(desk: Desk) {
     call = undefined;
   }
 
+  /** The step of a call that isn't there as a whole. */
+  function show() {
+    if (call) call.step ??= desk.begin(call.name);
+  }
+
   return {
     results,
-    /** Its step shows at once: what it is to do may take a minute to write. */
+    show,
     begin({ id, name }: Anthropic.ToolUseBlock) {
-      call = { id, name, input: '', step: desk.begin(name) };
+      call = { id, name, input: '', at: performance.now(), step: undefined };
     },
     write(piece: string) {
-      if (call) call.input += piece;
+      if (!call) return;
+      call.input += piece;
+      // What it is to do may take a minute to write. Most is there at once, and shows as a whole.
+      if (performance.now() - call.at > SOON_MS) show();
     },
     async run() {
-      if (call) end(await desk.use(call.name, parse(call.input), call.step));
+      if (!call) return;
+      if (!limits.takeCall()) return end({ text: ENOUGH, failed: true });
+      const began = performance.now();
+      end(await desk.use(call.name, parse(call.input), call.step));
+      // A model may call a thousand at once, and everybody else wants their turn.
+      await wait(Math.min((performance.now() - began) * 2, MOST_REST_MS));
     },
     /** Half of what it was to do may be missing. */
     drop() {

@@ -26,10 +26,25 @@ export async function openClient(service: ModelService, apiKey: string): Promise
   });
 }
 
-/** Why there is no answer, in the service's own words where it gave some. */
+const BUSY = "Anthropic's models are busy right now. Try again in a while.";
+
+/** What people can do something about, in plain words; the rest as the service says it. */
+const PLAIN: Partial<Record<string, string>> = {
+  overloaded_error: BUSY,
+  api_error: BUSY,
+  timeout_error: BUSY,
+  rate_limit_error: 'Your Anthropic key was used too much for now. Try again in a while.',
+  not_found_error: "Your Anthropic key can't use this model. Choose another one for the bot.",
+  permission_error: "Your Anthropic key can't use this model. Choose another one for the bot.",
+  request_too_large: 'This got too long for the model. Ask for a part of it.',
+};
+
+/** Why there is no answer. */
 export function sayServiceFailure(failure: unknown, hasBegun = false): string {
-  const { status, apiMessage, name } = failure as Partial<APIError>;
+  const { status, apiMessage, name, type } = failure as Partial<APIError>;
   if (status === 401) return `Anthropic refused the key: ${apiMessage ?? "it isn't valid"}.`;
+  const plain = PLAIN[type ?? ''];
+  if (plain) return plain;
   if (apiMessage) return `Anthropic says: ${apiMessage}`;
   if (name === 'APIConnectionTimeoutError') return "Anthropic didn't answer in time.";
   if (status) return `Anthropic answered with an error (${status}).`;

@@ -3,6 +3,7 @@ import type Anthropic from '@anthropic-ai/sdk';
 import { z } from 'zod';
 import { effortOf } from '#backend/local/bots/models/bot-routing.ts';
 import { hearAnswer } from '#backend/local/minds/hear-answer.ts';
+import { createLimits } from '#backend/local/minds/limits.ts';
 import { whatIsAsked, whoYouAre } from '#backend/local/minds/prompt.ts';
 import { serviceModel, thinkingModel } from '#backend/local/minds/thinking-model.ts';
 import type { Asked } from '#backend/local/replies/asked.ts';
@@ -10,7 +11,6 @@ import type { Desk } from '#backend/local/replies/desk.ts';
 import type { Skill } from '#backend/local/replies/skill.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 
-const MAX_ROUNDS = 50;
 /** The others refuse to be told. */
 const TAKES_EFFORT = /opus|sonnet/;
 const MORE = 'There is more to do. Ask me to go on.';
@@ -38,10 +38,17 @@ async function takeTurn(asked: Asked, desk: Desk, model: string) {
     // Each round says again what was said before.
     cache_control: { type: 'ephemeral' as const },
   };
-  for (let round = 0; round < MAX_ROUNDS; round++) {
-    const { message, results } = await hearAnswer(asked, desk, { ...question, messages });
+  const limits = createLimits(asked);
+  for (;;) {
+    const { message, results } = await hearAnswer(asked, desk, { ...question, messages }, limits);
     const { content, stop_reason } = message;
     if (!results.length) return end(desk, stop_reason);
+    limits.countAnswer(message);
+    const reached = limits.reached();
+    if (reached) {
+      desk.reply.add({ type: 'text', text: `${reached}. ${MORE}` });
+      return;
+    }
     messages.push(
       // The service takes no blank texts, though it gives some.
       {
@@ -51,7 +58,6 @@ async function takeTurn(asked: Asked, desk: Desk, model: string) {
       { role: 'user', content: results },
     );
   }
-  desk.reply.add({ type: 'text', text: MORE });
 }
 
 function end({ reply }: Desk, reason: Anthropic.StopReason | null) {

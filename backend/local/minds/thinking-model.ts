@@ -1,6 +1,7 @@
 import { GREETING } from '#backend/local/bots/jobs/welcome-job.ts';
 import { chooseModel, modelsFor, routingOf } from '#backend/local/bots/models/bot-routing.ts';
 import { CATALOG } from '#backend/local/bots/models/catalog.ts';
+import { priceOfModel } from '#backend/local/bots/models/prices.ts';
 import { isForScript } from '#backend/local/bots/setup/profile-tool.ts';
 import { keyOf } from '#backend/local/minds/keys.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
@@ -29,7 +30,12 @@ export function thinkingModel(
   const available = modelsFor(tables, bot).map(({ id }) => id);
   const candidates = routingOf(tables, bot).policy?.candidates ?? [];
   const name = CATALOG.models.find(({ id }) => id === chosen.model)?.name ?? chosen.model;
-  const model = candidates.find((id) => id.startsWith(MAKER) && available.includes(id));
+  // People chose by what it may cost, too.
+  const distance = (id: string) =>
+    Math.abs(priceOfModel(id).write - priceOfModel(chosen.model).write);
+  const [model] = candidates
+    .filter((id) => id.startsWith(MAKER) && available.includes(id))
+    .sort((a, b) => distance(a) - distance(b));
   return {
     model: model ?? QUICK_TEXT.id,
     fallback: true,

@@ -31,7 +31,7 @@ test("a model works on tickets with the project's tools, and hears what it is an
   // A coordinator that thinks hears everything that is said there.
   await ann.rpc.messages.send({
     channelId: groupId,
-    text: 'We lack somewhere to sit. Start on it',
+    text: 'Start with somewhere to sit',
   });
   await expect.poll(() => find('Which wood?')).toMatchObject({ status: 'pending' });
   const asked = await find('Which wood?');

@@ -6,6 +6,7 @@ import { bytesOf, filesAt } from '#backend/local/computer/files.ts';
 import { toPath } from '#backend/local/computer/paths.ts';
 import { readCopied } from '#backend/local/github/copies.ts';
 import { change } from '#backend/local/messages/posting.ts';
+import { workAsked } from '#backend/local/orders/work-asked.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { hopsOf, MAX_HOPS } from '#backend/local/projects/hops.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
@@ -84,8 +85,10 @@ export const projectTools = {
     input: z.object({ title, detail: detail.default(''), ticket: key.optional() }),
     arg: ({ title: called }) => called,
     asks({ title: called }, at) {
-      const { tables } = at.backend;
-      const hops = hopsOf(tables, at.bot.id);
+      // Nobody is asked for what it can't do anyway.
+      projectAt(at);
+      requireAsked(at);
+      const hops = hopsOf(at.backend.tables, at.bot.id);
       if (hops >= MAX_HOPS) throw forbidden('Too many bots have handed this on. Do it yourself.');
       if (isAskedToStart(at)) return;
       return { what: `Start one more bot, which costs while it works, on: ${called}` };
@@ -177,7 +180,8 @@ function isAskedToStart({ bot, text, reply }: ToolCall): boolean {
   const hasStarted = reply
     .read()
     .parts.some((part) => part.type === 'step' && part.tool === 'team_start' && part.arg);
-  return bot.worker === 'coordinator' && !hasStarted && /\b(?:start|begin)\b/i.test(text);
+  const work = workAsked(text) ?? {};
+  return bot.worker === 'coordinator' && !hasStarted && 'start' in work;
 }
 
 /** That of the bot, where whoever asks it may change things. */

@@ -5,6 +5,7 @@ import { shorten } from '#backend/local/replies/shorten.ts';
 import type { BotTool, Question, ToolResult } from '#backend/local/replies/tool.ts';
 import { BadInput, Refusal } from '#backend/local/shared/refusal.ts';
 import type { Account } from '#backend/local/storage/rows.ts';
+import type { ReplyPart } from '#backend/records/bot-reply.ts';
 
 const STEP_MS = 600;
 // Quick enough to wait for, and slow enough to stop a long one.
@@ -26,14 +27,13 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
   const toolOf = (name: string) => (Object.hasOwn(tools, name) ? tools[name] : undefined);
 
   /** Shows that a tool is called, while what it is to do may still be on its way. */
-  function begin(name: string): number | undefined {
-    if (toolOf(name)?.isQuiet) return;
-    return reply.add({ ...stepOf(name), status: 'running' });
-  }
+  const begin = (name: string) => show({ ...stepOf(name), status: 'running' }, undefined);
 
   /** Resolves once somebody has decided, with who agreed. */
   function ask(key: string, question: Question, index?: number): Promise<Account | undefined> {
-    const part = { type: 'approval', key, ...question, status: 'pending' } as const;
+    // Beside words, the card shows no reason of its own.
+    const what = [question.what, question.why].filter(Boolean).join('. ');
+    const part = { type: 'approval', key, what, status: 'pending' } as const;
     if (index === undefined) reply.add(part);
     else reply.put(index, part);
     restTurn(asked.backend, asked.replyId, true);
@@ -46,17 +46,23 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
     });
   }
 
+  /** Shows a step, in its place where it has one. */
+  function show(step: Step & { status: StepStatus; output?: string }, index: number | undefined) {
+    if (toolOf(step.tool)?.isQuiet) return;
+    if (index === undefined) return reply.add(step);
+    reply.put(index, step);
+    return index;
+  }
+
   /** Shows how a step went, and cuts to size what the bot hears. */
   function finish(
     step: Step,
     { text, failed, code }: ToolResult,
     index: number | undefined,
   ): ToolResult {
-    if (index !== undefined) {
-      const status = failed ? 'error' : 'done';
-      const isShown = failed || !toolOf(step.tool)?.isConfidential;
-      reply.put(index, { ...step, status, ...(isShown && { output: shorten(text, SHOWN) }) });
-    }
+    const status = failed ? 'error' : 'done';
+    const isShown = failed || !toolOf(step.tool)?.isConfidential;
+    show({ ...step, status, ...(isShown && { output: shorten(text, SHOWN) }) }, index);
     const heard = shorten(text, toolOf(step.tool)?.heard ?? HEARD);
     return { text: heard, failed, ...(code !== undefined && { code }) };
   }
@@ -73,7 +79,7 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
      * Uses a tool: checks the input, shows the step, asks where somebody has to agree, and answers in
      * words, also when it failed. It throws only when the reply itself has ended.
      */
-    async use(name: string, input: unknown, begun = begin(name)): Promise<ToolResult> {
+    async use(name: string, input: unknown, begun?: number): Promise<ToolResult> {
       const tool = toolOf(name);
       let step = stepOf(name);
       let index = begun;
@@ -90,9 +96,8 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
           index = undefined;
           // Scripts pass it on to people as it is.
           if (!by) return { text: 'Somebody said no to that.', failed: true, code: 'DECLINED' };
-          index = begin(name);
         }
-        if (index !== undefined) reply.put(index, { ...step, status: 'running' });
+        index = show({ ...step, status: 'running' }, index);
         const answer = await tool.run(checked.data, { ...call, by });
         return finish(step, typeof answer === 'string' ? { text: answer } : answer, index);
       } catch (failure) {
@@ -151,6 +156,7 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
   };
 }
 
+type StepStatus = Extract<ReplyPart, { type: 'step' }>['status'];
 type Step = ReturnType<typeof stepOf>;
 
 const stepOf = (name: string, arg = '') =>
