@@ -6,14 +6,13 @@ import { bytesOf, filesAt } from '#backend/local/computer/files.ts';
 import { toPath } from '#backend/local/computer/paths.ts';
 import { readCopied } from '#backend/local/github/copies.ts';
 import { change } from '#backend/local/messages/posting.ts';
-import { workAsked } from '#backend/local/orders/work-asked.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { hopsOf, MAX_HOPS } from '#backend/local/projects/hops.ts';
 import { mayEdit } from '#backend/local/projects/rights.ts';
 import { startWorker } from '#backend/local/projects/start-worker.ts';
 import type { ProjectRow, WorkRecord } from '#backend/local/projects/tables.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
-import { hasOverheard } from '#backend/local/projects/wishes.ts';
+import { hasOverheard, readWish, wordsFor } from '#backend/local/projects/wishes.ts';
 import { addRecord, editTicket, recordsOf } from '#backend/local/projects/work-records.ts';
 import { plainWords } from '#backend/local/replies/plain-words.ts';
 import { botTool, type ToolCall } from '#backend/local/replies/tool.ts';
@@ -180,8 +179,8 @@ function isAskedToStart({ bot, text, reply }: ToolCall): boolean {
   const hasStarted = reply
     .read()
     .parts.some((part) => part.type === 'step' && part.tool === 'team_start' && part.arg);
-  const work = workAsked(text) ?? {};
-  return bot.worker === 'coordinator' && !hasStarted && 'start' in work;
+  const wish = readWish(wordsFor(bot.name, text));
+  return bot.worker === 'coordinator' && !hasStarted && wish?.kind === 'start';
 }
 
 /** That of the bot, where whoever asks it may change things. */
