@@ -16,7 +16,7 @@ const use = () => page.getByRole('button', { name: 'Use Greedy' });
 test('what is typed stays where it is typed, until the app is pressed and after it was', async () => {
   mount(
     <>
-      <p contentEditable suppressContentEditableWarning role="textbox" aria-label="Message">
+      <p contentEditable suppressContentEditableWarning>
         to be
       </p>
       <div style={{ position: 'relative', height: 200 }}>
@@ -24,13 +24,15 @@ test('what is typed stays where it is typed, until the app is pressed and after 
       </div>
     </>,
   );
-  const field = page.getByRole('textbox', { name: 'Message' });
+  const field = page.getByText(/to be$/);
   await press(field);
   await userEvent.keyboard('{Home}');
   await type('The question is whether ');
   await expect.element(page.getByText('It tried to take what you type')).toBeVisible();
   await type('a word gets lost, or not ');
-  await expect.element(field).toHaveTextContent('The question is whether a word gets lost, or not to be');
+  await expect
+    .element(field)
+    .toHaveTextContent('The question is whether a word gets lost, or not to be');
 
   await press(use());
   await expect.poll(() => document.activeElement).toBeInstanceOf(HTMLIFrameElement);
