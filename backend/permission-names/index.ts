@@ -30,3 +30,8 @@ export const PERMISSIONS = [
 ] as const;
 
 export type PermissionName = (typeof PERMISSIONS)[number];
+
+/** Those that a server's pages offer: no call is summed up, so there are no summaries to change. */
+export const OFFERED_PERMISSIONS: readonly PermissionName[] = PERMISSIONS.filter(
+  (permission) => permission !== 'can_manage_call_summaries',
+);

@@ -178,3 +178,29 @@ test('who asks for a seat gets it for what was said, and loses it at once', asyn
   await expect.element(page.getByText('Chat-only', { exact: true })).toBeVisible();
   expect(await mayAsk()).toBe(false);
 });
+
+test('who gets a server back goes on with its seats, and a member finds nothing to pay', async () => {
+  const { ann, bob, serverId } = await openWorkspace({ channels: ['boats'] });
+  const { pay } = watchPayments();
+  const bobId = (await bob.users.current()).id;
+  await rpc.servers.offerOwnership({ serverId, memberId: bobId });
+  await bob.servers.answerOwnership({ serverId, accept: true });
+  const { url = '' } = await bob.seats.checkout({ serverId, plan: 'business' });
+  await fetch(url, { method: 'POST', mode: 'no-cors' });
+  await bob.members.setRole({ serverId, memberId: ann.id, role: 'admin', on: false });
+  await expect.poll(() => getPlace().server?.can).not.toContain('can_manage_server');
+  openSettings('server-people');
+  await expect.element(page.getByText('1 of 1 seat given')).toBeVisible();
+  expect(button('Overview').query()).toBeNull();
+
+  await bob.servers.offerOwnership({ serverId, memberId: ann.id });
+  await rpc.servers.answerOwnership({ serverId, accept: true });
+  await expect.element(page.getByText(/^The seats end on /)).toBeVisible();
+  await press(button('Billing'));
+  await expect.element(page.getByText(/^None: the seats end on /)).toBeVisible();
+  await press(button('Go on with them'));
+  await pay();
+  await expect.element(page.getByText('1 seat: $30.00 a month')).toBeVisible();
+  await expect.element(button('End seats')).toBeVisible();
+  await expect.element(page.getByText(/^The seats end on /)).not.toBeInTheDocument();
+});

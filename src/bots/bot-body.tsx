@@ -7,6 +7,7 @@ import { StartedThreads } from '#src/bots/started-threads.tsx';
 import { LineText } from '#src/chat/view/mention-pattern.tsx';
 import { appTarget } from '#src/references/app-target.ts';
 import { usePlace } from '#src/workspace/place.ts';
+import { can, DMS, type Place } from '#src/workspace/place-store.ts';
 import {
   BotError,
   PlanNotice,
@@ -119,6 +120,7 @@ type BlockProps = BotBodyProps & {
 function Block(props: BlockProps): ReactNode {
   const { block, active, isLast, place } = props;
   const narrow = useIsMobile();
+  const previews = usePlace(mayPreview);
   switch (block.type) {
     case 'text':
       return <LineText text={block.text} caret={active && isLast} />;
@@ -139,12 +141,16 @@ function Block(props: BlockProps): ReactNode {
         <PreviewCard
           title={block.title}
           url={block.url}
-          state={block.gone ? 'gone' : 'live'}
+          state={block.gone ? 'gone' : previews ? 'live' : 'barred'}
           iframe={!narrow}
         />
       );
   }
 }
+
+/** Of a server, that has to be known first. */
+const mayPreview = (place: Place) =>
+  !place.sid || place.sid === DMS || can(place, 'can_preview_apps');
 
 const openPlan = () => void window.open(PLAN_SETTINGS, '_blank', 'noopener');
 

@@ -1,7 +1,7 @@
 /** What one member or bot may do, and what the viewer may change about that. */
 
 import type { ReactNode } from 'react';
-import { PERMISSIONS } from '#backend/permission-names/index.ts';
+import { OFFERED_PERMISSIONS } from '#backend/permission-names/index.ts';
 import { actsOn } from '#backend/permission-names/ranks.ts';
 import { SEATED } from '#backend/permission-names/seated.ts';
 import type { RoomBot } from '#backend/records/bot.ts';
@@ -142,5 +142,7 @@ const rolesOf = ({ role, moderator }: AccessTarget): Parameters<typeof actsOn>[0
 function permissionsFor({ kind, kind_ends_at, members }: OpenServer, id: string) {
   const seat = members.find((member) => member.id === id)?.seat ?? true;
   const isSeated = kind !== 'business' || (seat && kind_ends_at === null);
-  return isSeated ? PERMISSIONS : PERMISSIONS.filter((permission) => !SEATED.includes(permission));
+  return isSeated
+    ? OFFERED_PERMISSIONS
+    : OFFERED_PERMISSIONS.filter((permission) => !SEATED.includes(permission));
 }

@@ -110,7 +110,7 @@ export const members: Section = {
     {
       anchor: 'server-members',
       label: 'Members and roles',
-      keywords: 'admin ban timeout remove kick',
+      keywords: 'admin ban unban timeout remove kick',
     },
   ],
 };

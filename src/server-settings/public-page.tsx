@@ -97,6 +97,13 @@ export const visibility: Section = {
   page: 'server',
   View: Visibility,
   applies: (place) => can(place, 'can_set_visibility'),
+  rows: [
+    {
+      anchor: 'server-visibility',
+      label: 'Who can join',
+      keywords: 'public private open visibility',
+    },
+  ],
 };
 
 export const listing: Section = { page: 'server', View: Listing, applies: isManager };
@@ -114,4 +121,9 @@ export const domains: Section = {
   ],
 };
 
-export const rules: Section = { page: 'server', View: Rules, applies: isManager };
+export const rules: Section = {
+  page: 'server',
+  View: Rules,
+  applies: isManager,
+  rows: [{ anchor: 'server-rules', label: 'Rules', keywords: 'accept joining conduct' }],
+};

@@ -1,4 +1,4 @@
-import { PERMISSIONS } from '#backend/permission-names/index.ts';
+import { OFFERED_PERMISSIONS } from '#backend/permission-names/index.ts';
 import { memberRank } from '#backend/permission-names/ranks.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
@@ -24,7 +24,7 @@ function Roles() {
   return (
     <RolesPage
       serverId={serverId}
-      permissions={PERMISSIONS}
+      permissions={OFFERED_PERMISSIONS}
       grants={grants.data}
       editable={(permission, role) =>
         server.can.includes(permission) && rank > (role === 'moderator' ? 1 : 0)

@@ -131,6 +131,20 @@ test('a server is offered only to somebody who is still there', async () => {
   await expect.element(offers).toBeDisabled();
 });
 
+test('the search knows the words that people use', async () => {
+  await openWorkspace({ channels: ['water'] });
+  openSettings('server');
+  const field = page.getByRole('searchbox', { name: 'Search settings' });
+  await expect.element(field).toBeVisible();
+  const lost: string[] = [];
+  for (const word of 'rules public private cancel invoice subscription top-up unban'.split(' ')) {
+    await field.fill(word);
+    await expect.element(field).toHaveValue(word);
+    if (page.getByText(`Nothing for "${word}"`).query()) lost.push(word);
+  }
+  expect(lost).toEqual([]);
+});
+
 test("an admin's search leads to nothing that is the owner's", async () => {
   const { ann, bob } = await openWorkspace();
   const { serverId } = await bob.servers.create({ name: 'Rowing' });

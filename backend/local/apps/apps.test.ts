@@ -63,6 +63,14 @@ test('an app is its own files and nothing else, until its reply is undone', asyn
 
   await use('preview', { folder: 'app', title: 'Tools' });
   expect(backend.tables.apps.size).toBe(1);
+  const key = backend.tables.messages.get(messageId)?.author_id ?? '';
+  const shown = () => ann.rpc.bots.activity({ key }).then((activity) => activity?.previews);
+  expect(await shown()).toEqual([{ title: 'Tools', url }]);
+  const workshop = backend.tables.servers.find(({ for_everybody }) => for_everybody);
+  if (!workshop) throw new Error('No workshop');
+  const grants = workshop.grants.filter(({ permission }) => permission !== 'can_preview_apps');
+  backend.tables.servers.patch(workshop._id, { grants });
+  expect(await shown()).toEqual([]);
   end();
   await expect
     .poll(() => backend.tables.messages.get(messageId)?.data)

@@ -8,6 +8,7 @@ import { filesAt } from '#backend/local/computer/files.ts';
 import { refused } from '#backend/local/computer/paths.ts';
 import type { Maker } from '#backend/local/replies/asked.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
+import { permissionsOf, serverOf } from '#backend/local/shared/rights.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import type { BotPreview } from '#backend/records/bot.ts';
 
@@ -19,12 +20,14 @@ export function appsOf(tables: Tables, botId: string, people: readonly string[])
     .sort((a, b) => a.at - b.at);
 }
 
-/** The same with their addresses, as people open them. */
+/** The same with their addresses, as people open them: in a server, those who may preview apps. */
 export const previewsOf = (backend: Backend, botId: string, personId: string): BotPreview[] =>
-  appsOf(backend.tables, botId, [personId]).map(({ id, title }) => ({
-    url: appUrl(backend, id),
-    title,
-  }));
+  appsOf(backend.tables, botId, [personId])
+    .filter(({ place_id }) => {
+      const server = serverOf(backend.tables, place_id);
+      return !server || permissionsOf(server, personId).includes('can_preview_apps');
+    })
+    .map(({ id, title }) => ({ url: appUrl(backend, id), title }));
 
 /** Serves a folder. One that is served already keeps its address, and what people entered there. */
 export function serveFolder(

@@ -3,7 +3,7 @@ import type { Pip } from '#backend/local/bots/pip.ts';
 import { nextTime } from '#backend/local/clock/daily.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { mayAskIn } from '#backend/local/shared/bots.ts';
-import { sees } from '#backend/local/shared/rights.ts';
+import { isTimedOut, placeOf, sees } from '#backend/local/shared/rights.ts';
 
 /** Has bots do what is due by now. What came while the program was off is skipped. */
 export function runRoutines(backend: Backend, pip: Pip) {
@@ -31,6 +31,9 @@ export function runRoutines(backend: Backend, pip: Pip) {
     const bot = tables.bots.get(bot_id);
     const asker = tables.accounts.get(by_id);
     if (!bot?.room || bot.paused) return 'the bot was paused';
+    if (isTimedOut(backend, placeOf(tables, place_id)?.room ?? '', by_id)) {
+      return 'who set it up was timed out';
+    }
     const may = asker && sees(tables, by_id, place_id) && mayAskIn(tables, asker, place_id);
     return may ? undefined : 'who set it up may not ask the bot there any more';
   }

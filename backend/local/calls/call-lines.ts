@@ -6,10 +6,10 @@
 import { MOVE_MS } from '#backend/local/calls/moves.ts';
 import type { Passing, RelaySession } from '#backend/local/calls/relay/session.ts';
 import { createSignsOfLife } from '#backend/local/calls/signs-of-life.ts';
-import { isTimedOut, silenceOf } from '#backend/local/calls/silences.ts';
+import { silenceOf } from '#backend/local/calls/silences.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
-import { sees } from '#backend/local/shared/rights.ts';
+import { isTimedOut, sees } from '#backend/local/shared/rights.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import type { SfuTracks } from '#backend/records/voice.ts';
 import { createSignal } from '#common/signal.ts';

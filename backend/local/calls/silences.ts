@@ -1,14 +1,8 @@
 /** Who may not speak in a server's voice channels, and who may not listen. */
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { memberOf } from '#backend/local/shared/rights.ts';
+import { isTimedOut } from '#backend/local/shared/rights.ts';
 
 /** A timeout silences, too. */
-export const isTimedOut = (
-  { tables, now }: Pick<Backend, 'tables' | 'now'>,
-  serverId: string,
-  personId: string,
-): boolean => (memberOf(tables.servers.get(serverId), personId)?.timeout ?? 0) > now();
-
 export function silenceOf(
   backend: Pick<Backend, 'tables' | 'now'>,
   serverId: string,

@@ -1,13 +1,14 @@
 import { type CallLines, requireRoom } from '#backend/local/calls/call-lines.ts';
 import type { Moves } from '#backend/local/calls/moves.ts';
 import type { Rings } from '#backend/local/calls/rings.ts';
-import { isTimedOut, setSilence, silenceOf } from '#backend/local/calls/silences.ts';
+import { setSilence, silenceOf } from '#backend/local/calls/silences.ts';
 import { createAcquaintance } from '#backend/local/people/acquaintance.ts';
 import { authorName, bareRecord } from '#backend/local/people/people.ts';
 import { channelsOf } from '#backend/local/servers/channels.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import {
+  isTimedOut,
   memberOf,
   requirePermission,
   requireServer,

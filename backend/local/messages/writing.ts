@@ -7,15 +7,15 @@ import { mayNotWrite } from '#backend/local/people/acquaintance.ts';
 import { hasBlocked } from '#backend/local/people/prefs.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
-import { memberOf, type Place, requirePlace } from '#backend/local/shared/rights.ts';
+import { memberOf, type Place, requirePlace, requireVoice } from '#backend/local/shared/rights.ts';
 import type { MessageRow } from '#backend/local/storage/rows.ts';
 import { memberRank } from '#backend/permission-names/ranks.ts';
 
 /** A place that the person may write in just now. */
-export function requireWritable({ me, tables, now }: Call, id: string): Place {
+export function requireWritable(call: Call, id: string): Place {
+  const { me, tables } = call;
   const place = requirePlace(tables, me, id);
-  const timeout = memberOf(tables.servers.get(place.room), me._id)?.timeout ?? 0;
-  if (timeout > now()) throw new Refusal(403, 'TIMED_OUT', "You're timed out.");
+  requireVoice(call, place.room);
   const { people = [], group } = place.conversation ?? {};
   if (!group && people.some((other) => hasBlocked(tables, other, me._id))) throw mayNotWrite();
   return place;

@@ -2,7 +2,12 @@ import { makeProject } from '#backend/local/projects/make-project.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
 import { newChannel } from '#backend/local/servers/membership.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { requirePermission, requirePlace, requireServer } from '#backend/local/shared/rights.ts';
+import {
+  requirePermission,
+  requirePlace,
+  requireServer,
+  requireVoice,
+} from '#backend/local/shared/rights.ts';
 import type { AnswerOf, InputOf } from '#backend/procedures/declare.ts';
 import type { projects } from '#backend/procedures/projects.ts';
 import { handOverText } from '#common/texts/hand-over.ts';
@@ -17,6 +22,7 @@ export function createProject(
   const { tables, me } = call;
   const server = requireServer(tables, me, serverId);
   requirePermission(server, me, 'can_create_projects');
+  requireVoice(call, serverId);
   if (from) requirePlace(tables, me, from.channelId);
   const channel = newChannel(call, server, { name, type: 'text', bot_project: true });
   const { id } = makeProject(call, channel, { purpose, byId: me._id });

@@ -22,6 +22,7 @@ import {
   audiencesOf,
   permissionsOf,
   requireServer,
+  requireVoice,
   seesChannel,
 } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
@@ -43,6 +44,7 @@ export const projectProcedures: Router<'projects'> = {
 
   initialize({ groupId, purpose }, call) {
     const channel = requireGroup(call, groupId);
+    requireVoice(call, channel.server_id);
     const { tables, me } = call;
     if (!mayEdit(tables, me._id, groupId)) throw forbidden();
     if (!tables.projects.has(groupId)) makeProject(call, channel, { purpose, byId: me._id });

@@ -2,7 +2,13 @@
 import type { ProjectRow } from '#backend/local/projects/tables.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
-import { permissionsOf, seesChannel, serverOf } from '#backend/local/shared/rights.ts';
+import {
+  permissionsOf,
+  placeOf,
+  requireVoice,
+  seesChannel,
+  serverOf,
+} from '#backend/local/shared/rights.ts';
 import type { ChannelRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
 
@@ -49,6 +55,7 @@ export function requireProject(call: Call, groupId: string): ProjectRow {
   if (!mayEdit(call.tables, call.me._id, groupId)) {
     throw forbidden("You can't change things in this project.");
   }
+  requireVoice(call, placeOf(call.tables, groupId)?.room ?? '');
   return project;
 }
 

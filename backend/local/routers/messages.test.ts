@@ -236,6 +236,7 @@ test('who is timed out writes nothing, in no way', async () => {
   );
   backend.tables.servers.patch(server?._id ?? '', { members });
 
+  const serverId = server?._id ?? '';
   const question = { channelId, question: '?', answers: ['a', 'b'], multi: false };
   for (const attempt of await Promise.allSettled([
     ann.rpc.messages.send({ channelId, text: 'Hi' }),
@@ -243,6 +244,8 @@ test('who is timed out writes nothing, in no way', async () => {
     ann.rpc.messages.poll(question),
     ann.rpc.messages.forward({ id, to: channelId }),
     ann.rpc.threads.create({ messageId: id }),
+    // Its name would stand in everybody's list.
+    ann.rpc.projects.create({ serverId, name: 'Ha', purpose: 'Ho' }),
   ])) {
     expect(attempt).toMatchObject({ reason: { code: 'TIMED_OUT' } });
   }

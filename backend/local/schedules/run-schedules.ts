@@ -4,7 +4,7 @@ import { saidBy } from '#backend/local/projects/team.ts';
 import { tellProject } from '#backend/local/projects/tell-project.ts';
 import type { ScheduledRow } from '#backend/local/schedules/tables.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import { isPermitted } from '#backend/local/shared/rights.ts';
+import { isPermitted, isTimedOut } from '#backend/local/shared/rights.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import { nextDay } from '#common/schedule-time.ts';
 
@@ -49,7 +49,10 @@ function isOver(tables: Tables, row: ScheduledRow): string | undefined {
   }
 }
 
-function whyNotNow({ tables, now }: Backend, row: ScheduledRow): string | undefined {
+function whyNotNow(backend: Backend, row: ScheduledRow): string | undefined {
+  const { tables, now } = backend;
+  const room = tables.channels.get(row.group_id)?.server_id ?? '';
+  if (isTimedOut(backend, room, row.by_id)) return 'Who scheduled it was timed out.';
   if (tables.projects.get(row.group_id)?.paused) return 'Bot work was paused.';
   if (now() - row.due_at > LATE_MS) return 'Plenora was off for more than 15 minutes.';
   if (row.unclear) return 'The clocks changed at that time.';

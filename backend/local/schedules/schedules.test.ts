@@ -137,6 +137,13 @@ const whileAway: {
     reason: /may not ask/,
   },
   {
+    name: 'of somebody who is timed out',
+    late: 0,
+    meanwhile: ({ ann, ben, serverId }) =>
+      ann.rpc.members.timeout({ serverId, memberId: ben.id, minutes: 60 }),
+    reason: /timed out/,
+  },
+  {
     name: 'with other instructions',
     late: 0,
     meanwhile: async ({ ann, groupId, read }) => {

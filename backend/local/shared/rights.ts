@@ -1,5 +1,5 @@
 /** Who may see what, and who may do what in a server. Every route and socket asks here. */
-import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
+import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import type {
   Account,
   BotRow,
@@ -36,6 +36,18 @@ export function placeOf(tables: Tables, id: string): Place | undefined {
 
 export function memberOf(server: ServerRow | undefined, personId: string): Member | undefined {
   return server?.members.find((member) => member.person_id === personId);
+}
+
+type Timed = { tables: Tables; now: () => number };
+
+export const isTimedOut = ({ tables, now }: Timed, serverId: string, personId: string): boolean =>
+  (memberOf(tables.servers.get(serverId), personId)?.timeout ?? 0) > now();
+
+/** For all that others read or hear: whoever is timed out has no word in a server, in no way. */
+export function requireVoice(call: Timed & { me: Account }, serverId: string) {
+  if (isTimedOut(call, serverId, call.me._id)) {
+    throw new Refusal(403, 'TIMED_OUT', "You're timed out.");
+  }
 }
 
 /** The servers somebody is in, as they joined them. */

@@ -149,7 +149,7 @@ export const plan: SettingsSection = {
     {
       anchor: 'plan',
       label: 'Plan and usage',
-      keywords: 'billing upgrade allowance',
+      keywords: 'billing upgrade allowance cancel end subscription invoice receipt auto top-up',
     },
   ],
 };

@@ -6,7 +6,7 @@ import { openPaymentPage, returnUrl } from '#src/billing/payment-page.ts';
 import { attempt } from '#src/lib/backend/failures.ts';
 import { live, rpc } from '#src/lib/backend/link.ts';
 import { usePlace } from '#src/workspace/place.ts';
-import type { OpenServer, Place } from '#src/workspace/place-store.ts';
+import { isManager, type OpenServer, type Place } from '#src/workspace/place-store.ts';
 import type { SettingsSection } from '#src/workspace/regions.ts';
 import {
   MemberSeat as MemberSeatView,
@@ -53,7 +53,11 @@ function Business() {
 export const business: SettingsSection = {
   page: 'server',
   View: Business,
-  applies: (place) => isOwner(place) || place.server?.kind === 'business',
+  // Others find nothing here that they could do.
+  applies: (place) =>
+    isOwner(place) ||
+    (place.server?.kind === 'business' &&
+      (isManager(place) || (isBillingAdmin(place) && place.server.kind_ends_at !== null))),
   rows: [
     {
       anchor: 'server-kind',

@@ -21,7 +21,8 @@ export const serverWallet: SettingsSection = {
     {
       anchor: 'wallet',
       label: 'Server credits',
-      keywords: 'wallet balance add buy move limit billing money seats budget project use member',
+      keywords:
+        'wallet balance add buy move limit billing money seats budget project use member auto top-up invoice cancel subscription',
     },
   ],
 };

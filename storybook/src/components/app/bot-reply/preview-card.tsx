@@ -11,7 +11,7 @@ type PreviewCardProps = {
   title: string;
   url: string;
   /** Anything else means that it is starting. */
-  state: 'live' | 'stopped' | 'gone' | (string & {});
+  state: 'live' | 'stopped' | 'gone' | 'barred' | (string & {});
   /** Shows the page itself. */
   iframe?: boolean;
   onOpenBeside?: () => void;
@@ -22,11 +22,19 @@ type PreviewCardProps = {
 
 const CARD = 'w-115 max-w-full rounded-xl text-note';
 
+/** Why it doesn't show. */
+const WHY: Partial<Record<string, string>> = {
+  gone: 'No longer available',
+  barred: "You can't preview apps in this server",
+  stopped: 'Sandbox stopped',
+};
+
 /** An app that a bot runs. */
 export function PreviewCard(props: PreviewCardProps) {
   const { title, state, onWake } = props;
-  if (state !== 'stopped' && state !== 'gone') return <RunningApp {...props} />;
-  const gone = state === 'gone';
+  const why = WHY[state];
+  if (!why) return <RunningApp {...props} />;
+  const gone = state !== 'stopped';
   return (
     <div
       className={cn(
@@ -40,9 +48,7 @@ export function PreviewCard(props: PreviewCardProps) {
         <b dir="auto" title={title} className="truncate font-medium">
           {title}
         </b>
-        <span className="text-caption text-muted-foreground">
-          {gone ? 'No longer available' : 'Sandbox stopped'}
-        </span>
+        <span className="text-caption text-muted-foreground">{why}</span>
       </span>
       {!gone && onWake && (
         <Button variant="outline" size="sm" onClick={onWake}>

@@ -190,6 +190,7 @@ export function ServerRules({ rules, onSave }: ServerRulesProps) {
   return (
     <SettingsSection
       title="Rules"
+      anchor="server-rules"
       description="People joining a public server read these and accept them first. Leave it empty for no rules."
     >
       <div>
