@@ -1,13 +1,19 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { tryEverything } from '#src/bot-screen/testing/try-everything.ts';
+import { StartPost } from '#src/chat/panes/forum-dialogs.tsx';
 import { rpc } from '#src/lib/backend/link.ts';
 import { upload } from '#src/lib/upload.ts';
 import { moveIn } from '#src/projects/where/place-in-project.ts';
 import { choose, openChat } from '#src/projects/where/where.ts';
+import { reportMessage } from '#src/server-settings/report.tsx';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
+import { openDialog } from '#src/workspace/dialogs.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
+import { getPlace } from '#src/workspace/place.ts';
 import { CARDS } from '#src/workspace/place-store.ts';
+import { createAgent } from '#weftkit/core/page/agent/agent.ts';
+import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 
 const work = page.getByRole('region', { name: 'Project work' });
 
@@ -89,4 +95,35 @@ test('nor of what is said, asked, pinned and shared in private', async () => {
   );
   expect(tried.size).toBeGreaterThan(20);
   expect(heard).toEqual([]);
+});
+
+test('nor of what is being written for a private place, nor once that was closed', async () => {
+  const { ann, bob, serverId } = await openWorkspace({ channels: ['boats'] });
+  const forum = await rpc.channels.create({ serverId, name: 'ideas', type: 'forum' });
+  const viewers = [`user:${ann.id}`];
+  await rpc.channels.setAccess({ serverId, channelId: forum, private: true, viewers });
+  const dmId = await bob.dms.open({ userId: ann.id });
+  await bob.messages.send({ channelId: dmId, text: 'Hello' });
+  const agent = createAgent();
+  const heard: string[] = [];
+  const write = async (field: string) => {
+    await press(page.getByRole('textbox', { name: field }));
+    await type('planted');
+    const listed = await agent.query({ text: 'planted' });
+    heard.push(JSON.stringify([agent.snapshot(), listed]));
+    await pressKeys('Escape');
+    await expect.element(page.getByRole('textbox', { name: field })).not.toBeInTheDocument();
+    heard.push(JSON.stringify(agent.snapshot()));
+  };
+  await expect.poll(() => getPlace().server?.channels.some(({ _id }) => _id === forum)).toBe(true);
+  openDialog(StartPost, { channelId: forum });
+  await write('Title');
+  reportMessage({ id: 'none', authorId: 'none', name: 'bob' });
+  await write('What happened (optional)');
+  openPlace({ room: `dm:${dmId}`, channelId: dmId }, { write: true });
+  await expect.element(page.getByRole('textbox', { name: 'Message @bob' })).toHaveFocus();
+  await type('/poll');
+  await pressKeys('Enter');
+  await write('Question');
+  expect(heard.join()).not.toContain('planted');
 });

@@ -28,11 +28,14 @@ function Report({ about, personId, server, send, ...props }: ReportProps) {
   );
   return (
     <KeptTexts of={about}>
-      <ReportDialog
-        {...props}
-        serverName={isOwner ? undefined : server?.name}
-        onSend={(report) => saying(send(report), 'Something went wrong.')}
-      />
+      {/* Only who deals with it learns of it. */}
+      <div data-agent-secret="" className="contents">
+        <ReportDialog
+          {...props}
+          serverName={isOwner ? undefined : server?.name}
+          onSend={(report) => saying(send(report), 'Something went wrong.')}
+        />
+      </div>
     </KeptTexts>
   );
 }

@@ -229,7 +229,8 @@ async function placeOf(element: Element, begun: number) {
     if (!element.isConnected) return;
     const next = element.getBoundingClientRect();
     const stays = next.x === box.x && next.y === box.y && (next.width || next.height);
-    const isThere = stays && !isAboutToMove(element) && !isCovered(next, element);
+    const isThere =
+      stays && !isAboutToMove(element) && !isCovered(next, element) && !isSettling(element);
     still = isThere && !(await isUnderNotice(next, element)) ? still + 1 : 0;
     box = next;
   }
@@ -255,6 +256,9 @@ function isCovered(place: DOMRect, element: Element) {
       animation instanceof CSSTransition && /^(height|top)$/.test(animation.transitionProperty),
   );
 }
+
+/** People read what has just come before they answer it. */
+const isSettling = (element: Element) => element.closest('[data-settling]') !== null;
 
 const animationsAround = (element: Element) =>
   document

@@ -10,7 +10,14 @@ export const aboutChannel = (Dialog: ComponentType<ChannelDialogProps>) =>
   function AboutChannel({ channelId, onClose }: { channelId: string; onClose: () => void }) {
     const channel = usePlace(({ server }) => server?.channels.find(({ _id }) => _id === channelId));
     useCloseWithout(channel, onClose);
-    return channel && <Dialog channel={channel} onClose={onClose} />;
+    return (
+      channel && (
+        // Whatever is written for a private place is private, and so is what was begun there.
+        <div data-agent-secret={channel.private ? '' : undefined} className="contents">
+          <Dialog channel={channel} onClose={onClose} />
+        </div>
+      )
+    );
   };
 
 export type Identified = Pick<ChannelRecord, '_id' | 'server_id'>;

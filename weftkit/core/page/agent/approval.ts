@@ -1,8 +1,9 @@
 /** Whoever has a say in a step is asked before it changes anything. */
 import type { Allow, PlannedStep } from '#weftkit/core/page/agent/agent-types.ts';
-import { confirmOf } from '#weftkit/core/page/agent/guard.ts';
+import { confirmOf, isSecret } from '#weftkit/core/page/agent/guard.ts';
 import { StepError } from '#weftkit/core/page/agent/lookup.ts';
 import { fold } from '#weftkit/core/page/agent/words.ts';
+import { REDACTED } from '#weftkit/core/page/observe/registry.ts';
 
 /** One call of the agent: who allows its steps, and what ends it. */
 export type Turn = {
@@ -33,13 +34,15 @@ export function createApprovals(turn: Turn) {
       const confirm = confirmOf(targets);
       const key = JSON.stringify([planned.args, fold(planned.target ?? ''), confirm]);
       if (given.has(key)) return false;
+      // It may quote what stands there.
+      const told = isSecret(targets) ? REDACTED : confirm;
       if (confirm && !turn.allow && !turn.callerAllow) {
-        throw new StepError(`Needs a person: "${confirm}". Ask them to ${words} themselves.`);
+        throw new StepError(`Needs a person: "${told}". Ask them to ${words} themselves.`);
       }
       const step = confirm === undefined ? planned : { ...planned, confirm };
       const refused = await refusalOf(turn, step, targets[0]);
       if (refused === 'agent' && confirm) {
-        throw new StepError(`The person said no to "${confirm}".`);
+        throw new StepError(`The person said no to "${told}".`);
       }
       if (refused) throw new StepError(`The app refused ${step.action} on ${step.ref}.`);
       given.add(key);

@@ -95,7 +95,7 @@ export function describe({ entry, instance, parts }: Found): AgentComponent {
     ...told,
     ...(items.length > 0 && { items }),
     ...(texts.length > 0 && { text: texts }),
-    ...(confirm !== undefined && { confirm }),
+    ...(confirm !== undefined && { confirm: entry.secret ? REDACTED : confirm }),
     ...(buttons.length > 0 && { buttons: buttons.map(textOrName) }),
     ...(disabled && { disabled }),
   };

@@ -1,5 +1,6 @@
 import { Check, ShieldAlert, TriangleAlert, X } from 'lucide-react';
 import { useState } from 'react';
+import { SteadyAnswers } from '#storybook/src/components/app/steady-answers.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
@@ -99,7 +100,7 @@ function Decision({ what, onDecide }: ApprovalCardProps) {
   // Whoever works with the keyboard keeps their place, should the answer not get through.
   const state = { disabled: busy || !onDecide, focusableWhenDisabled: busy };
   return (
-    <div data-agent-hidden="" className="flex min-w-0 flex-wrap gap-2">
+    <SteadyAnswers asked={what} data-agent-hidden="" className="flex min-w-0 flex-wrap gap-2">
       <Button
         size="sm"
         aria-label={`Approve: ${what}`}
@@ -117,6 +118,6 @@ function Decision({ what, onDecide }: ApprovalCardProps) {
       >
         Deny
       </Button>
-    </div>
+    </SteadyAnswers>
   );
 }

@@ -1,4 +1,5 @@
 import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { SteadyAnswers } from '#storybook/src/components/app/steady-answers.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { announce } from '#weftkit/core/foundation/focus/announce.ts';
@@ -60,12 +61,15 @@ export function BotScreenAsk({ bot, wish, sentence, element, onAnswer }: BotScre
       >
         {sentence}
       </p>
-      <div className="mt-5 flex min-w-0 flex-wrap justify-end gap-2">
+      <SteadyAnswers
+        asked={`${title} ${sentence}`}
+        className="mt-5 flex min-w-0 flex-wrap justify-end gap-2"
+      >
         <Button variant="outline" onClick={() => onAnswer(false)}>
           Not now
         </Button>
         <Button onClick={() => onAnswer(true)}>Go ahead</Button>
-      </div>
+      </SteadyAnswers>
     </div>
   );
 }

@@ -26,8 +26,8 @@ const CLOSED = -1;
 const SAME_PX = 0.5;
 
 export function createPointerDriver(options: SheetDriverOptions): SheetDriver {
-  const { sheet, side, config } = options;
-  const tracker = createVelocityTracker({ horizon: config().physics.velocityHorizon });
+  const { sheet, side } = options;
+  const tracker = createVelocityTracker({ horizon: options.config().physics.velocityHorizon });
   const content = createContentMover(side);
   const mover = createMover(options, finishSettle);
   let state: SheetMachineState = initialState(0, CLOSED);
@@ -37,6 +37,8 @@ export function createPointerDriver(options: SheetDriverOptions): SheetDriver {
   let isDestroyed = false;
   /** Sizes changed while a hand was on the sheet. */
   let missedLayout = false;
+  /** What a hand found as it came: what grows beneath it doesn't decide where it led. */
+  let found = options.config();
   /** Where the sheet goes with the next frame. */
   let pendingExtent: number | undefined;
   /** What scrolls under the pointer. */
@@ -44,6 +46,8 @@ export function createPointerDriver(options: SheetDriverOptions): SheetDriver {
   let frame = 0;
   let stopWaiting = () => {};
 
+  const isHeld = () => ['pending', 'dragging', 'scrolling'].includes(state.phase);
+  const config = () => (isHeld() ? found : options.config());
   const snapPoints = () => config().snapPoints;
   const rest = (id: string | null, extent: number) => {
     const index = snapPoints().findIndex((point) => point.id === id);
@@ -72,7 +76,7 @@ export function createPointerDriver(options: SheetDriverOptions): SheetDriver {
     }
     if (isThere) finishSettle();
     noteDragging(state.phase === 'dragging');
-    if (missedLayout && state.phase === 'idle') {
+    if (missedLayout && !isHeld()) {
       missedLayout = false;
       relayout(false);
     }
@@ -156,6 +160,7 @@ export function createPointerDriver(options: SheetDriverOptions): SheetDriver {
       tracker.reset();
       const point = axisPoint(side(), at);
       tracker.add(event.timeStamp, point.y);
+      found = options.config();
       dispatch({ type: 'down', time: event.timeStamp, ...point, pointer }, event);
     },
     move(event, at, pressed) {
@@ -240,10 +245,9 @@ export function createPointerDriver(options: SheetDriverOptions): SheetDriver {
   /** Brings the sheet to where its snap points are now. */
   function relayout(immediate: boolean, fallback?: string) {
     const { phase } = state;
-    const isHeld = phase === 'dragging' || phase === 'pending' || phase === 'scrolling';
-    if (closing || target === null || isHeld) {
+    if (closing || target === null || isHeld()) {
       mover.write(mover.shown());
-      missedLayout = isHeld;
+      missedLayout = isHeld();
       return;
     }
     const place = nextPlace(snapPoints(), [target, fallback], mover.shown());

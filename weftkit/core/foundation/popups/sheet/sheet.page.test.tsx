@@ -449,3 +449,23 @@ test('for who wants no motion, a sheet comes and goes where it stands', async ()
   await expect.poll(watch, { interval: 1 }).toBe(0);
   expect([...seen]).toEqual([innerHeight - 200]);
 });
+
+test('a sheet stays when its content arrives under a finger that has hardly moved', async () => {
+  const onOpenChange = vi.fn();
+  const sheet = (height: number) => (
+    <Dialog defaultOpen presentation="sheet" onOpenChange={onOpenChange}>
+      <DialogContent aria-label="Loading" style={{ ...BOX, height }} />
+    </Dialog>
+  );
+  const { update } = mount(sheet(150));
+  const shown = await resting();
+  const finger = await hold(upperEdge(shown), { by: 'touch' });
+  await finger.moveBy(0, 15);
+  await finger.moveBy(0, 15);
+  update(sheet(500));
+  await new Promise((done) => setTimeout(done, 80));
+  await finger.moveBy(0, 0);
+  await finger.release();
+  await expect.poll(() => topOf(shown)).toBe(innerHeight - 500);
+  expect(onOpenChange).not.toHaveBeenCalled();
+});

@@ -12,9 +12,9 @@ import {
   AnswerError,
   type DecisionSource,
 } from '#storybook/src/components/app/project/questions/thread-questions.tsx';
-import { useSteady } from '#storybook/src/components/app/project/questions/use-steady.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { useReducedMotion } from '#storybook/src/hooks/use-reduced-motion.ts';
+import { useSteady } from '#storybook/src/hooks/use-steady.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { exit, glide } from '#storybook/src/lib/motion.ts';
 import { stepFor } from '#weftkit/core/foundation/focus/collection.ts';

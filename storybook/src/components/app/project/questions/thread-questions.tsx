@@ -7,8 +7,8 @@ import {
   DecisionChoices,
   HUNG_LETTERS,
 } from '#storybook/src/components/app/project/questions/decision-choices.tsx';
-import { useSteady } from '#storybook/src/components/app/project/questions/use-steady.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
+import { useSteady } from '#storybook/src/hooks/use-steady.ts';
 
 /** Where a question comes from, and how to get there. */
 export type DecisionSource = { label: string; onOpen?: (() => void) | undefined };
