@@ -4,6 +4,7 @@ import { page } from 'vitest/browser';
 import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { getPrefs } from '#src/voice-prefs.ts';
+import { openPlace } from '#src/workspace/open-place.ts';
 import { Checkbox } from '#storybook/src/components/ui/checkbox.tsx';
 import { Input } from '#storybook/src/components/ui/input.tsx';
 import { Radio, RadioGroup } from '#storybook/src/components/ui/radio-group.tsx';
@@ -217,4 +218,34 @@ test('what a bot sets in the settings is kept', async () => {
     })),
   });
   expect([ok, getPrefs().soundVolume]).toEqual([true, 20]);
+});
+
+test('whoever writes while a bot opens, fills and closes dialogs loses no letter', async () => {
+  const { serverId, idOf } = await openWorkspace({ channels: ['boats'] });
+  const channelId = idOf('boats');
+  openPlace({ room: serverId, channelId }, { write: true });
+  const composer = page.getByRole('textbox', { name: 'Message #boats' });
+  await expect.element(composer).toHaveFocus();
+  const text = 'a quick word '.repeat(16).trim();
+  let isWriting = true;
+  const written = type(text).finally(() => {
+    isWriting = false;
+  });
+  const agent = createAgent();
+  let opened = 0;
+  while (isWriting) {
+    const { error } = await agent.act({
+      steps: [
+        { ref: 'Online ann Online', action: 'press', args: ['Edit profile'] },
+        { ref: 'Notifications', action: 'press' },
+        { ref: 'Sound volume', action: 'setValue', args: [opened % 2 ? 20 : 40] },
+        { ref: 'Close', action: 'press' },
+      ],
+    });
+    expect(error).toBeUndefined();
+    opened++;
+  }
+  await written;
+  expect(opened).toBeGreaterThan(0);
+  expect(composer.element().textContent?.trim()).toBe(text);
 });

@@ -118,7 +118,7 @@ test('nor of what is being written for a private place, nor once that was closed
   await expect.poll(() => getPlace().server?.channels.some(({ _id }) => _id === forum)).toBe(true);
   openDialog(StartPost, { channelId: forum });
   await write('Title');
-  reportMessage({ id: 'none', authorId: 'none', name: 'bob' });
+  reportMessage({ id: 'none', authorId: 'none', name: 'bob', room: serverId });
   await write('What happened (optional)');
   openPlace({ room: `dm:${dmId}`, channelId: dmId }, { write: true });
   await expect.element(page.getByRole('textbox', { name: 'Message @bob' })).toHaveFocus();

@@ -6,6 +6,7 @@
  */
 
 import { createTurns } from '#common/turns.ts';
+import { keepWriting } from '#weftkit/core/foundation/popups/focus/kept-writing.ts';
 import type {
   Agent,
   AgentActResult,
@@ -53,7 +54,14 @@ export function createAgent({ allow, timeout = TIMEOUT_MS }: Options = {}): Agen
   install();
   const inTurn = createTurns();
   const run = (steps: readonly AgentStep[], turn: Partial<Turn>) =>
-    inTurn(() => runSteps(steps, { allow, timeout, ...turn }));
+    inTurn(async () => {
+      const release = keepWriting();
+      try {
+        return await runSteps(steps, { allow, timeout, ...turn });
+      } finally {
+        release();
+      }
+    });
 
   const agent: Agent = {
     snapshot: () => atOnce(list()),

@@ -17,6 +17,7 @@ import {
 import { createFocusMemory } from '#weftkit/core/foundation/popups/focus/focus-memory.ts';
 import { returnFocus } from '#weftkit/core/foundation/popups/focus/focus-return.ts';
 import { focusIsLost, usable } from '#weftkit/core/foundation/popups/focus/focus-state.ts';
+import { isWriting } from '#weftkit/core/foundation/popups/focus/kept-writing.ts';
 import {
   enterTab,
   flowTab,
@@ -202,6 +203,7 @@ export function createPopupLayer(options: PopupLayerOptions): PopupLayer {
   function moveFocusIn(find = bound?.binding.initialFocus) {
     if (!wantsFocus || !showing || !open || !behavior.movesFocus) return;
     wantsFocus = false;
+    if (isWriting()) return;
     const { element, layer } = showing;
     // A popup inside this one may have opened along with it. One beside it can't be used any more.
     const isTaken = activeLayers().some(
