@@ -335,6 +335,29 @@ test.each(['mouse', 'touch'] as const)(
   },
 );
 
+test('after a press that only closes a dialog, the next one counts, however quick', async () => {
+  const presses: string[] = [];
+  const { container } = mount(
+    <>
+      <button
+        type="button"
+        style={{ ...box(200, 400), height: 100 }}
+        onClick={() => presses.push('beneath')}
+      />
+      <Dialog defaultOpen>
+        <DialogContent style={{ ...box(100, 100), inset: '0 auto auto 0', margin: 0 }}>
+          <button type="button" id="inside" onClick={() => presses.push('inside')}>
+            Inside
+          </button>
+        </DialogContent>
+      </Dialog>
+    </>,
+  );
+  await press(find(container, '#inside'));
+  await press({ x: 300, y: 110 }, { times: 2 });
+  expect(presses).toEqual(['inside', 'beneath']);
+});
+
 test('the second click on what closes a dialog presses nothing beneath it', async () => {
   const presses: string[] = [];
   const { container } = mount(

@@ -22,6 +22,16 @@ export const BROWSER_KEYS = [
   'ctrl+shift+Delete',
   // Its own task manager.
   'shift+Escape',
+  // Its printing, searching, saving and bookmarking of pages.
+  'ctrl+KeyP',
+  'ctrl+shift+KeyP',
+  'ctrl+KeyG',
+  'ctrl+shift+KeyG',
+  'F3',
+  'shift+F3',
+  'ctrl+KeyS',
+  'ctrl+KeyO',
+  'ctrl+KeyD',
   'F1',
   // Offers a cursor that takes the arrow keys from our lists.
   'F7',

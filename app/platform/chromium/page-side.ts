@@ -87,6 +87,15 @@ export function startPageSide(names: PageNames, browserKeys: string[]): PageTran
     { capture: true },
   );
 
+  // The browser's own menu is for words and pictures. Elsewhere it offers to print the app, or to go back.
+  addEventListener('contextmenu', (event) => {
+    const [target] = event.composedPath();
+    const isOwn =
+      target instanceof Element &&
+      target.closest('input, textarea, img, [contenteditable]:not([contenteditable="false"])');
+    if (!isOwn && getSelection()?.isCollapsed !== false) event.preventDefault();
+  });
+
   // Has the browser ask before the window closes, and the layer answers. It asks for a reload too.
   addEventListener('beforeunload', (event) => event.preventDefault());
 

@@ -134,7 +134,7 @@ export const ChannelComposer = memo(function ChannelComposer(props: ChannelCompo
     return true;
   };
   /** What was pressed may be gone. Whoever went elsewhere stays there. */
-  const writeOn = () => void setTimeout(() => focusIsLost() && input?.focus());
+  const writeOn = () => void setTimeout(() => focusIsLost() && input?.goOn());
   const thenWrite = (press: () => void) => () => {
     press();
     writeOn();

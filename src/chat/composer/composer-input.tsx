@@ -54,6 +54,7 @@ function ChipInput({
     ref,
     () => ({
       focus: () => controller.focus({ at: 'end' }),
+      goOn: () => controller.focus(),
       insert(written) {
         controller.insert(written);
         controller.focus();

@@ -4,6 +4,8 @@ import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 export type ComposerInputHandle = {
   focus: () => void;
+  /** Leads back to where the person was writing. */
+  goOn: () => void;
   /** Writes at the caret. */
   insert: (text: string) => void;
 };

@@ -63,6 +63,7 @@ export function PlainInput(props: ComposerInputProps) {
     ref,
     () => ({
       focus: () => field.current?.focus(),
+      goOn: () => field.current?.focus(),
       insert(written) {
         const { text, write } = newest.current;
         const { selectionStart = text.length, selectionEnd = text.length } = field.current ?? {};

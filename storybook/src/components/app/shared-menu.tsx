@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type MouseEvent, type ReactNode, useRef, useState } from 'react';
 import { DropdownMenu, DropdownMenuContent } from '#storybook/src/components/ui/dropdown-menu.tsx';
 import { createPopupController } from '#weftkit/core/foundation/popups/popup/popup-controller.ts';
 
@@ -7,7 +7,7 @@ import { createPopupController } from '#weftkit/core/foundation/popups/popup/pop
  *
  * ```tsx
  * const [menu, openMenu] = useSharedMenu((ticket: Ticket) => <DropdownMenuItem>{ticket.title}</DropdownMenuItem>);
- * <button onClick={(press) => openMenu(ticket, press.currentTarget)} />
+ * <button onClick={(press) => openMenu(ticket, press)} />
  * {menu}
  * ```
  */
@@ -24,9 +24,11 @@ export function useSharedMenu<Subject>(
 ) {
   const opened = useRef<Subject>(undefined);
   const [controller] = useState(createPopupController);
-  const [open] = useState(() => (subject: Subject, anchor: Element) => {
+  const [open] = useState(() => (subject: Subject, press: MouseEvent<Element>) => {
+    const { currentTarget: anchor, detail } = press;
     opened.current = subject;
-    void controller.open({ anchor, payload: subject });
+    // Who came with the mouse has chosen nothing yet, and begins nowhere.
+    void controller.open({ anchor, payload: subject, focus: detail ? 'popup' : 'first' });
   });
   const menu = (
     <DropdownMenu controller={controller}>

@@ -13,8 +13,8 @@ export const SLIDE =
 
 export const BACKDROP = `fixed inset-0 h-full w-full bg-scrim ${FADE}`;
 
-/** A dialog in the middle of the window. */
-export const DIALOG = `text-body fixed inset-0 m-auto h-fit max-h-[calc(100dvh-2rem)] w-[calc(100vw-2rem)] overflow-y-auto rounded-2xl bg-popover text-foreground shadow-dialog outline-hidden data-ending-style:pointer-events-none ${FADE} motion-safe:data-ending-style:scale-98 motion-safe:data-starting-style:scale-97`;
+/** A dialog in the middle of the window, or of what a keyboard on the screen leaves of it. */
+export const DIALOG = `text-body fixed inset-0 bottom-[var(--keyboard-inset,0px)] m-auto h-fit max-h-[calc(var(--visual-viewport-height,100dvh)-2rem)] w-[calc(100vw-2rem)] overflow-y-auto rounded-2xl bg-popover text-foreground shadow-dialog outline-hidden data-ending-style:pointer-events-none ${FADE} motion-safe:data-ending-style:scale-98 motion-safe:data-starting-style:scale-97`;
 
 /**
  * Comes up from the lower edge, as wide as the window, with rows that a finger meets. The kit moves it, so

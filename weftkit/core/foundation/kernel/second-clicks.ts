@@ -5,19 +5,28 @@
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
 import { popupElements } from '#weftkit/core/foundation/kernel/own-layer.ts';
 
-/** The popup that the last click was in. */
+/** The popups that the last presses were in. Clicks won't do: those that only close a popup are kept from us. */
 let popup: HTMLElement | undefined;
+let before: HTMLElement | undefined;
 let isNobodys = false;
 
 export function watchSecondClicks(doc: Document) {
+  on(doc, 'pointerdown', hearPress, true);
   on(doc, 'click', hearClick, true);
   on(doc, 'dblclick', drop, true);
 }
 
+function hearPress(event: PointerEvent) {
+  before = popup;
+  popup = event.composedPath().find(isPopup);
+}
+
 function hearClick(event: MouseEvent) {
-  isNobodys = event.detail > 1 && popup !== undefined && !isOpen(popup);
-  if (isNobodys) drop(event);
-  else popup = event.composedPath().find(isPopup);
+  isNobodys = event.detail > 1 && before !== undefined && !isOpen(before);
+  if (!isNobodys) return;
+  // A third one is as little meant.
+  popup = before;
+  drop(event);
 }
 
 function drop(event: MouseEvent) {

@@ -33,9 +33,12 @@ export type ShortcutOptions = {
 /** Keys as a text such as "mod+k"; without keys, the shortcut rests. */
 type ShortcutKeys = string | undefined | (() => string | undefined);
 
+/** With `pass`, the next one that has the same keys runs, too. */
+type ShortcutHandler = (event: KeyboardEvent, pass: () => void) => void;
+
 type ShortcutEntry = {
   readonly keys: ShortcutKeys;
-  readonly handler: (event: KeyboardEvent) => void;
+  readonly handler: ShortcutHandler;
   readonly options: ShortcutOptions;
 };
 
@@ -50,7 +53,7 @@ export function createShortcuts() {
   const onKeydown = (event: KeyboardEvent) => {
     if (event.defaultPrevented || isComposing(event)) return;
     const typing = isTypingIn(event.composedPath()[0]);
-    let winner: { entry: ShortcutEntry; order: number } | undefined;
+    const found: { entry: ShortcutEntry; order: number }[] = [];
     for (const entry of entries) {
       const keys = keysOf(entry);
       if (!keys || !matchesShortcut(event, keys)) continue;
@@ -58,20 +61,19 @@ export function createShortcuts() {
       if (event.repeat && !repeat) continue;
       if (typing && !allowInInput && !hasCommandModifier(keys)) continue;
       const order = isRunnable(entry) ? shortcutOrder(entry) : undefined;
-      if (order !== undefined && order >= (winner?.order ?? 0)) winner = { entry, order };
+      if (order !== undefined) found.push({ entry, order });
     }
-    if (!winner) return;
+    if (!found.length) return;
     event.preventDefault();
-    winner.entry.handler(event);
+    // Of those that lie equally high, the newest comes first.
+    found.sort((one, other) => (one.order === other.order ? 0 : one.order - other.order));
+    const run = () => found.pop()?.entry.handler(event, run);
+    run();
   };
 
   return {
     /** Gives what takes the shortcut out again. */
-    register(
-      keys: ShortcutKeys,
-      handler: (event: KeyboardEvent) => void,
-      options: ShortcutOptions = {},
-    ) {
+    register(keys: ShortcutKeys, handler: ShortcutHandler, options: ShortcutOptions = {}) {
       const entry = { keys, handler, options };
       if (!entries.size) stop = on(document, 'keydown', onKeydown);
       entries.add(entry);

@@ -45,12 +45,19 @@ export function BotScreenColumn({ shown, children }: BotScreenColumnProps) {
   useEffect(() => {
     const element = column.current;
     if (!element || !shown) return;
-    const move = () => {
-      if (element.contains(activeElement())) goBack();
-      else moveFocus(element.querySelector('button') ?? element);
+    const move = (_: KeyboardEvent, pass: () => void) => {
+      if (!element.contains(activeElement())) {
+        return moveFocus(element.querySelector('button') ?? element);
+      }
+      // The same key leads on to notices, and from there back to where the person was.
+      goBack();
+      const left = activeElement();
+      if (left instanceof HTMLElement && element.contains(left)) left.blur();
+      pass();
     };
     return shortcuts.register('F6', move, {
       layer: element,
+      when: () => !activeElement()?.closest('[data-slot="toast-region"]'),
       allowInInput: true,
       description: 'Move focus to what bots ask and changed',
     });

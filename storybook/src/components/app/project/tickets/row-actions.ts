@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from 'react';
+import type { KeyboardEvent, MouseEvent } from 'react';
 import type {
   BotAtWork,
   TicketLook,
@@ -8,8 +8,8 @@ import { stepFocus } from '#storybook/src/lib/step-focus.ts';
 /** What rows and cards do. It stays the same object, or each of them would be drawn again. */
 export type RowActions = {
   open(id: string): void;
-  openStatus(ticket: TicketLook, anchor: Element): void;
-  openAssignee(ticket: TicketLook, anchor: Element): void;
+  openStatus(ticket: TicketLook, press: MouseEvent<Element>): void;
+  openAssignee(ticket: TicketLook, press: MouseEvent<Element>): void;
   openChat(bot: BotAtWork): void;
   /** With `range`, all from the one that was picked last. */
   pick(id: string, range: boolean): void;

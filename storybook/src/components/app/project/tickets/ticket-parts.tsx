@@ -39,7 +39,7 @@ export const StatusButton = ({ ticket, canEdit, act }: TicketPartProps) => (
     aria-label={`Status for ${ticket.ref}: ${ticketStatusLabel(ticket.status)}`}
     title="Status (S)"
     disabled={!canEdit || !isTicketStatus(ticket.status)}
-    onClick={({ currentTarget }) => act.openStatus(ticket, currentTarget)}
+    onClick={(press) => act.openStatus(ticket, press)}
     className={ROUND}
   >
     {statusMark(ticket.status)}
@@ -54,7 +54,7 @@ export const AssigneeButton = ({ ticket, canEdit, act }: TicketPartProps) => (
     aria-label={`Assignee for ${ticket.ref}: ${ticket.ownerLabel}`}
     title={`${ticket.ownerLabel}\nAssign (A)`}
     disabled={!canEdit || !isTicketStatus(ticket.status)}
-    onClick={({ currentTarget }) => act.openAssignee(ticket, currentTarget)}
+    onClick={(press) => act.openAssignee(ticket, press)}
     className={ROUND}
   >
     <AssigneeFace assignee={ticket.owner} />
