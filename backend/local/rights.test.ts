@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { get } from 'node:http';
 import { expect, test } from 'vitest';
+import type { BackendOptions } from '#backend/local/start-backend.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import { openSocket } from '#backend/local/testing/open-socket.ts';
 import { SHUT_OUT } from '#realtime/card-protocol.ts';
@@ -8,8 +9,8 @@ import type { LiveControl } from '#realtime/live-protocol.ts';
 import type { SyncRequest } from '#realtime/sync-protocol.ts';
 
 /** A private channel of the community and a conversation of two others. */
-async function closedDoors() {
-  const backend = await newBackend();
+async function closedDoors(options?: BackendOptions) {
+  const backend = await newBackend(options);
   const eve = backend.join('eve');
   const ann = backend.join('ann');
   const ben = backend.join('ben');
@@ -49,13 +50,16 @@ test('a stranger reads and changes nothing by asking for it', async () => {
 });
 
 test('a member finds no trace of a channel that is closed to them', async () => {
-  const { eve, ann } = await closedDoors();
+  let ahead = 0;
+  const { eve, ann } = await closedDoors({ now: () => Date.now() + ahead });
   const { serverId: room } = await ann.rpc.servers.create({ name: 'Rowing' });
   await eve.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId: room }) });
   const channelId = await ann.rpc.channels.create({ serverId: room, name: 'keys', type: 'text' });
   const access = { serverId: room, channelId, private: true, viewers: [] };
   await ann.rpc.channels.setAccess(access);
   await ann.rpc.messages.send({ channelId, text: "@eve mustn't read this secret" });
+  // Notices come a moment later.
+  ahead = 5_000;
 
   const find = () => eve.rpc.search.messages({ room, query: 'secret', page: 0, tz: 'UTC' });
   const everything = async () =>

@@ -43,7 +43,8 @@ test('pages meet without a gap or a double', async () => {
 });
 
 test('what is unread follows reading, in every form it is told in', async () => {
-  const backend = await newBackend();
+  let ahead = 0;
+  const backend = await newBackend({ now: () => Date.now() + ahead });
   const ann = backend.join('ann');
   const ben = backend.join('ben');
   const channelId = backend.channel('general');
@@ -60,6 +61,9 @@ test('what is unread follows reading, in every form it is told in', async () => 
     mentions: [room],
     latest: { [room]: { channel: 'general', text: 'It is about the soup', author: 'ann' } },
   });
+  // Whoever reads it right then needs no notice.
+  expect(await ben.rpc.unread.notices()).toEqual([]);
+  ahead = 5_000;
   expect(await ben.rpc.unread.notices()).toMatchObject([
     { room, dm: false, path: `/channels/${room}/${channelId}`, title: server?.name },
   ]);
