@@ -13,6 +13,8 @@ test('a bot is found again, talked with apart, and its chat put aside', async ()
   const name = bot?.name ?? '';
 
   openSettings('server-bots');
+  // The channel, too, tells what it does.
+  await expect.element(page.getByRole('dialog').getByText(/^count the boats/)).toBeVisible();
   await press(page.getByRole('button', { name: `Open ${name}` }));
   await expect.element(page.getByText('count the boats').last()).toBeVisible();
   await press(page.getByRole('button', { name: 'Back to the bots' }));

@@ -110,5 +110,5 @@ test('a model that is named exactly comes before whatever else has that name in 
   await press(picker);
   await type('gpt-6 luna');
   await pressKeys('Enter');
-  await expect.poll(async () => (await rpc.bots.mine())[0]?.model).toBe(LUNA);
+  await expect.element(picker).toHaveTextContent('GPT-6 Luna');
 });

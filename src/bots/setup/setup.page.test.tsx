@@ -52,6 +52,10 @@ test('a bot takes shape beside the talk, is made as its maker has changed it, an
   await expect.element(composer).toHaveFocus();
   await type('hello');
   await expect.element(composer).toHaveTextContent(/^So,\W+Moss bot\W+hello$/);
+  // Nothing asked for it there.
+  await expect
+    .element(page.getByRole('button', { name: 'View saved request' }))
+    .not.toBeInTheDocument();
   expect(await bob.bots.list({ room: serverId })).toMatchObject([
     { name: 'Moss', prompt: 'Welcome new people and show them around.', channel_id: channelId },
   ]);
@@ -138,4 +142,15 @@ test('a bot that was made for a forum is greeted in a post, which is there again
   await press(page.getByRole('button', { name: 'New post' }));
   await expect.element(title).toHaveValue('');
   await expect.element(message).toHaveValue('');
+});
+
+test('the way to a trial leads to the field to write in', async () => {
+  const { serverId, idOf } = await openWorkspace({ channels: ['boats'] });
+  openPlace({ room: serverId, channelId: idOf('boats') });
+  await askForSetup();
+  await press(button('Welcome new people and show them around'));
+  await press(button('Try it'));
+  await press(dialog().getByRole('link', { name: /is in a chat of your own/ }));
+  await expect.element(dialog()).not.toBeInTheDocument();
+  await expect.element(page.getByRole('textbox', { name: /^Message/ })).toHaveFocus();
 });

@@ -6,8 +6,11 @@ import { withoutCalls } from '#backend/local/orders/without-calls.ts';
 import type { Skill } from '#backend/local/replies/skill.ts';
 
 const COIN = /\b(?:flip|toss|throw)\b.*\bcoin\b|\bheads or tails\b/i;
-const DICE = /\b(?:roll|throw)\b(?:.*?\bd(\d{1,4})\b)?|^(?:a )?d(\d{1,4})\b/i;
+/** "Roll a d20", "throw the dice", "roll!" */
+const DICE =
+  /\b(?:roll|throw)\b.*?\b(?:dice|die|d(\d{1,4}))\b|^(?:roll|d(\d{1,4}))(?: please)?[\s.!?]*$/i;
 const UNDECIDED = /^(?:which|what)\b.*\b(?:shall|should|could|can) (?:we|i)\b/i;
+const ANY = /^(?:one|any|something|from (?:the|your) list)?(?: for (?:us|me))?$/i;
 const SEVERAL = /,|\bor\b/i;
 
 const oneOf = <Item>(items: readonly Item[]) => items[Math.floor(Math.random() * items.length)];
@@ -24,8 +27,10 @@ export const pickOne: Skill = (asked) => {
     return (desk) => desk.say(`**${1 + Math.floor(Math.random() * count)}**`);
   }
   const picks = /^(?:pick|choose|decide|suggest|recommend)$/.test(verb ?? '');
-  const isUndecided = UNDECIDED.test(words) && listName(bot.prompt)?.isMeant(words);
-  if (!picks && !isUndecided) return;
+  const isFromList =
+    (picks && ANY.test(what)) ||
+    ((picks || UNDECIDED.test(words)) && !!listName(bot.prompt)?.isMeant(words));
+  if (!isFromList && !(picks && SEVERAL.test(what))) return;
   const named = what.replace(/^.*?(?::|\b(?:between|from|among)\b)\s*/i, '');
   const options = SEVERAL.test(named)
     ? named.split(/,|\bor\b|\band\b/i).flatMap((option) => option.trim() || [])

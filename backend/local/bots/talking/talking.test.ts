@@ -143,3 +143,25 @@ test('bots of private places are for those who read there', async () => {
   await ann.rpc.bots.command({ channelId, text: `/bot dismiss ${own?.name}` });
   expect(await ann.rpc.bots.mine()).toEqual([]);
 });
+
+test('who may not ask a bot is told so beforehand, unless they have a chat with it', async () => {
+  const backend = await newBackend();
+  const [ann, ben] = [backend.join('ann'), backend.join('ben')];
+  const { serverId } = await ann.rpc.servers.create({ name: 'Boats' });
+  const [{ _id: channelId = '' } = {}] = (await ann.rpc.servers.get({ serverId }))?.channels ?? [];
+  await ann.rpc.bots.command({ channelId, text: '/bot keep our oars' });
+  await ben.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
+  const { grants = [] } = backend.tables.servers.get(serverId) ?? {};
+  const others = grants.filter(({ permission }) => permission !== 'can_ask_bots');
+  const listed = async () => (await ben.rpc.bots.list({ room: serverId }))[0];
+  const { id: key = '' } = (await listed()) ?? {};
+
+  backend.tables.servers.patch(serverId, { grants: others });
+  expect(await listed()).toMatchObject({ canMessage: false });
+  await expect(ben.rpc.bots.chat({ key })).rejects.toMatchObject({ status: 403 });
+  backend.tables.servers.patch(serverId, { grants });
+  const chat = await ben.rpc.bots.chat({ key });
+  backend.tables.servers.patch(serverId, { grants: others });
+  expect(await listed()).toMatchObject({ canMessage: true });
+  expect(await ben.rpc.bots.chat({ key })).toEqual(chat);
+});
