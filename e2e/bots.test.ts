@@ -160,7 +160,10 @@ test('two people watch a bot at work, and its maker takes its files along', asyn
     await ann.keyboard.press('Enter');
   };
 
+  // Others read its list: nothing that she says here gets there unasked.
+  const agree = () => own.getByRole('button', { name: 'Approve' }).click();
   await ask('add a spokeshave');
+  await agree();
   await own.getByText('Working', { exact: true }).waitFor();
   await own.getByRole('log', { name: 'Terminal' }).getByText('wrote spokeshave').waitFor();
   // That was said where Bob doesn't read.
@@ -171,6 +174,7 @@ test('two people watch a bot at work, and its maker takes its files along', asyn
   const text = own.locator('pre');
   await text.getByText('spokeshave').waitFor();
   await ask('add an adze');
+  await agree();
   await text.getByText('adze').waitFor();
   const file = await saved(ann, () => own.getByRole('button', { name: 'Download' }).click());
   expect(new TextDecoder().decode(file)).toBe('spokeshave\nadze\n');
