@@ -1,10 +1,11 @@
-import { KEYS } from '#backend/local/bots/jobs/beyond-script.ts';
+import { keyPlace, tellsOfKeys } from '#backend/local/bots/jobs/beyond-script.ts';
 import { JOBS, jobsOf } from '#backend/local/bots/jobs/jobs.ts';
 import { showAround } from '#backend/local/bots/jobs/welcome-job.ts';
 import { isToolKeeper } from '#backend/local/bots/keep-tools.ts';
 import { type Manner, mannerOf } from '#backend/local/orders/manner.ts';
 import { withoutCalls } from '#backend/local/orders/without-calls.ts';
 import type { Skill } from '#backend/local/replies/skill.ts';
+import { serverOf } from '#backend/local/shared/rights.ts';
 import type { BotRow } from '#backend/local/storage/rows.ts';
 import { botText } from '#backend/records/bot-reply.ts';
 
@@ -50,11 +51,11 @@ export const answerOtherwise: Skill = (asked) => {
     .in(placeId)
     .slice(-LOOKED_BACK)
     .some(
-      (row) => row.author_id === bot.id && row.kind === 'bot' && botText(row.data).includes(KEYS),
+      (row) => row.author_id === bot.id && row.kind === 'bot' && tellsOfKeys(botText(row.data)),
     );
   const honest = hasSaid
     ? 'That, too, is beyond my script.'
-    : `I follow a script, and that is beyond it. With an Anthropic key in [your settings](${KEYS}), a model thinks for me.`;
+    : `I follow a script, and that is beyond it. With an Anthropic key in ${keyPlace(serverOf(backend.tables, placeId))}, a model thinks for me.`;
   return (desk) => desk.say([honest, about].filter(Boolean).join(' '));
 };
 

@@ -1,5 +1,14 @@
-/** Where people add a key, with which a model thinks for their bots. */
-export const KEYS = 'plenora://settings/models';
+import type { ServerRow } from '#backend/local/storage/rows.ts';
+
+const SETTINGS = 'plenora://settings/';
+
+/** Where people add a key, with which a model thinks for their bots. A business server has its own. */
+export const keyPlace = (server: ServerRow | undefined): string =>
+  server?.kind === 'business'
+    ? `[the server's wallet](${SETTINGS}server-wallet)`
+    : `[your settings](${SETTINGS}models)`;
+
+export const tellsOfKeys = (text: string): boolean => text.includes(SETTINGS);
 
 const NOT_DAILY =
   /\b(?:every|each)\s+(?:week|month|year|hour|minute|weekday|weekend|other day|(?:mon|tues|wednes|thurs|fri|satur|sun)day)|\b(?:weekly|monthly|hourly)\b/i;
@@ -7,11 +16,11 @@ const NEEDS_MODEL =
   /\b(?:translat\w*|weather|news|prices?|flights?|stocks?|homework|poems?|stor(?:y|ies)|essays?|draws?|paints?|codes?|advice|search the web|look up|chats?)\b/i;
 
 /** What bots can't do of a job without a model, to be said before one is made for it. */
-export const beyondScript = (job: string): string[] => [
+export const beyondScript = (job: string, server: ServerRow | undefined): string[] => [
   ...(NOT_DAILY.test(job)
     ? ['By itself it works at the same time each day, or else when somebody asks.']
     : []),
   ...(NEEDS_MODEL.test(job)
-    ? [`For the rest it needs a model: add an Anthropic key in [your settings](${KEYS}).`]
+    ? [`For the rest it needs a model: add an Anthropic key in ${keyPlace(server)}.`]
     : []),
 ];

@@ -1,5 +1,5 @@
 /** How Setup makes and changes bots. No model reads along, so it says what the bot will really do. */
-import { beyondScript, KEYS } from '#backend/local/bots/jobs/beyond-script.ts';
+import { beyondScript, keyPlace } from '#backend/local/bots/jobs/beyond-script.ts';
 import { jobsOf } from '#backend/local/bots/jobs/jobs.ts';
 import { withoutWork } from '#backend/local/bots/jobs/without-work.ts';
 import { botName } from '#backend/local/bots/making/bot-name.ts';
@@ -69,13 +69,13 @@ async function change(call: Call, desk: Desk, asked: Asked, bot: BotRow, wish: W
       await desk.say(`${bot.name} does nothing like that by itself.`);
     else if (said === 'thanks') await desk.say("You're welcome.");
     else if (said === 'no') await desk.say('Then it stays as it is.');
-    else await desk.say(`${promise(bot.name, bot.prompt)} What should be different?`);
+    else await desk.say(`${promise(call, bot.room, draftOf(bot))} What should be different?`);
     if (act) desk.reply.add(savedProfile(call, bot));
     return;
   }
   const next = call.records.together(() => changeBot(call, bot, wanted));
   await desk.say(
-    next.prompt === bot.prompt ? 'Saved.' : `Saved. ${promise(next.name, next.prompt)}`,
+    next.prompt === bot.prompt ? 'Saved.' : `Saved. ${promise(call, next.room, draftOf(next))}`,
   );
   desk.reply.add(savedProfile(call, next));
 }
@@ -107,7 +107,7 @@ async function propose(call: Call, desk: Desk, asked: Asked, channelId: string, 
       thanks: `You're welcome. ${then}`,
       no: 'What should be different?',
     };
-    await desk.say(answers[wish.said] ?? `${promise(draft.name, draft.job)} ${then}`);
+    await desk.say(answers[wish.said] ?? `${promise(call, place.room, draft)} ${then}`);
     return;
   }
   complete(call, place.room, draft);
@@ -131,7 +131,7 @@ async function propose(call: Call, desk: Desk, asked: Asked, channelId: string, 
       `[${draft.name} is in a chat of your own](${linkToChannel('dms', dmId)}) for a day. Ask it something there, and come back here to make it.`,
     );
   } else {
-    await desk.say(`Here is ${draft.name}. ${promise(draft.name, draft.job)}`);
+    await desk.say(`Here is ${draft.name}. ${promise(call, place.room, draft)}`);
   }
   desk.reply.add(proposedProfile(call, channelId, draft));
 }
@@ -161,11 +161,16 @@ function letTry(call: Call, { name, job: prompt, tone: personality, face }: Draf
 }
 
 /** What it will really do, before anybody makes it. */
-function promise(name: string, job: string): string {
+function promise(
+  { tables }: Call,
+  room: string,
+  { name, job }: Pick<Draft, 'name' | 'job'>,
+): string {
+  const server = tables.servers.get(room);
   const [first, ...others] = jobsOf(job).map(({ says }) => says(job));
-  const limits = beyondScript(job);
+  const limits = beyondScript(job, server);
   if (first) return [`It ${[first, ...others].join('. It also ')}.`, ...limits].join(' ');
-  return `Without a model, ${name} follows a script: it keeps a list, notes and files for you, and answers whoever calls it. The rest of that job is beyond it, until you add an Anthropic key in [your settings](${KEYS}).`;
+  return `Without a model, ${name} follows a script: it keeps a list, notes and files for you, and answers whoever calls it. The rest of that job is beyond it, until you add an Anthropic key in ${keyPlace(server)}.`;
 }
 
 function changed(draft: Draft | undefined, { change = {}, ends }: Wish): Draft {
