@@ -25,9 +25,11 @@ async function openPullRequest() {
   return { ...opened, ...work, propose, pull };
 }
 
-test('a reply that is taken back closes the pull request that it opened, unless that was merged', async () => {
-  const { clone, mia, pull, pulls, refresh, end, messageId, path } = await openPullRequest();
+test('a reply that is taken back closes the pull request that it opened', async () => {
+  const { clone, mia, pull, pulls, propose, refresh, end, messageId, path } =
+    await openPullRequest();
   expect(pull.detail).toContain(`git pull --no-rebase "${path}" try`);
+  await propose('b.txt', 'bot again\n');
   end();
   await expect.poll(() => mia.rpc.bots.undo({ messageId }).catch(String)).toBeUndefined();
   expect(clone.git('ls-remote', '--heads', 'origin')).not.toContain('try');

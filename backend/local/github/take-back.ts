@@ -34,21 +34,18 @@ async function takeBack(backend: Backend, push: PushRow): Promise<void> {
     // It may never have arrived, or was cleared away.
     const [there] = await objects.read([commit]);
     if (!there) return true;
-    if (await objects.isPartOf(commit, heads.get(main) ?? commit)) {
+    const others = heads.get(main);
+    if (others && (await objects.isPartOf(commit, others))) {
       throw kept(`“${name}” was merged into “${main}”`);
     }
     if (!head || !(await objects.isPartOf(commit, head))) return true;
     if (!reachedRepositories(tables, groupId).includes(repo)) {
       throw kept(`This project doesn’t reach ${repo} any more`);
     }
-    if (push.isFirst && head === commit) {
-      return moveRef(path, { name: `refs/heads/${name}`, from: head }).then(
-        () => true,
-        () => false,
-      );
-    }
     const tree = await without(objects, push, head);
-    const [now] = await objects.treesOf([head]);
+    const [now, before] = await objects.treesOf([head, push.parents[0] ?? head]);
+    // The branch began with it, and has nothing else.
+    if (push.isFirst && tree === before) return removeBranch(path, name, head);
     if (tree === now) return true;
     const to = await objects.commit({
       ...{ parents: [head], author: authorName(tables, bot_id), tree, at: backend.now() },
@@ -59,6 +56,17 @@ async function takeBack(backend: Backend, push: PushRow): Promise<void> {
   // Somebody has pushed to it at this moment.
   if (!isDone) return takeBack(backend, push);
   await refreshPull(backend, groupId, { repo, name });
+}
+
+/** Answers whether it still stood there. */
+async function removeBranch(path: string, name: string, head: string): Promise<boolean> {
+  try {
+    await moveRef(path, { name: `refs/heads/${name}`, from: head });
+    return true;
+  } catch (failure) {
+    if ((await branchesOf(path)).heads.get(name) === head) throw failure;
+    return false;
+  }
 }
 
 /** All files of the branch, but for what that commit has changed. */
