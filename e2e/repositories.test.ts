@@ -69,8 +69,8 @@ test('a project with a repository, from its first words to a merged pull request
   await page.getByRole('button', { name: 'Back to threads' }).click();
   await page.getByRole('tab', { name: 'Pull requests' }).click();
   await page
+    .locator('[data-pulls]')
     .getByRole('button', { name: /lay the keel/i })
-    .last()
     .click();
   const seen = page.getByRole('region', { name: 'GitHub snapshot' });
   await seen.getByText('Observed current').waitFor();

@@ -1,5 +1,5 @@
 /** How bots work on a repository together with others. */
-import { existsSync } from 'node:fs';
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { text } from 'node:stream/consumers';
 import { expect, test } from 'vitest';
@@ -227,6 +227,10 @@ test('a repository full of traps starts nothing and reaches nothing', async () =
   ]) {
     git('-C', path, 'config', key, `touch ${trap} #`);
   }
+  mkdirSync(`${path}/hooks`, { recursive: true });
+  for (const hook of ['reference-transaction', 'pre-merge-commit', 'post-merge', 'update']) {
+    writeFileSync(`${path}/hooks/${hook}`, `#!/bin/sh\ntouch ${trap}\n`, { mode: 0o755 });
+  }
   const { use, desk, end } = await sit();
   await use('github_clone');
   expect(
@@ -246,7 +250,10 @@ test('a repository full of traps starts nothing and reaches nothing', async () =
   git('fetch', '--quiet', 'origin');
   git('-c', 'core.autocrlf=false', 'checkout', '--quiet', '--force', 'try');
   clone.write({ 'a.txt': 'one\ntwo\ntres\n', passwd2: 'x' }, 'Mend it');
+  expect(existsSync(trap)).toBe(false);
   git('push', '--quiet', 'origin', 'try');
+  // Whoever pushes runs the hooks by themselves.
+  rmSync(trap);
   await use('write', { path: `${HOME}/a.txt`, text: 'eins\ntwo\nthree\n' });
   await desk.use('github_branch', { message: 'More' });
   end();

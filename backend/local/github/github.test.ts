@@ -1,4 +1,4 @@
-import { existsSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { reaches } from '#backend/local/github/connection.ts';
@@ -76,6 +76,24 @@ test('a server reaches what somebody chose for it, and lets go of it again', asy
   expect((await project()).repository).toMatchObject({ current: true });
   await mia.rpc.projects.repos({ groupId, remove: `${organization}/FERRY` });
   expect(await project()).toMatchObject({ repos: [] });
+});
+
+test('the pages of a list belong together, also where somebody adds a repository meanwhile', async () => {
+  const { mia, serverId, path } = await openHarbour();
+  const add = (name: string) => {
+    mkdirSync(join(path, '..', name));
+    writeFileSync(join(path, '..', name, 'HEAD'), '');
+  };
+  for (let index = 0; index < 70; index++) add(`many-${index}`);
+  const found: string[] = [];
+  for (let page = 1; ; page++) {
+    const { repositories } = await mia.rpc.github.serverRepositories({ serverId, page });
+    found.push(...repositories.map(({ full_name }) => full_name));
+    if (page === 1) add('earlier');
+    if (repositories.length < 30) break;
+  }
+  expect(new Set(found).size).toBe(71);
+  expect(found).toHaveLength(71);
 });
 
 test.each([

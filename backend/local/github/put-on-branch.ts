@@ -115,7 +115,7 @@ const clash = (folder: string, paths: readonly string[], words = '') =>
     409,
     'CLASH',
     [
-      'Others have changed the same as you. Nothing was pushed. In texts, both versions stand now, theirs first. Make one of them, and try it again:',
+      'Others have changed the same as you. Nothing was pushed. In texts, both versions stand now, theirs first; of anything else, theirs. Make one of them, and try it again:',
       ...paths.map((path) => `${folder}/${path}`),
       words && `Git says, with HEAD for their version and "yours" for yours:\n${words}`,
     ]
