@@ -197,7 +197,7 @@ const Tickets = memo(() => (
   <div className="flex h-200 flex-col">
     <ProjectTickets
       projectId="lamps"
-      project={{ records: tickets, team: [], canEdit: true, initialized: true }}
+      project={{ records: tickets, team: [], threads: [], canEdit: true, initialized: true }}
       tickets={tickets}
       refs={refs}
       failed={false}
@@ -209,6 +209,8 @@ const Tickets = memo(() => (
       onChangeAll={async () => []}
       onMake={async () => tickets[0] as ProjectRecord}
       onOpenChat={nothing}
+      onOpenPull={nothing}
+      answerTo={() => null}
     />
   </div>
 ));

@@ -3,6 +3,7 @@ import { keepEqual } from '#realtime/keep-equal.ts';
 import { projectRows, type WorkRow } from '#storybook/src/lib/project-work/rows.ts';
 import { projectStatus } from '#storybook/src/lib/project-work/status.ts';
 import { projectThreads, type ThreadSummary } from '#storybook/src/lib/project-work/threads.ts';
+import { askingThread } from '#storybook/src/lib/project-work/ticket-threads.ts';
 import { emptyTicketFilters, filteredTickets } from '#storybook/src/lib/tickets/filter.ts';
 import { ticketRefs } from '#storybook/src/lib/tickets/refs.ts';
 
@@ -90,7 +91,8 @@ export function viewProject(
     working: () => threads().filter(({ state }) => state === 'Working').length,
     waiting: () =>
       threads().filter(({ state }) => state === 'Waiting for you').length +
-      rows().filter(({ group }) => group === 'Waiting for you').length,
+      rows().filter((row) => row.group === 'Waiting for you' && !askingThread(threads(), row))
+        .length,
     hasPulls: () => !!data?.repository || records.some(({ kind }) => kind === 'pull_request'),
   };
 }

@@ -20,7 +20,8 @@ export const bots: Feature = {
   seed: (backend, save) => save(() => listTools(backend)),
   start(backend) {
     const pip = createPip(backend);
-    backend.events.posted.listen((message) => backend.records.onceSaved(() => pip.hear(message)));
+    // Whoever asks is answered, or told that nothing came of it, also if the program ends right then.
+    backend.events.posted.listen((message) => backend.records.savedWith(() => pip.hear(message)));
     backend.events.posted.listen(({ channel_id }) => bringBack(backend, channel_id));
     backend.events.removed.listen((id) => {
       removeBotsIn(backend, id);
@@ -31,10 +32,10 @@ export const bots: Feature = {
     dropOldDownloads(backend);
     backend.events.replied.listen((reply) => hearWorker(backend, reply));
     backend.events.posted.listen((message) =>
-      backend.records.onceSaved(() => listenFor(backend, pip, message)),
+      backend.records.savedWith(() => listenFor(backend, pip, message)),
     );
     backend.events.posted.listen((message) =>
-      backend.records.onceSaved(() => greetNewcomer(backend, pip, message)),
+      backend.records.savedWith(() => greetNewcomer(backend, pip, message)),
     );
     // One that fails holds up none of the others.
     const releases = [endQuickBots, runRoutines, workOnTickets, runSchedules].map((look) =>
@@ -52,6 +53,7 @@ export const bots: Feature = {
           ...setupProcedures,
         },
       },
+      ready: pip.beginAnew,
       close() {
         for (const release of releases) release();
         pip.close();

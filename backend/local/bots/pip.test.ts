@@ -1,8 +1,11 @@
+import { cpSync } from 'node:fs';
 import { cp, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { readRequest } from '#backend/local/bots/requests.ts';
+import { features } from '#backend/local/features.ts';
+import type { Feature } from '#backend/local/shared/feature.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
 import type { BotReply } from '#backend/records/bot-reply.ts';
 import { createRpc } from '#realtime/rpc.ts';
@@ -165,6 +168,32 @@ test('what the end of the process cut off has failed at the next start, and can 
   expect(now().parts[0]).toMatchObject({ type: 'plan', steps: { 2: { status: 'done' } } });
   expect(next.tables.messages.in(channelId).at(-1)?._id).toBe(messageId);
   await ann.rpc.bots.stop({ messageId });
+});
+
+test('what was asked right before the process ended is answered at the next start', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'plenora-pip-'));
+  const left = `${folder}-left`;
+  onTestFinished(async () => {
+    for (const path of [folder, left]) await rm(path, { recursive: true });
+  });
+  /** The process ends as soon as the message is saved. */
+  const end: Feature = {
+    start({ events, records }) {
+      events.posted.listen(({ text }) => {
+        if (text.startsWith('@pip')) {
+          records.onceSaved(() => cpSync(folder, left, { recursive: true }));
+        }
+      });
+      return {};
+    },
+  };
+  const first = await newBackend({ folder, features: { end, ...features } });
+  const channelId = first.channel('workshop');
+  const id = await first.join('ann').rpc.messages.send({ channelId, text: '@pip hello' });
+
+  const next = await newBackend({ folder: left });
+  const answers = () => next.tables.messages.in(channelId).filter((row) => row.request_id === id);
+  await expect.poll(() => answers().map(({ data }) => (data as BotReply).status)).toEqual(['done']);
 });
 
 test('only those who may ask bots are answered, and only where it lives', async () => {

@@ -171,6 +171,26 @@ export function createPip(backend: Backend) {
     return message?.text ?? tables.routines.get(id)?.text ?? tables.schedules.get(id)?.text;
   }
 
+  /** Begins a reply that has failed anew, now for whoever wants it. */
+  function retry(reply: MessageRow, asker: Account) {
+    const { _id, author_id, request_id, reply_to, channel_id } = reply;
+    const bot = tables.bots.get(author_id);
+    const text = requestOf(reply);
+    if (!bot?.room) throw notFound('bot');
+    if (text === undefined) {
+      throw new Refusal(400, 'NO_REQUEST', 'The message that asked for it is gone.');
+    }
+    begin(
+      { bot, text, asker },
+      { channel_id, request_id: request_id ?? reply_to ?? '' },
+      (data) => {
+        change(backend, _id, { data, steps_taken: stepsTaken(reply) });
+        takeOver(backend, reply, asker._id);
+        return reply;
+      },
+    );
+  }
+
   /** Ends what nobody is working on any more, and shows that the rest is alive. */
   function lookAround() {
     for (const replyId of [...tables.messages.unfinished]) {
@@ -194,6 +214,13 @@ export function createPip(backend: Backend) {
     });
   });
 
+  /** For these, nothing was done yet when the process ended. */
+  const unbegun = [...tables.messages.unfinished].flatMap((id) => {
+    const row = tables.messages.get(id);
+    const isUntouched = row?.kind === 'bot' && !row.data.parts.length && !row.steps_taken;
+    return isUntouched && tables.messages.has(row.request_id ?? '') ? [row] : [];
+  });
+
   lookAround();
   const timer = setInterval(lookAround, BEAT_MS);
   timer.unref();
@@ -211,24 +238,14 @@ export function createPip(backend: Backend) {
     ask,
     requestOf,
 
-    /** Begins a reply that has failed anew, now for whoever wants it. */
-    retry(reply: MessageRow, asker: Account) {
-      const { _id, author_id, request_id, reply_to, channel_id } = reply;
-      const bot = tables.bots.get(author_id);
-      const text = requestOf(reply);
-      if (!bot?.room) throw notFound('bot');
-      if (text === undefined) {
-        throw new Refusal(400, 'NO_REQUEST', 'The message that asked for it is gone.');
+    retry,
+
+    /** Once everything stands: answers what was asked right before the last process ended. */
+    beginAnew() {
+      for (const row of unbegun.splice(0)) {
+        const asker = tables.accounts.get((row.kind === 'bot' && row.data.for_id) || '');
+        records.onceSaved(() => asker && retry(row, asker));
       }
-      begin(
-        { bot, text, asker },
-        { channel_id, request_id: request_id ?? reply_to ?? '' },
-        (data) => {
-          change(backend, _id, { data, steps_taken: stepsTaken(reply) });
-          takeOver(backend, reply, asker._id);
-          return reply;
-        },
-      );
     },
 
     stop(replyId: string, by: string) {

@@ -20,6 +20,7 @@ export function openRecords(hub: Hub, tables: Record<string, Table<object>>, fol
   let changing: Map<string, Map<string, object | undefined>> | undefined;
   let isUndoing = false;
   let afterwards: (() => void)[] = [];
+  let atEnd: (() => void)[] = [];
 
   if (folder) mkdirSync(folder, { recursive: true, mode: 0o700 });
   const path = folder && join(folder, 'records.db');
@@ -66,9 +67,12 @@ export function openRecords(hub: Hub, tables: Record<string, Table<object>>, fol
     let result: Result;
     try {
       result = make();
+      // Each may bring others along.
+      for (let run = atEnd.shift(); run; run = atEnd.shift()) attempt(run);
       if (befores.size) save(befores);
     } catch (failure) {
       afterwards = [];
+      atEnd = [];
       undo(befores);
       unsaid();
       throw failure;
@@ -81,16 +85,26 @@ export function openRecords(hub: Hub, tables: Record<string, Table<object>>, fol
 
   /** Runs what follows from a change once it is saved; never when it was taken back. */
   function onceSaved(follow: () => void) {
-    const run = () => {
-      try {
-        follow();
-      } catch (failure) {
-        // The change itself stands, and its answer is on the way.
-        console.error('[backend]', failure);
-      }
-    };
-    if (changing) afterwards.push(run);
-    else run();
+    if (changing) afterwards.push(() => attempt(follow));
+    else attempt(follow);
+  }
+
+  /**
+   * Runs what belongs to a change at its end, and saves it with that: no end of the process comes between
+   * them.
+   */
+  function savedWith(follow: () => void) {
+    if (changing) atEnd.push(follow);
+    else together(() => attempt(follow));
+  }
+
+  function attempt(follow: () => void) {
+    try {
+      follow();
+    } catch (failure) {
+      // The change itself stands, and its answer is on the way.
+      console.error('[backend]', failure);
+    }
   }
 
   function save(befores: Map<string, Map<string, object | undefined>>) {
@@ -116,7 +130,7 @@ export function openRecords(hub: Hub, tables: Record<string, Table<object>>, fol
     isUndoing = false;
   }
 
-  return { together, onceSaved, wasDamaged, fill: file.fill, close: file.close };
+  return { together, onceSaved, savedWith, wasDamaged, fill: file.fill, close: file.close };
 }
 
 export const notSaved = (failure: unknown) =>

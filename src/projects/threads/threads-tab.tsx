@@ -2,6 +2,7 @@
 import { type ReactNode, useCallback } from 'react';
 import { KeptTexts } from '#src/drafts/kept-texts.tsx';
 import { SoughtPull } from '#src/projects/attention/sought-pull.tsx';
+import { firstShown, focusSoon } from '#src/projects/screen/focus-soon.ts';
 import { MakeProject } from '#src/projects/threads/make-project.tsx';
 import { threadActions } from '#src/projects/threads/thread-actions.ts';
 import { refetchProject, useIsEditable, useProject } from '#src/projects/use-project.ts';
@@ -87,9 +88,10 @@ function Threads({ groupId }: TabProps) {
       made={<Entries of="projectThreads" groupId={groupId} />}
       onOpen={open}
       onOpenPull={(id) => moveIn(groupId, (where) => openPull(where, id))}
-      onSelect={(id) =>
-        select(groupId, id, waiting.find((row) => row.id === id)?.type === 'Ticket')
-      }
+      onSelect={(id) => {
+        select(groupId, id, waiting.find((row) => row.id === id)?.type === 'Ticket');
+        focusSoon(() => firstShown('[aria-label="Project work"] [aria-label="Question"] textarea'));
+      }}
       onWrite={() => {
         moveIn(groupId, (where) => choose(where, 'main'));
         focusComposer(groupId);

@@ -7,7 +7,8 @@ import { changeTicket, makeTicket } from '#src/projects/changes/changes.ts';
 import { useIsGone } from '#src/projects/use-is-gone.ts';
 import { refetchProject, useProject } from '#src/projects/use-project.ts';
 import { moveIn, useWhere } from '#src/projects/where/place-in-project.ts';
-import { closeTicket, openChat, openTicket } from '#src/projects/where/where.ts';
+import { closeTicket, openChat, openPull, openTicket } from '#src/projects/where/where.ts';
+import { entryOf } from '#src/workspace/features.ts';
 import { ProjectTickets } from '#storybook/src/components/app/project/tickets/project-tickets.tsx';
 
 export function TicketsTab({ groupId }: { groupId: string }) {
@@ -24,6 +25,7 @@ export function TicketsTab({ groupId }: { groupId: string }) {
       moveIn(groupId, (where) => (id === undefined ? closeTicket(where) : openTicket(where, id))),
     [groupId],
   );
+  const Answer = entryOf('projectAnswer', 'answer');
   const seen = (ticket: ProjectRecord) => ({ groupId, ticket });
 
   return (
@@ -43,6 +45,8 @@ export function TicketsTab({ groupId }: { groupId: string }) {
         onChangeAll={(all, change) => changeTogether(all.map(seen), change)}
         onMake={(ticket) => makeTicket({ groupId, ...ticket })}
         onOpenChat={({ id }) => moveIn(groupId, (where) => openChat(where, id))}
+        onOpenPull={(id) => moveIn(groupId, (where) => openPull(where, id))}
+        answerTo={({ id }) => Answer && <Answer key={id} groupId={groupId} recordId={id} />}
       />
     </KeptTexts>
   );

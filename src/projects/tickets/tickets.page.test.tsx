@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { rpc } from '#src/lib/backend/link.ts';
 import { button, openProjectPage, tab } from '#src/projects/testing/open-project.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { press, pressKeys, type } from '#weftkit/testing/gestures.ts';
@@ -213,4 +214,35 @@ test('what is written in a description is kept, also after it was hidden', async
   await type(' first');
   await press(button('Tickets'));
   await expect.poll(detail).toBe('Sweep first');
+});
+
+test('what a bot asks about a ticket stands once, and is answered on the ticket’s page', async () => {
+  const title = 'Booking page asks what is broken';
+  const { read } = await openProjectPage();
+  const work = page.getByRole('region', { name: 'Project work' });
+  const asked = work.getByText(`A question on ticket ${title}`);
+  await expect.element(asked).toBeVisible();
+  const waiting = work.getByRole('region', { name: 'Waiting for you' });
+  expect(waiting.getByText(title, { exact: true }).elements()).toHaveLength(1);
+
+  await press(asked);
+  const question = work.getByRole('region', { name: 'Question' });
+  await expect.element(work.getByText('Ledger is waiting for you')).toBeVisible();
+  await press(question.getByRole('button', { name: /24, booked ahead/ }));
+  await expect.element(work.getByText(/^Ledger is working for ann/)).toBeVisible();
+  await expect.element(question).toHaveTextContent('ann: 24, booked ahead');
+  await press(work.getByRole('button', { name: 'Open Ledger chat' }));
+  await expect.element(work.getByText(/^Last time: 11 lamps/)).toBeVisible();
+  const answers = (await read()).records.flatMap(({ responses }) => responses);
+  expect(answers.map(({ text }) => text)).toEqual(['24, booked ahead']);
+});
+
+test('a ticket that was given to the coordinator shows who works on it, and how that goes', async () => {
+  const { ticket, read, groupId } = await openTickets();
+  const { key: recordKey, version, title } = await ticket('Umbrellas');
+  const { coordinatorId: owner } = await read();
+  const change = { recordKey, version, title, detail: '- red or blue?', owner } as const;
+  await rpc.projects.save({ groupId, ...change, status: 'open' });
+  await press(button('Board view'));
+  await expect.element(page.getByTitle(/: Waiting for you\. Open chat$/)).toBeVisible();
 });

@@ -61,6 +61,8 @@ function Tickets({ opened }: { opened?: string }) {
         }}
         onMake={async () => tickets[0] as ProjectRecord}
         onOpenChat={nothing}
+        onOpenPull={nothing}
+        answerTo={() => null}
       />
     </div>
   );

@@ -2,6 +2,7 @@
 import type { CardGroup, ProjectRecord } from '#backend/records/project.ts';
 import { groupBy } from '#common/group-by.ts';
 import { projectThreads, type ThreadSummary } from '#storybook/src/lib/project-work/threads.ts';
+import { threadsOnTickets } from '#storybook/src/lib/project-work/ticket-threads.ts';
 import { byId, ticketRefs } from '#storybook/src/lib/tickets/refs.ts';
 
 export type BoardCard = {
@@ -25,24 +26,20 @@ function cardsOf(group: CardGroup): readonly BoardCard[] {
   const { records, name, team } = group;
   const tickets = records.filter(({ kind }) => kind === 'goal');
   const refs = ticketRefs(tickets, name);
-  const threads = projectThreads(group);
-  const onCard = groupBy(threads, ({ card }) => card);
-  const loose = new Map(threads.flatMap((thread) => (thread.card ? [] : [[thread.id, thread]])));
-  const owners = new Map(team.map(({ id, threadId }) => [id, threadId]));
+  const threadsOn = threadsOnTickets(projectThreads(group), team);
   const related = groupBy(
     records.filter(({ goalId }) => goalId !== undefined),
     ({ goalId }) => goalId,
   );
   const cards = tickets.map((ticket): BoardCard => {
-    const { id, key, owner } = ticket;
-    const own = loose.get(owners.get(owner ?? '') ?? '');
+    const { id, key } = ticket;
     const about = related.get(id) ?? [];
     return {
       id,
       ref: refs.get(id) ?? key,
       ticket,
       group,
-      threads: [...(onCard.get(id) ?? []), ...(own ? [own] : [])],
+      threads: threadsOn(ticket),
       questions: about.filter(({ kind, status }) => kind === 'decision' && status === 'pending'),
       pulls: about.filter(({ kind }) => kind === 'pull_request').length,
     };

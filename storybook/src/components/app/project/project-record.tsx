@@ -32,7 +32,7 @@ type ProjectRecordDetailProps = Parts & {
   readonly onBack: () => void;
 };
 
-const byIdOrName =
+export const byIdOrName =
   (team: readonly ProjectBot[]) =>
   (value: string): string =>
     team.find(({ id, name }) => id === value || name === value)?.name ?? value;
@@ -55,7 +55,7 @@ export function ProjectRecordDetail(props: ProjectRecordDetailProps) {
   const related = records.filter(
     (other) => goal && other.goalId === goal && other.id !== record.id,
   );
-  const ofKind = (wanted: ProjectRecord['kind']) => related.filter((each) => each.kind === wanted);
+  const questions = related.filter((each) => each.kind === 'decision');
   const ticket = records.find(({ id }) => id === goalId);
   const bots = team.filter(({ id, threadUrl }) => threadUrl && (id === owner || id === by));
   const standing = (
@@ -97,7 +97,7 @@ export function ProjectRecordDetail(props: ProjectRecordDetailProps) {
           </p>
         )
       )}
-      {ofKind('decision').map((question) => (
+      {questions.map((question) => (
         <Question key={question.id} {...props} question={question} nameOf={nameOf} titled />
       ))}
       <Evidence record={record} nameOf={nameOf} />
@@ -106,6 +106,37 @@ export function ProjectRecordDetail(props: ProjectRecordDetailProps) {
           <span className="truncate">Open ticket: {ticket.title}</span>
         </Button>
       )}
+      <RecordEvidence related={related} nameOf={nameOf} onSelect={onSelect} />
+      {bots.map((bot) => (
+        <p key={bot.id} className="flex max-w-full items-center gap-1">
+          <bdi className="truncate">{bot.name}</bdi>
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            aria-label={`Open ${bot.name} chat`}
+            title="Open chat"
+            onClick={() => onOpenChat(bot)}
+          >
+            <MessagesSquare />
+          </Button>
+        </p>
+      ))}
+    </article>
+  );
+}
+
+type RecordEvidenceProps = {
+  /** What belongs to the same ticket. */
+  readonly related: readonly ProjectRecord[];
+  readonly nameOf: (id: string) => string;
+  readonly onSelect: (recordId: string) => void;
+};
+
+/** The checks and pull requests of a ticket. */
+export function RecordEvidence({ related, nameOf, onSelect }: RecordEvidenceProps) {
+  const ofKind = (wanted: ProjectRecord['kind']) => related.filter((each) => each.kind === wanted);
+  return (
+    <>
       {ofKind('validation').length > 0 && (
         <Section title="Checks">
           {ofKind('validation').map((check) => (
@@ -144,21 +175,7 @@ export function ProjectRecordDetail(props: ProjectRecordDetailProps) {
           ))}
         </Section>
       )}
-      {bots.map((bot) => (
-        <p key={bot.id} className="flex max-w-full items-center gap-1">
-          <bdi className="truncate">{bot.name}</bdi>
-          <Button
-            variant="ghost"
-            size="icon-sm"
-            aria-label={`Open ${bot.name} chat`}
-            title="Open chat"
-            onClick={() => onOpenChat(bot)}
-          >
-            <MessagesSquare />
-          </Button>
-        </p>
-      ))}
-    </article>
+    </>
   );
 }
 
@@ -178,13 +195,14 @@ export const Section = ({ title, description, children }: SectionProps) => (
   </section>
 );
 
-type QuestionProps = Pick<ProjectRecordDetailProps, 'project' | 'answerTo'> & {
+type QuestionProps = Pick<Parts, 'answerTo'> & {
+  project: Pick<Project, 'initialized' | 'canEdit'>;
   question: ProjectRecord;
   nameOf: (id: string) => string;
   titled?: boolean;
 };
 
-function Question({ project, answerTo, question, nameOf, titled }: QuestionProps) {
+export function Question({ project, answerTo, question, nameOf, titled }: QuestionProps) {
   const { title, detail, responses, status } = question;
   return (
     <section

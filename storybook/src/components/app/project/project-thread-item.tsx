@@ -57,6 +57,8 @@ type ProjectThreadItemProps = ThreadProps & {
   readonly link?: ReactNode;
   /** A further button at its end. */
   readonly button?: ReactNode;
+  /** What its bot asks about a ticket, and how to get there. */
+  readonly question?: { label: string; onOpen: () => void } | undefined;
 };
 
 const ROW = 'flex min-h-12 min-w-0 flex-1 items-center gap-3 px-2.5 py-1.5 text-start';
@@ -69,6 +71,7 @@ export function ProjectThreadItem({
   actions = [],
   link,
   button,
+  question,
 }: ProjectThreadItemProps) {
   const { title, pulls } = thread;
   return (
@@ -92,7 +95,21 @@ export function ProjectThreadItem({
         {button}
         {actions.length > 0 && <More title={title} actions={actions} />}
       </div>
-      {pulls.length > 0 && <Pulls pulls={pulls} onOpen={onOpenPull} />}
+      {(pulls.length > 0 || question) && (
+        <ul className={HUNG}>
+          {question && (
+            <li className="flex min-w-0">
+              <button type="button" onClick={question.onOpen} className={cn(CHIP, 'max-w-full')}>
+                <CircleHelp aria-hidden="true" className="text-warning" />
+                <span dir="auto" className="truncate">
+                  {question.label}
+                </span>
+              </button>
+            </li>
+          )}
+          <Pulls pulls={pulls} onOpen={onOpenPull} />
+        </ul>
+      )}
     </li>
   );
 }
@@ -137,7 +154,17 @@ function Body({ thread, hasMenu }: ThreadProps & { hasMenu: boolean }) {
           <Ago at={at} />
         </time>
       )}
-      {unread && <UnreadDot label="New activity" className="size-1.5" />}
+      {unread && (
+        <UnreadDot
+          label="New activity"
+          // The menu's button stands over the row's end.
+          className={cn(
+            'size-1.5',
+            hasMenu &&
+              '[--aside:-1.75rem] rtl:[--aside:1.75rem] group-focus-within/row:translate-x-(--aside) group-hover/row:translate-x-(--aside) group-has-data-open/row:translate-x-(--aside) pointer-coarse:translate-x-(--aside)',
+          )}
+        />
+      )}
     </>
   );
 }
@@ -179,31 +206,34 @@ type PullsProps = {
   onOpen: ((recordId: string) => void) | undefined;
 };
 
-const Pulls = ({ pulls, onOpen }: PullsProps) => (
-  <ul className="relative -mt-0.5 flex flex-wrap gap-1.25 ps-9.5 pe-2.5 pb-2 before:absolute before:start-4.25 before:-top-2 before:h-4.5 before:w-3.5 before:rounded-es-row before:border-edge before:border-s-[1.5px] before:border-b-[1.5px]">
-    {pulls.map(({ id, label, status }) => {
-      const content = (
-        <>
-          <GitPullRequest aria-hidden="true" className={PULL_TONES[status] ?? 'text-success'} />
-          <span className="truncate">{label}</span>
-        </>
-      );
-      return (
-        <li key={id} className="flex min-w-0">
-          {onOpen ? (
-            <button
-              type="button"
-              aria-label={`Open pull request ${label}`}
-              onClick={() => onOpen(id)}
-              className={cn(projectChip, 'inset-ring-edge transition-colors hover:bg-accent')}
-            >
-              {content}
-            </button>
-          ) : (
-            <span className={projectChip}>{content}</span>
-          )}
-        </li>
-      );
-    })}
-  </ul>
-);
+const CHIP = `${projectChip} inset-ring-edge transition-colors hover:bg-accent`;
+
+/** Hangs below the row, on a hook. */
+const HUNG =
+  'relative -mt-0.5 flex flex-wrap gap-1.25 ps-9.5 pe-2.5 pb-2 before:absolute before:start-4.25 before:-top-2 before:h-4.5 before:w-3.5 before:rounded-es-row before:border-edge before:border-s-[1.5px] before:border-b-[1.5px]';
+
+const Pulls = ({ pulls, onOpen }: PullsProps) =>
+  pulls.map(({ id, label, status }) => {
+    const content = (
+      <>
+        <GitPullRequest aria-hidden="true" className={PULL_TONES[status] ?? 'text-success'} />
+        <span className="truncate">{label}</span>
+      </>
+    );
+    return (
+      <li key={id} className="flex min-w-0">
+        {onOpen ? (
+          <button
+            type="button"
+            aria-label={`Open pull request ${label}`}
+            onClick={() => onOpen(id)}
+            className={CHIP}
+          >
+            {content}
+          </button>
+        ) : (
+          <span className={projectChip}>{content}</span>
+        )}
+      </li>
+    );
+  });

@@ -16,6 +16,7 @@ import {
   projectThreadStates,
   type ThreadSummary,
 } from '#storybook/src/lib/project-work/threads.ts';
+import { askingThread } from '#storybook/src/lib/project-work/ticket-threads.ts';
 
 type ProjectThreadsProps = {
   readonly paused: boolean;
@@ -96,22 +97,33 @@ function Sections(props: ProjectThreadsProps) {
       threads: threads.filter((thread) => thread.state === state && !isPinned(thread)),
       waiting: state === 'Waiting for you' ? waiting : [],
     })),
-  ];
+  ].map((section) => ({
+    ...section,
+    waiting: section.waiting.filter((row) => !askingThread(section.threads, row)),
+  }));
+  const askedIn = (thread: ThreadSummary) =>
+    isPinned(thread) ? undefined : waiting.find((row) => askingThread([thread], row));
   return sections.map((section) => {
     const count = section.threads.length + section.waiting.length;
     if (!count) return null;
     return (
       <ProjectSection key={section.label} label={section.label} count={count}>
         <ul>
-          {section.threads.map((thread) => (
-            <ProjectThreadItem
-              key={thread.id}
-              thread={thread}
-              onOpen={() => props.onOpen(thread)}
-              onOpenPull={props.onOpenPull}
-              actions={props.actionsOf?.(thread)}
-            />
-          ))}
+          {section.threads.map((thread) => {
+            const asked = askedIn(thread);
+            return (
+              <ProjectThreadItem
+                key={thread.id}
+                thread={thread}
+                onOpen={() => props.onOpen(thread)}
+                onOpenPull={props.onOpenPull}
+                actions={props.actionsOf?.(thread)}
+                question={
+                  asked && { label: waitsFor(asked), onOpen: () => props.onSelect(asked.id) }
+                }
+              />
+            );
+          })}
           {section.waiting.map((row) => (
             <WaitingRow key={row.id} row={row} onSelect={() => props.onSelect(row.id)} />
           ))}
@@ -121,7 +133,10 @@ function Sections(props: ProjectThreadsProps) {
   });
 }
 
-const WaitingRow = ({ row: { type, title }, onSelect }: { row: WorkRow; onSelect: () => void }) => (
+const waitsFor = ({ type, title }: WorkRow) =>
+  type === 'Ticket' ? `A question on ticket ${title}` : 'A question for you';
+
+const WaitingRow = ({ row, onSelect }: { row: WorkRow; onSelect: () => void }) => (
   <li>
     <button
       type="button"
@@ -131,10 +146,10 @@ const WaitingRow = ({ row: { type, title }, onSelect }: { row: WorkRow; onSelect
       <CircleHelp aria-hidden="true" className="size-4 shrink-0 text-warning" />
       <span className="min-w-0 flex-1">
         <span dir="auto" className="block truncate font-medium">
-          {title}
+          {row.title}
         </span>
         <span dir="auto" className="block truncate text-muted-foreground text-note">
-          {type === 'Ticket' ? `A question on ticket ${title}` : 'A question for you'}
+          {waitsFor(row)}
         </span>
       </span>
     </button>

@@ -35,6 +35,7 @@ import {
   TicketBoard,
   TicketList,
 } from '#storybook/src/components/app/project/tickets/ticket-views.tsx';
+import { TicketWork } from '#storybook/src/components/app/project/tickets/ticket-work.tsx';
 import { useFollowedRow } from '#storybook/src/components/app/project/tickets/use-followed-row.ts';
 import { useReadAhead } from '#storybook/src/components/app/project/tickets/use-read-ahead.ts';
 import { useSelection } from '#storybook/src/components/app/project/tickets/use-selection.ts';
@@ -59,7 +60,7 @@ type ProjectTicketsProps = {
   readonly projectId: string;
   /** Nothing before it has loaded. */
   readonly project:
-    | Pick<Project, 'records' | 'team' | 'tagCatalog' | 'canEdit' | 'initialized'>
+    | Pick<Project, 'records' | 'team' | 'threads' | 'tagCatalog' | 'canEdit' | 'initialized'>
     | undefined;
   /** All of them, the newest first, and what people call each. */
   readonly tickets: readonly ProjectRecord[];
@@ -82,7 +83,10 @@ type ProjectTicketsProps = {
     change: TicketChange,
   ) => Promise<{ id: string; error: Error }[]>;
   readonly onMake: (ticket: NewTicket) => Promise<ProjectRecord>;
-  readonly onOpenChat: (bot: BotAtWork) => void;
+  readonly onOpenChat: (bot: Pick<BotAtWork, 'id'>) => void;
+  /** The form that answers a question, for those who may. */
+  readonly answerTo: (question: ProjectRecord) => ReactNode;
+  readonly onOpenPull: (recordId: string) => void;
 };
 
 type Notice = {
@@ -92,9 +96,10 @@ type Notice = {
   ofText?: boolean;
 };
 
-const NOTHING: Pick<Project, 'records' | 'team' | 'canEdit'> & Partial<Project> = {
+const NOTHING: Pick<Project, 'records' | 'team' | 'threads' | 'canEdit'> & Partial<Project> = {
   records: [],
   team: [],
+  threads: [],
   canEdit: false,
 };
 
@@ -104,7 +109,7 @@ const wordsOf = (failure: unknown) => failureWords(failure, SAVE_FAILED);
 
 export function ProjectTickets(props: ProjectTicketsProps) {
   const { projectId, project, tickets, refs, assignees, selected, onSelect } = props;
-  const { records, team, tagCatalog, canEdit } = project ?? NOTHING;
+  const { records, team, threads, tagCatalog, canEdit } = project ?? NOTHING;
   const pane = useRef<HTMLDivElement>(null);
   const [filters, setFilters] = useState(emptyTicketFilters);
   const [filtering, setFiltering] = useState(false);
@@ -127,8 +132,8 @@ export function ProjectTickets(props: ProjectTicketsProps) {
     [records, sought, refs, tickets],
   );
   const lookOf = useMemo(
-    () => ticketLooks({ records, team, refs, assignees, tagCatalog }),
-    [records, team, refs, assignees, tagCatalog],
+    () => ticketLooks({ records, team, threads, refs, assignees, tagCatalog }),
+    [records, team, threads, refs, assignees, tagCatalog],
   );
   // A row is drawn again only when its ticket looks different.
   const looks = useKeptEqual(useMemo(() => found.map(lookOf), [found, lookOf]));
@@ -307,7 +312,17 @@ export function ProjectTickets(props: ProjectTicketsProps) {
             canEdit={canEdit && isTicketStatus(open.status)}
             surface={`card:${projectId}:${open.key}`}
             onSave={change}
-          />
+          >
+            {project && (
+              <TicketWork
+                project={project}
+                ticket={open}
+                answerTo={props.answerTo}
+                onSelect={props.onOpenPull}
+                onOpenChat={props.onOpenChat}
+              />
+            )}
+          </ProjectTicketDocument>
         ) : !found.length && (view === 'list' || !tickets.length) ? (
           <NoTickets
             any={tickets.length > 0}

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, use, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, use, useRef, useState } from 'react';
 import type { ProjectRecord } from '#backend/records/project.ts';
 import { FormError } from '#storybook/src/components/app/account/account-fields.tsx';
 import { CardTextEditing } from '#storybook/src/components/app/card-text-editor/card-text-editing.ts';
@@ -32,6 +32,8 @@ type ProjectTicketDocumentProps = {
     text: TicketText,
     options: SaveOptions,
   ) => Promise<boolean>;
+  /** What goes on with it, under its text. */
+  readonly children?: ReactNode;
 };
 
 /** Headings within the description, which stay smaller than the ticket's title. */
@@ -40,7 +42,7 @@ const HEADINGS =
 
 /** One ticket as a page. */
 export function ProjectTicketDocument(props: ProjectTicketDocumentProps) {
-  const { ticket, source, canEdit, surface, onSave } = props;
+  const { ticket, source, canEdit, surface, onSave, children } = props;
   const { title, detail } = ticket;
   const isShared = !!use(CardTextEditing);
   const profileCard = use(ProfileCards);
@@ -63,6 +65,7 @@ export function ProjectTicketDocument(props: ProjectTicketDocumentProps) {
           )}
         </MentionCards>
       </article>
+      {children}
     </div>
   );
 }

@@ -1,8 +1,14 @@
 /** What a ticket shows in a list: nothing else of it draws its row again. */
-import type { ProjectBot, ProjectRecord, TagCatalog } from '#backend/records/project.ts';
+import type {
+  ProjectBot,
+  ProjectRecord,
+  ProjectThread,
+  TagCatalog,
+} from '#backend/records/project.ts';
 import { groupBy } from '#common/group-by.ts';
 import { planCount } from '#storybook/src/lib/project-work/plan-count.ts';
 import { pullNumber } from '#storybook/src/lib/project-work/pull-number.ts';
+import { threadsOnTickets } from '#storybook/src/lib/project-work/ticket-threads.ts';
 import { type Assignee, ownerLabel } from '#storybook/src/lib/tickets/assignee.ts';
 import { tagName } from '#storybook/src/lib/tickets/tag-name.ts';
 
@@ -34,12 +40,13 @@ export type BotAtWork = {
 type Sources = {
   records: readonly ProjectRecord[];
   team: readonly ProjectBot[];
+  threads: readonly ProjectThread[];
   refs: Readonly<Record<string, string>>;
   assignees: readonly Assignee[];
   tagCatalog: TagCatalog | undefined;
 };
 
-export function ticketLooks({ records, team, refs, assignees, tagCatalog }: Sources) {
+export function ticketLooks({ records, team, threads, refs, assignees, tagCatalog }: Sources) {
   const parts = groupBy(
     records.filter(({ kind }) => kind === 'goal'),
     ({ parentId }) => parentId,
@@ -48,11 +55,23 @@ export function ticketLooks({ records, team, refs, assignees, tagCatalog }: Sour
     records.filter(({ kind }) => kind === 'pull_request'),
     ({ goalId }) => goalId,
   );
-  const bots = new Map(team.map((bot) => [bot.id, bot]));
+  const teamIds = new Set(team.map(({ id }) => id));
+  const bots = groupBy(team, ({ threadId }) => threadId);
+  const threadsOn = threadsOnTickets(threads, team);
   const known = new Map(assignees.map((one) => [one.id, one]));
 
-  return ({ id, key, title, status, at, owner, tags = [] }: ProjectRecord): TicketLook => {
-    const bot = status === 'done' || owner === undefined ? undefined : bots.get(owner);
+  /** The bot that somebody has to see to, or else one at work: never the one that only passed it on. */
+  function atWorkOn(ticket: ProjectRecord): BotAtWork | undefined {
+    const { status, owner = '' } = ticket;
+    if (status === 'done' || !teamIds.has(owner)) return;
+    const shown = threadsOn(ticket)
+      .flatMap((thread) => bots.get(thread.id) ?? [])
+      .flatMap((bot) => atWork(bot) ?? []);
+    return shown.find(({ state }) => state !== 'working') ?? shown[0];
+  }
+
+  return (ticket: ProjectRecord): TicketLook => {
+    const { id, key, title, status, at, owner, tags = [] } = ticket;
     return {
       id,
       ref: refs[id] ?? key,
@@ -62,7 +81,7 @@ export function ticketLooks({ records, team, refs, assignees, tagCatalog }: Sour
       owner: owner === undefined ? undefined : known.get(owner),
       ownerLabel: ownerLabel(owner, assignees),
       parts: partsLabel(parts.get(id)),
-      bot: bot && atWork(bot),
+      bot: atWorkOn(ticket),
       tags: tags.map((tag) => ({ id: tag, name: tagName(tag, tagCatalog) })),
       pulls: pullsLabel(pulls.get(id)),
     };
@@ -80,7 +99,8 @@ function pullsLabel(pulls: readonly ProjectRecord[] | undefined): string | undef
   return number === undefined ? '1 PR' : `#${number}`;
 }
 
-function atWork({ id, name, status, task, steps = [], threadUrl }: ProjectBot) {
+function atWork(worker: ProjectBot): BotAtWork | undefined {
+  const { id, name, status, task, steps = [], threadUrl } = worker;
   const bot = { id, name, hasChat: !!threadUrl };
   if (status === 'waiting') return { ...bot, state: status, text: 'Waiting for you' };
   if (status === 'error') return { ...bot, state: status, text: 'Stopped with an error' };
