@@ -10,7 +10,10 @@ export const TOKEN = /^[\w-]{43}$/;
 export const hashOf = (token: string) => createHash('sha256').update(token).digest('hex');
 
 /** Answers the new session's bearer token. */
-export function openSession({ tables, now }: Backend, personId: string): string {
+export function openSession(
+  { tables, now }: Pick<Backend, 'tables' | 'now'>,
+  personId: string,
+): string {
   const token = randomBytes(32).toString('base64url');
   tables.sessions.set(hashOf(token), { person_id: personId, created_at: now() });
   return token;
