@@ -34,9 +34,38 @@ const botTools: Record<string, BotTool> = {
 
 const workerTools = { ...projectTools, ...memoryTools, ...handOverTools, ...githubTools };
 
+/**
+ * What bots may do unasked. All of it stays among those who read along, can be taken back, and costs only
+ * now. What costs again and again, starts others, or carries words elsewhere says itself what it asks; so
+ * does all that isn't named here.
+ */
+const UNASKED = new Set([
+  ...['exec', 'read', 'write', 'edit', 'delete', 'ls', 'find', 'grep', 'preview'],
+  ...['memory_save', 'memory_forget', 'plan', 'routine_remove'],
+  ...['project_read', 'project_record', 'share'],
+  ...['group_read', 'group_memory', 'group_remember', 'group_forget'],
+  // A branch changes nothing there until people merge it.
+  ...['github_clone', 'github_branch'],
+  // Whoever lends the screen is asked there.
+  ...Object.keys(screenTools),
+]);
+
+/** With a question for each that has none of its own, and isn't known to need none. */
+const askFirst = (tools: Record<string, BotTool>): Record<string, BotTool> =>
+  Object.fromEntries(
+    Object.entries(tools).map(([name, tool]) => {
+      const what = (input: unknown) => `Use ${name}: ${tool.arg?.(input) ?? JSON.stringify(input)}`;
+      const isKnown = tool.asks || UNASKED.has(name);
+      return [name, isKnown ? tool : { ...tool, asks: (input) => ({ what: what(input) }) }];
+    }),
+  );
+
+const forAll = askFirst(botTools);
+const forWorkers = askFirst(workerTools);
+
 /** Setup makes bots, and does nothing else. What connectors bring never stands for our own. */
 export function toolsOf(asked: Asked): Record<string, BotTool> {
   const { id, worker } = asked.bot;
   if (id === SETUP) return profileTool;
-  return { ...connectorTools(asked), ...botTools, ...(worker && workerTools) };
+  return { ...connectorTools(asked), ...forAll, ...(worker && forWorkers) };
 }

@@ -52,14 +52,18 @@ export function whatIsAsked(asked: Asked): string {
   const { backend, asker, placeId, replyId, text } = asked;
   const { tables, now } = backend;
   const { channel, conversation, thread } = placeOf(tables, placeId) ?? {};
-  const place = thread ? `the thread "${thread.name}"` : channel ? `#${channel.name}` : undefined;
+  const place = thread
+    ? `the thread ${JSON.stringify(thread.name)}`
+    : channel
+      ? JSON.stringify(`#${channel.name}`)
+      : undefined;
   const files = [...filesAt(asked).keys()];
   const copies = copyRowsAt(asked).map(([, { repo }]) => `${repo} in ${copyFolder(repo)}`);
   const taken = tables.messages.get(replyId)?.steps_taken ?? [];
   return [
     `It is ${new Date(now()).toString()}. You are in ${place ?? (conversation?.group ? 'a group' : 'a conversation')}.`,
     files.length &&
-      `You have ${files.length} files, among them:\n${files.slice(0, MAX_FILES).join('\n')}`,
+      `You have ${files.length} files, among them: ${JSON.stringify(files.slice(0, MAX_FILES))}`,
     ...remembered(asked),
     copies.length && `You have copies of repositories: ${copies.join(', ')}`,
     `The talk so far, oldest first, one message a line:\n${talkAt(asked).join('\n')}`,

@@ -172,6 +172,19 @@ test('a bot reads the files that it is sent', async () => {
   expect(await send('up', '..')).toBe('uptwo,one,');
 });
 
+test.each([
+  { preset: 'cost', text: 'good morning', model: 'anthropic/claude-haiku-5-5' },
+  { preset: 'balanced', text: 'good morning', model: 'anthropic/claude-sonnet-5-6' },
+  { preset: 'balanced', text: 'debug difficult math', model: 'anthropic/claude-opus-5-6' },
+] as const)('"$preset" has "$text" answered for about what it would cost', async (one) => {
+  const { ask, tables } = await thinkingWorkshop();
+  const id = tables.bots.find(({ name }) => name === 'Pip')?.id ?? '';
+  tables.botModels.set(id, { preset: one.preset });
+  const { reply, finished } = await ask([{ blocks: ['Well.'] }], one.text);
+  await finished();
+  expect(reply().routing?.model).toBe(one.model);
+});
+
 test('what was sent first makes room, and a bot says what it has no room for', async () => {
   const { ann, service, tables, channelId, watch } = await thinkingWorkshop();
   async function send(bytes: number, name: string) {
@@ -223,11 +236,13 @@ test('a model that never ends is ended, and only the last changes can be undone'
   for (const { told, rounds } of [
     { told: [{ blocks: [text], fault: 'limit' as const }], rounds: 1 },
     { told: Array.from({ length: 60 }, () => again), rounds: 51 },
+    { told: [{ blocks: Array.from({ length: 300 }, () => use('ls', {})) }], rounds: 52 },
   ]) {
     const { reply, finished } = await ask(told);
     await finished();
     expect(service.asked).toHaveLength(rounds);
     expect(reply().parts.at(-1)).toMatchObject({ text: expect.stringContaining('more to do') });
+    expect(reply().parts.length).toBeLessThanOrEqual(201);
   }
 
   const ready = () =>

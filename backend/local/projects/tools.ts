@@ -19,6 +19,7 @@ import { botTool, type ToolCall } from '#backend/local/replies/tool.ts';
 import { forbidden, notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import { seesChannel } from '#backend/local/shared/rights.ts';
 import { messageFile, storeUpload } from '#backend/local/shared/uploads.ts';
+import type { ChannelRow } from '#backend/local/storage/rows.ts';
 import { MAX_TICKET_DETAIL, MAX_TICKET_TITLE, TICKET_STATUSES } from '#backend/records/project.ts';
 
 const key = z.string().min(1).max(100);
@@ -109,23 +110,16 @@ export const projectTools = {
     text: 'Has you hear what people write in another channel of the server, too.',
     input: z.object({ channel: z.string().min(1).max(200).describe('Its name or id') }),
     arg: ({ channel }) => channel,
+    asks({ channel: named }, at) {
+      const { name } = channelToHear(at, projectAt(at), named);
+      if (wishOf(at)?.kind === 'listen') return;
+      return { what: `Hear all that people write in #${name}, which costs each time` };
+    },
     run({ channel: named }, at) {
-      const { backend, asker, bot } = at;
+      const { backend } = at;
       const { tables } = backend;
       const project = projectAt(at);
-      requireAsked(at);
-      const wanted = named.replace(/^#/, '').toLowerCase();
-      const channel = tables.channels.find(
-        (one) =>
-          one.server_id === bot.room &&
-          (one._id === named || one.name.toLowerCase() === wanted) &&
-          seesChannel(tables, one, asker._id),
-      );
-      if (!channel || channel._id === project.id) throw notFound('channel');
-      // What is said there shows here.
-      if (!mayTell(tables, project.id, channel._id)) {
-        throw forbidden(`Not everybody in this project can read #${channel.name}.`);
-      }
+      const channel = channelToHear(at, project, named);
       if (!project.listening.some(({ channel_id }) => channel_id === channel._id)) {
         const entry = { id: crypto.randomUUID(), channel_id: channel._id };
         tables.projects.patch(project.id, { listening: [...project.listening, entry] });
@@ -174,13 +168,35 @@ const TYPES: Record<string, string> = {
   zip: 'application/zip',
 };
 
+function channelToHear(at: ToolCall, project: ProjectRow, named: string): ChannelRow {
+  const { backend, asker, bot } = at;
+  const { tables } = backend;
+  requireAsked(at);
+  const wanted = named.replace(/^#/, '').toLowerCase();
+  const channel = tables.channels.find(
+    (one) =>
+      one.server_id === bot.room &&
+      (one._id === named || one.name.toLowerCase() === wanted) &&
+      seesChannel(tables, one, asker._id),
+  );
+  if (!channel || channel._id === project.id) throw notFound('channel');
+  // What is said there shows here.
+  if (!mayTell(tables, project.id, channel._id)) {
+    throw forbidden(`Not everybody in this project can read #${channel.name}.`);
+  }
+  return channel;
+}
+
+/** What a coordinator is plainly told to do. */
+const wishOf = ({ bot, text }: ToolCall) =>
+  bot.worker === 'coordinator' ? readWish(wordsFor(bot.name, text)) : undefined;
+
 /** Who plainly asks for a thread gets one without another question. */
-function isAskedToStart({ bot, text, reply }: ToolCall): boolean {
-  const hasStarted = reply
+function isAskedToStart(at: ToolCall): boolean {
+  const hasStarted = at.reply
     .read()
     .parts.some((part) => part.type === 'step' && part.tool === 'team_start' && part.arg);
-  const wish = readWish(wordsFor(bot.name, text));
-  return bot.worker === 'coordinator' && !hasStarted && wish?.kind === 'start';
+  return !hasStarted && wishOf(at)?.kind === 'start';
 }
 
 /** That of the bot, where whoever asks it may change things. */
