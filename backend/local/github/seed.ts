@@ -1,6 +1,7 @@
 /** Brings the workshop's project a repository, and a pull request that isn't fit to be merged yet. */
 
 import { connect } from '#backend/local/github/connection.ts';
+import { howToMerge } from '#backend/local/github/how-to-merge.ts';
 import { observePull } from '#backend/local/github/observe-pull.ts';
 import { linkRepository } from '#backend/local/github/project-repositories.ts';
 import { noteSeen } from '#backend/local/github/pull-records.ts';
@@ -86,7 +87,7 @@ export async function seedRepository(backend: Backend, save: (write: () => void)
       key: BRANCH,
       group_id: ticket.group_id,
       title: 'Ask what is broken before a time is booked',
-      detail: 'One more question on the booking page.',
+      detail: `One more question on the booking page.\n\n${howToMerge(path, pull)}`,
       url: pullUrl(REPO, NUMBER),
       by: ticket.owner ?? '',
       goalId: ticket.id,

@@ -1,6 +1,7 @@
 /** What the bots of a project do with its repositories. */
 import { z } from 'zod';
 import { branchKey, reachRepository, takeCopy } from '#backend/local/github/checkout.ts';
+import { howToMerge } from '#backend/local/github/how-to-merge.ts';
 import { keepPull, observePull } from '#backend/local/github/observe-pull.ts';
 import { reachedRepositories } from '#backend/local/github/project-repositories.ts';
 import { noteSeen, openPull, refreshPull } from '#backend/local/github/pull-records.ts';
@@ -100,7 +101,7 @@ export const githubTools = {
         const url = pullUrl(repo, number);
         const record = addRecord(backend, {
           ...{ kind: 'pull_request', title: called, url, by: bot.id },
-          detail: [text, howToMerge(path, branch, main)].filter(Boolean).join('\n\n'),
+          detail: [text, howToMerge(path, draft)].filter(Boolean).join('\n\n'),
           group_id: bot.channel_id,
           goalId: tables.workers.get(bot.id)?.ticket_id,
         });
@@ -119,10 +120,6 @@ export const githubTools = {
 /** The one for the branch of the bot's ticket. */
 const ownPull = (at: ToolCall, repo: string) =>
   openPull(at.backend, at.bot.channel_id, at.backend.tables.botBranches.get(branchKey(at, repo)));
-
-/** There is no page on which somebody could. */
-const howToMerge = (path: string, branch: string, main: string) =>
-  `To merge it, in a clone of the repository, on “${main}”:\ngit pull --no-rebase "${path}" ${branch}\ngit push "${path}" HEAD`;
 
 function nextNumber(pulls: Iterable<PullRow>, repo: string): number {
   const numbers = [...pulls].filter((pull) => pull.repo === repo).map(({ number }) => number);
