@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import '#storybook/src/styles.css';
 import { AppFrame } from '#storybook/src/components/app/bot-computer/app-frame.tsx';
 import { press, type } from '#weftkit/testing/gestures.ts';
@@ -26,10 +26,9 @@ test('what is typed stays where it is typed, until the app is pressed and after 
   );
   const field = page.getByText(/to be$/);
   await press(field);
-  await userEvent.keyboard('{Home}');
-  await type('The question is whether ');
+  getSelection()?.collapse(field.element(), 0);
   await expect.element(page.getByText('It tried to take what you type')).toBeVisible();
-  await type('a word gets lost, or not ');
+  await type('The question is whether a word gets lost, or not ');
   await expect
     .element(field)
     .toHaveTextContent('The question is whether a word gets lost, or not to be');
