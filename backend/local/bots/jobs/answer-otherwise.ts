@@ -1,4 +1,4 @@
-import { keyPlace, tellsOfKeys } from '#backend/local/bots/jobs/beyond-script.ts';
+import { keyAndPlace, tellsOfKeys } from '#backend/local/bots/jobs/beyond-script.ts';
 import { JOBS, jobsOf } from '#backend/local/bots/jobs/jobs.ts';
 import { showAround } from '#backend/local/bots/jobs/welcome-job.ts';
 import { isToolKeeper } from '#backend/local/bots/keep-tools.ts';
@@ -55,7 +55,7 @@ export const answerOtherwise: Skill = (asked) => {
     );
   const honest = hasSaid
     ? 'That, too, is beyond my script.'
-    : `I follow a script, and that is beyond it. With an Anthropic key in ${keyPlace(serverOf(backend.tables, placeId))}, a model thinks for me.`;
+    : `I follow a script, and that is beyond it. With ${keyAndPlace(serverOf(backend.tables, placeId))}, a model thinks for me.`;
   return (desk) => desk.say([honest, about].filter(Boolean).join(' '));
 };
 

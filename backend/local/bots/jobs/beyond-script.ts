@@ -1,14 +1,12 @@
 import type { ServerRow } from '#backend/local/storage/rows.ts';
 
-const SETTINGS = 'plenora://settings/';
+const KEY = 'an Anthropic key';
 
-/** Where people add a key, with which a model thinks for their bots. A business server has its own. */
-export const keyPlace = (server: ServerRow | undefined): string =>
-  server?.kind === 'business'
-    ? `[the server's wallet](${SETTINGS}server-wallet)`
-    : `[your settings](${SETTINGS}models)`;
+/** What a model needs to think for people's bots, and where they add it. A business server has its own. */
+export const keyAndPlace = (server: ServerRow | undefined): string =>
+  `${KEY} in the settings, under “${server?.kind === 'business' ? 'Credits' : 'Models'}”`;
 
-export const tellsOfKeys = (text: string): boolean => text.includes(SETTINGS);
+export const tellsOfKeys = (text: string): boolean => text.includes(KEY);
 
 const NOT_DAILY =
   /\b(?:every|each)\s+(?:week|month|year|hour|minute|weekday|weekend|other day|(?:mon|tues|wednes|thurs|fri|satur|sun)day)|\b(?:weekly|monthly|hourly)\b/i;
@@ -20,7 +18,5 @@ export const beyondScript = (job: string, server: ServerRow | undefined): string
   ...(NOT_DAILY.test(job)
     ? ['By itself it works at the same time each day, or else when somebody asks.']
     : []),
-  ...(NEEDS_MODEL.test(job)
-    ? [`For the rest it needs a model: add an Anthropic key in ${keyPlace(server)}.`]
-    : []),
+  ...(NEEDS_MODEL.test(job) ? [`For the rest it needs a model: add ${keyAndPlace(server)}.`] : []),
 ];

@@ -1,5 +1,5 @@
 /** How Setup makes and changes bots. No model reads along, so it says what the bot will really do. */
-import { beyondScript, keyPlace } from '#backend/local/bots/jobs/beyond-script.ts';
+import { beyondScript, keyAndPlace } from '#backend/local/bots/jobs/beyond-script.ts';
 import { jobsOf } from '#backend/local/bots/jobs/jobs.ts';
 import { withoutWork } from '#backend/local/bots/jobs/without-work.ts';
 import { botName } from '#backend/local/bots/making/bot-name.ts';
@@ -170,7 +170,7 @@ function promise(
   const [first, ...others] = jobsOf(job).map(({ says }) => says(job));
   const limits = beyondScript(job, server);
   if (first) return [`It ${[first, ...others].join('. It also ')}.`, ...limits].join(' ');
-  return `Without a model, ${name} follows a script: it keeps a list, notes and files for you, and answers whoever calls it. The rest of that job is beyond it, until you add an Anthropic key in ${keyPlace(server)}.`;
+  return `Without a model, ${name} follows a script: it keeps a list, notes and files for you, and answers whoever calls it. The rest of that job is beyond it, until you add ${keyAndPlace(server)}.`;
 }
 
 function changed(draft: Draft | undefined, { change = {}, ends }: Wish): Draft {
