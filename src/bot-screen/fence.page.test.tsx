@@ -10,7 +10,7 @@ import { hover, press } from '#weftkit/testing/gestures.ts';
 const settings = page.getByRole('dialog', { name: 'Settings', exact: true });
 
 /** A thread that is there is asked for again: it's the same one. */
-const isOld = (doing: string) => /^threads\.create .*Open thread/.test(doing);
+const isOld = (doing: string) => /^threads\.create .*(Open thread|button Who steers)/.test(doing);
 
 test('an agent with nobody to ask tries everything, and nothing of it reaches others', async () => {
   const { ann, serverId, idOf, bob } = await openWorkspace({ channels: ['boats'] });

@@ -10,6 +10,8 @@ type ActionItem = {
   readonly title: string;
   readonly body: string;
   readonly onClick: () => void;
+  /** What a bot that presses it has to ask first. */
+  readonly confirm?: string | undefined;
   /** It brings a bot in. */
   readonly bot?: boolean | undefined;
   readonly done?: boolean | undefined;
@@ -18,10 +20,11 @@ type ActionItem = {
 /** The next things to do, as cards to press. */
 export const ActionItems = ({ actions }: { actions: readonly ActionItem[] }) => (
   <div className="grid gap-2.5 sm:grid-cols-2">
-    {actions.map(({ icon, title, body, onClick, bot, done }) => (
+    {actions.map(({ icon, title, body, onClick, confirm, bot, done }) => (
       <button
         key={title}
         type="button"
+        data-agent-confirm={confirm}
         onClick={() => onClick()}
         className="focus-visible:-outline-offset-2 flex min-w-0 items-start gap-3 rounded-xl bg-card p-3.5 text-start transition-colors inset-ring inset-ring-edge hover:bg-secondary"
       >

@@ -3,6 +3,7 @@ import type { AgentComponent } from '#weftkit/core/page/agent/agent-types.ts';
 import { isShown, ownButton, soleTrigger, textOrName } from '#weftkit/core/page/agent/buttons.ts';
 import { describe, type Found, itemsShown, moreOf } from '#weftkit/core/page/agent/describe.ts';
 import { can } from '#weftkit/core/page/agent/operations.ts';
+import { adoptPlain, isPlain } from '#weftkit/core/page/agent/plain-elements.ts';
 import type { Work } from '#weftkit/core/page/agent/slices.ts';
 import { fold, hasWords, wordsOf } from '#weftkit/core/page/agent/words.ts';
 import {
@@ -22,6 +23,7 @@ export class StepError extends Error {}
 
 /** Every component that shows and isn't off limits. */
 export function* scan(): Work<Found[]> {
+  yield* adoptPlain();
   const found: Found[] = [];
   for (const entry of [...entries.values()]) {
     const seen = look(entry);
@@ -101,10 +103,17 @@ export function find(
   ];
   // Behind an open dialog lies what nobody means, unless it's all there is.
   const within = found.filter(({ parts }) => !parts.every(({ el }) => el.closest('[inert]')));
-  for (const matches of tiers) {
-    const candidates = within.filter(matches);
-    if (candidates.length) return choose(candidates, ref, needle, action, buttonText);
+  const isExact = ({ entry }: Found) => fold(entry.label ?? '') === needle;
+  const plain = within.filter(({ instance }) => isPlain(instance));
+  const namesPlain = plain.some(isExact);
+  for (const [tier, matches] of tiers.entries()) {
+    const candidates = within.filter((one) => !plain.includes(one) && matches(one));
+    // What only has the word among others gives way to what is called just so.
+    const givesWay = tier === 0 && namesPlain && !candidates.some(isExact);
+    if (candidates.length && !givesWay) return choose(candidates, ref, needle, action, buttonText);
   }
+  const simple = plain.filter(namesPlain ? isExact : ({ entry }) => isNamed(entry, needle, words));
+  if (simple.length) return choose(simple, ref, needle, action, buttonText);
   const behind = found.find(({ entry }) => fold(entry.label ?? '') === needle);
   if (behind) return behind;
   const isFenced = [...entries.values()].some(

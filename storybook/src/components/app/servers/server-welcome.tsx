@@ -8,12 +8,21 @@ import { exit, glide } from '#storybook/src/lib/motion.ts';
 
 export type WelcomeStep = 'invite' | 'bot' | 'project';
 
-const STEPS: readonly { step: WelcomeStep; icon: ReactNode; title: string; body: string }[] = [
+type Step = {
+  step: WelcomeStep;
+  icon: ReactNode;
+  title: string;
+  body: string;
+  confirm?: string;
+};
+
+const STEPS: readonly Step[] = [
   {
     step: 'invite',
     icon: <UserPlus />,
     title: 'Invite your friends',
     body: 'Send a link so they can join this server.',
+    confirm: 'Makes a link that lets people in',
   },
   {
     step: 'bot',
