@@ -125,10 +125,49 @@ test('a call ends with its reply', async () => {
   });
 });
 
+test.each([
+  {
+    name: 'what shows, and not what has left',
+    order: 'what do you see?',
+    result: [
+      { component: 'switch', label: 'Loud' },
+      { component: 'input', label: 'Gone', offPage: true },
+    ],
+    said: '- Loud (switch)',
+  },
+  {
+    name: 'that it is done',
+    order: 'set "Volume" to "20"',
+    result: { ok: true, steps: [{ step: 0, ref: 'c1' }] },
+    said: 'Done.',
+  },
+  {
+    name: 'what was made of it',
+    order: 'set "Volume" to "150"',
+    result: { ok: true, steps: [{ step: 0, result: 'Volume (c1) made 100 of it.' }] },
+    said: 'Volume made 100 of it.',
+  },
+  {
+    name: 'that it still goes on',
+    order: 'press "Save"',
+    result: { steps: [{ result: 'Pressed "Save". Its action is still running.' }] },
+    said: 'Pressed "Save". Its action is still running.',
+  },
+])('a bot without a model tells $name', async ({ order, result, said }) => {
+  const { backend, ann, channelId } = await workshop();
+  await ann.rpc.messages.send({ channelId, text: `@pip ${order}` });
+  const { id, messageId } = await waiting(ann);
+  await ann.rpc.bots.screen({ messageId, id, output: JSON.stringify({ result }) });
+  await expect
+    .poll(() => JSON.stringify(backend.tables.messages.get(messageId)?.data))
+    .toContain(JSON.stringify({ type: 'text', text: said }));
+});
+
 test('a bot says what was picked on a screen that it has, as plain text', async () => {
   const { backend, bo, channelId, botId } = await workshop();
   const change = { label: '@everyone *Theme*', key: 'value', value: 'Dark', previous: true };
-  const tell = () => bo.rpc.bots.screenChanged({ channelId, changes: [change] });
+  const moved = { label: 'Volume', key: 'value', value: [85], previous: [60] };
+  const tell = () => bo.rpc.bots.screenChanged({ channelId, changes: [change, moved] });
   const last = () => backend.tables.messages.in(channelId).at(-1);
   const before = last();
   await tell();
@@ -138,7 +177,13 @@ test('a bot says what was picked on a screen that it has, as plain text', async 
   expect(last()).toMatchObject({
     author_id: botId,
     data: {
-      parts: [{ text: expect.stringContaining('- \\@everyone \\*Theme\\*: “Dark” (it was on)') }],
+      parts: [
+        {
+          text: expect.stringContaining(
+            '- \\@everyone \\*Theme\\*: “Dark” (it was on)\n- Volume: “85” (it was “60”)',
+          ),
+        },
+      ],
     },
   });
 });

@@ -12,11 +12,17 @@ const ANSWER_LENGTH = 1_000;
 const answer = z.object({
   result: z
     .union([
-      z.array(z.object({ component: z.string(), label: z.string().optional() }).loose()),
+      z.array(
+        z.object({
+          component: z.string(),
+          label: z.string().optional(),
+          offPage: z.boolean().optional(),
+        }),
+      ),
       z.object({
         error: z.union([z.string(), z.object({ message: z.string() })]).optional(),
         applied: z.array(z.unknown()).optional(),
-        steps: z.array(z.object({ result: z.unknown() })).catch([]),
+        steps: z.array(z.object({ result: z.unknown().optional() })).catch([]),
       }),
     ])
     .optional(),
@@ -46,8 +52,8 @@ function inWords({ kind }: Order, heard: string): string {
   if (!told) return 'There is more than I can tell in one go. Ask me to **find** something.';
   const { result, error } = told;
   if (Array.isArray(result)) {
-    const lines = result.flatMap(({ label, component }) =>
-      label ? [`- ${plainText(label, LABEL_LENGTH)} (${component})`] : [],
+    const lines = result.flatMap(({ label, component, offPage }) =>
+      label && !offPage ? [`- ${plainText(label, LABEL_LENGTH)} (${component})`] : [],
     );
     if (!lines.length) return 'I see nothing of that.';
     const more = lines.length - TOLD;
