@@ -10,12 +10,14 @@ import { cn } from '#storybook/src/lib/cn.ts';
 import { shortDate, shortDateTime } from '#storybook/src/lib/format-time.ts';
 import { usd } from '#storybook/src/lib/usage/money.ts';
 
+const ROW_PX = 46;
+
 export const Adds = ({ adds }: { adds: readonly WalletAdd[] }) => (
   <SettingsSection title="What came in" table>
     {adds.length ? (
       // biome-ignore lint/a11y/useSemanticElements: of a long list, only some rows are there
       <div role="list" aria-label="Credits added">
-        <LongRows plain>
+        <LongRows plain rowPx={ROW_PX}>
           {adds.map((add, index) => (
             <Add key={add.id} {...add} first={!index} />
           ))}
@@ -78,7 +80,7 @@ export function People({ wallet, onLimit }: PeopleProps) {
       <SettingsSection title={business ? 'Use by member' : 'People'} table>
         {!rows.length && others <= 0 && <Nothing>No use this month yet.</Nothing>}
         {rows.length > 0 && (
-          <LongRows plain>
+          <LongRows plain rowPx={ROW_PX}>
             {rows.map((row, index) => (
               <Person key={row.key} {...{ row, onLimit }} first={!index} />
             ))}

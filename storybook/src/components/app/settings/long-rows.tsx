@@ -10,10 +10,12 @@ type LongRowsProps = {
   readonly at?: number | undefined;
   /** For rows that say themselves what they are, as those of a table: they stand in no list. */
   readonly plain?: boolean;
+  /** How high a row is, about: another long list below it then knows from the start that it is far. */
+  readonly rowPx?: number | undefined;
 };
 
 /** A list on a page that scrolls as a whole. Of many rows, only those near the view are drawn. */
-export function LongRows({ children, at = -1, plain = false }: LongRowsProps) {
+export function LongRows({ children, at = -1, plain = false, rowPx = 0 }: LongRowsProps) {
   const list = useRef<HTMLDivElement>(null);
   const rows = useRef<VirtualizerHandle>(null);
   const scroller = useRef<HTMLElement>(null);
@@ -41,7 +43,11 @@ export function LongRows({ children, at = -1, plain = false }: LongRowsProps) {
   }, [isPlaced, at]);
 
   return (
-    <div ref={list} className="min-w-0">
+    <div
+      ref={list}
+      className="min-w-0"
+      style={isPlaced ? undefined : { height: rowPx * children.length }}
+    >
       {isPlaced && (
         <Virtualizer
           ref={rows}
@@ -50,6 +56,7 @@ export function LongRows({ children, at = -1, plain = false }: LongRowsProps) {
           startMargin={start}
           scrollRef={scroller}
           bufferSize={BUFFER_PX}
+          itemSize={rowPx || undefined}
         >
           {children}
         </Virtualizer>
