@@ -281,6 +281,47 @@ test('a message says something, and takes along only files of its author', async
   ]);
 });
 
+/** What a picture begins with. */
+function beginPng(side: number) {
+  const bytes = Buffer.alloc(33);
+  bytes.write('\x89PNG\r\n\x1a\n\0\0\0\x0dIHDR', 'latin1');
+  bytes.writeUInt32BE(side, 16);
+  bytes.writeUInt32BE(side, 20);
+  return bytes;
+}
+
+test('a picture that would stop whoever draws it is a file, and nobody has it for a face', async () => {
+  const backend = await newBackend();
+  const ann = backend.join('ann');
+  const channelId = backend.channel('general');
+  async function store(side: number) {
+    const sent = await fetch(`${ann.address}/api/uploads?name=sky.png`, {
+      method: 'POST',
+      headers: { 'content-type': 'image/png' },
+      body: beginPng(side),
+    });
+    return ((await sent.json()) as { key: string }).key;
+  }
+  async function shown(side: number, said: { width: number; height: number }) {
+    const files = [{ key: await store(side), name: 'sky.png', ...said }];
+    await ann.rpc.messages.send({ channelId, text: '', files });
+    const page = await ann.rpc.messages.list({ channelId, limit: 1 });
+    return page?.messages[0]?.attachments[0];
+  }
+  const small = { width: 40, height: 40 };
+  expect(await shown(40, small)).toMatchObject({ type: 'image/png', ...small });
+  // Whoever draws it goes by what it is, not by what is said of it.
+  const large = { width: 5_000, height: 5_000 };
+  expect(await shown(5_000, small)).toMatchObject({ type: 'image/png', ...large });
+  expect(await shown(22_000, small)).toMatchObject({ type: 'application/octet-stream' });
+
+  for (const side of [5_000, 22_000]) {
+    const avatar = await store(side);
+    await expect(ann.rpc.users.setProfile({ avatar })).rejects.toThrow('Pick a');
+  }
+  await ann.rpc.users.setProfile({ avatar: await store(40) });
+});
+
 test('links to our own invites get a preview, and no others', async () => {
   const backend = await newBackend();
   const ann = backend.join('ann');

@@ -3,13 +3,25 @@ import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { sees } from '#backend/local/shared/rights.ts';
 import type { Upload } from '#backend/local/storage/rows.ts';
 import type { MessageFile } from '#backend/records/message.ts';
+import { isTooLarge, readPictureSize } from '#common/picture-size.ts';
 
-/** Answers what to keep in the records: the file is there before anything tells of it. */
+/**
+ * Answers what to keep in the records: the file is there before anything tells of it.
+ *
+ * A picture that would stop whoever draws it is a file like any other.
+ */
 export async function storeUpload(
   { files }: Backend,
   { bytes, ...fields }: Omit<Upload, 'key' | 'size'> & { bytes: Buffer },
 ): Promise<Upload> {
-  const upload = { ...fields, key: randomUUID(), size: bytes.length };
+  const isPicture = fields.type.startsWith('image/');
+  const upload = {
+    ...fields,
+    ...(isPicture && isTooLarge(bytes) && { type: 'application/octet-stream' }),
+    ...(isPicture && readPictureSize(bytes)),
+    key: randomUUID(),
+    size: bytes.length,
+  };
   await files.write(upload.key, bytes);
   return upload;
 }
@@ -49,8 +61,14 @@ export function messageFile(
   upload: Upload,
   { name, ...sides }: Pick<MessageFile, 'name' | 'width' | 'height'>,
 ): MessageFile {
-  const { key, type, size } = upload;
-  return { key, name, url: uploadUrl(upload, name), type, size, ...sides };
+  const { key, type, size, width, height } = upload;
+  // Only a page knows whether a camera was held upright, but not every page tells the truth.
+  const isTrue =
+    width === undefined ||
+    (sides.width === width && sides.height === height) ||
+    (sides.width === height && sides.height === width);
+  const measured = isTrue ? sides : { width, height };
+  return { key, name, url: uploadUrl(upload, name), type, size, ...measured };
 }
 
 /** A file is seen by its owner, and by those who can read a message that has it. */

@@ -203,6 +203,9 @@ export type Upload = {
   name: string;
   type: string;
   size: number;
+  /** Of a picture, in pixels. */
+  width?: number;
+  height?: number;
   owner_id: string;
   /** A picture of a person or server, which everybody sees. */
   open?: boolean;

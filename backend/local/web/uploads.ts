@@ -3,6 +3,7 @@ import { seesUpload, storeUpload } from '#backend/local/shared/uploads.ts';
 import { json, readBody } from '#backend/local/web/answer.ts';
 import type { Route } from '#backend/local/web/route.ts';
 import { fileName } from '#backend/procedures/inputs.ts';
+import { isTooLarge } from '#common/picture-size.ts';
 
 const MAX_BYTES = 25 * 1024 * 1024;
 const INLINE_TYPES = /^image\/(png|jpeg|gif|webp|avif)$/;
@@ -35,11 +36,15 @@ export const uploadRoutes: Route[] = [
   {
     method: 'GET',
     path: '/api/uploads/',
-    async run({ backend, me, rest }) {
+    async run({ backend, me, rest, request }) {
       if (!me) throw signedOut();
       const upload = backend.tables.uploads.get(rest.split('/')[0] ?? '');
       if (!upload || !seesUpload({ ...backend, me }, upload)) throw notFound('file');
       const isPicture = INLINE_TYPES.test(upload.type);
+      const body = await backend.files.read(upload.key);
+      // Some were stored before they were measured. They can still be saved.
+      const isDrawn = request.headers['sec-fetch-dest'] === 'image';
+      if (isDrawn && body && isTooLarge(body)) throw notFound('file');
       return {
         status: 200,
         headers: {
@@ -50,7 +55,7 @@ export const uploadRoutes: Route[] = [
           'content-security-policy': "default-src 'none'; sandbox",
           'x-content-type-options': 'nosniff',
         },
-        body: await backend.files.read(upload.key),
+        body,
       };
     },
   },

@@ -18,7 +18,7 @@ function open(kept: UnsentFile[] = []) {
         running.push({ file, signal, end, fail: () => reject(new Error('No room left')) });
       }),
     tellFull,
-    measure: async () => ({ width: 4, height: 3 }),
+    measure: async (preview) => ({ width: 4, height: 3, preview }),
     load: (channelId) => (channelId === 'a' ? kept : []),
     save,
     pictureOf: (key) => `/stored/${key}`,
@@ -63,12 +63,13 @@ test('a message takes ten files, and those that failed leave their place', async
   expect(tellFull).toHaveBeenCalledTimes(2);
 });
 
-test('what is taken out stops, in its own channel only; all stops when somebody else signs in', () => {
+test('what is taken out stops, in its own channel only; all stops when somebody else signs in', async () => {
   const made = vi.spyOn(URL, 'createObjectURL');
   const released = vi.spyOn(URL, 'revokeObjectURL');
   const { uploads, running, states } = open();
   uploads.attach('a', files(2));
   uploads.attach('b', files(1));
+  await expect.poll(() => uploads.of('b')[0]?.preview).toBeDefined();
   const [first] = uploads.of('a');
   uploads.remove('a', new Set([first?.id ?? '']));
   expect(running.map(({ signal }) => signal.aborted)).toEqual([true, false, false]);

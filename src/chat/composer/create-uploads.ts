@@ -6,6 +6,7 @@
  */
 
 import type { UnsentFile } from '#app/stores/unsent.ts';
+import { isHeavy, type PictureSize } from '#common/picture-size.ts';
 import type { Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';
 import type { SentFile } from '#src/chat/sending/create-send.ts';
@@ -35,7 +36,8 @@ type UploadOptions = {
   upload: (file: File, onProgress: (part: number) => void, signal: AbortSignal) => Promise<string>;
   /** Tells that a file was one too many. */
   tellFull: () => void;
-  measure: (file: File) => Promise<{ width: number; height: number }>;
+  /** Fails for what can't be drawn. */
+  measure: (file: File) => Promise<PictureSize & { preview?: Blob | undefined }>;
   /** What was stored for a channel before this page began. */
   load: (channelId: string) => readonly UnsentFile[];
   save: (channelId: string, files: UnsentFile[]) => void;
@@ -112,17 +114,17 @@ export function createUploads(options: UploadOptions) {
     const picture = INLINE_TYPES.includes(file.type);
     if (picture) {
       measure(file).then(
-        (size) => change(channelId, made.id, size),
+        ({ preview, ...size }) => {
+          if (!of(channelId).some(({ id }) => id === made.id)) return;
+          const shown = preview && { preview: URL.createObjectURL(preview) };
+          change(channelId, made.id, { ...size, ...shown });
+        },
         () => {
           // It goes out all the same, only nobody knows how large it will show.
         },
       );
     }
-    return {
-      ...made,
-      state: 'uploading',
-      ...(picture && { preview: URL.createObjectURL(file) }),
-    };
+    return { ...made, state: 'uploading' };
   }
 
   function release({ id, preview }: Upload) {
@@ -180,9 +182,10 @@ function restore(
   { width, height, key, ...file }: UnsentFile,
   pictureOf: (key: string) => string,
 ): Upload {
+  const isLight = !width || !height || !isHeavy({ width, height });
   return {
     ...{ id: crypto.randomUUID(), file, key, state: 'done', progress: 1 },
-    ...(INLINE_TYPES.includes(file.type) && { preview: pictureOf(key) }),
+    ...(INLINE_TYPES.includes(file.type) && isLight && { preview: pictureOf(key) }),
     ...(width && height && { width, height }),
   };
 }

@@ -4,6 +4,7 @@ import { ChevronLeft, ChevronRight, Download, FileText, X } from 'lucide-react';
 import { type ComponentProps, type KeyboardEvent, useState } from 'react';
 import type { MessageFile } from '#backend/records/message.ts';
 import { ZoomImage } from '#storybook/src/components/app/message/zoom-image.tsx';
+import { SmallPicture } from '#storybook/src/components/app/small-picture.tsx';
 import {
   Attachment,
   AttachmentAction,
@@ -75,8 +76,10 @@ type PictureProps = { file: File; open: boolean; onOpen: () => void };
 
 function Picture({ file, open, onOpen }: PictureProps) {
   const { name, url, width, height } = file;
+  const [isBroken, setIsBroken] = useState(false);
   const known = width && height;
   const shown = known && Math.min(width, MAX_WIDTH, (MAX_HEIGHT * width) / height);
+  if (isBroken) return <FileRow file={file} />;
   return (
     <button
       type="button"
@@ -88,14 +91,25 @@ function Picture({ file, open, onOpen }: PictureProps) {
       style={known ? { width: shown, aspectRatio: `${width} / ${height}` } : undefined}
       className="max-w-full cursor-zoom-in overflow-hidden rounded-lg bg-muted ring-1 ring-border"
     >
-      <img
-        src={url}
-        alt={name}
-        width={width}
-        height={height}
-        loading="lazy"
-        className={known ? 'size-full object-cover' : 'max-h-80 max-w-full'}
-      />
+      {shown ? (
+        <SmallPicture
+          src={url}
+          alt={name}
+          width={width}
+          height={height}
+          shown={shown}
+          onError={() => setIsBroken(true)}
+          className="size-full object-cover"
+        />
+      ) : (
+        <img
+          src={url}
+          alt={name}
+          loading="lazy"
+          onError={() => setIsBroken(true)}
+          className="max-h-80 max-w-full"
+        />
+      )}
     </button>
   );
 }
