@@ -10,8 +10,8 @@ export type PictureSize = { width: number; height: number };
 /** As the best cameras of telephones take them. Beyond it Chromium unfolds pictures while the page waits. */
 const MAX_PIXELS = 2 ** 26;
 
-/** Several of these at once hold up nobody. */
-export const LIGHT_PIXELS = 2 ** 22;
+/** As most cameras take them: several of these at once hold up nobody. */
+export const LIGHT_PIXELS = 2 ** 24;
 
 /** Shown in a list, it has to be made smaller first. */
 export const isHeavy = ({ width, height }: PictureSize) => width * height > LIGHT_PIXELS;

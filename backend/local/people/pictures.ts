@@ -18,7 +18,7 @@ export function openPicture({ me, tables }: Call, key: string): string {
   const { width = 0, height = 0 } = upload;
   // Many of these stand in one window.
   if (isHeavy({ width, height })) {
-    throw new Refusal(413, 'TOO_BIG', 'Pick an image up to 2048 pixels wide and high.');
+    throw new Refusal(413, 'TOO_BIG', 'Pick an image up to 4096 pixels wide and high.');
   }
   return uploadUrl(tables.uploads.patch(key, { open: true }));
 }

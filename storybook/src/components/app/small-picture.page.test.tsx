@@ -18,7 +18,7 @@ async function show(width: number, height: number, content?: string) {
 }
 
 test('a heavy picture is drawn as small as it shows, any other one as it is', async () => {
-  const heavy = await show(3_000, 2_000);
+  const heavy = await show(5_000, 4_000);
   await expect.poll(() => heavy.drawn.naturalWidth).toBe(200 * devicePixelRatio);
   const light = await show(300, 200);
   await expect.poll(() => light.drawn.naturalWidth).toBe(300);
@@ -26,6 +26,6 @@ test('a heavy picture is drawn as small as it shows, any other one as it is', as
 });
 
 test('what only says that it is a picture is told of', async () => {
-  const { onError } = await show(3_001, 2_000, 'A letter');
+  const { onError } = await show(5_001, 4_000, 'A letter');
   await expect.poll(() => onError.mock.calls.length).toBe(1);
 });
