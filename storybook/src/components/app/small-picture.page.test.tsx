@@ -9,7 +9,7 @@ async function show(width: number, height: number, content?: string) {
   const picture = content === undefined ? await canvas.convertToBlob() : new Blob([content]);
   const src = URL.createObjectURL(picture);
   const onError = vi.fn();
-  const props = { width, height, onError, alt: `${width}` };
+  const props = { width, height, onError, alt: `${width}`, style: { width: 200, height: 'auto' } };
   mount(<SmallPicture {...props} src={src} shown={200} />);
   const drawn = (await page
     .getByRole('img', { name: `${width}`, exact: true })
