@@ -10,6 +10,7 @@ import { createFakeSurroundings } from '#realtime/testing/fake-surroundings.ts';
 import { createCardTextRoom } from '#src/card-text/card-text-room.ts';
 import { CardTextEditing } from '#storybook/src/components/app/card-text-editor/card-text-editing.ts';
 import { CardTextEditor } from '#storybook/src/components/app/card-text-editor/card-text-editor.tsx';
+import { MentionCards } from '#storybook/src/components/app/message/mention.tsx';
 import { References } from '#storybook/src/components/app/reference-chip/references-context.ts';
 import { faults } from '#weftkit/testing/faults.ts';
 import { press, pressKeys, type, typeThroughInputMethod } from '#weftkit/testing/gestures.ts';
@@ -267,4 +268,20 @@ test('no more is written than a card keeps', async () => {
   field.blur();
   expect(stored.get()).toHaveLength(8000);
   expect(stored.get()).toMatch(/end12$/);
+});
+
+test('pressing a name in a description opens the profile, and the next letter replaces nothing', async () => {
+  const stored = createStoredText('[@Ada](person:u1) paints');
+  const { container } = mount(
+    <References value={{ search }}>
+      <MentionCards card={(id) => id === 'u1' && <p>Ada’s profile</p>}>
+        <Card stored={stored} />
+      </MentionCards>
+    </References>,
+  );
+  const field = await editorIn(container);
+  await press(find(field, 'a'));
+  await expect.poll(() => document.body.textContent).toContain('Ada’s profile');
+  await type('x');
+  expect(field.textContent).toMatch(/Ada.*paints/);
 });
