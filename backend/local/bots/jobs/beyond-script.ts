@@ -4,7 +4,7 @@ const KEY = 'an Anthropic key';
 
 /** What a model needs to think for people's bots, and where they add it. A business server has its own. */
 export const keyAndPlace = (server: ServerRow | undefined): string =>
-  `${KEY} in the settings, under “${server?.kind === 'business' ? 'Credits' : 'Models'}”`;
+  `${KEY} in the settings, under “${server?.kind === 'business' ? 'Billing' : 'Models'}”`;
 
 export const tellsOfKeys = (text: string): boolean => text.includes(KEY);
 
