@@ -12,13 +12,15 @@ type ProjectSources = {
   changes: Pick<ReturnType<typeof createTicketChanges>, 'subscribe' | 'version' | 'lay'>;
   /** That of its channel. */
   name: { get(): string; watch(notify: () => void): Release };
+  /** It holds the cards that belong to no project. */
+  isLoose(): boolean;
   /** Nobody watches any more. */
   onIdle?(): void;
 };
 
 export type ProjectStore = ReturnType<typeof createProjectStore>;
 
-export function createProjectStore({ query, changes, name, onIdle }: ProjectSources) {
+export function createProjectStore({ query, changes, name, isLoose, onIdle }: ProjectSources) {
   const watchers = createWatchers();
   let watching: Release | undefined;
   let seen: unknown[] = [];
@@ -35,7 +37,8 @@ export function createProjectStore({ query, changes, name, onIdle }: ProjectSour
       seen = now;
       data = keepEqual(data, answer.data && withChanges(answer.data));
       const isSame = data === view.data && answer.error === view.error && called === view.name;
-      if (!isSame) view = viewProject({ data, error: answer.error }, called, view);
+      if (!isSame)
+        view = viewProject({ data, error: answer.error, isLoose: isLoose() }, called, view);
     }
     return view;
   }

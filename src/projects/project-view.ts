@@ -49,7 +49,7 @@ const NOTHING: Pick<Project, 'records' | 'threads' | 'team' | 'paused'> = {
  * `last` is the view before, from which everything is taken over that says the same.
  */
 export function viewProject(
-  { data, error }: Partial<Pick<ProjectView, 'data' | 'error'>>,
+  { data, error, isLoose }: Partial<Pick<ProjectView, 'data' | 'error'>> & { isLoose?: boolean },
   name: string,
   last?: ProjectView,
 ): ProjectView {
@@ -61,7 +61,11 @@ export function viewProject(
   const rows = once(() => projectRows(project), last?.rows);
   const threads = once(() => projectThreads(project), last?.threads);
   const tickets = once(() => filteredTickets(records, emptyTicketFilters), last?.tickets);
-  const refs = once(() => Object.fromEntries(ticketRefs(tickets(), name)), last?.refs);
+  // As all cards of the server show them.
+  const refs = once(
+    () => Object.fromEntries(ticketRefs(tickets(), isLoose ? '' : name)),
+    last?.refs,
+  );
   const byMessage = once(
     () =>
       Object.fromEntries(

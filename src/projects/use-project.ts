@@ -8,6 +8,9 @@ import { getPlace, watchPlace } from '#src/workspace/place.ts';
 /** Those that somebody watches. */
 const stores = new Map<string, ProjectStore>();
 
+const channelOf = (groupId: string) =>
+  getPlace().server?.channels.find(({ _id }) => _id === groupId);
+
 function storeOf(groupId: string): ProjectStore {
   const held = stores.get(groupId);
   if (held) return held;
@@ -15,9 +18,10 @@ function storeOf(groupId: string): ProjectStore {
     query: live.query('projects.get', { groupId }),
     changes: ticketChanges,
     name: {
-      get: () => getPlace().server?.channels.find(({ _id }) => _id === groupId)?.name ?? '',
+      get: () => channelOf(groupId)?.name ?? '',
       watch: watchPlace,
     },
+    isLoose: () => !!channelOf(groupId)?.bot_cards,
     onIdle() {
       if (stores.get(groupId) === store) stores.delete(groupId);
     },

@@ -84,6 +84,8 @@ type Held = {
 /** How long an answer is waited for again, each time that none came. */
 const PATIENCE_MS = [1_000, 2_000, 4_000, 8_000, 15_000];
 
+const PAUSE_MS = 200;
+
 /** Lists have caught up with what was saved by then. */
 const SETTLE_MS = 60_000;
 
@@ -92,10 +94,28 @@ export function createTicketChanges(sources: TicketSources) {
   const watchers = createWatchers();
   let tickets = new Map<string, Held>();
   let version = 0;
+  let telling = false;
+  let resting = false;
 
+  /** Whoever changes hundreds at once has them shown at once, and not one after another. */
   function notify() {
     version++;
-    watchers.notify();
+    if (telling) return;
+    telling = true;
+    queueMicrotask(() => {
+      telling = false;
+      watchers.notify();
+    });
+  }
+
+  /** What went through shows already: nobody has to look through all tickets for each of hundreds. */
+  function notifySoon() {
+    if (resting) return;
+    resting = true;
+    clock.after(PAUSE_MS, () => {
+      resting = false;
+      notify();
+    });
   }
 
   function lay(record: ProjectRecord): ProjectRecord {
@@ -117,8 +137,10 @@ export function createTicketChanges(sources: TicketSources) {
     held.wishes.push(wish);
     notify();
     const turn = held.last.then(async () => {
+      let tell = notify;
       try {
         const saved = await carryOut(held, { groupId, ticket }, wish);
+        tell = notifySoon;
         return { groupId, ticket: saved, before: wish.from, after: wish.to };
       } catch (failure) {
         passOver(held.wishes, wish);
@@ -127,7 +149,7 @@ export function createTicketChanges(sources: TicketSources) {
         held.wishes = held.wishes.filter((other) => other !== wish);
         // Another person may be signed in by now.
         if (all === tickets) {
-          notify();
+          tell();
           settle(ticket.id, held);
         }
       }
@@ -141,7 +163,7 @@ export function createTicketChanges(sources: TicketSources) {
     clock.after(SETTLE_MS, () => {
       if (tickets.get(id) !== held || held.last !== last || held.wishes.length) return;
       tickets.delete(id);
-      notify();
+      notifySoon();
     });
   }
 

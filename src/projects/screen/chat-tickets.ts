@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { MAX_TICKET_DETAIL, MAX_TICKET_TITLE } from '#backend/records/project.ts';
-import { plainNames } from '#common/texts/references.ts';
+import { snippet } from '#common/texts/chat-dialect/snippet.ts';
 import type { MessageText } from '#src/chat/view/message-menu.ts';
 import type { ChatTickets } from '#src/chat/view/tickets.tsx';
 import { makeTicket } from '#src/projects/changes/changes.ts';
@@ -11,7 +11,7 @@ import { openTicket } from '#src/projects/where/where.ts';
 /** What a message says as a ticket: its first line is the title. */
 function ticketFromMessage(text: string) {
   const lines = text.trim().split('\n');
-  const title = plainNames(lines[0] ?? '')
+  const title = snippet(lines[0] ?? '')
     .slice(0, MAX_TICKET_TITLE)
     .trim();
   return {
