@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Button } from '#weftkit/bindings/button.tsx';
@@ -180,9 +181,8 @@ test.each([
   const draw: { next?: (people: string[]) => void } = {};
   mount(<FirstOf draw={draw} onRemove={onRemove} />);
   const agent = createAgent({
-    async allow() {
-      draw.next?.(next);
-      await new Promise(requestAnimationFrame);
+    allow() {
+      flushSync(() => draw.next?.(next));
       return true;
     },
   });
