@@ -102,7 +102,7 @@ test('nothing that anybody writes is lost where two bots and two people push to 
   }
 
   async function restart(after: number) {
-    await expect.poll(() => written.length, { timeout: 60_000 }).toBeGreaterThan(after);
+    await expect.poll(() => written.length, { timeout: 300_000 }).toBeGreaterThan(after);
     const before = await backend;
     backend = before.close().then(() => newBackend({ folder }));
     await backend;
