@@ -96,8 +96,7 @@ test('a name that was refused returns, and can be tried again', async () => {
   const { backend } = await openWorkspace({ channels: ['boats'] });
   await press(row('boats'));
   await backend.misbehave({ to: 'channels.rename', how: REFUSED, times: 1 });
-  await press(page.getByRole('main').getByRole('button', { name: 'boats' }));
-  await pressKeys('Control+a');
+  await press(page.getByRole('main').getByRole('button', { name: 'boats' }), { times: 2 });
   await type('ships');
   await pressKeys('Enter');
   const again = page.getByRole('button', { name: 'Try again' });
