@@ -13,7 +13,7 @@ const MAX_PIXELS = 2 ** 26;
 /** As most cameras take them: several of these at once hold up nobody. */
 export const LIGHT_PIXELS = 2 ** 24;
 
-/** Shown in a list, it has to be made smaller first. */
+/** It has to be made smaller before it is drawn. */
 export const isHeavy = ({ width, height }: PictureSize) => width * height > LIGHT_PIXELS;
 
 /** Nobody may draw it, whatever kind it is said to be. One that doesn't tell its size may be of any. */
@@ -23,6 +23,10 @@ export function isTooLarge(bytes: Uint8Array): boolean {
   const { width, height } = readPictureSize(bytes) ?? {};
   return !width || !height || width * height > MAX_PIXELS;
 }
+
+/** Whether a page may draw it as it is. */
+export const isLight = (bytes: Uint8Array): boolean =>
+  !isTooLarge(bytes) && !isHeavy(readPictureSize(bytes) ?? { width: 0, height: 0 });
 
 /** Nothing for what isn't one of the kinds that show in messages, or is damaged. */
 export function readPictureSize(bytes: Uint8Array): PictureSize | undefined {

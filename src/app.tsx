@@ -9,6 +9,7 @@ import { DesktopCommands } from '#src/desktop.tsx';
 import { features } from '#src/features.ts';
 import { FindServers, JoinInvite, JoinPublic } from '#src/join/link-screens.tsx';
 import { useSignedOut } from '#src/lib/backend/use-signed-out.ts';
+import { useHeavyPictures } from '#src/lib/heavy-pictures.ts';
 import { useLostPictures } from '#src/lib/live-guard/use-lost-pictures.ts';
 import { useSlow } from '#src/lib/use-slow.ts';
 import { Notices } from '#src/notices.tsx';
@@ -24,6 +25,8 @@ import { MessageNavigation } from '#storybook/src/lib/message-text/contexts.ts';
 setFeatures(features);
 
 export function App() {
+  // First: those that it shows smaller aren't lost.
+  useHeavyPictures();
   useLostPictures();
   return (
     <MessageNavigation value={go}>

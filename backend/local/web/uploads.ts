@@ -3,7 +3,7 @@ import { seesUpload, storeUpload } from '#backend/local/shared/uploads.ts';
 import { json, readBody } from '#backend/local/web/answer.ts';
 import type { Route } from '#backend/local/web/route.ts';
 import { fileName } from '#backend/procedures/inputs.ts';
-import { isTooLarge } from '#common/picture-size.ts';
+import { isLight } from '#common/picture-size.ts';
 
 const MAX_BYTES = 25 * 1024 * 1024;
 const INLINE_TYPES = /^image\/(png|jpeg|gif|webp|avif)$/;
@@ -42,14 +42,17 @@ export const uploadRoutes: Route[] = [
       if (!upload || !seesUpload({ ...backend, me }, upload)) throw notFound('file');
       const isPicture = INLINE_TYPES.test(upload.type);
       const body = await backend.files.read(upload.key);
-      // Some were stored before they were measured. They can still be saved.
+      // Whoever fetches it may save it, or make it smaller first.
       const isDrawn = request.headers['sec-fetch-dest'] === 'image';
-      if (isDrawn && body && isTooLarge(body)) throw notFound('file');
+      if (isDrawn && body && !isLight(body)) {
+        throw new Refusal(413, 'TOO_BIG', 'This picture is too large to be drawn as it is.');
+      }
       return {
         status: 200,
         headers: {
           'content-type': upload.type,
           'cache-control': 'private, max-age=31536000, immutable',
+          vary: 'origin, sec-fetch-dest',
           // Whatever people upload, it never runs as a page of ours.
           'content-disposition': isPicture ? 'inline' : 'attachment',
           'content-security-policy': "default-src 'none'; sandbox",

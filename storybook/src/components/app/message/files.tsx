@@ -4,7 +4,6 @@ import { ChevronLeft, ChevronRight, Download, FileText, X } from 'lucide-react';
 import { type ComponentProps, type KeyboardEvent, useState } from 'react';
 import type { MessageFile } from '#backend/records/message.ts';
 import { ZoomImage } from '#storybook/src/components/app/message/zoom-image.tsx';
-import { SmallPicture } from '#storybook/src/components/app/small-picture.tsx';
 import {
   Attachment,
   AttachmentAction,
@@ -91,25 +90,15 @@ function Picture({ file, open, onOpen }: PictureProps) {
       style={known ? { width: shown, aspectRatio: `${width} / ${height}` } : undefined}
       className="max-w-full cursor-zoom-in overflow-hidden rounded-lg bg-muted ring-1 ring-border"
     >
-      {shown ? (
-        <SmallPicture
-          src={url}
-          alt={name}
-          width={width}
-          height={height}
-          shown={shown}
-          onError={() => setIsBroken(true)}
-          className="size-full object-cover"
-        />
-      ) : (
-        <img
-          src={url}
-          alt={name}
-          loading="lazy"
-          onError={() => setIsBroken(true)}
-          className="max-h-80 max-w-full"
-        />
-      )}
+      <img
+        src={url}
+        alt={name}
+        width={width}
+        height={height}
+        loading="lazy"
+        onError={() => setIsBroken(true)}
+        className={known ? 'size-full object-cover' : 'max-h-80 max-w-full'}
+      />
     </button>
   );
 }
