@@ -3,7 +3,8 @@ import { createWatchers } from '#common/watchers.ts';
 import { type Clock, every } from '#realtime/clock.ts';
 import type { Surroundings } from '#realtime/surroundings.ts';
 
-const CHECK_MS = 1000;
+// Each look wakes a page that nobody touches.
+const CHECK_MS = 5000;
 // The timers of a page that nobody sees run only once a minute.
 const SLEPT_MS = 90_000;
 

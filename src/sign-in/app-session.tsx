@@ -11,6 +11,7 @@ import { syncTelemetry } from '#src/telemetry.ts';
 import { usePref } from '#src/voice-prefs.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { changeThemeAtOnce } from '#storybook/src/lib/look/change-theme-at-once.ts';
+import { restCaret } from '#storybook/src/lib/look/rest-caret.ts';
 
 export function AppSession() {
   const signedOut = useSignedOut();
@@ -19,6 +20,7 @@ export function AppSession() {
     document.documentElement.classList.toggle('reduce-motion', reduceMotion);
   }, [reduceMotion]);
   useEffect(changeThemeAtOnce, []);
+  useEffect(() => restCaret(), []);
   useEffect(() => {
     if (signedOut !== undefined) syncTelemetry(!signedOut, () => rpc.telemetry.config());
   }, [signedOut]);

@@ -4,6 +4,7 @@ import { cdp } from 'vitest/browser';
 import '#storybook/src/styles.css';
 import { highlight } from '#storybook/src/lib/highlight.tsx';
 import { changeThemeAtOnce } from '#storybook/src/lib/look/change-theme-at-once.ts';
+import { restCaret } from '#storybook/src/lib/look/rest-caret.ts';
 import { placeHtml } from '#weftkit/testing/place.ts';
 
 const root = document.documentElement;
@@ -138,6 +139,19 @@ test('what fades otherwise changes its theme with everything else', async () => 
   await setTheme('dark');
   await expect.poll(() => colorOf(plain as HTMLElement)).not.toBe(before);
   await expect.poll(() => colorOf(fading as HTMLElement)).toBe(colorOf(plain as HTMLElement));
+});
+
+test('the caret stands still in a page that nobody touches, until somebody does', async () => {
+  const [field] = placeHtml('<textarea></textarea>').children;
+  const blinks = () => getComputedStyle(field as Element).getPropertyValue('caret-animation');
+  const release = restCaret(100);
+  onTestFinished(release);
+  await expect.poll(blinks).toBe('manual');
+  dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }));
+  expect(blinks()).toBe('auto');
+  await expect.poll(blinks).toBe('manual');
+  release();
+  expect(blinks()).toBe('auto');
 });
 
 test('a short text that runs the other way begins where others do, and a long one is cut', () => {

@@ -27,6 +27,7 @@ export function connectGuarded(options: GuardedOptions) {
     const source = options.openSource(address);
     status.watch(source);
     source.addEventListener('open', options.onOpen);
+    source.addEventListener('error', () => guard.broke());
     return source;
   });
 

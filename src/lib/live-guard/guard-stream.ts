@@ -1,5 +1,5 @@
 import type { Release } from '#common/releases.ts';
-import { type Clock, every } from '#realtime/clock.ts';
+import type { Clock } from '#realtime/clock.ts';
 import type { LiveStream, Subscribe } from '#realtime/live-stream.ts';
 import { STREAM_DOWN_MS } from '#src/lib/live-guard/stream-status.ts';
 
@@ -23,8 +23,8 @@ type Entry = { wish: Subscribe; stop?: () => Promise<void> };
 /**
  * Doesn't trust a live stream to heal by itself.
  *
- * While anything is subscribed, it looks every second whether the stream lives, and asks the backend
- * now and then whether it still knows it. A stream that is dead or suspect is replaced by a new one
+ * While anything is subscribed, it asks the backend now and then whether it still knows the stream. Once
+ * something is wrong it looks every second: a stream that is dead or suspect is replaced by a new one
  * with the same subscriptions, after ever longer waits.
  */
 export function guardStream({ make, alive, open, known, onDown, clock }: GuardOptions) {
@@ -37,11 +37,36 @@ export function guardStream({ make, alive, open, known, onDown, clock }: GuardOp
   let askedAt = clock.now();
   let asking = false;
   let misses = 0;
-  let stopChecks: Release | undefined;
+  let nextCheck: { at: number; cancel: Release } | undefined;
   let resting = false;
 
+  /** Looks after this time, unless it does so before. Each look wakes a page that nobody touches. */
+  function checkIn(ms: number) {
+    if (closed || resting || !entries.size) return;
+    const at = clock.now() + ms;
+    if (nextCheck && nextCheck.at <= at) return;
+    stopChecks();
+    const cancel = clock.after(ms, () => {
+      nextCheck = undefined;
+      check();
+      const isWell = alive() && !suspected;
+      const untilAsked = isWell ? askedAt + STREAM_KNOWN_MS - clock.now() : 0;
+      checkIn(Math.max(STREAM_CHECK_MS, untilAsked));
+    });
+    nextCheck = { at, cancel };
+  }
+
+  function stopChecks() {
+    nextCheck?.cancel();
+    nextCheck = undefined;
+  }
+
+  function suspect() {
+    suspected = true;
+    checkIn(STREAM_CHECK_MS);
+  }
+
   function check() {
-    if (resting) return;
     if (alive() && !suspected) {
       deadSince = undefined;
       starts = 0;
@@ -70,7 +95,7 @@ export function guardStream({ make, alive, open, known, onDown, clock }: GuardOp
     // One such answer may have crossed a reconnect of the stream itself.
     if (misses < 2) return;
     misses = 0;
-    suspected = true;
+    suspect();
   }
 
   function replace() {
@@ -85,11 +110,12 @@ export function guardStream({ make, alive, open, known, onDown, clock }: GuardOp
   function restart() {
     resting = false;
     replace();
+    checkIn(STREAM_CHECK_MS);
     const fresh = stream;
     for (const entry of entries.values()) {
       attach(entry, fresh).catch((failure: unknown) => {
         const refused = failure instanceof Error && /forbidden/i.test(failure.message);
-        if (stream === fresh && !closed && !refused) suspected = true;
+        if (stream === fresh && !closed && !refused) suspect();
       });
     }
   }
@@ -106,8 +132,7 @@ export function guardStream({ make, alive, open, known, onDown, clock }: GuardOp
     if (!isCurrent(entry)) return;
     entries.delete(entry.wish.id);
     if (entries.size) return;
-    stopChecks?.();
-    stopChecks = undefined;
+    stopChecks();
     deadSince = undefined;
   }
 
@@ -116,7 +141,7 @@ export function guardStream({ make, alive, open, known, onDown, clock }: GuardOp
       if (resting) restart();
       const entry: Entry = { wish };
       entries.set(wish.id, entry);
-      stopChecks ??= every(clock, STREAM_CHECK_MS, check);
+      checkIn(STREAM_CHECK_MS);
       const first = stream;
       try {
         await attach(entry, first);
@@ -135,9 +160,10 @@ export function guardStream({ make, alive, open, known, onDown, clock }: GuardOp
     },
 
     /** Something went wrong that the stream may not recover from. */
-    suspect() {
-      suspected = true;
-    },
+    suspect,
+
+    /** A source broke off. It may open again by itself. */
+    broke: () => checkIn(STREAM_CHECK_MS),
 
     /** A new stream at once, for another account or after a long sleep. */
     renew() {
@@ -148,12 +174,13 @@ export function guardStream({ make, alive, open, known, onDown, clock }: GuardOp
     rest() {
       if (closed || resting) return;
       resting = true;
+      stopChecks();
       replace();
     },
 
     close() {
       closed = true;
-      stopChecks?.();
+      stopChecks();
       entries.clear();
       stream.close();
     },
