@@ -22,6 +22,7 @@ import { useWindowChrome } from '#storybook/src/components/app/frame/window-chro
 import { ServerFace } from '#storybook/src/components/app/servers/server-face.tsx';
 import { MenuOfName, ServerMenu } from '#storybook/src/components/app/servers/server-menu.tsx';
 import { DropdownMenuContent } from '#storybook/src/components/ui/dropdown-menu.tsx';
+import { Picture } from '#storybook/src/components/ui/picture.tsx';
 import { UnreadDot } from '#storybook/src/components/ui/unread-dot.tsx';
 import { glide } from '#storybook/src/lib/motion.ts';
 import { formatShortcut } from '#weftkit/core/foundation/platform/shortcut-text.ts';
@@ -43,7 +44,7 @@ export function ServerHeader() {
     >
       {banner && (
         <>
-          <img src={banner} alt="" className="absolute inset-0 -z-10 size-full object-cover" />
+          <Picture src={banner} alt="" className="absolute inset-0 -z-10 size-full object-cover" />
           <div className="absolute inset-x-0 top-0 -z-10 h-16 bg-linear-to-b from-[rgb(0_0_0/0.75)] via-[rgb(0_0_0/0.6)]" />
         </>
       )}

@@ -4,6 +4,7 @@ import { useQuery } from '#src/lib/backend/use-query.ts';
 import { showSource } from '#src/projects/files/file-source.ts';
 import { useProject } from '#src/projects/use-project.ts';
 import { ProjectMade } from '#storybook/src/components/app/project/files/project-made.tsx';
+import { Picture } from '#storybook/src/components/ui/picture.tsx';
 import { fileUrl } from '#storybook/src/lib/file-url.ts';
 import { INLINE_TYPES } from '#storybook/src/lib/image-types.ts';
 import { toast } from '#storybook/src/lib/toast.ts';
@@ -51,5 +52,5 @@ function Thumb(file: { groupId: string; fileId: string }) {
   const { data } = useQuery('projects.file', file);
   if (!data?.url) return null;
   const url = fileUrl(data.url, data.name);
-  return <img src={url} alt="" loading="lazy" className="size-full object-cover" />;
+  return <Picture src={url} alt="" loading="lazy" className="size-full object-cover" />;
 }

@@ -31,6 +31,7 @@ export function Avatar({ size = 'default', className, ...props }: AvatarProps) {
 
 export const AvatarImage = styled(KitImage, 'size-full rounded-[inherit] object-cover', {
   alt: '',
+  decoding: 'async',
   draggable: false,
 });
 

@@ -56,7 +56,7 @@ function checkPicture(picture: MarkdownElement, inLink: boolean) {
   const src = `${picture.props.src}`;
   const address = urlTransform(src);
   if (address && ownUpload(src)) {
-    picture.props.src = address;
+    Object.assign(picture.props, { src: address, decoding: 'async' });
     return;
   }
   const words = [`${picture.props.alt || src}`];

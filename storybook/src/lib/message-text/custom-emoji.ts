@@ -21,6 +21,7 @@ export function remarkCustomEmoji(emoji: readonly CustomEmoji[], big: boolean): 
           alt: token,
           title: token,
           draggable: false,
+          decoding: 'async',
         });
   };
   return (tree) => {

@@ -75,7 +75,7 @@ test.each([
   ['![a](javascript:b)', 'a'],
   ['![a](https://a.test/api/uploads/b)', '<a href="https://a.test/api/uploads/b">a</a>'],
   ['![a](/api/uploads/../../b)', 'a'],
-  ['![a](/api/uploads/b)', '<img src="https://home.test/api/uploads/b" alt="a"/>'],
+  ['![a](/api/uploads/b)', '<img src="https://home.test/api/uploads/b" alt="a" decoding="async"/>'],
   ['[a](/api/uploads/b)', '<a href="https://home.test/api/uploads/b">a</a>'],
   ['<img src=x onerror=alert(1)><b>', '&lt;img src=x onerror=alert(1)&gt;&lt;b&gt;'],
 ])('addresses and HTML do no harm: %s', (text, expected) => {

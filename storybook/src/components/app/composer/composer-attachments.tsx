@@ -10,6 +10,7 @@ import {
   AttachmentMedia,
   AttachmentTitle,
 } from '#storybook/src/components/ui/attachment.tsx';
+import { Picture } from '#storybook/src/components/ui/picture.tsx';
 import { Progress } from '#storybook/src/components/ui/progress.tsx';
 import { bytes } from '#storybook/src/lib/file-size.ts';
 import { styled } from '#storybook/src/lib/styled.tsx';
@@ -48,7 +49,7 @@ export function ComposerAttachment({
   return (
     <Attachment ref={card} size="sm" state={state} className="w-54">
       <AttachmentMedia variant={preview ? 'image' : 'icon'}>
-        {preview ? <img src={preview} alt="" /> : <Icon />}
+        {preview ? <Picture src={preview} alt="" /> : <Icon />}
       </AttachmentMedia>
       <AttachmentContent>
         <AttachmentTitle title={name}>{name}</AttachmentTitle>

@@ -1,3 +1,4 @@
+import { Picture } from '#storybook/src/components/ui/picture.tsx';
 import { useServerEmoji } from '#storybook/src/lib/message-text/contexts.ts';
 
 /** An emoji beside text; one of the server's own is written ":name:". */
@@ -5,7 +6,7 @@ export function Emoji({ emoji }: { emoji: string }) {
   const own = useServerEmoji().find(({ name }) => emoji === `:${name}:`);
   if (!own) return <span data-slot="emoji">{emoji}</span>;
   return (
-    <img
+    <Picture
       src={own.url}
       alt={emoji}
       title={emoji}

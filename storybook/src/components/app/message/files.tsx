@@ -20,6 +20,7 @@ import {
   DialogContent,
   DialogTitle,
 } from '#storybook/src/components/ui/dialog.tsx';
+import { Picture } from '#storybook/src/components/ui/picture.tsx';
 import { bytes } from '#storybook/src/lib/file-size.ts';
 import { INLINE_TYPES } from '#storybook/src/lib/image-types.ts';
 import { saveFile } from '#storybook/src/lib/save-file.ts';
@@ -43,7 +44,7 @@ export function Files({ files, inlineTypes = INLINE_TYPES }: FilesProps) {
     <div className="grid grid-cols-1 justify-items-start gap-1.5">
       {files.map((file) =>
         pictures.includes(file) ? (
-          <Picture
+          <SentPicture
             key={file.url}
             file={file}
             open={open && file.url === shown}
@@ -71,9 +72,9 @@ export function Files({ files, inlineTypes = INLINE_TYPES }: FilesProps) {
   );
 }
 
-type PictureProps = { file: File; open: boolean; onOpen: () => void };
+type SentPictureProps = { file: File; open: boolean; onOpen: () => void };
 
-function Picture({ file, open, onOpen }: PictureProps) {
+function SentPicture({ file, open, onOpen }: SentPictureProps) {
   const { name, url, width, height } = file;
   const [isBroken, setIsBroken] = useState(false);
   const known = width && height;
@@ -90,7 +91,7 @@ function Picture({ file, open, onOpen }: PictureProps) {
       style={known ? { width: shown, aspectRatio: `${width} / ${height}` } : undefined}
       className="max-w-full cursor-zoom-in overflow-hidden rounded-lg bg-muted ring-1 ring-border"
     >
-      <img
+      <Picture
         src={url}
         alt={name}
         width={width}

@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import { useState } from 'react';
 import type { LinkPreview } from '#backend/records/message.ts';
 import { Button } from '#storybook/src/components/ui/button.tsx';
+import { Picture } from '#storybook/src/components/ui/picture.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { urlTransform } from '#storybook/src/lib/message-text/addresses.ts';
 
@@ -36,7 +37,7 @@ export function LinkEmbed({ embed, arrived, onRemove }: LinkEmbedProps) {
           aria-label={`Open image: ${embed.url}`}
           className="block overflow-hidden rounded-lg ring-1 ring-border"
         >
-          <Picture src={image} className="max-h-80 max-w-[min(25rem,100%)] object-contain" />
+          <Preview src={image} className="max-h-80 max-w-[min(25rem,100%)] object-contain" />
         </a>
       ) : (
         <div
@@ -68,13 +69,13 @@ export function LinkEmbed({ embed, arrived, onRemove }: LinkEmbedProps) {
           </div>
           {image &&
             (large ? (
-              <Picture
+              <Preview
                 src={image}
                 // As wide before it has loaded as after.
                 className="col-span-2 mt-2 aspect-[1.91] w-100 max-w-full rounded-sm object-cover"
               />
             ) : (
-              <Picture src={image} className="size-20 rounded-sm object-cover" />
+              <Preview src={image} className="size-20 rounded-sm object-cover" />
             ))}
         </div>
       )}
@@ -93,10 +94,10 @@ export function LinkEmbed({ embed, arrived, onRemove }: LinkEmbedProps) {
   );
 }
 
-function Picture({ src, className }: { src: string; className: string }) {
+function Preview({ src, className }: { src: string; className: string }) {
   const [loaded, setLoaded] = useState(false);
   return (
-    <img
+    <Picture
       // One that is there already never loads again.
       ref={(picture) => {
         if (picture?.complete) setLoaded(true);

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { Picture } from '#storybook/src/components/ui/picture.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 
 const ZOOM_STEP = 1.15;
@@ -48,7 +49,7 @@ export function ZoomImage({ src, alt }: { src: string; alt: string }) {
         onClick={(event) => zoomTo(zoom === null ? 1 : null, event)}
         className={cn('mx-auto block', zoom === null ? 'cursor-zoom-in' : 'cursor-zoom-out')}
       >
-        <img
+        <Picture
           key={src}
           ref={picture}
           src={src}

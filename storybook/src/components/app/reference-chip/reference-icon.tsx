@@ -17,6 +17,7 @@ import { isReferenceKind, type ReferenceKind } from '#common/texts/references.ts
 import { MarkIcon } from '#storybook/src/components/app/mark-picker/mark-icon.tsx';
 import { BotAvatar } from '#storybook/src/components/app/people/bot-avatar.tsx';
 import { tinted } from '#storybook/src/components/app/people/member-avatar.tsx';
+import { Picture } from '#storybook/src/components/ui/picture.tsx';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 import type { Mark } from '#storybook/src/lib/marks.ts';
 
@@ -60,7 +61,7 @@ function Face({ member, className }: { member: MemberLook; className: string }) 
       style={member.tint ? tinted(member.tint) : undefined}
     >
       {member.image ? (
-        <img src={member.image} alt="" className="size-full object-cover" />
+        <Picture src={member.image} alt="" className="size-full object-cover" />
       ) : (
         <span className="absolute inset-0 grid place-items-center text-[0.5em] leading-none">
           {member.initials}

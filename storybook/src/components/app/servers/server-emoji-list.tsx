@@ -3,6 +3,7 @@ import { FileButton } from '#storybook/src/components/app/file-button.tsx';
 import { SettingRow } from '#storybook/src/components/app/settings/setting-row.tsx';
 import { SettingsSection } from '#storybook/src/components/app/settings/settings-section.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
+import { Picture } from '#storybook/src/components/ui/picture.tsx';
 import { IMAGE_TYPES } from '#storybook/src/lib/image-types.ts';
 
 type ServerEmojiListProps = {
@@ -21,7 +22,7 @@ export const ServerEmojiList = ({ emoji, onAdd, adding, onRemove }: ServerEmojiL
         key={id}
         label={
           <span className="flex items-center gap-3">
-            <img src={url} alt="" className="size-8 shrink-0 object-contain" />:{name}:
+            <Picture src={url} alt="" className="size-8 shrink-0 object-contain" />:{name}:
           </span>
         }
       >

@@ -4,6 +4,7 @@ import { FileButton } from '#storybook/src/components/app/file-button.tsx';
 import { LANDED, type SettingTexts } from '#storybook/src/components/app/settings/setting-row.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { LABEL } from '#storybook/src/components/ui/label.tsx';
+import { Picture } from '#storybook/src/components/ui/picture.tsx';
 import { QuietSpinner } from '#storybook/src/components/ui/spinner.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { IMAGE_TYPES } from '#storybook/src/lib/image-types.ts';
@@ -52,7 +53,7 @@ export function SettingImage({
           wide ? 'w-24' : 'w-12',
         )}
       >
-        {url ? <img src={url} alt="" className="size-full object-cover" /> : <ImageIcon />}
+        {url ? <Picture src={url} alt="" className="size-full object-cover" /> : <ImageIcon />}
       </span>
       <div className="flex min-w-40 flex-1 flex-col">
         <span id={labelId} className={cn(LABEL, 'wrap-anywhere text-body select-auto')}>

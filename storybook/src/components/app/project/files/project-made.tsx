@@ -2,6 +2,7 @@ import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { Ago } from '#storybook/src/components/app/ago.tsx';
 import { iconOf } from '#storybook/src/components/app/project/files/file-kind.ts';
 import { ProjectSection } from '#storybook/src/components/app/project/project-section.tsx';
+import { Picture } from '#storybook/src/components/ui/picture.tsx';
 import { cn } from '#storybook/src/lib/cn.ts';
 
 export type MadeFile = {
@@ -57,7 +58,7 @@ function Card({ item, busy, onOpen, thumb }: CardProps) {
   const { name, type, at, from } = item;
   const Icon = iconOf(item);
   const picture = item.thumb ? (
-    <img src={item.thumb} alt="" loading="lazy" className="size-full object-cover" />
+    <Picture src={item.thumb} alt="" loading="lazy" className="size-full object-cover" />
   ) : (
     type.startsWith('image/') && thumb?.(item)
   );
