@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isTooLarge, readPictureSize } from '#common/picture-size.ts';
+import { isLight, isTooLarge, readPictureSize } from '#common/picture-size.ts';
 
 const SIZE = { width: 37, height: 21 };
 
@@ -46,3 +46,22 @@ test('what is no picture is none that is too large', () => {
   expect(isTooLarge(bytesOf('A letter'))).toBe(false);
   expect(isTooLarge(new Uint8Array())).toBe(false);
 });
+
+const SIDE = '\0\0\x07\xd0';
+const PNG = `\x89PNG\r\n\x1a\n\0\0\0\x0dIHDR${SIDE}${SIDE}\x08\x06\0\0\0....`;
+const webp = (flags: string) => `RIFF....WEBPVP8X\x0a\0\0\0${flags}\0\0\0\xcf\x07\0\xcf\x07\0`;
+const avif = (brand: string) =>
+  `\0\0\0\x10ftyp${brand}\0\0\0\0\0\0\0\x14ispe\0\0\0\0${SIDE}${SIDE}`;
+
+test.each([
+  ['PNG', `${PNG}\0\0\0\0IDAT....`, `${PNG}\0\0\0\x01tEXt.....\0\0\0\x08acTL`],
+  ['WebP', webp('\x10'), webp('\x12')],
+  ['AVIF', avif('avif'), avif('avis')],
+  // Any may move: the first one is just small.
+  ['GIF', 'GIF89a\x90\x01\x90\x01\0\0\0,\0\0\0\0\x90\x01\x90\x01', 'GIF89a\xd0\x07\xd0\x07\0\0\0,'],
+])(
+  'a %s of 2,000 pixels a side may be drawn as it is only if it stands still',
+  (_, still, moving) => {
+    expect([still, moving].map((text) => isLight(bytesOf(text)))).toEqual([true, false]);
+  },
+);

@@ -5,6 +5,8 @@
  * measured before anybody does.
  */
 
+import { isMovingPicture } from '#common/moving-picture.ts';
+
 export type PictureSize = { width: number; height: number };
 
 /** As the best cameras of telephones take them. Beyond it Chromium unfolds pictures while the page waits. */
@@ -12,6 +14,9 @@ const MAX_PIXELS = 2 ** 26;
 
 /** As most cameras take them: several of these at once hold up nobody. */
 export const LIGHT_PIXELS = 2 ** 24;
+
+/** The browser draws one that moves anew with each frame, while everything else waits. */
+const LIGHT_FRAME_PIXELS = 2 ** 21;
 
 /** It has to be made smaller before it is drawn. */
 export const isHeavy = ({ width, height }: PictureSize) => width * height > LIGHT_PIXELS;
@@ -25,8 +30,11 @@ export function isTooLarge(bytes: Uint8Array): boolean {
 }
 
 /** Whether a page may draw it as it is. */
-export const isLight = (bytes: Uint8Array): boolean =>
-  !isTooLarge(bytes) && !isHeavy(readPictureSize(bytes) ?? { width: 0, height: 0 });
+export function isLight(bytes: Uint8Array): boolean {
+  if (isTooLarge(bytes)) return false;
+  const { width, height } = readPictureSize(bytes) ?? { width: 0, height: 0 };
+  return width * height <= (isMovingPicture(bytes) ? LIGHT_FRAME_PIXELS : LIGHT_PIXELS);
+}
 
 /** Nothing for what isn't one of the kinds that show in messages, or is damaged. */
 export function readPictureSize(bytes: Uint8Array): PictureSize | undefined {
