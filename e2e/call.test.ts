@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest';
-import { button, control, hears, hearsNothing, moves, startTwo } from '#e2e/callers.ts';
+import {
+  button,
+  type Caller,
+  control,
+  hears,
+  hearsNothing,
+  moves,
+  startTwo,
+} from '#e2e/callers.ts';
+import { openEar } from '#e2e/voice.ts';
 
 test('two people talk in a voice channel, and are heard and seen only while they want', async () => {
   const { ann, ben } = await startTwo();
@@ -72,3 +81,44 @@ test('somebody is called, answers by keyboard, and the call ends with who hangs 
   await button(ann.page, 'Disconnect').waitFor({ state: 'detached' });
   await hearsNothing(ann, ben);
 });
+
+test('whose program is killed or stands still is out of the call for all, and can come back', async () => {
+  const { ann, ben } = await startTwo();
+  const people = ben.page.getByRole('list', { name: 'In Workbench' }).getByRole('listitem');
+  // Whoever may come back is waited for, up to 50 s.
+  const here = (count: number) =>
+    expect.poll(() => people.count(), { timeout: 120_000 }).toBe(count);
+  const talk = () => Promise.all([hears(ann, ben), hears(ben, ann), here(2)]);
+  async function kill() {
+    ann.program.kill('chromium');
+    Object.assign(ann, await comeBack(ann));
+    await button(ann.page, 'Workbench').waitFor();
+    expect(await button(ann.page, 'Disconnect').count()).toBe(0);
+    await here(1);
+  }
+  await button(ben.page, 'Workbench').click();
+  await here(1);
+
+  // On the way in.
+  await button(ann.page, 'Workbench').click();
+  await kill();
+
+  await button(ann.page, 'Workbench').click();
+  await talk();
+  const goOn = ann.program.halt();
+  await here(1);
+  goOn();
+  await talk();
+
+  await control(ann.page, 'Turn on camera').click();
+  await expect.poll(() => moves(ben.page, `${ann.name}'s camera`)).toBe(true);
+  await kill();
+  await hearsNothing(ben, ann);
+});
+
+/** Their window, once the program has opened it again. */
+async function comeBack({ program }: Caller) {
+  const { page } = await program.reach();
+  await page.getByRole('main').waitFor();
+  return { page, ...(await openEar(page)) };
+}

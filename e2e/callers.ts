@@ -30,7 +30,10 @@ export async function startTwo(bus?: string) {
     await page.getByRole('main').waitFor();
     const { hear } = await openEar(page);
     const name = await page.locator('footer button').first().innerText();
-    return { page, hear, pitch, name: name.split('\n').find((line) => line.length > 2) ?? '' };
+    return {
+      ...{ program, page, hear, pitch },
+      name: name.split('\n').find((line) => line.length > 2) ?? '',
+    };
   }
   const [ann, ben] = await Promise.all([start(440, bus), start(880)]);
   return { ann, ben, display };

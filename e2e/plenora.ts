@@ -199,6 +199,15 @@ export function createProgram(home: string, settings: NodeJS.ProcessEnv = {}) {
     /** Ends processes of the running program at once, as a crash or the system would. */
     kill: (name: keyof typeof PROCESSES) => signal(name, 'SIGKILL'),
 
+    /** Has its whole Chromium stand still, as on a machine that sleeps, until the answer is called. */
+    halt() {
+      const all = ['chromium', 'helpers'] as const;
+      for (const name of all) signal(name, 'SIGSTOP');
+      return () => {
+        for (const name of all) signal(name, 'SIGCONT');
+      };
+    },
+
     /** The addresses that were given to the system to open. */
     opened: () => (existsSync(opened) ? readFileSync(opened, 'utf8').trim().split('\n') : []),
 
