@@ -12,10 +12,14 @@ export function keepEqual(before: unknown, after: unknown): unknown {
 
   const keys = Object.keys(after);
   let same = keys.length === Object.keys(before).length;
-  const kept: Record<string, unknown> = {};
+  // What has nothing to take over stays the object that it is: the next look at it is short.
+  let kept = after;
   for (const key of keys) {
-    kept[key] = keepEqual(before[key], after[key]);
-    same &&= key in before && kept[key] === before[key];
+    const part = keepEqual(before[key], after[key]);
+    same &&= key in before && part === before[key];
+    if (part === after[key]) continue;
+    if (kept === after) kept = { ...after };
+    kept[key] = part;
   }
   return same ? before : kept;
 }
@@ -31,12 +35,14 @@ function keepRows(before: unknown[], after: unknown[]) {
   };
 
   let same = after.length === before.length;
-  const kept = after.map((row, index) => {
-    if (row === before[index]) return row;
-    const part = keepEqual(formerly(row, index), row);
+  let kept = after;
+  for (const [index, row] of after.entries()) {
+    const part = row === before[index] ? row : keepEqual(formerly(row, index), row);
     same &&= part === before[index];
-    return part;
-  });
+    if (part === row) continue;
+    if (kept === after) kept = [...after];
+    kept[index] = part;
+  }
   return same ? before : kept;
 }
 

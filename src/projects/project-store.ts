@@ -2,6 +2,7 @@
 import type { Project } from '#backend/records/project.ts';
 import { createReleases, type Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';
+import type { Clock } from '#realtime/clock.ts';
 import { keepEqual } from '#realtime/keep-equal.ts';
 import type { Query } from '#realtime/query-store.ts';
 import type { createTicketChanges } from '#src/projects/changes/ticket-changes.ts';
@@ -14,19 +15,26 @@ type ProjectSources = {
   name: { get(): string; watch(notify: () => void): Release };
   /** It holds the cards that belong to no project. */
   isLoose(): boolean;
+  clock: Clock;
   /** Nobody watches any more. */
   onIdle?(): void;
 };
 
+/** Each picture of a large project takes some milliseconds, and hundreds of its tickets may change at once. */
+const REST_MS = 100;
+
 export type ProjectStore = ReturnType<typeof createProjectStore>;
 
-export function createProjectStore({ query, changes, name, isLoose, onIdle }: ProjectSources) {
+export function createProjectStore(sources: ProjectSources) {
+  const { query, changes, name, isLoose, clock, onIdle } = sources;
   const watchers = createWatchers();
   let watching: Release | undefined;
   let seen: unknown[] = [];
   let data: Project | null | undefined;
   let view: ProjectView = viewProject({}, '');
   let told = view;
+  let cancelRest: Release | undefined;
+  let isLate = false;
 
   /** The same view until something in it changes. */
   function get(): ProjectView {
@@ -54,6 +62,17 @@ export function createProjectStore({ query, changes, name, isLoose, onIdle }: Pr
     watchers.notify();
   }
 
+  /** What the backend tells shows at once, and what comes close behind it shows together. */
+  function hear() {
+    isLate = !!cancelRest;
+    if (isLate) return;
+    look();
+    cancelRest = clock.after(REST_MS, () => {
+      cancelRest = undefined;
+      if (isLate) hear();
+    });
+  }
+
   return {
     get,
     refetch: query.refetch,
@@ -68,11 +87,15 @@ export function createProjectStore({ query, changes, name, isLoose, onIdle }: Pr
       });
       release.add(watchers.add(notify));
       if (!watching) {
-        const sources = createReleases();
-        sources.add(query.subscribe(look));
-        sources.add(changes.subscribe(look));
-        sources.add(name.watch(look));
-        watching = sources.release;
+        const bindings = createReleases();
+        bindings.add(query.subscribe(hear));
+        bindings.add(changes.subscribe(look));
+        bindings.add(name.watch(look));
+        bindings.add(() => {
+          cancelRest?.();
+          cancelRest = undefined;
+        });
+        watching = bindings.release;
         told = get();
       }
       return release.release;

@@ -1,3 +1,4 @@
+import { systemClock } from '#realtime/clock.ts';
 import { live } from '#src/lib/backend/link.ts';
 import { usePicked } from '#src/lib/use-picked.ts';
 import { ticketChanges } from '#src/projects/changes/changes.ts';
@@ -22,6 +23,7 @@ function storeOf(groupId: string): ProjectStore {
       watch: watchPlace,
     },
     isLoose: () => !!channelOf(groupId)?.bot_cards,
+    clock: systemClock,
     onIdle() {
       if (stores.get(groupId) === store) stores.delete(groupId);
     },

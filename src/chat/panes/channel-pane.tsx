@@ -30,6 +30,7 @@ import {
   PaneHeaderTopic,
 } from '#storybook/src/components/app/frame/pane-header.tsx';
 import { useKeptEqual } from '#storybook/src/hooks/use-kept-equal.ts';
+import { cn } from '#storybook/src/lib/cn.ts';
 import type { MemberLook } from '#storybook/src/lib/look/member-look.ts';
 
 export type ChannelPaneProps = {
@@ -84,7 +85,7 @@ const NO_STEPS: readonly string[] = [];
 export function ChannelPane(props: ChannelPaneProps) {
   const { channel, forum, leading, trailing, titleControl, heading } = props;
   const header = (
-    <PaneHeader>
+    <PaneHeader className="@container/head">
       {leading}
       <span
         className={`grid shrink-0 place-items-center ${leading ? 'not-empty:ms-1.5 empty:me-5.5' : 'me-2.5 w-face'}`}
@@ -95,7 +96,10 @@ export function ChannelPane(props: ChannelPaneProps) {
       {/* Two words of it would tell nobody anything. */}
       <PaneHeaderTopic
         divider={false}
-        className="@container/topic @max-[7rem]/topic:*:invisible max-md:invisible max-md:mx-0"
+        className={cn(
+          '@container/topic @max-[7rem]/topic:*:invisible max-md:invisible max-md:mx-0',
+          !channel.topic && 'mx-0',
+        )}
       >
         {channel.topic}
       </PaneHeaderTopic>

@@ -12,6 +12,7 @@ import {
   TICKET_STATUSES,
   type TicketStatus,
 } from '#backend/records/project.ts';
+import { createLanes } from '#common/lanes.ts';
 import { createWatchers } from '#common/watchers.ts';
 import { type Clock, wait } from '#realtime/clock.ts';
 import { RpcError } from '#realtime/rpc.ts';
@@ -86,12 +87,16 @@ const PATIENCE_MS = [1_000, 2_000, 4_000, 8_000, 15_000];
 
 const PAUSE_MS = 200;
 
+/** To begin hundreds of requests at once would hold up the window. */
+const LANES = 12;
+
 /** Lists have caught up with what was saved by then. */
 const SETTLE_MS = 60_000;
 
 export function createTicketChanges(sources: TicketSources) {
   const { clock } = sources;
   const watchers = createWatchers();
+  const inLane = createLanes(LANES);
   let tickets = new Map<string, Held>();
   let version = 0;
   let telling = false;
@@ -177,7 +182,8 @@ export function createTicketChanges(sources: TicketSources) {
     async function save(record: ProjectRecord, to: Partial<TicketFields>) {
       if (fieldsOf(to).every((field) => valueIn(record, field) === to[field])) return record;
       try {
-        return await sources.save(saveOf(groupId, record, to));
+        const input = saveOf(groupId, record, to);
+        return await inLane(() => sources.save(input));
       } catch (failure) {
         if (isOutdated(failure)) return;
         const pause = noAnswer(failure) ? patience.shift() : undefined;

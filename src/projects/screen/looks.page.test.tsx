@@ -13,6 +13,7 @@ import {
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { CARDS } from '#src/workspace/place-store.ts';
+import { toast } from '#storybook/src/lib/toast.ts';
 import { cutTexts } from '#weftkit/testing/cut-texts.ts';
 import { faults } from '#weftkit/testing/faults.ts';
 import { press, pressKeys } from '#weftkit/testing/gestures.ts';
@@ -100,6 +101,30 @@ test('a question leaves the way into the project free, however low the window', 
       () => bounds(question.element()).top - bounds(button(/, project actions$/).element()).bottom,
     )
     .toBeGreaterThan(0);
+});
+
+test('in a small window a notice leaves the tabs of a project free', async () => {
+  const { groupId } = await openProjectPage({ width: 800 });
+  moveIn(groupId, (where) => choose(where, 'overview'));
+  toast('The lamp is mended.', { duration: Number.POSITIVE_INFINITY });
+  const notice = page.getByText('The lamp is mended.').first();
+  await expect.element(notice).toBeVisible();
+  const tabs = page.getByRole('tablist', { name: 'Project view' }).element();
+  const shown = notice.element().closest('[data-slot=toast]') ?? notice.element();
+  await expect
+    .poll(() => shown.getBoundingClientRect().top - tabs.getBoundingClientRect().bottom)
+    .toBeGreaterThan(0);
+});
+
+test('the name of a project can be read while its coordinator writes', async () => {
+  const { groupId } = await openProjectPage({ width: 1280 });
+  void rpc.messages.send({ channelId: groupId, text: `Start these:\n${'- sweep\n'.repeat(200)}` });
+  const name = button(/, project actions$/);
+  await expect.element(name).toBeVisible();
+  const title = name.element().querySelector('h1');
+  await expect
+    .poll(() => button('Stop').query() && title?.getBoundingClientRect().width)
+    .toBeGreaterThan(80);
 });
 
 const BUSY = { status: 503, code: 'BUSY' };

@@ -10,6 +10,7 @@ import { useNarrow } from '#src/projects/screen/use-narrow.ts';
 import { refetchProject, useProject } from '#src/projects/use-project.ts';
 import { moveIn, useWhere } from '#src/projects/where/place-in-project.ts';
 import { getPrefs, savePrefs, usePref } from '#src/voice-prefs.ts';
+import { liesAboveHeaders } from '#src/workspace/frame/above-headers.ts';
 import { useHeaderSlots } from '#src/workspace/frame/header-slots.ts';
 import { useLanding } from '#src/workspace/landing.ts';
 import { usePlace } from '#src/workspace/place.ts';
@@ -87,7 +88,7 @@ type PaneTabsProps = { groupId: string; value: 'coordinator' | 'project' };
 function PaneTabs({ groupId, value }: PaneTabsProps) {
   const { leading } = useHeaderSlots();
   return (
-    <div className="flex shrink-0 items-center p-1">
+    <div ref={liesAboveHeaders} className="flex shrink-0 items-center p-1">
       <span className="flex flex-1">{leading}</span>
       <Tabs
         value={value}

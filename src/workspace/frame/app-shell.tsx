@@ -1,5 +1,5 @@
 import { type CSSProperties, type ReactNode, useEffect, useState } from 'react';
-import { BannerBox } from '#src/workspace/frame/banner-box.tsx';
+import { liesAboveHeaders } from '#src/workspace/frame/above-headers.ts';
 import { Beside } from '#src/workspace/frame/beside.tsx';
 import { usePlaceCovered } from '#src/workspace/frame/covered.ts';
 import { CursorPane } from '#src/workspace/frame/cursor-pane.tsx';
@@ -59,7 +59,9 @@ export function AppShell({
               data-beside={aside ? '' : undefined}
               className="flex min-w-0 flex-1 flex-col max-[1100px]:data-beside:invisible md:min-w-88"
             >
-              <BannerBox>{banners}</BannerBox>
+              <div ref={liesAboveHeaders} className="shrink-0 *:not-empty:pb-1">
+                {banners}
+              </div>
               <CursorPane
                 surface={surfaces.main}
                 className="relative flex min-h-0 flex-1 flex-col overflow-hidden rounded-xl bg-background shadow-sheet"

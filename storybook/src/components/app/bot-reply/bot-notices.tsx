@@ -74,9 +74,15 @@ export const BotError = ({ message, next, isPast, onRetry, onOpenPlan }: BotErro
 );
 
 export const StopButton = ({ onStop }: { onStop: () => unknown }) => (
-  <Button variant="outline" size="sm" onClick={onStop}>
+  <Button
+    variant="outline"
+    size="sm"
+    title="Stop"
+    onClick={onStop}
+    className="@max-[26rem]/head:px-2"
+  >
     <Square className="size-3 fill-current" />
-    Stop
+    <span className="@max-[26rem]/head:sr-only">Stop</span>
   </Button>
 );
 
