@@ -202,7 +202,10 @@ export function ProjectTickets(props: ProjectTicketsProps) {
   async function make(draft: { title: string; detail: string }) {
     setNotice(undefined);
     const made = await props.onMake({ ...draft, status: making?.status ?? 'open' });
-    tellLeft(made.id, 'The new ticket doesn’t match your filters.');
+    // It may not be among the others yet.
+    const { filters: wanted } = newest.current;
+    if (hasFilters(wanted) && !filteredTickets([made], wanted).length)
+      tell({ text: 'The new ticket doesn’t match your filters.', offersClear: true });
   }
 
   const clearFilters = () => {
