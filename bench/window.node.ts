@@ -115,9 +115,13 @@ export default async function benchWindow(): Promise<Figure[]> {
 
     for (const { lookAway } of open) await lookAway();
     await wait(IDLE_MS / 6);
-    const before = { ours: weigh(ours), bare: weigh(bare) };
+    const weighBoth = () => ({ ours: weigh(ours), bare: weigh(bare) });
+    const before = weighBoth();
     await wait(IDLE_MS);
-    const after = { ours: weigh(ours), bare: weigh(bare) };
+    const after = weighBoth();
+    // In the first minute, the engine still tidies up what was done before.
+    await wait(IDLE_MS);
+    const later = weighBoth();
     return [
       {
         name: 'a channel that was open before, painted, beside plain HTML',
@@ -135,6 +139,12 @@ export default async function benchWindow(): Promise<Figure[]> {
         name: 'processor time in that minute',
         ours: after.ours.busyMs - before.ours.busyMs,
         bare: after.bare.busyMs - before.bare.busyMs,
+        unit: 'ms',
+      },
+      {
+        name: 'processor time in the next one',
+        ours: later.ours.busyMs - after.ours.busyMs,
+        bare: later.bare.busyMs - after.bare.busyMs,
         unit: 'ms',
       },
     ];
