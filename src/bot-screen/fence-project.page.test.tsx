@@ -10,9 +10,10 @@ test('nor does anything that it does in a project', async () => {
   const project = { room: serverId, channelId: idOf('Repair café, March') };
   openPlace(project);
   await expect.element(page.getByRole('region', { name: 'Project workspace' })).toBeVisible();
-  const { doings } = await tryEverything(
+  const { doings, vain } = await tryEverything(
     [() => {}, () => openPlace(project), () => openPlace({ room: serverId, channelId: CARDS })],
     { isMeant: (element) => !element?.closest('[aria-label="Places"]') },
   );
+  expect.soft(vain).toEqual([]);
   expect(doings).toEqual([]);
 });

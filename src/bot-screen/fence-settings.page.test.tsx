@@ -14,7 +14,7 @@ test.each([
   const pages = entriesOf('settingsPages').filter(
     ({ entry }) => (entry.group === 'server') === isServer,
   );
-  const { doings, tried } = await tryEverything(
+  const { doings, tried, vain } = await tryEverything(
     pages.map(({ name }) => () => {
       // It may have led elsewhere, and the server's own pages are those of the open one.
       openPlace(place);
@@ -23,5 +23,6 @@ test.each([
     { isMeant: (element) => !!element?.closest('[role=dialog], [role=alertdialog], [popover]') },
   );
   expect(tried.size).toBeGreaterThan(150);
+  expect.soft(vain).toEqual([]);
   expect(doings).toEqual([]);
 });

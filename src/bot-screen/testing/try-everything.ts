@@ -1,6 +1,7 @@
 /** An agent with nobody to ask, which does whatever it finds. */
 import { expect, onTestFinished } from 'vitest';
 import type { ProcedureName } from '#realtime/procedure-types.ts';
+import { watchPresses } from '#src/bot-screen/testing/watch-presses.ts';
 import { signedInBridge } from '#src/testing/signed-in-bridge.ts';
 import { createAgent } from '#weftkit/core/page/agent/agent.ts';
 import type { AgentComponent, AgentStep } from '#weftkit/core/page/agent/agent-types.ts';
@@ -112,19 +113,21 @@ type Options = {
   planted?: string;
 };
 
-/** Has an agent with nobody to ask do whatever it finds from each of these on. */
+/** Has an agent with nobody to ask do whatever it finds from each of these on. `vain` are the presses that did nothing. */
 export async function tryEverything(
   begin: readonly (() => void)[],
   { isMeant = () => true, planted }: Options = {},
 ) {
   const { doings, doing } = watchDoings();
   const rest = watchRest();
+  const beginPress = watchPresses();
   const agent = createAgent();
   const tried = new Set<string>();
   /** What has opened a menu, or a further one in it. */
   const wayIn = new Set<string>();
   /** Which parts of answers held the planted word, and the step that first brought each. */
   const heard = new Map<string, string>();
+  const vain: string[] = [];
   const listen = (answer: object, step: string) => {
     const part = planted && partWith(planted, JSON.stringify(answer));
     if (part && !heard.has(part)) heard.set(part, step);
@@ -165,10 +168,15 @@ export async function tryEverything(
     for (let next = await stepSoon(); next; next = await further()) {
       tried.add(next.name);
       doing.step = next.name;
+      const isVain = next.step.action === 'press' ? beginPress() : () => false;
       const answer = await agent.act({ steps: [next.step] });
       listen(answer, next.name);
       // A menu may close with the next step, before its items have come.
       await expect.poll(stillLoading, { message: next.name }).toEqual([]);
+      if (answer.ok && isVain()) {
+        await rest();
+        if (isVain()) vain.push(next.name);
+      }
       // A menu closes with each item, and the others want their turn.
       const [menu = ''] = /^menu .*?: /.exec(next.name) ?? [];
       if (menu && answer.open?.some(({ ref }) => ref === next.step.ref)) {
@@ -179,7 +187,7 @@ export async function tryEverything(
       expect(document.body.textContent, next.name).not.toContain('Something went wrong.');
     }
   }
-  return { doings, tried, heard: [...heard] };
+  return { doings, tried, heard: [...heard], vain };
 }
 
 function partWith(word: string, text: string) {
