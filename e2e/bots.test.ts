@@ -199,6 +199,7 @@ test("a bot's app is used in the bot's computer, and can't take the window's pla
   await button(page, 'Computer').click();
   const computer = page.getByRole('dialog', { name: "Pip's computer" });
   await computer.getByRole('tab', { name: 'App' }).click();
+  await computer.getByRole('button', { name: /^Use / }).click();
   const app = computer.locator('iframe').contentFrame();
   await app.getByRole('searchbox').fill('tape');
   await expect

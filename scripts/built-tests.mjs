@@ -69,7 +69,12 @@ async function buildTests(files) {
           codeSplitting: {
             groups: [
               { name: 'packages', test: /\/node_modules\//, priority: 4 },
-              { name: 'kit', test: /\/(common|realtime|weftkit)\//, priority: 3 },
+              // Bottom sheets are loaded when the first one opens, and a test has that fail.
+              {
+                name: 'kit',
+                test: /\/(common|realtime|weftkit)\/(?!.*\/present-sheet\.)/,
+                priority: 3,
+              },
               { name: 'widgets', test: /\/storybook\/src\//, priority: 2 },
               { name: 'client', test: /\/(app|backend|src)\/(?!.*\.page\.test\.)/, priority: 1 },
             ],

@@ -78,14 +78,16 @@ test('a refusal is seen before the dialog goes, however soon it comes', async ()
 });
 
 test('what wasn’t saved before the program ended is still there, but for what may hold keys', async () => {
-  const { bob, groupId, read } = await openSettingsOf();
+  const { backend, bob, groupId, read } = await openSettingsOf();
   const goal = page.getByLabelText('Goal');
   await press(goal);
   await pressKeys('End');
   await type(' with oars');
-  // It goes without a word, as with the program.
+  // Its last words don't get through, as when the program is killed.
+  await backend.misbehave({ to: 'projects.setGoal', how: REFUSED });
   openProjectSettings(groupId);
   await expect.element(page.getByText('This wasn’t saved yet. Your text is kept.')).toBeVisible();
+  await backend.behave();
   await expect.element(goal).toHaveValue('A boat with oars');
   expect((await read()).purpose).toBe('A boat');
 
@@ -103,9 +105,11 @@ test('what wasn’t saved before the program ended is still there, but for what 
   await press(variables);
   await type('KEY=sesame');
   // It is there as long as the program runs, and written down nowhere.
+  await backend.misbehave({ to: 'environments.save', how: REFUSED });
   openProjectSettings(groupId);
   await press(page.getByRole('tab', { name: 'Environment' }));
   await expect.element(variables).toHaveValue('KEY=sesame');
+  await backend.behave();
   expect(JSON.stringify([getPrefs(), { ...localStorage }])).not.toContain('sesame');
 });
 

@@ -10,6 +10,7 @@ import { countLeftovers } from '#weftkit/testing/leftovers.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
 import { find } from '#weftkit/testing/place.ts';
 import { focused, hearAnnouncements } from '#weftkit/testing/questions.ts';
+import { holdTime } from '#weftkit/testing/time.ts';
 
 const COLUMNS = ['todo', 'doing', 'done'];
 const LABELS: Record<string, string> = { todo: 'To do', doing: 'Doing', done: 'Done' };
@@ -301,9 +302,11 @@ test('a finger takes a card along that it rested on, and scrolls the column that
   await expect.poll(() => moves).toHaveLength(1);
 
   const column = find(container, '[data-slot=kanban-column]');
+  // However long the machine takes for the first step, this finger hasn't rested.
+  const { soon } = holdTime();
   const swipe = await hold(card('e'), { by: 'touch' });
   for (let step = 0; step < 6; step++) await swipe.moveBy(0, -20);
   await swipe.release();
-  await expect.poll(() => column.scrollTop).toBeGreaterThan(50);
+  await soon(() => column.scrollTop).toBeGreaterThan(50);
   expect(moves).toHaveLength(1);
 });

@@ -30,6 +30,8 @@ export function AppFrame({ url, title, className }: AppFrameProps) {
     if (state !== 'used') return;
     frame.current?.focus();
     return on(window, 'focus', () => {
+      // An app that was pressed while it loads is given the focus once more.
+      if (document.activeElement === frame.current) return;
       used.current = false;
       setState('shown');
     });
