@@ -25,6 +25,8 @@ async function pressBackAt(page: Page, name: string) {
     if (stops > 30) throw new Error(`Tab doesn't lead to "${name}"`);
     await page.keyboard.press('Shift+Tab');
   }
+  // A question has to be read before it takes an answer.
+  await page.waitForFunction(() => !document.activeElement?.closest('[aria-disabled=true]'));
   await page.keyboard.press('Enter');
 }
 

@@ -28,7 +28,7 @@ test('a bot is handed on by its link, and does its daily work for its new owner'
   await ann.getByRole('textbox', { name: /^Message/ }).click();
   await ann.keyboard.type('/bot --ttl 3d Post a trivia question every evening');
   await ann.keyboard.press('Enter');
-  await ann.getByText('posts a line from its list every day at 19:00').waitFor();
+  await ann.getByText('posts a trivia question every day at 19:00').waitFor();
 
   await ann.getByRole('main').getByRole('log').getByText('Wren', { exact: true }).last().click();
   await button(ann, 'Copy share link').click();
