@@ -26,7 +26,10 @@ test('a message stays where it is while something is picked at it and others wri
   const channelId = idOf('general');
   openPlace({ room: serverId, channelId }, { write: true });
   const text = Array.from({ length: 60 }, (_, n) => `Line ${n}`).join('\n');
-  const [key = ''] = (await upload(new File([], 'boat.png', { type: 'image/png' }))).split('/');
+  const canvas = new OffscreenCanvas(60, 40);
+  canvas.getContext('2d');
+  const picture = new File([await canvas.convertToBlob()], 'boat.png', { type: 'image/png' });
+  const [key = ''] = (await upload(picture)).split('/');
   await rpc.messages.send({ channelId, text, files: [{ key, name: 'boat.png' }] });
   // Behind a dialog it counts as hidden.
   const log = page.getByRole('log', { includeHidden: true });

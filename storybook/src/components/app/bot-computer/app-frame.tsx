@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import { keepKeysFrom } from '#storybook/src/components/app/bot-computer/keep-keys.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
 import { on } from '#weftkit/core/foundation/kernel/events.ts';
+import { joinReleases } from '#weftkit/core/foundation/kernel/join-releases.ts';
 
 type AppFrameProps = {
   readonly url: string;
@@ -29,12 +30,17 @@ export function AppFrame({ url, title, className }: AppFrameProps) {
   useEffect(() => {
     if (state !== 'used') return;
     frame.current?.focus();
-    return on(window, 'focus', () => {
-      // An app that was pressed while it loads is given the focus once more.
-      if (document.activeElement === frame.current) return;
+    // A frame that loads gives the focus back and gets it again: only a press beside it, or a field that
+    // takes the focus, tells that the person goes on to something else.
+    const leave = ({ target }: Event) => {
+      if (target === frame.current) return;
       used.current = false;
       setState('shown');
-    });
+    };
+    return joinReleases([
+      on(document, 'pointerdown', leave, true),
+      on(document, 'focusin', leave, true),
+    ]);
   }, [state]);
 
   return (

@@ -38,6 +38,15 @@ async function find(screen: Agent, ref: string): Promise<Found | undefined> {
   }
 }
 
+/** All of a text that was typed only so far when somebody wrote into it: at its end, or within. */
+function completed(now: string, typed: string, text: string): string {
+  if (now.startsWith(typed)) return text + now.slice(typed.length);
+  let same = 0;
+  while (now[same] === typed[same]) same++;
+  // Whoever has begun anew wants nothing of it.
+  return now.endsWith(typed.slice(same)) ? now + text.slice(typed.length) : now;
+}
+
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 type FillOptions = {
@@ -84,7 +93,7 @@ export function useFills({ screen, act, fills, ...fields }: FillOptions) {
         const now = current.current.valueOf(field);
         if (current.current.isHeld(field)) {
           // Whoever went on writing there has the whole sentence before them.
-          if (now.startsWith(typed)) await set(text + now.slice(typed.length));
+          await set(completed(now, typed, text));
           break;
         }
         // Whoever is about to write there isn't made to wait for it.
@@ -94,7 +103,10 @@ export function useFills({ screen, act, fills, ...fields }: FillOptions) {
         if (watched) await pause(FRAME_MS);
       }
       const after = current.current.valueOf(field);
-      if (after !== before) changes.push({ field, ref: control.ref, before, after });
+      // What somebody has written into isn't Setup's alone to take back.
+      if (after !== before && !current.current.isHeld(field)) {
+        changes.push({ field, ref: control.ref, before, after });
+      }
       if (watched) await pause(FIELD_MS);
     }
     setFilling(undefined);

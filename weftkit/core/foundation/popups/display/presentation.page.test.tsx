@@ -7,7 +7,7 @@ import { find } from '#weftkit/testing/place.ts';
 
 const content = () => document.querySelector<HTMLElement>('[data-slot=popover-content]');
 const loaded = () =>
-  performance.getEntriesByType('resource').filter(({ name }) => name.includes('/popups/sheet/'));
+  performance.getEntriesByType('resource').filter(({ name }) => name.includes('/present-sheet'));
 
 test('a popup becomes a sheet on small touch screens alone, and only they load its code', async () => {
   const emulateTouch = (enabled: boolean) =>
