@@ -48,6 +48,11 @@ test('what is written for a project is there after the program was killed, also 
   };
   const kept = () => readFileSync(join(program.userData, 'stores.json'), 'utf8');
 
+  const keptInCards = () =>
+    [...kept().matchAll(/card:[^"\\]*\\*":\s*\\*"([^"\\]*)/g)]
+      .map(([, state = '']) => Buffer.from(state, 'base64'))
+      .join();
+
   let page = await openTickets();
   await page.getByRole('button', { name: 'New ticket' }).click();
   await page.getByRole('textbox', { name: 'Title' }).fill('Half a ticket');
@@ -66,7 +71,8 @@ test('what is written for a project is there after the program was killed, also 
   await backend.goDown();
   await description.press('Control+End');
   await page.keyboard.type(' Two are mine.');
-  await expect.poll(kept).toContain('card:');
+  // Its first letters are there before the rest.
+  await expect.poll(keptInCards).toContain('Two are mine.');
   program.kill('shell');
   program.kill('chromium');
 
