@@ -58,7 +58,7 @@ export default defineConfig({
           ...PATIENT,
           name: 'page',
           include: [PAGE_TESTS],
-          setupFiles: ['weftkit/testing/stay-in-front.ts'],
+          setupFiles: ['weftkit/testing/begin-afresh.ts', 'weftkit/testing/stay-in-front.ts'],
           browser: {
             enabled: true,
             headless: true,

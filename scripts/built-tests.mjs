@@ -113,7 +113,9 @@ export function builtTests() {
           'Content-Type',
           TYPES[name.split('.').pop()] ?? 'application/octet-stream',
         );
-        response.setHeader('Cache-Control', 'max-age=3600');
+        // A font that the browser still has would count as loaded before anybody needs it.
+        const isFont = /\.woff2?$/.test(name);
+        response.setHeader('Cache-Control', isFont ? 'no-store' : 'max-age=3600');
         response.end(file.code ?? file.source);
       });
     },

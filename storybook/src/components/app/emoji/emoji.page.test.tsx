@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '#storybook/src/styles.css';
 import { Emoji } from '#storybook/src/components/app/emoji/emoji.tsx';
@@ -13,9 +13,6 @@ import { customHits, searchEmoji } from '#storybook/src/lib/emoji/search-emoji.t
 import { ServerEmoji } from '#storybook/src/lib/message-text/contexts.ts';
 import { pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { mount } from '#weftkit/testing/mount.tsx';
-
-// What other tests have picked on this page counts as recent.
-beforeEach(() => localStorage.clear());
 
 afterEach(() => {
   vi.restoreAllMocks();
