@@ -43,7 +43,8 @@ async function watchGaps(act: () => Promise<unknown>) {
   await wait(1_000);
   port1.close();
   const busy = gaps.filter((gap) => gap > 5).reduce((sum, gap) => sum + gap, 0);
-  return { longest: Math.max(...gaps), busy };
+  // On a quick machine they are too many to be given at once.
+  return { longest: gaps.reduce((most, gap) => Math.max(most, gap), 0), busy };
 }
 
 async function openTickets() {
