@@ -89,18 +89,15 @@ test('emoji are in colour everywhere, and load no more of their font than they n
   const fonts = [...document.fonts].filter(({ family }) => family.includes('Noto Color Emoji Web'));
   const loaded = () =>
     fonts.filter(({ status }) => status !== 'unloaded').map(({ unicodeRange }) => unicodeRange);
-  // While the letters' own font is on its way, the browser looks for them in the next one.
-  await document.fonts.load('1em "Inter Variable"', '12 tools, #1: Δάφνη ↑ →');
-  const before = loaded();
   const page = placeHtml('<p>12 tools, #1: يوسف 木村 Δάφνη ↑ →</p>');
   await document.fonts.ready;
   page.getBoundingClientRect();
   await document.fonts.ready;
-  expect(loaded()).toEqual(before);
+  expect(loaded()).toEqual([]);
 
   page.textContent = '👍';
   await expect.poll(() => fonts.some(({ status }) => status === 'loaded')).toBe(true);
-  expect(loaded().length).toBeLessThanOrEqual(before.length + 1);
+  expect(loaded()).toHaveLength(1);
 });
 
 const selectorsIn = (rules: Iterable<CSSRule>): string[] =>
