@@ -32,7 +32,10 @@ class LongestFirst extends BaseSequencer {
     built.buildOnly(files.map(({ moduleId }) => moduleId));
     const sorted = await super.sort(files);
     const isLong = ({ moduleId }: TestSpecification) => LONGEST.test(moduleId);
-    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
+    // Which fonts a page loads shows only in a browser that has drawn nothing yet.
+    const rank = (file: TestSpecification) =>
+      file.moduleId.endsWith('/styles.page.test.ts') ? 0 : isLong(file) ? 1 : 2;
+    return sorted.sort((a, b) => rank(a) - rank(b));
   }
 }
 
