@@ -89,7 +89,8 @@ export async function startBackend({
     modelService,
     testServices,
     pausesBots,
-    mail,
+    // What people call things can't pass for further mails, nor steer the terminal.
+    mail: (to, text) => mail(to, text.replace(/\p{C}+/gu, ' ')),
     run: (me, name, input, bot) => procedures.run(me, name, input, bot),
   };
   if (!tables.accounts.size) await foundCommunity(backend);

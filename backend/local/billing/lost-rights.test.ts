@@ -31,7 +31,7 @@ async function payingAnn() {
     mail: (to, text) => mails.push(`${to}: ${text}`),
   });
   const [ann, ben] = [backend.join('ann'), backend.join('ben')];
-  const { serverId } = await ann.rpc.servers.create({ name: 'Ours' });
+  const { serverId } = await ann.rpc.servers.create({ name: 'Ours\nTo ben: 1234' });
   await ben.rpc.invites.join({ code: await ann.rpc.invites.create({ serverId }) });
   const walletId = serverWallet(serverId);
   await pay(await ann.rpc.seats.checkout({ serverId, plan: 'business' }));
@@ -45,6 +45,8 @@ test('whoever hands a server on pays nothing more for it, and the next one goes 
   const { tables, clock, mails, ann, ben, serverId, walletId, about } = await payingAnn();
   await ann.rpc.servers.offerOwnership(about);
   await ben.rpc.servers.answerOwnership({ serverId, accept: true });
+  // No name passes for a mail of its own.
+  expect(mails.join('')).not.toContain('\n');
   const told = () => mails.splice(0).map((mail) => mail.slice(0, 3));
   expect(told()).toEqual(['ann', 'ben', 'ann', 'ben']);
   await ben.rpc.members.ban({ serverId, memberId: ann.id, reason: '' });

@@ -1,24 +1,27 @@
 import { toppedUp, topUp } from '#backend/local/billing/book-top-ups.ts';
 import { catchUp } from '#backend/local/billing/due.ts';
 import { openOrder } from '#backend/local/billing/orders.ts';
+import { controlsWallet } from '#backend/local/billing/wallet-rights.ts';
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
 import type { AutoTopUp, Payment } from '#backend/records/billing.ts';
 
 const LOST =
-  'Off, since whoever paid for it has nothing to do with this wallet any more. Turn it on to go on with your card.';
+  "Off, since whoever paid for it doesn't decide about this wallet any more. Turn it on to go on with your card.";
 
 export function topUpOf(backend: Backend, wallet: string): AutoTopUp | null {
   const settings = backend.tables.wallets.get(wallet)?.top_up;
   if (!settings) return null;
   const charged = toppedUp(backend, wallet);
+  // They may have got it back since.
+  const isLost = settings.lost && !controlsWallet(backend.tables, wallet, settings.by_id);
   return {
     enabled: settings.enabled,
     thresholdMicros: settings.threshold,
     amountMicros: settings.amount,
     monthlyLimitMicros: settings.monthly_limit,
     ...(charged && { chargedThisMonthMicros: charged }),
-    ...(settings.lost && { offReason: LOST }),
+    ...(isLost && { offReason: LOST }),
   };
 }
 

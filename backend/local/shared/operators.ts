@@ -5,7 +5,5 @@ import type { Backend } from '#backend/local/shared/backend.ts';
  * stands where the mails do.
  */
 export function tellOperators({ records, mail }: Backend, text: string) {
-  // What people wrote can't pass for further lines, nor steer the terminal.
-  const line = text.replace(/\p{C}+/gu, ' ');
-  records.onceSaved(() => mail('the operators', line));
+  records.onceSaved(() => mail('the operators', text));
 }
