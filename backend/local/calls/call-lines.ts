@@ -148,9 +148,9 @@ export function createCallLines(backend: Backend) {
     /** Where somebody is in voice on a server. */
     onServer: (serverId: string, personId: string) => onServer(serverId, personId).filter(isSaid),
 
-    /** They are about to be. */
-    isComing: (serverId: string, personId: string) =>
-      onServer(serverId, personId).some(({ said, isOut }) => !said && !isOut),
+    /** Where they are about to be. */
+    coming: (serverId: string, personId: string) =>
+      onServer(serverId, personId).filter(({ said, isOut }) => !said && !isOut),
 
     open(line: Pick<CallLine, 'person_id' | 'room' | 'relay' | 'login' | 'replaces'>): string {
       const id = crypto.randomUUID();

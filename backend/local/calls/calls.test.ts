@@ -155,7 +155,7 @@ test('a line obeys its owner alone, in a call that they may be in', async () => 
 });
 
 test('moderators silence, move and disconnect those below them', async () => {
-  const { ann, ben, cat, serverId, yard, enter, inVoice, pass } = await openHall();
+  const { ann, ben, cat, serverId, hall, yard, enter, inVoice, pass } = await openHall();
   const at = { serverId, userId: ben.id };
   await expect(ann.rpc.voice.disconnect(at)).rejects.toThrow("They aren't in voice any more");
   const line = await enter(ben);
@@ -196,6 +196,12 @@ test('moderators silence, move and disconnect those below them', async () => {
   // They may come again.
   await enter(ben, yard);
   expect((await inVoice()).yard).toEqual(['ben']);
+
+  // Whoever is on their way to another channel doesn't get there.
+  const peer = await openLine(ben, hall);
+  await ann.rpc.voice.disconnect(at);
+  await expect(ben.rpc.voice.joined({ channelId: hall, peer })).rejects.toThrow(DISCONNECTED);
+  expect(await inVoice()).toEqual({ hall: [], yard: [] });
 });
 
 test('the last of several moves stands, wherever somebody is on their way', async () => {

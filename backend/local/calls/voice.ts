@@ -1,4 +1,4 @@
-import { type CallLines, requireRoom } from '#backend/local/calls/call-lines.ts';
+import { type CallLine, type CallLines, requireRoom } from '#backend/local/calls/call-lines.ts';
 import type { Moves } from '#backend/local/calls/moves.ts';
 import type { Rings } from '#backend/local/calls/rings.ts';
 import { setSilence, silenceOf } from '#backend/local/calls/silences.ts';
@@ -107,16 +107,20 @@ export const createVoice = ({ lines, rings, moves }: Parts): Router<'voice'> => 
     const isThere = channel?.server_id === serverId && channel.type === 'voice';
     if (!isThere || !seesChannel(tables, channel, me._id)) throw notFound('channel');
     if (!seesChannel(tables, channel, userId)) throw forbidden("They can't see that channel.");
-    const isUnderWay = moves.isUnderWay(serverId, userId) || lines.isComing(serverId, userId);
-    const held = isUnderWay ? [] : requireInVoice(lines, serverId, userId);
-    if (!isUnderWay && held.every(({ room }) => room === channelId)) return;
+    const isUnderWay =
+      moves.isUnderWay(serverId, userId) || lines.coming(serverId, userId).length > 0;
+    if (!isUnderWay) {
+      const held = requireInVoice(lines.onServer(serverId, userId));
+      if (held.every(({ room }) => room === channelId)) return;
+    }
     moves.set(serverId, userId, { channelId, channelName: channel.name });
     lines.lead(serverId, userId, channelId);
   },
 
   disconnect({ serverId, userId }, call) {
     requireModerator(call, serverId, userId);
-    for (const line of requireInVoice(lines, serverId, userId)) lines.sendOut(line);
+    const held = [...lines.onServer(serverId, userId), ...lines.coming(serverId, userId)];
+    for (const line of requireInVoice(held)) lines.sendOut(line);
   },
 
   dm({ dmId }, call) {
@@ -152,8 +156,7 @@ function requireModerator({ me, tables }: Call, serverId: string, userId: string
   if (userId !== me._id && !isBelow(theirs, mine)) throw forbidden();
 }
 
-function requireInVoice(lines: CallLines, serverId: string, userId: string) {
-  const held = lines.onServer(serverId, userId);
+function requireInVoice(held: CallLine[]): CallLine[] {
   if (!held.length) throw new Refusal(409, 'NOT_IN_VOICE', "They aren't in voice any more.");
   return held;
 }
