@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, type MockInstance, onTestFinished, test, vi } from 'vitest';
 import { dmTarget, type VoiceTarget } from '#src/calls/controller/voice-view.ts';
 import { openHall } from '#src/calls/testing/call-people.ts';
 import { openSinger } from '#src/calls/testing/singing-person.ts';
@@ -211,6 +211,30 @@ test('a call that is lost says so soon, and a camera that is on by then comes ba
   await backend.silenceLines('call');
   await expect.poll(() => ann.voice.get().reconnecting, soon).toBe(true);
   await hears(ann, 660);
+});
+
+test('a call that is lost while it still begins says so as soon as it is on', async () => {
+  const { meet, hall, backend } = await openServer();
+  const ann = await meet('ann', 440);
+  // Until she gives up asking, nobody tells whether she may speak.
+  const unanswered = { getSnapshot: () => ({ status: 'loading' }), subscribe: () => () => {} };
+  const query = ann.live.query as (name: string, ...more: unknown[]) => unknown;
+  const asked = vi.spyOn(ann.live, 'query') as MockInstance<typeof query>;
+  asked.mockImplementation((name, ...more) =>
+    name === 'voice.mine' ? unanswered : query(name, ...more),
+  );
+  const ways = countOpen(
+    RTCPeerConnection,
+    ({ connectionState }) => connectionState === 'connected',
+  );
+  const joining = ann.voice.join(hall);
+  await expect.poll(ways).toBe(1);
+  await backend.misbehave({ to: 'sessions', how: 'hold' });
+  await backend.silenceLines('call');
+  expect(await joining).toBe(true);
+  expect(ann.voice.get().reconnecting).toBe(true);
+  await backend.behave();
+  await expect.poll(() => ann.voice.get().reconnecting).toBe(false);
 });
 
 test('a join does without servers that help to find the way, where nobody names any', async () => {

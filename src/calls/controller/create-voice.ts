@@ -152,6 +152,8 @@ export function createVoice(io: VoiceIo) {
       own.client = client;
       own.releases.add(() => hangUp(client));
       client.self.on('roomLeft', ({ state }) => isCurrent() && lose(own, state));
+      // The line may be lost again before all else is ready.
+      followLine({ client, releases: own.releases }, { get: () => view, set }, io);
       await Promise.all([openLine(client, media, chosen, time), allowed]);
       if (!isCurrent()) return false;
       enter(own, client, media, refuse);
@@ -198,7 +200,6 @@ export function createVoice(io: VoiceIo) {
     const control = { get: () => view, subscribe: watchers.add, set, leave, watch };
     keepCompany(joined, control, io);
     offerShares(joined, control);
-    followLine(joined, control, io);
 
     const { self } = client;
     self.on('screenShareUpdate', ({ screenShareEnabled: sharing }) => {

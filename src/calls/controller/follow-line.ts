@@ -2,7 +2,7 @@ import type { CallControl, JoinedCall, VoiceIo } from '#src/calls/controller/voi
 
 /** Shows for how long the others are out of reach. */
 export function followLine(
-  { client, releases }: JoinedCall,
+  { client, releases }: Pick<JoinedCall, 'client' | 'releases'>,
   { get, set }: Pick<CallControl, 'get' | 'set'>,
   { page, isOnline }: Pick<VoiceIo, 'page' | 'isOnline'>,
 ) {

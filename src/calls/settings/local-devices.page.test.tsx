@@ -22,6 +22,14 @@ test('the chosen microphone is tried, and the system has another one where it is
   choose(other?.deviceId ?? '');
   await expect.poll(tried).toBe(other?.label);
   expect(isGone.query()).toBeNull();
+
+  asked.mockRejectedValueOnce(new OverconstrainedError('deviceId'));
+  const inUse = await asked.mock.results.at(-1)?.value;
+  const [track] = inUse.getAudioTracks();
+  await expect.poll(() => track.onended).toBeTruthy();
+  track.dispatchEvent(new Event('ended'));
+  await expect.element(isGone).toBeVisible();
+  expect(await tried()).toBe(usual);
 });
 
 test('a microphone that is plugged in while the settings show is tried at once', async () => {

@@ -107,6 +107,8 @@ function testMicrophone(deviceId: string, { devices, opened, failed, level }: Re
       isOpen = isChosen;
       close = isOver ? () => stop(stream) : listen(stream);
       if (isOver) return close();
+      // It was unplugged: from here on, the system's own is tried.
+      for (const track of stream.getTracks()) track.onended = open;
       opened(isChosen);
     } catch (error) {
       isOpen = false;

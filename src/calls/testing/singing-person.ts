@@ -57,6 +57,7 @@ export function openSinger(person: Person, pitch: number) {
   return {
     ...person,
     rpc: link.rpc,
+    live: link.live,
     voice,
     /** How loud a pitch is in their speakers, in dB; without one, all of it. */
     hear: (wanted?: number) => hear(wanted),
