@@ -64,6 +64,27 @@ test('where one side deletes what the other changes, nothing is lost before the 
   expect(clone.git('diff', '--name-status', 'main', 'origin/try')).toBe('A\tbot');
 });
 
+test('a file that each side has called otherwise stands there under both names', async () => {
+  const { clone, sit } = await openRepositoryProject();
+  clone.write({ old: 'a\nb\nc\nd\n' });
+  clone.git('push', '--quiet', 'origin', 'main');
+  const { use, desk, end } = await sit();
+  await use('github_clone');
+  clone.git('mv', 'old', 'theirs');
+  clone.git('commit', '--quiet', '-m', 'Name it');
+  clone.git('push', '--quiet', 'origin', 'main');
+  await use('exec', { command: 'mv ferry/old ferry/mine' });
+  expect(await desk.use('github_branch', { message: 'Try' })).toMatchObject({
+    code: 'CLASH',
+    text: expect.stringMatching(/ferry.mine\n.*ferry.theirs\n[\s\S]*rename/),
+  });
+  await use('delete', { path: `${HOME}/theirs` });
+  await use('github_branch', { message: 'Try' });
+  end();
+  clone.git('fetch', '--quiet', 'origin');
+  expect(clone.git('ls-tree', '--name-only', 'origin/try')).toBe('mine');
+});
+
 test('two replies at once write over nothing of each other', async () => {
   const { clone, mia, groupId } = await openRepositoryProject();
   clone.write({ 'a.txt': 'one\n' });

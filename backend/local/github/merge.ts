@@ -57,19 +57,17 @@ export async function mergeIn(
     await git(['read-tree', '-m', '-u', 'ours']);
     const args = ['merge', '--no-commit', '--no-ff', '--no-stat', 'yours'];
     const { code, output } = await git(args, '', [1]);
-    const sides = code
-      ? sidesIn((await git(['ls-files', '-u', '-z'])).output)
-      : new Map<string, string>();
-    const clashes = [...sides.keys()];
-    const written = await Promise.all(clashes.map((path) => isThere(join(files, path))));
-    const lines = clashes.map((path, index) => {
+    const sides = code ? [...sidesIn((await git(['ls-files', '-u', '-z'])).output)] : [];
+    const written = await Promise.all(sides.map(([path]) => isThere(join(files, path))));
+    const lines = sides.map(([path, side], index) => {
       if (written[index]) return '';
       // It has left none there, such as a picture: theirs stays, or what only one side still has.
-      return `0 ${'0'.repeat(40)}\t${path}\0${sides.get(path)}\t${path}\0`;
+      return `0 ${'0'.repeat(40)}\t${path}\0${side ? `${side}\t${path}\0` : ''}`;
     });
     await git(['update-index', '-z', '--index-info'], lines.join(''));
-    const names = clashes.filter((_, index) => written[index]).map((path) => `${path}\0`);
+    const names = sides.flatMap(([path], index) => (written[index] ? `${path}\0` : []));
     if (names.length) await git(['update-index', '--add', '-z', '--stdin'], names.join(''));
+    const clashes = sides.flatMap(([path, side]) => (side ? path : []));
     const words = (output.toString().match(/^CONFLICT.*$/gm) ?? []).join('\n');
     return { tree: (await git(['write-tree'])).output.toString().trim(), clashes, words };
   } finally {
@@ -83,16 +81,16 @@ const isThere = (path: string) =>
     () => false,
   );
 
-/** Of each file that clashes, mode and id: on the branch, or else in the copy. */
-function sidesIn(output: Buffer): Map<string, string> {
-  const found = new Map<string, string>();
-  const onBranch = new Set<string>();
+/**
+ * Of each name that isn't settled, mode and id: on the branch, or else in the copy. Nothing where neither has
+ * it any more, since each has given the file another name.
+ */
+function sidesIn(output: Buffer): Map<string, string | undefined> {
+  const found = new Map<string, string | undefined>();
   for (const line of output.toString().split('\0')) {
     const [, side, stage, path] = /^(\d+ \w+) (\d)\t(.+)$/s.exec(line) ?? [];
-    if (!side || !path) continue;
     // In their order: what both began from, the branch, the copy.
-    if (stage === '2' || (stage === '3' && !onBranch.has(path))) found.set(path, side);
-    if (stage === '2') onBranch.add(path);
+    if (path) found.set(path, found.get(path) ?? (stage === '1' ? undefined : side));
   }
   return found;
 }
