@@ -1,7 +1,7 @@
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
-import { configDefaults, defineConfig } from 'vitest/config';
+import { configDefaults, defineConfig, type Plugin } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 import { backendCommands } from '#backend/local/testing/commands.ts';
 import { builtTests } from './scripts/built-tests.mjs';
@@ -39,6 +39,14 @@ class LongestFirst extends BaseSequencer {
   }
 }
 
+/** The runner forgets about pages what it was told for all: `--maxWorkers`. */
+const asManyAsTold: Plugin = {
+  name: 'as-many-as-told',
+  configureVitest({ project, vitest }) {
+    project.config.maxWorkers ??= vitest.config.maxWorkers;
+  },
+};
+
 /** Whoever watches their tests wants the one file that they have changed, and at once. */
 const runsOnce = process.argv.includes('run');
 
@@ -56,7 +64,7 @@ export default defineConfig({
         },
       },
       {
-        plugins: runsOnce ? [built.plugin] : [react(), tailwindcss()],
+        plugins: [asManyAsTold, ...(runsOnce ? [built.plugin] : [react(), tailwindcss()])],
         test: {
           ...PATIENT,
           name: 'page',
