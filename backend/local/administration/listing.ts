@@ -4,8 +4,8 @@ import { hashOf } from '#backend/local/account/sessions.ts';
 import { authorName, hasEmail } from '#backend/local/people/people.ts';
 import {
   changeServer,
-  requireManaged,
   requireOwned,
+  requireWrittenServer,
 } from '#backend/local/servers/change-server.ts';
 import { tellOperators } from '#backend/local/shared/operators.ts';
 import { Refusal } from '#backend/local/shared/refusal.ts';
@@ -15,12 +15,12 @@ import type { Route } from '#backend/local/web/route.ts';
 
 export const listing: Router<'servers'> = {
   setDescription({ serverId, description }, call) {
-    requireManaged(call, serverId);
+    requireWrittenServer(call, serverId);
     changeServer(call, serverId, { description });
   },
 
   setRules({ serverId, rules }, call) {
-    requireManaged(call, serverId);
+    requireWrittenServer(call, serverId);
     changeServer(call, serverId, { rules });
   },
 

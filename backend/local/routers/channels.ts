@@ -10,7 +10,12 @@ import { newChannel } from '#backend/local/servers/membership.ts';
 import { removePlaces } from '#backend/local/servers/removal.ts';
 import { tellRights } from '#backend/local/servers/tell-rights.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
-import { requirePermission, requireServer, seesChannel } from '#backend/local/shared/rights.ts';
+import {
+  requirePermission,
+  requireServer,
+  requireVoice,
+  seesChannel,
+} from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import type { ChannelRow } from '#backend/local/storage/rows.ts';
 import { markOf } from '#backend/records/mark.ts';
@@ -28,6 +33,7 @@ export const channels: Router<'channels'> = {
     const { tables, me } = call;
     const isOwn = tables.projects.get(channel.channelId)?.by_id === me._id;
     const found = isOwn ? requireGroup(call, channel.channelId) : requireOwnChannel(call, channel);
+    requireVoice(call, found.server_id);
     patch(call, found, { name });
   },
   setTopic: ({ topic, ...channel }, call) => change(call, channel, { topic }),

@@ -1,7 +1,7 @@
 import { openPicture } from '#backend/local/people/pictures.ts';
 import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
-import { permissionsOf, requireServer } from '#backend/local/shared/rights.ts';
+import { permissionsOf, requireServer, requireVoice } from '#backend/local/shared/rights.ts';
 import type { Router } from '#backend/local/shared/router.ts';
 import { dropPictures } from '#backend/local/shared/uploads.ts';
 import type { Tables } from '#backend/local/tables.ts';
@@ -16,6 +16,7 @@ export const emoji: Router<'emoji'> = {
 
   create({ serverId, name, key }, call) {
     requireEmojiManager(call, serverId);
+    requireVoice(call, serverId);
     const { tables, hub } = call;
     const url = openPicture(call, key);
     // The first try has made it, and only its answer was lost.

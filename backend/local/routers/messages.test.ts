@@ -235,12 +235,15 @@ test('who is timed out writes nothing, in no way', async () => {
   const channelId = backend.channel('general');
   const id = await ann.rpc.messages.send({ channelId, text: 'Hi' });
   const server = backend.tables.servers.find(({ for_everybody }) => for_everybody);
+  const serverId = server?._id ?? '';
+  const { groupId } = await ann.rpc.projects.create({ serverId, name: 'Ha', purpose: 'Ho' });
   const members = server?.members.map((member) =>
     member.person_id === ann.id ? { ...member, timeout: now + 60_000 } : member,
   );
-  backend.tables.servers.patch(server?._id ?? '', { members });
+  const subject = `user:${ann.id}`;
+  const grants = [...(server?.grants ?? []), { permission: 'can_manage_server', subject } as const];
+  backend.tables.servers.patch(serverId, { members, grants });
 
-  const serverId = server?._id ?? '';
   const question = { channelId, question: '?', answers: ['a', 'b'], multi: false };
   for (const attempt of await Promise.allSettled([
     ann.rpc.messages.send({ channelId, text: 'Hi' }),
@@ -250,6 +253,12 @@ test('who is timed out writes nothing, in no way', async () => {
     ann.rpc.threads.create({ messageId: id }),
     // Its name would stand in everybody's list.
     ann.rpc.projects.create({ serverId, name: 'Ha', purpose: 'Ho' }),
+    ann.rpc.channels.rename({ serverId, channelId: groupId, name: 'Ho' }),
+    ann.rpc.channels.create({ serverId, name: 'Ho', type: 'text' }),
+    ann.rpc.channels.setTopic({ serverId, channelId, topic: 'Ho' }),
+    ann.rpc.servers.rename({ serverId, name: 'Ho' }),
+    ann.rpc.servers.setRules({ serverId, rules: 'Ho' }),
+    ann.rpc.emoji.create({ serverId, name: 'ho', key: 'ho' }),
   ])) {
     expect(attempt).toMatchObject({ reason: { code: 'TIMED_OUT' } });
   }

@@ -4,7 +4,11 @@ import { githubOrg } from '#backend/local/github/connection.ts';
 import { createAcquaintance } from '#backend/local/people/acquaintance.ts';
 import { authorName } from '#backend/local/people/people.ts';
 import { openPicture } from '#backend/local/people/pictures.ts';
-import { changeServer, requireOwned } from '#backend/local/servers/change-server.ts';
+import {
+  changeServer,
+  requireOwned,
+  requireWrittenServer,
+} from '#backend/local/servers/change-server.ts';
 import { channelRecord, channelsOf } from '#backend/local/servers/channels.ts';
 import { countSeats } from '#backend/local/servers/count-seats.ts';
 import { joinServer } from '#backend/local/servers/join-server.ts';
@@ -16,7 +20,6 @@ import { notFound, Refusal } from '#backend/local/shared/refusal.ts';
 import {
   memberOf,
   permissionsOf,
-  requirePermission,
   requireServer,
   seesChannel,
   serversOf,
@@ -102,13 +105,12 @@ export const servers: Router<'servers'> = {
   },
 
   rename({ serverId, name }, call) {
-    requirePermission(requireServer(call.tables, call.me, serverId), call.me, 'can_manage_server');
+    requireWrittenServer(call, serverId);
     changeServer(call, serverId, { name });
   },
 
   setImage({ serverId, which, key }, call) {
-    const server = requireServer(call.tables, call.me, serverId);
-    requirePermission(server, call.me, 'can_manage_server');
+    const server = requireWrittenServer(call, serverId);
     changeServer(call, serverId, { [which]: key === null ? null : openPicture(call, key) });
     dropPictures(call, [server[which]]);
   },

@@ -1,6 +1,6 @@
 import type { Call } from '#backend/local/shared/backend.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
-import { requirePermission, requireServer } from '#backend/local/shared/rights.ts';
+import { requirePermission, requireServer, requireVoice } from '#backend/local/shared/rights.ts';
 import type { ServerRow } from '#backend/local/storage/rows.ts';
 
 /** Replaces some fields of a server, and tells everybody in it. */
@@ -18,6 +18,12 @@ export function requireOwned({ me, tables }: Call, serverId: string): ServerRow 
   const server = requireServer(tables, me, serverId);
   if (server.owner_id !== me._id) throw forbidden();
   return server;
+}
+
+/** A server whose name and texts the person may write. */
+export function requireWrittenServer(call: Call, serverId: string): ServerRow {
+  requireVoice(call, serverId);
+  return requireManaged(call, serverId);
 }
 
 /** A server whose settings the person may change. */

@@ -1,6 +1,11 @@
 import type { Backend, Call } from '#backend/local/shared/backend.ts';
 import { forbidden, notFound } from '#backend/local/shared/refusal.ts';
-import { permissionsOf, requireServer, seesChannel } from '#backend/local/shared/rights.ts';
+import {
+  permissionsOf,
+  requireServer,
+  requireVoice,
+  seesChannel,
+} from '#backend/local/shared/rights.ts';
 import type { ChannelRow, ServerRow } from '#backend/local/storage/rows.ts';
 import type { Tables } from '#backend/local/tables.ts';
 import type { ChannelRecord } from '#backend/records/channel.ts';
@@ -14,10 +19,13 @@ export const channelsOf = ({ channels }: Tables, serverId: string): ChannelRow[]
 export const channelRecord = ({ position, ...record }: ChannelRow): ChannelRecord => record;
 
 /** Whoever runs a server looks after its channels, too. */
-export function requireChannelManager({ me, tables }: Call, serverId: string): ServerRow {
+export function requireChannelManager(call: Call, serverId: string): ServerRow {
+  const { me, tables } = call;
   const server = requireServer(tables, me, serverId);
   const can = permissionsOf(server, me._id);
   if (!can.includes('can_manage_channels') && !can.includes('can_manage_server')) throw forbidden();
+  // Names and topics are read by everybody.
+  requireVoice(call, serverId);
   return server;
 }
 
