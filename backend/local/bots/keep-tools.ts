@@ -1,6 +1,6 @@
 import { listName } from '#backend/local/bots/jobs/list-name.ts';
 import { isListHere, otherReaders, requireListHere } from '#backend/local/bots/list-readers.ts';
-import { type Request, readRequest } from '#backend/local/bots/requests.ts';
+import { type Request, readRequests } from '#backend/local/bots/requests.ts';
 import { followScript } from '#backend/local/bots/script.ts';
 import { createToolList } from '#backend/local/bots/tool-list.ts';
 import { mannerOf } from '#backend/local/orders/manner.ts';
@@ -19,16 +19,19 @@ export const keepTools: Skill = (asked) => {
   const { backend, bot, asker, text, replyId } = asked;
   const tools = createToolList(backend, bot, replyId);
   const name = listName(bot.prompt);
-  const request = readRequest(text) ?? (isAboutList() ? ({ kind: 'list' } as const) : undefined);
-  if (!request || !isForList(request)) return;
-  return (desk) => {
+  const read = readRequests(text);
+  const requests = read.length || !isAboutList() ? read : [{ kind: 'list' } as const];
+  if (!requests.length || !requests.every(isForList)) return;
+  return async (desk) => {
     requireListHere(asked);
-    return followScript(request, desk, {
-      tools,
-      things: name?.all ?? 'things',
-      others: otherReaders(asked),
-      askerId: asker._id,
-    });
+    for (const request of requests) {
+      await followScript(request, desk, {
+        tools,
+        things: name?.all ?? 'things',
+        others: otherReaders(asked),
+        askerId: asker._id,
+      });
+    }
   };
 
   /** "Which films?", "show me the films" */

@@ -3,7 +3,7 @@ import { cp, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { readRequest } from '#backend/local/bots/requests.ts';
+import { readRequests } from '#backend/local/bots/requests.ts';
 import { features } from '#backend/local/features.ts';
 import type { Feature } from '#backend/local/shared/feature.ts';
 import { newBackend } from '#backend/local/testing/new-backend.ts';
@@ -27,9 +27,18 @@ test.each([
   ['@pip take stock please', { kind: 'stock' }],
   ['@pip how do we look after the tools?', { kind: 'care' }],
   ['@pip what is on the list?', { kind: 'list' }],
-  ['@pip', undefined],
-])('"%s" is understood', (text, request) => {
-  expect(readRequest(text)).toEqual(request);
+  ['@pip take the drill off the list', { kind: 'strike', tools: ['drill'] }],
+  ['@pip I gave the drill back', { kind: 'return', tool: 'drill' }],
+  ['@pip add a film: Heat', { kind: 'add', tools: ['Heat'] }],
+  [
+    '@pip remove the drill and add a plane',
+    { kind: 'strike', tools: ['drill'] },
+    { kind: 'add', tools: ['plane'] },
+  ],
+  ['@pip sort the list'],
+  ['@pip'],
+])('"%s" is understood', (text, ...requests) => {
+  expect(readRequests(text)).toEqual(requests);
 });
 
 /** Ann asks, and Ben looks on. */

@@ -60,7 +60,8 @@ export async function followScript(
 
     case 'who': {
       const tool = await look(request.tool);
-      if (tool) await desk.say(`${describe(tool)}.`);
+      if (tool)
+        await desk.say(tool.holder || tool.place ? `${describe(tool)}.` : `${tool.name} is free.`);
       return;
     }
 
@@ -70,10 +71,12 @@ export async function followScript(
       if (!tool) return;
       const takes = request.kind === 'take';
       if (!(await mayTell(`“${tool.name}” ${takes ? 'is with you' : 'is back'}`))) return;
-      await desk.step('edit', tool.name, () => {
+      const isDone = await desk.step('edit', tool.name, () => {
+        if (all().find(({ id }) => id === tool.id)?.holder !== tool.holder) return undefined;
         tools.lend(tool, takes ? askerId : null);
         return takes ? 'Lent' : 'Free again';
       });
+      if (!isDone) return desk.say(`Somebody has changed “${tool.name}” meanwhile. Look again.`);
       return desk.say(
         takes ? `Noted: the ${tool.name} is with you.` : `Thanks, the ${tool.name} is free again.`,
       );
@@ -126,17 +129,21 @@ export async function followScript(
     }
 
     case 'empty': {
-      const count = all().length;
+      // What comes onto it while somebody thinks about that stays.
+      const listed = all();
+      const count = listed.length;
       const isFine = await desk.ask('empty', {
         what: `Empty ${list}`,
         why: `${count} ${things} are on it${others ? `, for ${others}` : ''}.`,
       });
       if (!isFine) return desk.say('Then it stays as it is.');
       await desk.step('delete', list, () => {
-        for (const tool of all()) tools.strike(tool);
+        for (const tool of listed) tools.strike(tool);
         return `${count} ${things} struck off`;
       });
-      return desk.say('The list is empty.');
+      return desk.say(
+        all().length ? 'Done. What was added meanwhile is still on it.' : 'The list is empty.',
+      );
     }
   }
 }

@@ -48,10 +48,13 @@ export function dailyTime(text: string): string | undefined {
 const MARK = '\u0000';
 
 const TIME_WORDS =
-  /\b(?:and|but|please|rather|instead|actually|no|yes|ok|then|make it|do it|it should be|change (?:it|the time) to|at|by|around|in|the|o'clock|sharp)\b/gi;
+  /\b(?:and|but|please|rather|instead|actually|no|yes|ok|then|make it|do it|it should be|change (?:it|the time)(?: to)?|(?:can|could) (?:it|you)|(?:post|say|ask|do)(?: (?:it|them|that|one))?|at|by|around|in|the|o'clock|sharp)\b/gi;
 
-/** "Make it 9" */
-const asTime = (text: string) => text.replace(/\b(?:make it|to) (?=\d)/i, 'at ');
+/** "Make it 9 instead of 8" */
+const asTime = (text: string) =>
+  text
+    .replace(/\binstead of (?:at )?\d[\d:.]*(?: ?[ap]m\b)?/i, '')
+    .replace(/\b(?:make it|to) (?=\d)/i, 'at ');
 
 /** Whether somebody says when, and nothing else: "At 9 instead". */
 export function isTimeAlone(text: string): boolean {
@@ -63,8 +66,10 @@ export function isTimeAlone(text: string): boolean {
 /** The same daily work at another time: "Post a joke every evening" and "at 9" are "every evening at 9". */
 export function retimed(job: string, words: string): string {
   const said = asTime(words);
-  const [day = 'every day'] = EACH_DAY.exec(said) ?? EACH_DAY.exec(job) ?? [];
-  const [at] = firstOf([...TIMES, PARTS[0]], said.replace(day, '')) ?? [];
+  const [hour] = firstOf(TIMES, said) ?? [];
+  // "In the morning" is no time of "every evening".
+  const [day = 'every day'] = EACH_DAY.exec(said) ?? (hour && EACH_DAY.exec(job)) ?? [];
+  const at = hour ?? PARTS[0].exec(said.replace(day, ''))?.[0];
   const marked = EACH_DAY.test(job)
     ? job.replace(EACH_DAY, MARK)
     : job.replace(/[.!\s]*$/, ` ${MARK}.`);

@@ -25,8 +25,9 @@ function only(phrases: string) {
   return (words: string) => !/[\p{L}\p{N}]/u.test(words.replace(pattern, ''));
 }
 
-const BESIDES = 'well|oh|ah|and|so|very|really|please|now|then|all|everyone|everybody|there|you';
-const AGREEING = 'yes|yep|yeah|yup|yes please|ok|okay|sure|of course|agreed';
+const BESIDES =
+  'well|oh|ah|and|so|very|really|please|pls|plz|now|then|all|everyone|everybody|there|you';
+const AGREEING = 'yes|yep|yeah|yup|yes please|ok|okay|sure thing|sure|of course|agreed';
 
 const isHello = only(`
   hi+|hello|hey+|hiya|howdy|greetings
@@ -38,7 +39,7 @@ const isYes = only(`
   ${BESIDES}`);
 const isThanks = only(`
   (?:many )?thanks?|thank (?:you|u)|thx|ty|cheers|much|a lot|again|for (?:that|this|now|the help|your help)
-  (?:that|this|it)(?: is|'s)?|(?:looks|sounds|works|looking)
+  (?:that|this|it)(?: is|'s)?|(?:looks|sounds|works|looking)|you(?: are|'re)(?: the best)?|lgtm
   good|great|nice|fine|perfect|lovely|cool|awesome|amazing|brilliant|excellent|wonderful|beautiful
   wow|super|neat|sweet|exactly|right|well done|good (?:job|work|bot|one)|nice (?:one|work)
   (?:i )?(?:love|like) (?:it|that|this|him|her)|got it|i see|ha(?:ha)+|lol|to me|for me|i'm happy|happy
@@ -47,7 +48,7 @@ const isThanks = only(`
 const isNo = only(`
   no+|nope|nah|not (?:now|yet|really|that|this)|never ?mind|don't|do not|wrong
   thanks?|thank you|forget (?:it|that|about it)|(?:i'd |i would )?rather not|leave it(?: as it is)?
-  idk|dunno|i don't know|(?:i'm )?not sure|no idea|whatever|anything
+  h+m+|u+m+|uh|wait|one (?:moment|second|sec)|let me (?:think|see)|idk|dunno|i don't know|(?:i'm )?not sure|no idea|whatever|anything
   ${BESIDES}`);
 
 const ASKS =

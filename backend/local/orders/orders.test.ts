@@ -156,6 +156,8 @@ test.each([
   ['Make it 9', 'Post a joke every evening at 9. Be kind.'],
   ['at 7 am instead, please', 'Post a joke every evening at 7 am. Be kind.'],
   ['Every morning at 7.30', 'Post a joke every morning at 7.30. Be kind.'],
+  ['could it post at 9 instead of 8?', 'Post a joke every evening at 9. Be kind.'],
+  ['in the morning', 'Post a joke every day in the morning. Be kind.'],
 ])('“%s” is another time for the same work', (words, job) => {
   expect(isTimeAlone(words)).toBe(true);
   expect(retimed('Post a joke every evening at 8. Be kind.', words)).toBe(job);

@@ -5,12 +5,19 @@ import { withoutCalls } from '#backend/local/orders/without-calls.ts';
 import type { Skill } from '#backend/local/replies/skill.ts';
 import { plainLetters } from '#common/search/plain-letters.ts';
 
-const REMEMBER = /\bremember(?: that)? (.+)/is;
+/** "I forget my keys" and "do you remember me?" ask for nothing of the kind. */
+const TOLD =
+  "(?<!\\b(?:i|we|they|people|(?:do|did) you|not|don't|didn't|can't|couldn't|always|never) )";
+const REMEMBER = new RegExp(
+  `(?:${TOLD}\\bremember|\\b(?:don't|do not) forget)(?: that)? (.+)`,
+  'is',
+);
 const KNOWN = /\bwhat (?:do|did) you remember\b/i;
-const FORGET = /\bforget (?:about )?(.+?)[.!\s]*$/is;
+const FORGET = new RegExp(`${TOLD}\\bforget (?:about )?(.+?)[.!\\s]*$`, 'is');
 
 /** Remembers what it is told to, and forgets it again. */
-export const keepNotes: Skill = ({ backend: { tables }, bot, placeId, text }) => {
+export const keepNotes: Skill = ({ backend: { tables }, bot, placeId, text: written }) => {
+  const text = written.replaceAll('’', "'");
   const notes = () => notesOf(tables, bot.id, audienceOf(tables, placeId));
   const [, told] = KNOWN.test(text) ? [] : (REMEMBER.exec(text) ?? []);
   const [, gone = ''] = FORGET.exec(text) ?? [];

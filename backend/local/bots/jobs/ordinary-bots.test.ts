@@ -11,6 +11,8 @@ const BOTS: [job: string, ...asked: [words: string, answer: RegExp][]][] = [
     ['add Heat and Jaws', /Done/],
     ['which films do we have?', /- Heat\n- Jaws/],
     ['pick a film', /I say: \*\*(Heat|Jaws)/],
+    ['remove Heat and add Up', /Done/],
+    ['which films do we have?', /^- Jaws\n- Up$/],
   ],
   ['Welcome new people and show them around', ['hello', /^Welcome, \[@ann\]/]],
   ['Sum up what I missed', ['what did I miss?', /\w/]],
@@ -25,6 +27,7 @@ const BOTS: [job: string, ...asked: [words: string, answer: RegExp][]][] = [
   [
     'Answer questions about our rules',
     ['remember that dogs are allowed on Sundays', /remember that/],
+    ["I forget what dogs are allowed. Don't forget the cats", /remember that/],
     ['Are dogs allowed?', /dogs are allowed on Sundays/],
   ],
   ['Collect recipes', ['hello', /I keep the recipes.*add.*“which recipes do we have\?”/]],

@@ -6,9 +6,10 @@ import { withoutCalls } from '#backend/local/orders/without-calls.ts';
 import type { Skill } from '#backend/local/replies/skill.ts';
 
 const COIN = /\b(?:flip|toss|throw)\b.*\bcoin\b|\bheads or tails\b/i;
-/** "Roll a d20", "throw the dice", "roll!" */
+/** "Roll a d20", "throw two dice", "roll 3d6", "roll!" */
 const DICE =
-  /\b(?:roll|throw)\b.*?\b(?:dice|die|d(\d{1,4}))\b|^(?:roll|d(\d{1,4}))(?: please)?[\s.!?]*$/i;
+  /\b(?:roll|throw)\b.*?\b(?:(\d{1,2}|two|three)\s*)?(?:dice|die|d(\d{1,4}))\b|^(?:roll|d(\d{1,4}))(?: please)?[\s.!?]*$/i;
+const COUNTS: Record<string, number> = { two: 2, three: 3 };
 const UNDECIDED = /^(?:which|what)\b.*\b(?:shall|should|could|can) (?:we|i)\b/i;
 const ANY = /^(?:one|any|something|from (?:the|your) list)?(?: for (?:us|me))?$/i;
 const SEVERAL = /,|\bor\b/i;
@@ -21,10 +22,15 @@ export const pickOne: Skill = (asked) => {
   const words = withoutCalls(asked.text, bot.name);
   if (COIN.test(words)) return (desk) => desk.say(oneOf(['Heads!', 'Tails!']) ?? '');
   const { verb, what = '' } = readOrder(words) ?? {};
-  const [rolls, sides, alone] = DICE.exec(words) ?? [];
+  const [rolls, many = '1', sides, alone] = DICE.exec(words) ?? [];
   if (rolls) {
-    const count = Number(sides ?? alone ?? 6) || 6;
-    return (desk) => desk.say(`**${1 + Math.floor(Math.random() * count)}**`);
+    const most = Number(sides ?? alone ?? 6) || 6;
+    const dice = Array.from(
+      { length: COUNTS[many.toLowerCase()] ?? (Number(many) || 1) },
+      () => 1 + Math.floor(Math.random() * most),
+    );
+    const sum = `**${dice.reduce((total, one) => total + one, 0)}**`;
+    return (desk) => desk.say(dice.length > 1 ? `${dice.join(' + ')} = ${sum}` : sum);
   }
   const picks = /^(?:pick|choose|decide|suggest|recommend)$/.test(verb ?? '');
   const isFromList =

@@ -116,6 +116,10 @@ test.each([
   ],
   ['Call it Otis', { name: 'Otis' }],
   ['Thanks! Keep our films.', { more: 'Keep our films.' }],
+  ['pls make me a bot that tells jokes', { more: 'Tells jokes.' }],
+  ['Can a bot keep our shopping list?', { more: 'Keep our shopping list.' }],
+  ['What about a bot that greets people?', { more: 'Greets people.' }],
+  ['could u make something that tells a joke?', { more: 'Something that tells a joke.' }],
 ])('“%s” is a job with more to it', (line, change) => {
   expect(readWish(line)).toEqual({ change });
 });
@@ -189,6 +193,17 @@ test.each([
   ['No, keep our recipes instead', { change: { job: 'Keep our recipes.' } }],
   ['Instead of coffee, serve tea', 'more'],
   ['Its job is to keep recipes', { change: { job: 'Keep recipes.' } }],
+  ['call it Greta pls', { change: { name: 'Greta' } }],
+  ['Call it Otis and make it', { change: { name: 'Otis' }, act: 'make' }],
+  ['Make it funny. Now make it!', { change: { tone: 'Funny.' }, act: 'make' }],
+  ['can you make it funnier?', { change: { tone: 'Funnier.' } }],
+  ['Post them at noon', { change: { time: 'Post them at noon' } }],
+  ['No, books instead of films', { change: { swap: { from: 'films', to: 'books' } } }],
+  ['Not films, but books', { change: { swap: { from: 'films', to: 'books' } } }],
+  ['It should stop posting every day', { ends: 'posting every day' }],
+  ['Undo that', { said: 'talk' }],
+  ['Could you rename it?', { said: 'talk' }],
+  ["That's not what I meant", { said: 'talk' }],
 ])('of a bot with a job, “%s” means %o', (line, wish) => {
   if (wish === 'more') expect(Object.keys(readWish(line, true).change ?? {})).toEqual(['more']);
   else expect(readWish(line, true)).toEqual(wish);

@@ -4,7 +4,7 @@ const WORD = String.raw`[^\s"”.,!?;:]+`;
 
 /** "Call it out", "call it a day" and "name it after a tree" name nothing. */
 const NO_NAME =
-  'out|off|up|in|on|at|by|to|for|from|if|as|after|before|when|whenever|whatever|something|anything|an?|every|each|again|back|like|with|and|or|but|so|please|instead|then';
+  'out|off|up|in|on|at|by|to|for|from|if|as|after|before|when|whenever|whatever|something|anything|an?|every|each|again|back|like|with|and|or|but|so|please|pls|plz|thx|thanks|instead|then';
 const NAME = `(?!(?:${NO_NAME})\\b)${WORD}`;
 
 /** "named Otis": what isn't quoted is one word. */
@@ -20,7 +20,7 @@ const CALLS = [
   'name(?=:)',
 ].join('|');
 const AFTER =
-  '(?: instead| please| then| from now on)?(?=$|[.,!?;]| and\\b| but\\b)[\\s.,!?;]*(?:(?:and|please)\\b ?)?';
+  '(?: instead| please| pls| plz| thx| thanks| then| from now on)?(?=$|[.,!?;]| and\\b| but\\b)[\\s.,!?;]*(?:(?:and|please)\\b ?)?';
 
 const CALLED = new RegExp(
   `^${BEFORE}(?:${CALLS})[\\s:]+(?:${QUOTED}|(${NAME}(?: ${NAME}){0,2}))${AFTER}`,

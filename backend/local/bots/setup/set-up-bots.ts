@@ -22,6 +22,7 @@ import { requirePlace } from '#backend/local/shared/rights.ts';
 import type { BotRow } from '#backend/local/storage/rows.ts';
 import type { BotReply, ReplyPart } from '#backend/records/bot-reply.ts';
 import { linkToChannel } from '#common/texts/chat-dialect/channel-link.ts';
+import { escapePattern } from '#common/texts/escape-pattern.ts';
 import { createTurns } from '#common/turns.ts';
 
 export type Profile = Extract<ReplyPart, { type: 'profile' }>;
@@ -174,11 +175,22 @@ function promise(
 }
 
 function changed(draft: Draft | undefined, { change = {}, ends }: Wish): Draft {
-  const { more = '', time, ...rest } = change;
+  const { more = '', time, swap, ...rest } = change;
   const next = { name: '', job: '', tone: '', face: '', ...draft, ...rest };
-  const job = time ? retimed(next.job, time) : next.job;
+  const job = swapped(time ? retimed(next.job, time) : next.job, swap);
   if (ends !== undefined) return { ...next, job: withoutWork(job, ends) };
   return { ...next, job: `${job} ${more}`.trim() };
+}
+
+/** Where the job has no such words, what was said is one thing more to do. */
+function swapped(job: string, swap: NonNullable<Wish['change']>['swap']): string {
+  if (!swap) return job;
+  const { from, to } = swap;
+  // "Riddles instead of jokes", of a bot that is to "tell a joke".
+  const [one, other] = [from, to].map((words) => words.replace(/s$/, ''));
+  const named = new RegExp(`(?<!\\p{L})${escapePattern(one ?? '')}(s?)(?!\\p{L})`, 'giu');
+  const next = job.replace(named, (_, many) => (many || from === one ? to : (other ?? to)));
+  return next === job ? `${job} Rather ${to} than ${from}.` : next;
 }
 
 export const draftOf = ({ name, prompt, personality = '', face = '' }: BotRow): Draft => ({

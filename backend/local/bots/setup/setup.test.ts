@@ -84,6 +84,19 @@ test('what a bot can’t do without a model is said before it is made', async ()
   );
 });
 
+test('who wants something else instead gets that', async () => {
+  const { say } = await openSetup();
+  const jobAfter = async (text: string) => {
+    const said = await say(text);
+    return said && 'job' in said && said.job;
+  };
+  await say('Tell a joke, and keep our films');
+  expect(await jobAfter('No, books instead of films')).toBe('Tell a joke, and keep our books.');
+  expect(await jobAfter('riddles instead of jokes')).toBe('Tell a riddle, and keep our books.');
+  expect(await jobAfter('Undo that')).toBeFalsy();
+  expect(await jobAfter('tea instead of coffee')).toMatch(/books\. Rather tea than coffee\.$/);
+});
+
 test('a bot that is there is changed at once, by those who may', async () => {
   const { backend, ann, serverId, channelId, say, profileIn } = await openSetup();
   await ann.rpc.bots.command({ channelId, text: '/bot post a line every evening' });

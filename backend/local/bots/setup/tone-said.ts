@@ -14,7 +14,7 @@ const ALL = `${HOW}(?:,? ${HOW})*`;
 
 /** "Be kind to the new people and tell them the rules" is a job. */
 const END =
-  '(?: (?:to|with) (?:people|everybody|everyone|us|me|them))?(?:,? please| instead)?[\\s.!]*$';
+  '(?: (?:to|with) (?:people|everybody|everyone|us|me|them))?(?:,? (?:please|pls)| instead)?[\\s.!?]*$';
 const FIRST = '^(?:(?:and|but|please|also|then|no|ok|yes|can you|could you)[\\s,]+)*';
 
 const NAMED = new RegExp(
