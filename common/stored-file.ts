@@ -1,5 +1,5 @@
 /** How files are kept: no content is ever half written, and none is lost because it can't be read. */
-import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { appendFileSync, existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, parse } from 'node:path';
 
 /**
@@ -12,12 +12,25 @@ export function replaceFile(path: string, content: string | Uint8Array) {
   renameSync(`${path}.new`, path);
 }
 
-/** For what the program runs without, as on a full disk. */
-export function tryToReplaceFile(path: string, content: string) {
+/** For what the program runs without, as on a full disk. Tells whether it is written. */
+export const tryToReplaceFile = (path: string, content: string) =>
+  tryToWrite(path, () => replaceFile(path, content));
+
+/**
+ * Adds a line to those of a file, and outlasts the program at once. It isn't waited for until it is on the
+ * disk, so a power cut may take it.
+ */
+export const tryToAddLine = (path: string, line: string) =>
+  // What a crash has left half written ends where the next line begins.
+  tryToWrite(path, () => appendFileSync(path, `\n${line}`, { mode: 0o600 }));
+
+function tryToWrite(path: string, write: () => void) {
   try {
-    replaceFile(path, content);
+    write();
+    return true;
   } catch (error) {
     console.error(`[Plenora] ${path} can't be written: ${(error as Error).message}`);
+    return false;
   }
 }
 

@@ -1,8 +1,12 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { startBackend } from '#backend/local/start-backend.ts';
 import { createPerson } from '#e2e/plenora.ts';
+
+/** From the last letter until the program is killed. */
+const KILL_MS = 30;
 
 test('whoever comes back is where they were, with what they were writing', async () => {
   const backend = await startBackend({ test: true });
@@ -81,4 +85,33 @@ test('what is written for a project is there after the program was killed, also 
   const arrived = () =>
     [...backend.tables.cardTexts.values()].map(({ state }) => Buffer.from(state, 'base64')).join();
   await expect.poll(arrived, { timeout: 60_000 }).toContain('Two are mine.');
+});
+
+test('the last letter before a kill is there after the start, whoever was killed', async () => {
+  const backend = await startBackend({ test: true });
+  onTestFinished(backend.close);
+  const program = createPerson(backend.address);
+  const endings: Record<string, () => unknown> = {
+    page: () => program.kill('helpers'),
+    shell: () => program.kill('shell'),
+    program() {
+      program.kill('shell');
+      program.kill('chromium');
+    },
+  };
+
+  let written = '';
+  let { page } = await program.start();
+  const field = () => page.getByRole('textbox', { name: /^Message #/ });
+  for (const [what, end] of Object.entries(endings)) {
+    const words = `The ${what} ended.`;
+    await field().press('Control+End');
+    await page.keyboard.type(words);
+    written += words;
+    await wait(KILL_MS);
+    end();
+    ({ page } = await (what === 'page' ? program.reach() : program.start()));
+    await field().waitFor();
+    expect(await field().innerText()).toBe(written);
+  }
 });

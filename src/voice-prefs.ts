@@ -5,6 +5,7 @@
  * the copy whole. Each change makes a new record, so that a change is seen by identity.
  */
 import { useSyncExternalStore } from 'react';
+import type { Entries } from '#app/runtime/entries.ts';
 import settingsStore, { type Settings } from '#app/stores/settings.store.ts';
 import type { Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';
@@ -15,6 +16,8 @@ export type PrefsSource = {
   watch(listener: (record: Partial<Settings>) => void): Release;
   /** May answer once it is written down. */
   save(patch: Partial<Settings>): unknown;
+  /** Brings the shell single entries of records that only this window writes. */
+  note(records: Partial<Settings>, entries: Entries): void;
 };
 
 /** Until the shell's record has come. No shortcut counts before the shell names it. */
@@ -57,6 +60,12 @@ export function savePrefs(patch: Partial<Settings>) {
   previewPrefs(patch);
   return source?.save(patch);
 }
+
+/**
+ * What somebody types outlasts this page with each letter. Nobody is told, and `savePrefs` has to follow: only
+ * then a power cut costs nothing either.
+ */
+export const notePrefs: PrefsSource['note'] = (records, entries) => source?.note(records, entries);
 
 /** What `pick` takes of the record; its caller is drawn again only when that changes. */
 export const usePref = <Part>(pick: (prefs: Settings) => Part): Part =>

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { Platform } from '#app/platform/platform.ts';
+import { type Entries, entries } from '#app/runtime/entries.ts';
 import { type AppContext, defineRouter, procedure, WINDOWS } from '#app/runtime/index.ts';
 import { pickScreen, screenAccess } from '#app/runtime/screen-picker.ts';
 import type { StoreName } from '#app/stores/index.ts';
@@ -11,7 +12,13 @@ const trusted = procedure.trust('window:main');
 export function createAppRouter(
   platform: Platform,
   { windows, keys }: Pick<AppContext, 'windows' | 'keys'>,
-  setStore: (name: StoreName, value: unknown) => void,
+  {
+    setStore,
+    changeStore,
+  }: {
+    setStore: (name: StoreName, value: unknown) => void;
+    changeStore: (name: StoreName, changed: Entries) => void;
+  },
 ) {
   return defineRouter({
     openWindow: trusted
@@ -24,6 +31,9 @@ export function createAppRouter(
     setStore: trusted
       .input(z.object({ name: storeName, value: z.unknown() }))
       .handler(({ input }) => setStore(input.name, input.value)),
+    changeStore: trusted
+      .input(z.object({ name: storeName, entries }))
+      .handler(({ input }) => changeStore(input.name, input.entries)),
 
     keysStatus: trusted.handler(() => keys.status()),
     askKeyPermission: trusted.handler(() => keys.askPermission()),

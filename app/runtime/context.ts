@@ -58,6 +58,7 @@ export function createContext(platform: Platform, definition: AppDefinition) {
     context,
     windows,
     setStore: stores.set,
+    changeStore: stores.change,
     showTray() {
       const { icon, window } = definition.tray;
       tray = desktop.createTray(icon, () => {

@@ -1,16 +1,24 @@
 import { existsSync, readFileSync } from 'node:fs';
-import type { z } from 'zod';
-import { setAside, tryToReplaceFile } from '#common/stored-file.ts';
+import { z } from 'zod';
+import { type Entries, entries, withEntries } from '#app/runtime/entries.ts';
+import { setAside, tryToAddLine, tryToRemoveFile, tryToReplaceFile } from '#common/stored-file.ts';
+import { readJson } from '#realtime/read-json.ts';
+
+/** By the record's name. */
+const change = z.record(z.string(), entries);
 
 export type JsonFile = ReturnType<typeof openJsonFile>;
 
 /**
  * Records by name in one JSON file.
  *
- * What can't be read or used is set aside in a file beside it, since a person's drafts may be in it.
+ * What can't be read or used is set aside in a file beside it, since a person's drafts may be in it. Another
+ * one holds what has changed since the file was written, a line for each letter that somebody types.
  */
 export function openJsonFile(path: string, now: () => number) {
+  const changes = `${path}.changes`;
   let records: Record<string, unknown> = open();
+  if (existsSync(changes)) write(addChanges(records));
 
   function open() {
     if (!existsSync(path)) return {};
@@ -27,7 +35,27 @@ export function openJsonFile(path: string, now: () => number) {
   function write(next: Record<string, unknown>) {
     // Where it can't be written it counts until the program ends, and the next write brings it along.
     records = next;
-    tryToReplaceFile(path, JSON.stringify(next));
+    // Read once more after a crash between the two, changes say what the file does already.
+    if (tryToReplaceFile(path, JSON.stringify(next))) tryToRemoveFile(changes);
+  }
+
+  function readChanges() {
+    try {
+      return readFileSync(changes, 'utf8');
+    } catch {
+      setAside(changes, now());
+      return '';
+    }
+  }
+
+  function addChanges(stored: Record<string, unknown>) {
+    const next = { ...stored };
+    for (const line of readChanges().split('\n')) {
+      for (const [name, changed] of Object.entries(readJson(change, line) ?? {})) {
+        next[name] = withEntries(next[name], changed);
+      }
+    }
+    return next;
   }
 
   return {
@@ -51,5 +79,13 @@ export function openJsonFile(path: string, now: () => number) {
       return found;
     },
     set: (name: string, value: unknown) => write({ ...records, [name]: value }),
+
+    /** The record is `value` now, which differs from before in these entries only. */
+    change(name: string, value: unknown, changed: Entries) {
+      const next = { ...records, [name]: value };
+      if (!Object.hasOwn(records, name)) return write(next);
+      records = next;
+      tryToAddLine(changes, JSON.stringify({ [name]: changed } satisfies z.input<typeof change>));
+    },
   };
 }

@@ -28,9 +28,9 @@ export async function start(platform: Platform, definition: AppDefinition) {
   if (!first) return app.exit(0);
   main.locked?.();
 
-  const { context, windows, setStore, showTray } = createContext(platform, definition);
+  const { context, windows, showTray, ...change } = createContext(platform, definition);
   const routers = {
-    app: createAppRouter(platform, context, setStore),
+    app: createAppRouter(platform, context, change),
     ...definition.routers,
   };
   const answer = createBridge(routers, context.stores);

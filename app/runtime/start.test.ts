@@ -1,4 +1,11 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { MemoryWindow } from '#app/platform/memory/windows.ts';
@@ -249,4 +256,32 @@ test('settings survive a restart, with what an older build did not know filled i
   await second.start();
   expect(await second.store('settings')).toEqual(settings);
   expect(await second.store('shell')).toMatchObject({ voice: null, path: '/', link: null });
+});
+
+test('each letter is there after a crash, whatever the crash has left half written', async () => {
+  const userData = testFolder();
+  const first = createShellTest({ userData });
+  await first.start();
+  await first.change({ theme: 'dark', drafts: { old: 'gone soon', c1: 'h' } });
+  const type = (drafts: Record<string, string | null>) =>
+    first.page().call('app.changeStore', { name: 'settings', entries: { drafts } });
+  await type({ c1: 'ha', old: null });
+  await type({ c1: 'half a "thought"\n', c2: '…' });
+  const drafts = { c1: 'half a "thought"\n', c2: '…' };
+  // A window that comes back asks the shell, which is still there.
+  expect(await first.store('settings')).toMatchObject({ theme: 'dark', drafts });
+
+  const changes = join(userData, 'stores.json.changes');
+  const written = readFileSync(changes, 'utf8');
+  appendFileSync(changes, '\n{"settings":{"drafts":{"c1":"half a th');
+  const second = createShellTest({ userData });
+  await second.start();
+  expect((await second.store('settings')).drafts).toEqual(drafts);
+  expect(existsSync(changes)).toBe(false);
+
+  // It ended after the file was written, and before its changes were let go.
+  writeFileSync(changes, written);
+  const third = createShellTest({ userData });
+  await third.start();
+  expect(await third.store('settings')).toMatchObject({ theme: 'dark', drafts });
 });

@@ -1,3 +1,4 @@
+import { type Entries, withEntries } from '#app/runtime/entries.ts';
 import type { StoreAccess, StoreDefinition } from '#app/runtime/index.ts';
 import type { JsonFile } from '#app/runtime/json-file.ts';
 import { type StoreName, type StoreValues, stores } from '#app/stores/index.ts';
@@ -21,6 +22,11 @@ function openStore<Value>(
       if (persist) file.set(name, value);
       return value;
     },
+    /** Throws as `set` does. */
+    change(entries: Entries) {
+      value = schema.parse(withEntries(value, entries));
+      if (persist) file.change(name, value, entries);
+    },
     changed,
   };
 }
@@ -42,7 +48,9 @@ export function openStores(file: JsonFile, push: (name: StoreName, value: unknow
   return {
     get: (name) => open[name].get(),
     set,
+    /** Told to nobody: the window that changes single entries knows them, and others follow with the whole. */
+    change: (name: StoreName, entries: Entries) => open[name].change(entries),
     update: (name, change) => set(name, change(open[name].get())),
     subscribe: (name, listener) => open[name].changed.listen(listener),
-  } satisfies StoreAccess & { set: typeof set };
+  } satisfies StoreAccess & { set: typeof set; change: unknown };
 }

@@ -16,7 +16,7 @@ test('a key that is let go after the call lets nothing through in the next one',
   const target = { serverId, serverName: 'Rowing', channelId, channelName: 'Lounge' };
   const commands = createWatchers<DesktopCommand>();
   const desktop: Partial<DesktopBridge> = {
-    prefs: { watch: () => () => {}, save() {} },
+    prefs: { watch: () => () => {}, save() {}, note() {} },
     setVoice() {},
     setActivity() {},
     onCommand: commands.add,

@@ -5,11 +5,13 @@ import { type Begun, createDrafts } from '#src/drafts/create-drafts.ts';
 function startDrafts(drafts: Begun['drafts'] = {}, unsent: Begun['unsent'] = {}) {
   const saves: Begun['drafts'][] = [];
   const written: Begun[] = [];
+  const notes: unknown[] = [];
   const leaving = new Set<() => void>();
   const clock = createFakeClock();
   const account = { id: 'ann' };
   const store = createDrafts({
     load: () => ({ drafts, unsent }),
+    note: (_, change) => notes.push(change),
     save(begun) {
       saves.push(begun.drafts);
       written.push(begun);
@@ -24,11 +26,11 @@ function startDrafts(drafts: Begun['drafts'] = {}, unsent: Begun['unsent'] = {})
   const leave = () => {
     for (const each of [...leaving]) each();
   };
-  return { drafts: store, saves, written, leave, leaving, clock, account };
+  return { drafts: store, notes, saves, written, leave, leaving, clock, account };
 }
 
-test('a burst of typing is written once, after the last key', async () => {
-  const { drafts, saves, leaving, clock } = startDrafts({ other: 'kept' });
+test('a burst of typing is noted with each key, and written once after the last', async () => {
+  const { drafts, notes, saves, leaving, clock } = startDrafts({ other: 'kept' });
   let heard = 0;
   drafts.onDrafts(() => heard++);
   for (const text of ['h', 'hi', 'hi ', 'hi ']) {
@@ -36,6 +38,7 @@ test('a burst of typing is written once, after the last key', async () => {
     await clock.pass(150);
   }
   expect(saves).toEqual([]);
+  expect(notes).toEqual(['h', 'hi', 'hi '].map((text) => ({ drafts: { 'ann/c': text } })));
   await clock.pass(600);
   expect(drafts.getDraft('c')).toBe('hi ');
   expect(heard).toBe(3);
@@ -73,8 +76,9 @@ test('each account has drafts of its own', async () => {
 });
 
 test('a draft of blanks is none', async () => {
-  const { drafts, saves, clock } = startDrafts({ c: 'hi' });
+  const { drafts, notes, saves, clock } = startDrafts({ c: 'hi' });
   drafts.saveDraft('c', ' \n');
+  expect(notes).toEqual([{ drafts: { 'ann/c': null } }]);
   await clock.pass(1_000);
   expect(drafts.getDraft('c')).toBe('');
   expect(saves).toEqual([{}]);

@@ -10,10 +10,10 @@ import type { Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';
 import { type Clock, systemClock } from '#realtime/clock.ts';
 
-// Each write sends the whole settings record to the shell.
+// Each write sends the whole settings record to the shell, which waits until it is on the disk.
 const SAVE_MS = 600;
 
-/** Whoever types on and on loses no more than this when the program is ended from outside. */
+/** Whoever types on and on loses no more than this in a power cut. */
 const LONGEST_MS = 1_000;
 
 /** By each person's id, "/" and a place. */
@@ -25,7 +25,9 @@ export type Begun = { drafts: ByPlace<string>; unsent: ByPlace<Unsent> };
 type DraftStorage = {
   /** Asked once, at the first use: from then on this window's copy is the truth. */
   load: () => Begun;
-  /** May answer once it is where it outlives the program. */
+  /** Hears at once of each change, by what it changes and the key: with null, that one is gone. */
+  note: (begun: Begun, change: { [Part in keyof Begun]?: Record<string, unknown> }) => void;
+  /** May answer once it is where it outlives the machine. */
   save: (begun: Begun) => unknown;
   /** The id of who is signed in: the next account on this computer has drafts of its own. */
   person: () => string;
@@ -38,6 +40,7 @@ const NOTHING: Unsent = {};
 
 export function createDrafts({
   load,
+  note,
   save,
   person,
   watchLeave,
@@ -66,8 +69,10 @@ export function createDrafts({
     unsaved = { since, cancel, now };
   }
 
-  function change(next: Partial<Begun>) {
-    begun = { ...all(), ...next };
+  function change<Part extends keyof Begun>(part: Part, key: string, value?: Begun[Part][string]) {
+    const { [key]: _, ...others } = all()[part];
+    begun = { ...all(), [part]: value === undefined ? others : { ...others, [key]: value } };
+    note(begun, { [part]: { [key]: value ?? null } });
     write();
     watchers.notify();
   }
@@ -102,9 +107,8 @@ export function createDrafts({
 
     saveDraft(place: string, text: string) {
       const key = keyOf(place);
-      const { [key]: old = '', ...others } = all().drafts;
-      if (text === old) return;
-      change({ drafts: text.trim() ? { ...others, [key]: text } : others });
+      if (text === (all().drafts[key] ?? '')) return;
+      change('drafts', key, text.trim() ? text : undefined);
     },
 
     /** The same object until something in it changes. */
@@ -113,10 +117,10 @@ export function createDrafts({
     /** Replaces what is given of it. */
     saveUnsent(place: string, fields: Partial<Unsent>) {
       const key = keyOf(place);
-      const { [key]: old = NOTHING, ...others } = all().unsent;
+      const old = all().unsent[key] ?? NOTHING;
       const next = withoutEmpty({ ...old, ...fields });
       if (JSON.stringify(next) === JSON.stringify(old)) return;
-      change({ unsent: Object.keys(next).length ? { ...others, [key]: next } : others });
+      change('unsent', key, Object.keys(next).length ? next : undefined);
     },
 
     /** Where the person has something unsent. */

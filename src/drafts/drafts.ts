@@ -5,7 +5,7 @@ import type { Release } from '#common/releases.ts';
 import { createDrafts } from '#src/drafts/create-drafts.ts';
 import { session } from '#src/lib/backend/link.ts';
 import { usePicked } from '#src/lib/use-picked.ts';
-import { getPrefs, savePrefs } from '#src/voice-prefs.ts';
+import { getPrefs, notePrefs, savePrefs } from '#src/voice-prefs.ts';
 
 /**
  * On a reload, only the first of these words still reaches the shell; when the program ends, only the
@@ -27,6 +27,7 @@ function watchLeave(leave: () => void): Release {
 
 const drafts = createDrafts({
   load: () => getPrefs(),
+  note: notePrefs,
   save: savePrefs,
   person: () => session.ids().profile,
   watchLeave,

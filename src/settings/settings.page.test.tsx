@@ -29,7 +29,7 @@ const heading = (name: string) => page.getByRole('heading', { name, exact: true 
 
 test('the search leads to a row, which lights up, and says so when there is none', async () => {
   const save = vi.fn();
-  setPrefsSource({ watch: () => () => {}, save });
+  setPrefsSource({ watch: () => () => {}, save, note() {} });
   await openWorkspace();
   openSettings();
 

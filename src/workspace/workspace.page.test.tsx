@@ -66,7 +66,7 @@ test('in a large server a message draws its line or its channel, and nothing els
 
 test("dragging a column's edge draws nothing that is in the columns, and saves once", async () => {
   const save = vi.fn();
-  setPrefsSource({ watch: () => () => {}, save });
+  setPrefsSource({ watch: () => () => {}, save, note() {} });
   // Where the person is was saved, too.
   const saved = () => save.mock.calls.flatMap(([{ panelWidths }]) => panelWidths ?? []);
   await openWorkspace();

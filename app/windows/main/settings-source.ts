@@ -4,7 +4,9 @@
  * The shell takes whole records only. So that changes in quick succession all survive, those it
  * hasn't answered yet are laid over whatever record arrives meanwhile.
  */
-import { setStore, watchStore } from '#app/runtime/client.ts';
+
+import { rpc, setStore, tell, watchStore } from '#app/runtime/client.ts';
+import type { Entries } from '#app/runtime/entries.ts';
 import settingsStore, { type Settings } from '#app/stores/settings.store.ts';
 import type { Release } from '#common/releases.ts';
 import { createWatchers } from '#common/watchers.ts';
@@ -19,7 +21,10 @@ export function createSettingsSource() {
   let load: SettingsLoad = 'loading';
   let stored: Settings | undefined;
 
-  const merged = (record: Settings): Settings => Object.assign({}, record, ...unanswered);
+  /** Nobody else writes these: this window's copy is always the newest. */
+  let typed: Partial<Settings> = {};
+
+  const merged = (record: Settings): Settings => Object.assign({}, record, ...unanswered, typed);
 
   function settle(next: SettingsLoad) {
     if (load !== 'loading') return;
@@ -55,6 +60,12 @@ export function createSettingsSource() {
       const answered = () => unanswered.delete(patch);
       // The shell's record arrives before its answer does; a refused change is let go.
       await setStore('settings', merged(stored)).then(answered, answered);
+    },
+
+    note(records: Partial<Settings>, entries: Entries) {
+      if (!stored) return;
+      typed = records;
+      tell(rpc.app.changeStore({ name: 'settings', entries }));
     },
   };
 }

@@ -22,6 +22,7 @@ async function startSending() {
   const openDrafts = () =>
     createDrafts({
       load: () => begun,
+      note() {},
       save: (next) => {
         begun = next;
       },
