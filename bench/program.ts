@@ -11,6 +11,7 @@ import { chromium } from 'playwright-core';
 import { build } from '#scripts/build.mjs';
 import { findChromium, ROOT } from '#scripts/setup.mjs';
 
+const PAGE_MS = 5_000;
 const PORT = '--remote-debugging-port=0';
 
 /** Starts a program whose Chromium has this profile, and waits for its page. */
@@ -22,16 +23,31 @@ async function open(profile: string, start: () => ChildProcess) {
   const ended = once(program, 'exit');
   const readPort = () => existsSync(portFile) && readFileSync(portFile, 'utf8').split('\n')[0];
   while (!readPort()) await wait(5);
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${readPort()}`);
-  const context = browser.contexts()[0];
-  const page = context?.pages()[0] ?? (await context?.waitForEvent('page'));
-  if (!page) throw new Error('No page was opened');
+
+  async function connect() {
+    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${readPort()}`);
+    const context = browser.contexts()[0];
+    const page = context?.pages()[0] ?? (await context?.waitForEvent('page', { timeout: PAGE_MS }));
+    if (!page) throw new Error('No page was opened');
+    return { browser, page };
+  }
+
+  const { browser, page } = await connect();
   return {
     page,
     profile,
     begun,
     /** Whoever looks into a page has it keep all that it loads. */
     lookAway: () => browser.close(),
+    /** The page that stands there after its process has ended. */
+    async nextPage() {
+      for (;;) {
+        // Who connects while it ends never sees the next one.
+        const next = await connect().catch(() => wait(PAGE_MS));
+        if (next) return next.page;
+      }
+    },
+    ended,
     async quit() {
       program.kill('SIGTERM');
       await ended;

@@ -78,19 +78,20 @@ test('each account has drafts of its own', async () => {
 test('a draft of blanks is none', async () => {
   const { drafts, notes, saves, clock } = startDrafts({ c: 'hi' });
   drafts.saveDraft('c', ' \n');
-  expect(notes).toEqual([{ drafts: { 'ann/c': null } }]);
   await clock.pass(1_000);
+  expect(notes).toEqual([{ drafts: { 'ann/c': null } }]);
   expect(drafts.getDraft('c')).toBe('');
   expect(saves).toEqual([{}]);
 });
 
 test('what leaves a draft and what is on its way are written together, for each person', async () => {
-  const { drafts, written, clock, account } = startDrafts({ 'ann/c': 'Hi' });
+  const { drafts, notes, written, clock, account } = startDrafts({ 'ann/c': 'Hi' });
   const sends = [{ key: 'k', text: 'Hi', at: 1 }];
   drafts.saveUnsent('c', { sends, files: [] });
   drafts.saveDraft('c', '');
   await clock.pass(1_000);
   expect(written).toEqual([{ drafts: {}, unsent: { 'ann/c': { sends } } }]);
+  expect(notes).toEqual([{ drafts: { 'ann/c': null }, unsent: { 'ann/c': { sends } } }]);
   expect(drafts.placesUnsent()).toEqual(['c']);
 
   account.id = 'bob';

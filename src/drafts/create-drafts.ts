@@ -22,11 +22,14 @@ type ByPlace<Value> = Readonly<Record<string, Value>>;
 /** Both are saved together: words that leave a draft are among the messages on their way. */
 export type Begun = { drafts: ByPlace<string>; unsent: ByPlace<Unsent> };
 
+/** What of it has changed, by its key: with null, that one is gone. */
+type Change = { [Part in keyof Begun]?: Record<string, unknown> };
+
 type DraftStorage = {
   /** Asked once, at the first use: from then on this window's copy is the truth. */
   load: () => Begun;
-  /** Hears at once of each change, by what it changes and the key: with null, that one is gone. */
-  note: (begun: Begun, change: { [Part in keyof Begun]?: Record<string, unknown> }) => void;
+  /** Hears of each change before the page comes to anything else. */
+  note: (begun: Begun, change: Change) => void;
   /** May answer once it is where it outlives the machine. */
   save: (begun: Begun) => unknown;
   /** The id of who is signed in: the next account on this computer has drafts of its own. */
@@ -50,6 +53,7 @@ export function createDrafts({
   let begun: Begun | undefined;
   let unsaved: { since: number; cancel: Release; now: () => void } | undefined;
   let lastSave: unknown;
+  let noted: Change | undefined;
 
   function write() {
     const since = unsaved?.since ?? clock.now();
@@ -69,10 +73,17 @@ export function createDrafts({
     unsaved = { since, cancel, now };
   }
 
+  function tellNoted() {
+    if (noted) note(all(), noted);
+    noted = undefined;
+  }
+
   function change<Part extends keyof Begun>(part: Part, key: string, value?: Begun[Part][string]) {
     const { [key]: _, ...others } = all()[part];
     begun = { ...all(), [part]: value === undefined ? others : { ...others, [key]: value } };
-    note(begun, { [part]: { [key]: value ?? null } });
+    // Together, or a crash in between would lose the words of a message that has just left its draft.
+    if (!noted) queueMicrotask(tellNoted);
+    noted = { ...noted, [part]: { ...noted?.[part], [key]: value ?? null } };
     write();
     watchers.notify();
   }
