@@ -148,6 +148,12 @@ export default async function benchTrouble(): Promise<Figure[]> {
       const written = writers.map(({ name, written }) => `${name} ${written()}`).join(', ');
       say(`${count}. ${what} (${written}; ${faults} faults)`);
       await bring();
+      const texts = await readAll();
+      for (const writer of writers) {
+        const { doubled, moved } = judge(writer, texts);
+        if (doubled.length) say(`${writer.name} stands there twice: ${doubled.join()}`);
+        if (moved.length) say(`${writer.name} is out of order: ${moved.join()}`);
+      }
     }
   }
   try {
@@ -189,9 +195,11 @@ async function createReader(address: string) {
   });
   const token = answer.headers.get('set-auth-token') ?? '';
   const rpc = createRpc({ baseUrl: address, token });
-  const channel = (await rpc.servers.channels()).find(({ name }) => name === 'general');
+  const channels = await rpc.servers.channels();
   return async () => {
-    const page = await rpc.messages.list({ channelId: channel?._id ?? '', limit: ALL });
-    return page?.messages.map(({ text }) => text) ?? [];
+    const pages = await Promise.all(
+      channels.map(({ _id }) => rpc.messages.list({ channelId: _id, limit: ALL })),
+    );
+    return pages.flatMap((page) => page?.messages.map(({ text }) => text) ?? []);
   };
 }
