@@ -18,6 +18,7 @@ import { BotProfileSummary } from '#storybook/src/components/app/bot-reply/bot-p
 import { BotSteps } from '#storybook/src/components/app/bot-reply/bot-steps.tsx';
 import { PreviewCard } from '#storybook/src/components/app/bot-reply/preview-card.tsx';
 import { BotStatusLine, Thinking } from '#storybook/src/components/app/bot-reply/status-lines.tsx';
+import { SteadyAnswers } from '#storybook/src/components/app/steady-answers.tsx';
 import { Button } from '#storybook/src/components/ui/button.tsx';
 import { useIsMobile } from '#storybook/src/hooks/use-is-mobile.ts';
 import { cn } from '#storybook/src/lib/cn.ts';
@@ -194,7 +195,8 @@ function Profile({ part, active, isLastProfile, onSay, onChange }: ProfileProps)
   return (
     <BotProfileSummary {...{ name, face, job, tone, place }}>
       {status === 'draft' ? (
-        <>
+        // It comes where the person may be pressing something above it.
+        <SteadyAnswers asked={`${name} ${closed}`} className="flex flex-wrap gap-2">
           <Button size="sm" {...say('Yes, make it')}>
             Make it
           </Button>
@@ -204,7 +206,7 @@ function Profile({ part, active, isLastProfile, onSay, onChange }: ProfileProps)
           <Button size="sm" variant="outline" disabled={!onChange} onClick={() => onChange?.()}>
             Change something
           </Button>
-        </>
+        </SteadyAnswers>
       ) : (
         <>
           <span className="text-muted-foreground text-note">Made</span>

@@ -29,7 +29,7 @@ const STILL_FRAMES = 2;
 
 /** `times` 2 makes a double press, on the same place whatever the first one has brought there. */
 export async function press(spot: Spot, options: PointerOptions & { times?: number } = {}) {
-  const at = await pointOf(spot);
+  const at = await comeTo(spot, options);
   for (let count = 1; count <= (options.times ?? 1); count++) {
     const held = await holdDown(at, options, count);
     await held.release();
@@ -37,8 +37,8 @@ export async function press(spot: Spot, options: PointerOptions & { times?: numb
 }
 
 /** Presses and keeps pressing, until `release`. */
-export function hold(spot: Spot, options: PointerOptions = {}) {
-  return holdDown(spot, options, 1);
+export async function hold(spot: Spot, options: PointerOptions = {}) {
+  return holdDown(await comeTo(spot, options), options, 1);
 }
 
 /** Presses at `from`, moves in `steps` and lets go at `to`. */
@@ -47,9 +47,9 @@ export async function drag(
   to: Spot,
   { steps = 4, ...options }: PointerOptions & { steps?: number } = {},
 ) {
-  const start = await pointOf(from);
+  const start = await comeTo(from, options);
   const end = await pointOf(to);
-  const held = await hold(start, options);
+  const held = await holdDown(start, options, 1);
   for (let step = 1; step <= steps; step++) {
     await held.moveTo({
       x: start.x + ((end.x - start.x) * step) / steps,
@@ -128,9 +128,30 @@ async function inputMethodKey(key: string, run: () => Promise<unknown>) {
   await cdp().send('Input.dispatchKeyEvent', { type: 'keyUp', ...event });
 }
 
-async function holdDown(spot: Spot, options: PointerOptions, clickCount: number) {
+/** A mouse is there before it presses. What it finds gone is aimed at again, as people do. */
+async function comeTo(spot: Spot, options: PointerOptions): Promise<Point> {
+  if (options.by === 'touch') return pointOf(spot);
+  leaveAfterTest();
+  const mouse = createMouse(options);
+  const begun = performance.now();
+  while (true) {
+    const at = await pointOf(spot);
+    await mouse.come(at);
+    if (isStillAt(spot, at)) return at;
+    if (performance.now() - begun > PATIENCE_MS) throw new Error('It moves away from the mouse');
+  }
+}
+
+function isStillAt(spot: Spot, { x, y }: Point): boolean {
+  const element = 'findElement' in spot ? spot.query() : spot;
+  if (!(element instanceof Element)) return true;
+  const now = middleOf(element.getBoundingClientRect());
+  return element.isConnected && now.x === x && now.y === y;
+}
+
+async function holdDown(from: Point, options: PointerOptions, clickCount: number) {
   const pointer = options.by === 'touch' ? createFinger() : createMouse(options, clickCount);
-  let at = await pointOf(spot);
+  let at = from;
   await pointer.down(at);
 
   const moveTo = async (next: Spot) => {
@@ -144,7 +165,7 @@ async function holdDown(spot: Spot, options: PointerOptions, clickCount: number)
   };
 }
 
-function createMouse({ by, button = 'left', keys = [] }: PointerOptions, clickCount: number) {
+function createMouse({ by, button = 'left', keys = [] }: PointerOptions, clickCount = 0) {
   const send = (type: 'mouseMoved' | 'mousePressed' | 'mouseReleased', at: Point, held: boolean) =>
     cdp().send('Input.dispatchMouseEvent', {
       type,
@@ -159,11 +180,8 @@ function createMouse({ by, button = 'left', keys = [] }: PointerOptions, clickCo
     });
 
   return {
-    async down(at: Point) {
-      leaveAfterTest();
-      await send('mouseMoved', at, false);
-      await send('mousePressed', at, true);
-    },
+    come: (at: Point) => send('mouseMoved', at, false),
+    down: (at: Point) => send('mousePressed', at, true),
     move: (at: Point) => send('mouseMoved', at, true),
     up: (at: Point) => send('mouseReleased', at, false),
   };

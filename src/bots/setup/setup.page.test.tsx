@@ -3,7 +3,6 @@ import { page } from 'vitest/browser';
 import { rpc } from '#src/lib/backend/link.ts';
 import { openSettings } from '#src/settings-state.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
-import { untilCalm } from '#src/testing/watch-renders.ts';
 import { getPrefs } from '#src/voice-prefs.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
 import { setSidePanel, sidePanel } from '#src/workspace/side-panel.ts';
@@ -151,11 +150,7 @@ test('the way to a trial leads to the field to write in', async () => {
   await askForSetup();
   await press(button('Welcome new people and show them around'));
   await press(button('Try it'));
-  const link = dialog().getByRole('link', { name: /is in a chat of your own/ });
-  await expect.element(link).toBeVisible();
-  // Its message is drawn anew once Setup has said all, which would take the link from under the press.
-  await untilCalm();
-  await press(link);
+  await press(dialog().getByRole('link', { name: /is in a chat of your own/ }));
   await expect.element(dialog()).not.toBeInTheDocument();
   await expect.element(page.getByRole('textbox', { name: /^Message/ })).toHaveFocus();
 });

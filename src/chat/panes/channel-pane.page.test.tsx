@@ -7,7 +7,7 @@ import { upload } from '#src/lib/upload.ts';
 import { openWorkspace } from '#src/testing/open-workspace.tsx';
 import { rendersOf, untilCalm } from '#src/testing/watch-renders.ts';
 import { openPlace } from '#src/workspace/open-place.ts';
-import { hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
+import { hold, hover, press, pressKeys, type } from '#weftkit/testing/gestures.ts';
 import { watchRest } from '#weftkit/testing/watch-rest.ts';
 
 const log = () => page.getByRole('log');
@@ -289,6 +289,22 @@ test('what is long on its way looks so, and what could not be sent can be thrown
   await expect.element(log()).toHaveTextContent('Not sent. As told: NO');
   await press(log().getByRole('button', { name: 'Delete' }));
   await expect.element(log()).not.toHaveTextContent('Oops');
+});
+
+test('a press in a message that is on its way holds also where it gets there meanwhile', async () => {
+  const { backend } = await openChannel();
+  await expect.poll(() => backend.silenceLines('sync')).toBeGreaterThan(0);
+  await backend.misbehave({ to: 'messages.send', how: 'hold' });
+  await write('See ||the oars||');
+  const idOfRow = () => row('See').dataset.message;
+  const begun = idOfRow();
+  const held = await hold(log().getByRole('button', { name: 'Spoiler' }));
+  expect(idOfRow()).toBe(begun);
+  await backend.behave();
+  await backend.closeLines();
+  await expect.poll(idOfRow).not.toBe(begun);
+  await held.release();
+  await expect.element(log().getByRole('button', { name: 'Spoiler' })).not.toBeInTheDocument();
 });
 
 test('what is written in a channel that could not be loaded shows there', async () => {

@@ -104,7 +104,6 @@ function Message(props: MessageRowProps) {
       )}
     </>
   );
-  const atRest = !editing && !outgoing;
   return (
     <div className={cn(!continued && 'pt-3.25')}>
       <ChatMessageRow
@@ -116,8 +115,14 @@ function Message(props: MessageRowProps) {
         mentioned={line.mentionsMe}
         replying={replying}
       >
-        {atRest ? <MessageSwipeRow value={id}>{content}</MessageSwipeRow> : content}
-        {atRest && (
+        {editing ? (
+          content
+        ) : (
+          <MessageSwipeRow value={id} disabled={!!outgoing}>
+            {content}
+          </MessageSwipeRow>
+        )}
+        {!editing && !outgoing && (
           <MessageActions
             continued={continued}
             onReact={react}

@@ -9,6 +9,8 @@ import { activeElement } from '#weftkit/core/foundation/platform/composed.ts';
 /** Whoever has come to a button presses it within that time, or only rests there. */
 const AIM_MS = 1_500;
 
+const PRESSED = 'a[href], button, input, summary, [role=button], [role=toolbar]';
+
 /**
  * Holds a log still for somebody who picks, selects, aims at or edits something in a row, which would
  * move away with each message that others write. Gives the end.
@@ -76,7 +78,7 @@ export function holdStill(scroller: HTMLElement, log: StickToBottom) {
       }),
     ),
     on(scroller, 'pointermove', ({ target }) => {
-      if (!(target instanceof Element) || !target.closest('[role=toolbar]')) return;
+      if (!(target instanceof Element) || !target.closest(PRESSED)) return;
       rest();
       aimed = target;
       aiming = setTimeout(() => {

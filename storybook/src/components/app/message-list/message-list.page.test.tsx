@@ -269,15 +269,14 @@ describe.each([
     {
       name: 'presses on it, as to select its text',
       async begin(button: HTMLElement) {
-        const { release } = await hold(button);
+        const { release } = await hold(button.parentElement as HTMLElement);
         return release;
       },
     },
     {
-      name: 'has just come to its toolbar',
+      name: 'has just come to something to press',
       async begin(button: HTMLElement) {
         const { wait } = holdTime();
-        (button.parentElement as HTMLElement).role = 'toolbar';
         await hover(button);
         return () => wait(1_500);
       },

@@ -48,11 +48,12 @@ const messageSwipe = definePrimitive({
   slots: (slot) => ({
     root: slot({}),
     row: slot({
-      props: rowProps,
+      props: { ...rowProps, disabled: 'boolean' },
       on: {
         pointerdown(event, { api, props, el }) {
           // A mouse has the buttons that show beside the message.
-          if (event.pointerType !== 'mouse') api.swipe.pointerdown(event, props.value ?? '', el);
+          if (event.pointerType === 'mouse' || props.disabled) return;
+          api.swipe.pointerdown(event, props.value ?? '', el);
         },
       },
       bind: (element, { api, props }) => api.swipe.bindRow(element, props.value ?? ''),
@@ -87,7 +88,13 @@ const Parts = createParts(messageSwipe, {
 
 export const MessageSwipe = Parts.Root;
 
-type MessageSwipeRowProps = { value: string; className?: string; children?: ReactNode };
+type MessageSwipeRowProps = {
+  value: string;
+  /** It can't be answered yet. */
+  disabled?: boolean;
+  className?: string;
+  children?: ReactNode;
+};
 
 /** Where no finger or pen can reach the screen, it is a plain element: there may be many rows. */
 export function MessageSwipeRow(props: MessageSwipeRowProps) {
@@ -96,8 +103,12 @@ export function MessageSwipeRow(props: MessageSwipeRowProps) {
   return <div className={props.className}>{props.children}</div>;
 }
 
-const SwipedRow = ({ value, className, children }: MessageSwipeRowProps) => (
-  <Parts.Row value={value} className={cn('group/swipe relative overflow-x-clip', className)}>
+const SwipedRow = ({ value, disabled, className, children }: MessageSwipeRowProps) => (
+  <Parts.Row
+    value={value}
+    disabled={disabled}
+    className={cn('group/swipe relative overflow-x-clip', className)}
+  >
     <Parts.Actions
       value={value}
       side="start"
