@@ -61,6 +61,8 @@ export type OpenProgram = Awaited<ReturnType<typeof open>>;
 export async function createPrograms(backend: string) {
   await build();
   const folder = mkdtempSync(join(tmpdir(), 'plenora-bench-'));
+  // As a login gives one to each of its programs.
+  const memory = existsSync('/dev/shm') ? mkdtempSync('/dev/shm/plenora-bench-') : '';
   const site = createServer((_request, response) => {
     response.setHeader('content-type', 'text/html').end('<p>Empty');
   });
@@ -77,6 +79,7 @@ export async function createPrograms(backend: string) {
     XDG_CACHE_HOME: folder,
     // The bare Chromium leaves a folder there each time.
     TMPDIR: folder,
+    XDG_RUNTIME_DIR: memory,
   };
   const program = findChromium() ?? '';
   const empty = join(folder, 'empty');
@@ -112,6 +115,7 @@ export async function createPrograms(backend: string) {
     remove() {
       site.close();
       rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+      if (memory) rmSync(memory, { recursive: true, force: true });
     },
   };
 }

@@ -93,7 +93,7 @@ function weigh({ profile }: OpenProgram) {
 }
 
 export default async function benchWindow(): Promise<Figure[]> {
-  const backend = await startBackend({ test: true, mail: () => {} });
+  const backend = await startBackend({ test: true, keepsConnections: true, mail: () => {} });
   const programs = await createPrograms(backend.address);
   const open: OpenProgram[] = [];
   try {

@@ -22,6 +22,8 @@ export const askControl = ({ url, fetch, clock, headers }: ControlOptions, contr
       headers: { ...headers?.(), 'content-type': 'application/json' },
       body: JSON.stringify(control),
       signal,
+      // The browser would look into its cache each time.
+      cache: 'no-store',
     });
     const { ok, status, statusText } = response;
     return { ok, status, statusText, answer: readJson(liveControlAnswer, await response.text()) };

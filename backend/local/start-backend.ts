@@ -46,6 +46,8 @@ export type BackendOptions = {
   /** Bots stop once the credits of whoever pays are used up. */
   pausesBots?: boolean;
   mail?: (address: string, text: string) => void;
+  /** Whether a connection serves several requests. */
+  keepsConnections?: boolean;
 };
 
 /** The backend of this machine. */
@@ -59,6 +61,8 @@ export async function startBackend({
   testServices = [],
   pausesBots = false,
   mail = (address, text) => console.log(`To ${address}: ${text}`),
+  // One may be cut just before its next request. Browsers then ask again, but a test in Node.js would fail.
+  keepsConnections = !test,
 }: BackendOptions = {}) {
   let ahead = 0;
   const now = () => clockTime() + ahead;
@@ -106,6 +110,7 @@ export async function startBackend({
   const endUpkeep = startUpkeep(backend);
   const misbehaviour = createMisbehaviour();
   const { server, forgetLive } = createWebServer(backend, procedures, running, misbehaviour, test);
+  if (!keepsConnections) server.maxRequestsPerSocket = 1;
 
   const listen = () =>
     new Promise<void>((resolve, reject) => {

@@ -9,6 +9,7 @@ import { useReadKey } from '#src/keys/read-key.ts';
 import { attempt, NOT_THROUGH, succeeds } from '#src/lib/backend/failures.ts';
 import { rpc } from '#src/lib/backend/link.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
+import { openPins } from '#src/pins/pins-dialog.tsx';
 import { markWelcomeStep, useWelcomeSteps } from '#src/servers/use-welcome-steps.ts';
 import { Entries } from '#src/workspace/entries.tsx';
 import { offer } from '#src/workspace/features.ts';
@@ -68,9 +69,9 @@ function OpenChannelPane({ channel }: { channel: OpenChannel }) {
         onTryBot={rights.bots ? () => tryBot(channel) : undefined}
         welcome={isFirst}
         welcomeDone={done}
-        // Their panel hangs from the header, which has room for one button alone beside a call.
-        onShowPins={
-          only ? undefined : () => setHeaderPanel({ panel: 'pins', channelId: channel._id })
+        onShowPins={() =>
+          // Beside a call, the header has no button from which their panel could hang.
+          only ? openPins(channel._id) : setHeaderPanel({ panel: 'pins', channelId: channel._id })
         }
         onThread={(messageId) => startThread(room, channel, messageId)}
         titleControl={titleControl}

@@ -31,7 +31,7 @@ export const PinsButton = ({ channelId, open, onOpenChange, onJump }: PinsButton
   </ChannelPanelPopover>
 );
 
-function Pins({ channelId, onJump }: PinsProps) {
+export function Pins({ channelId, onJump }: PinsProps) {
   const pins = useQuery('pins.list', { channelId });
   const retry = useRetry(pins);
   const authorOf = useAuthor();

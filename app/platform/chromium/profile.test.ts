@@ -1,7 +1,18 @@
-import { mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { prepareProfile, profileIn } from '#app/platform/chromium/profile.ts';
 import { testFolder } from '#app/testing/launch.ts';
 
@@ -29,13 +40,29 @@ test('a lock from before the computer got its name is removed, and no other', ()
   expect(locks()).toBe(false);
 });
 
-test('Chromium finds no place to keep what stood in the fields of pages', () => {
-  const profile = testFolder();
-  const sessions = join(profile, 'Default', 'Sessions');
-  mkdirSync(sessions, { recursive: true });
-  writeFileSync(join(sessions, 'Tabs_1'), 'what somebody wrote');
-  for (let start = 0; start < 2; start++) prepareProfile(profile);
-  expect(readFileSync(sessions, 'utf8')).toBe('');
+test.runIf(process.platform === 'linux').each([
+  { memory: 'none', folder: () => '', keeps: false },
+  { memory: 'none that is memory', folder: () => '/proc', keeps: false },
+  { memory: 'some', folder: () => mkdtempSync('/dev/shm/plenora-'), keeps: true },
+])('with $memory for it, nothing of what stood in fields is left on the disk', (desktop) => {
+  const memory = desktop.folder();
+  vi.stubEnv('XDG_RUNTIME_DIR', memory);
+  onTestFinished(() => {
+    vi.unstubAllEnvs();
+    if (desktop.keeps) rmSync(memory, { recursive: true });
+  });
+  for (const name of ['Sessions', 'Sessions_Encrypted']) {
+    const profile = testFolder();
+    const sessions = join(profile, 'Default', name);
+    mkdirSync(sessions, { recursive: true });
+    for (let start = 0; start < 2; start++) {
+      if (!start || desktop.keeps) writeFileSync(join(sessions, 'Tabs_1'), 'what somebody wrote');
+      prepareProfile(profile);
+      expect(existsSync(join(sessions, 'Tabs_1'))).toBe(false);
+    }
+    expect(statSync(sessions).isDirectory()).toBe(desktop.keeps);
+    expect(realpathSync(sessions).startsWith(profile)).toBe(!desktop.keeps);
+  }
 });
 
 test('our preferences hold at each start, beside those that Chromium keeps itself', () => {

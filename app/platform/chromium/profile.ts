@@ -8,6 +8,7 @@ import {
   rmSync,
   statfsSync,
   statSync,
+  symlinkSync,
   writeFileSync,
 } from 'node:fs';
 import { hostname } from 'node:os';
@@ -19,6 +20,9 @@ import { readJson } from '#realtime/read-json.ts';
 
 /** What Chromium writes at its start. Without it our extension never runs, and no page gets an answer. */
 const NEEDED_BYTES = 16_000_000;
+
+/** How Linux names the kind of a file system that lies in memory. */
+const TMPFS = 0x01021994;
 
 /** A browser makes offers beside its pages, and a desktop program doesn't. */
 const PREFERENCES = {
@@ -35,6 +39,9 @@ const PREFERENCES = {
   // Some desktops leave a window's title bar to Chromium. It's to look like that of their own programs.
   extensions: { theme: { system_theme: 1 } },
 };
+
+/** Where Chromium keeps the open pages for its next start. */
+const SESSIONS = ['Sessions', 'Sessions_Encrypted'];
 
 const storedPreferences = z.record(z.string(), z.unknown());
 
@@ -71,14 +78,32 @@ function removeOldLock(profile: string) {
 /** Where Chromium would leave pieces of a crashed page's memory. */
 export const crashFolder = (profile: string) => join(profile, 'no-reports');
 
-/**
- * What people write there and in fields would be left on the disk, keys among it: Chromium keeps the
- * fields of open pages, too. It can't where a file stands in place of the folder.
- */
+/** Chromium can't write what it would keep there where a file stands in place of the folder. */
 function keepOut(folder: string) {
   if (statSync(folder, { throwIfNoEntry: false })?.isFile()) return;
   rmSync(folder, { recursive: true, force: true });
   writeFileSync(folder, '');
+}
+
+/** Some desktops have nothing but a folder on the disk where others have one in memory. */
+const isMemory = (folder: string) => existsSync(folder) && statfsSync(folder).type === TMPFS;
+
+/**
+ * What people write in the fields of open pages, keys among it, isn't to be left on the disk. Where
+ * Chromium can't keep it anywhere, it writes it all anew every few seconds: so it gets a place in memory.
+ */
+function keepInMemory(folder: string) {
+  const { XDG_RUNTIME_DIR: memory } = process.env;
+  if (!memory || !isMemory(memory)) return keepOut(folder);
+  const place = join(memory, 'plenora', folder);
+  try {
+    rmSync(place, { recursive: true, force: true });
+    mkdirSync(place, { recursive: true, mode: 0o700 });
+    rmSync(folder, { recursive: true, force: true });
+    symlinkSync(place, folder);
+  } catch {
+    keepOut(folder);
+  }
 }
 
 /** Chromium keeps much else in that file, which stays. One that is damaged it sets aside itself. */
@@ -104,7 +129,7 @@ export function prepareProfile(profile: string) {
     setPreferences(join(folder, 'Preferences'));
     mkdirSync(crashFolder(profile), { recursive: true });
     keepOut(join(crashFolder(profile), 'new'));
-    keepOut(join(folder, 'Sessions'));
+    for (const name of SESSIONS) keepInMemory(join(folder, name));
   } catch {
     throw new Error(`Plenora can't write to its folder ${profile}.`);
   }

@@ -22,6 +22,8 @@ import { createSocketDoor } from '#backend/local/web/socket-door.ts';
 import { uploadRoutes } from '#backend/local/web/uploads.ts';
 import { readVisit } from '#backend/local/web/visit.ts';
 
+const KEEP_MS = 75_000;
+
 /** Everything that the backend answers over HTTP and sockets. */
 export function createWebServer(
   backend: Backend,
@@ -106,9 +108,8 @@ export function createWebServer(
       response.destroy();
     });
   });
-  // A connection kept for the next request may be cut just before it. Browsers then ask again, but
-  // the requests of a test in Node.js would fail.
-  if (test) server.maxRequestsPerSocket = 1;
+  // Clients ask something every few seconds, and a new connection costs both sides more than the answer.
+  server.keepAliveTimeout = KEEP_MS;
   server.on('upgrade', createSocketDoor(backend, procedures, test));
   return { server, forgetLive: live.forget };
 }

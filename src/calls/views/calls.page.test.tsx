@@ -154,6 +154,25 @@ test('who wants to see a message that was not sent is led out of the call, to it
   await devices.restore();
 });
 
+test('a chat beside its call shows all that is pinned there, and leads to it', async () => {
+  const devices = giveVoices();
+  const { bob } = await openWorkspace();
+  const { id, name } = await bob.users.current();
+  const dmId = await rpc.dms.open({ userId: id });
+  const messageId = await rpc.messages.send({ channelId: dmId, text: 'Bring the oars' });
+  await rpc.pins.pin({ id: messageId });
+  await voice.call(dmTarget(dmId, name, true), { id, name });
+  await press(button('Chat'));
+  const chat = page.getByRole('region', { name: 'Chat' });
+  await press(chat.getByRole('button', { name: 'pinned messages' }));
+  const pins = page.getByRole('dialog', { name: 'Pinned messages' });
+  await press(pins.getByText('Bring the oars'));
+  await expect.element(pins).not.toBeInTheDocument();
+  await expect.element(chat.getByText('Bring the oars')).toBeVisible();
+  voice.leave();
+  await devices.restore();
+});
+
 test('whoever looks at a call finds the channel behind it, and goes on writing there', async () => {
   const { devices, lounge, unmount } = await openLounge();
   await voice.join(lounge, { callOpen: true });

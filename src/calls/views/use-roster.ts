@@ -3,7 +3,7 @@ import type { ChannelRecord } from '#backend/records/channel.ts';
 import type { PersonRecord } from '#backend/records/person.ts';
 import type { VoiceRosterEntry } from '#backend/records/voice.ts';
 import { useVoice } from '#src/calls/controller/voice.ts';
-import { rosterAt } from '#src/chat/room/voice-roster.ts';
+import { rosterAt, runsOut } from '#src/chat/room/voice-roster.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { usePlace } from '#src/workspace/place.ts';
 import { useNow } from '#storybook/src/hooks/use-now.ts';
@@ -24,8 +24,7 @@ export function useRoster({ _id: id, server_id: serverId }: Voiced): readonly Vo
     { serverId },
     { pick: (roster) => roster[id] ?? NOBODY },
   );
-  const ends = entries.some(({ until, liveUntil }) => (until ?? liveUntil) !== undefined);
-  const now = useNow(LOOK_MS, ends);
+  const now = useNow(LOOK_MS, runsOut(entries));
   const me = usePlace((place) => place.me);
   const isIn = useIsIn(id);
   return useMemo(() => {

@@ -1,4 +1,4 @@
-import { type Clock, every, systemClock } from '#realtime/clock.ts';
+import { type Clock, systemClock } from '#realtime/clock.ts';
 
 export const IDLE_MS = 300_000;
 const CHECK_MS = 15_000;
@@ -38,20 +38,28 @@ export function watchIdle({
     setIdle(false);
   }
 
-  async function check() {
-    // A computer that can't say is judged by this window alone.
+  const quiet = () => clock.now() - lastInput;
+
+  async function askComputer() {
+    // One that can't say is judged by this window alone.
     const elsewhere = (await quietMs?.().catch(() => undefined)) ?? Number.POSITIVE_INFINITY;
-    setIdle(Math.min(elsewhere, clock.now() - lastInput) >= idleMs);
+    setIdle(Math.min(elsewhere, quiet()) >= idleMs);
+  }
+
+  function check() {
+    // Before that, whatever the computer says changes nothing.
+    stopWait = clock.after(Math.max(CHECK_MS, idleMs - quiet()), check);
+    if (quiet() >= idleMs) void askComputer();
   }
 
   for (const name of EVENTS) target.addEventListener(name, active, { passive: true });
-  const stopChecks = every(clock, CHECK_MS, () => void check());
+  let stopWait = clock.after(idleMs, check);
 
   return {
     idle: () => idle,
     stop() {
       stopped = true;
-      stopChecks();
+      stopWait();
       for (const name of EVENTS) target.removeEventListener(name, active);
     },
   };

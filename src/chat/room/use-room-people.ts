@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import type { RoomBot } from '#backend/records/bot.ts';
-import { rosterAt, type VoiceRoster } from '#src/chat/room/voice-roster.ts';
+import { rosterAt, runsOut, type VoiceRoster } from '#src/chat/room/voice-roster.ts';
 import { useQuery } from '#src/lib/backend/use-query.ts';
 import { useNow } from '#storybook/src/hooks/use-now.ts';
 import { botFaces } from '#storybook/src/lib/look/bot-faces.ts';
@@ -16,7 +16,8 @@ export function useRoomPeople(room: string, channelId: string | undefined) {
   const isServer = !room.startsWith('dm:');
   const online = useQuery('presence.room', { room }).data ?? NOBODY;
   const { data: roster } = useQuery('voice.roster', { serverId: room }, { enabled: isServer });
-  const now = useNow(ROSTER_MS);
+  // Each look draws the whole room anew.
+  const now = useNow(ROSTER_MS, isServer && !!roster && Object.values(roster).some(runsOut));
   const voice = useMemo(
     () => (isServer && roster ? rosterAt(roster, now) : NO_VOICE),
     [isServer, roster, now],

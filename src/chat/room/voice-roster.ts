@@ -3,6 +3,10 @@ import type { VoiceRosterEntry } from '#backend/records/voice.ts';
 /** Voice channel id to who is in it. */
 export type VoiceRoster = Readonly<Record<string, readonly VoiceRosterEntry[]>>;
 
+/** Whether anything in there runs out by itself. */
+export const runsOut = (entries: readonly VoiceRosterEntry[]) =>
+  entries.some(({ until, liveUntil }) => (until ?? liveUntil) !== undefined);
+
 /** A roster without what has run out: people who are gone, and screens no longer shared. */
 export function rosterAt(roster: VoiceRoster, now: number): VoiceRoster {
   const over = (until: number | undefined) => until !== undefined && until <= now;

@@ -35,8 +35,8 @@ export type Platform = {
 
 /** Everything between one page and the backend. */
 export function createLink(platform: Platform) {
-  const { openSource, openSocket, clock, syncFlag } = platform;
-  const surroundings = noticeSleep(platform.surroundings, clock);
+  const { openSource, openSocket, syncFlag } = platform;
+  const { clock, surroundings } = noticeSleep(platform.surroundings, platform.clock);
   const releases = createReleases();
   const address = createAddress();
   const fetch: Fetch = async (url, options) => {
