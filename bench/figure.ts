@@ -4,6 +4,8 @@ export type Figure = {
   ours: number;
   /** What the bare browser, framework or library needs for the same; absent where nothing compares. */
   bare?: number;
+  /** What it has to be on a quiet machine. */
+  asked?: string;
   unit: 'ms' | 'µs' | 'MB' | 'renders' | 'count';
 };
 

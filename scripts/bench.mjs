@@ -27,11 +27,12 @@ const common = {
 
 function print(file, figures) {
   console.log(`\n${file.replace('./', '')}`);
-  for (const { name, ours, bare, unit } of figures) {
+  for (const { name, ours, bare, unit, asked } of figures) {
     const shown = (value) => `${value.toFixed(value < 10 ? 2 : 1)} ${unit}`;
     const beside =
       bare === undefined ? '' : `   bare ${shown(bare)}   × ${(ours / bare).toFixed(2)}`;
-    console.log(`  ${name.padEnd(64)} ${shown(ours).padStart(12)}${beside}`);
+    const wanted = asked === undefined ? '' : `   asked: ${asked}`;
+    console.log(`  ${name.padEnd(64)} ${shown(ours).padStart(12)}${beside}${wanted}`);
   }
 }
 
@@ -70,12 +71,26 @@ async function openBackend(names) {
   const backend = await startBackend({ test: true, mail: () => {} });
   return names.map(backend.newPerson);
 }
+
+/**
+ * How long the page's own thread has worked by now, in milliseconds. Time that other programs of a busy
+ * machine took from it doesn't count.
+ */
+async function watchWork(page) {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
+  return async () => {
+    const { metrics } = await session.send('Performance.getMetrics');
+    return 1_000 * metrics.find(({ name }) => name === 'TaskDuration').value;
+  };
+}
 try {
   const { port } = server.httpServer.address();
   const open = async () => {
     const page = await browser.newPage({ viewport: { width: 1280, height: 820 } });
     page.on('pageerror', (error) => console.error(error));
     await page.exposeFunction('openBackend', openBackend);
+    await page.exposeFunction('readWork', await watchWork(page));
     await page.goto(`http://127.0.0.1:${port}/`);
     return page;
   };

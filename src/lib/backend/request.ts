@@ -22,13 +22,13 @@ export function createRequest(fetch: Fetch, address: Address, clock: Clock): Fet
     const response = await fetch(address.backendUrl(path), options);
     if (!response.headers.get('content-type')?.includes('json')) return response;
 
-    // Read here, so that an answer which breaks off counts as none.
+    // Read here, so that an answer which breaks off counts as none. Put into a response of its own, a long
+    // one would be written and read once more.
     const body = address.wholeUploads(await response.text());
-    const headers = new Headers(response.headers);
-    headers.delete('content-length');
-    headers.delete('content-encoding');
-    const { status, statusText } = response;
-    return new Response(body || null, { status, statusText, headers });
+    return Object.assign(response, {
+      text: async () => body,
+      json: async () => JSON.parse(body),
+    });
   }
 
   return async function absolutize(path, options = {}) {

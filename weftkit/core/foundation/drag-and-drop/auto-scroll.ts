@@ -30,10 +30,11 @@ export function createAutoScroll({
     return (-speed * Math.max(-band, Math.min(into, band))) / band;
   }
 
+  /** Whether there was something to scroll. */
   function scrollBy(element: Element, axis: 'x' | 'y', by: number) {
     const side = axis === 'x' ? 'scrollLeft' : 'scrollTop';
     const before = element[side];
-    if (by) element[side] = before + by;
+    element[side] = before + by;
     return element[side] !== before;
   }
 
@@ -50,11 +51,15 @@ export function createAutoScroll({
     const done = { x: false, y: false };
     for (let at = under ?? null; at && !(done.x && done.y); at = at.parentElement) {
       const { left, right, top, bottom } = at.getBoundingClientRect();
-      if (!done.x && scrolls(at, 'x')) done.x = scrollBy(at, 'x', speedAt(x, left, right));
-      if (!done.y && scrolls(at, 'y')) done.y = scrollBy(at, 'y', speedAt(y, top, bottom));
+      const across = done.x ? 0 : speedAt(x, left, right);
+      const down = done.y ? 0 : speedAt(y, top, bottom);
+      // Whether it scrolls at all takes longer to find out than where its edges are.
+      if (across && scrolls(at, 'x')) done.x = scrollBy(at, 'x', across);
+      if (down && scrolls(at, 'y')) done.y = scrollBy(at, 'y', down);
     }
     const page = document.scrollingElement;
-    if (!done.y && page) done.y = scrollBy(page, 'y', speedAt(y, 0, innerHeight));
+    const down = done.y ? 0 : speedAt(y, 0, innerHeight);
+    if (down && page) done.y = scrollBy(page, 'y', down);
     if (!done.x && !done.y) return;
     // What is held stays where it is, and meets other things.
     onScroll?.();
