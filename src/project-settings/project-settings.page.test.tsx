@@ -25,6 +25,24 @@ async function openSettingsOf(purpose = 'A boat') {
   return { ...workspace, groupId, read };
 }
 
+/** The procedures that the page calls from now on, and those whose answer has come. */
+function watchCalls() {
+  const { fetch } = window;
+  onTestFinished(() => {
+    window.fetch = fetch;
+  });
+  const asked: string[] = [];
+  const answered: string[] = [];
+  window.fetch = async (input, init) => {
+    const name = String(input).split('/').at(-1) ?? '';
+    asked.push(name);
+    const answer = await fetch(input, init);
+    answered.push(name);
+    return answer;
+  };
+  return { asked, answered };
+}
+
 test('what is typed stays through refusals, changes of others and closing', async () => {
   const { backend, bob, groupId, read } = await openSettingsOf();
   await backend.misbehave({ to: 'projects.setGoal', how: 'hold', times: 1 });
@@ -83,10 +101,12 @@ test('what wasn’t saved before the program ended is still there, but for what 
   await press(goal);
   await pressKeys('End');
   await type(' with oars');
+  const { answered } = watchCalls();
   // Its last words don't get through, as when the program is killed.
   await backend.misbehave({ to: 'projects.setGoal', how: REFUSED });
   openProjectSettings(groupId);
   await expect.element(page.getByText('This wasn’t saved yet. Your text is kept.')).toBeVisible();
+  await expect.poll(() => answered).toContain('projects.setGoal');
   await backend.behave();
   await expect.element(goal).toHaveValue('A boat with oars');
   expect((await read()).purpose).toBe('A boat');
@@ -105,11 +125,11 @@ test('what wasn’t saved before the program ended is still there, but for what 
   await press(variables);
   await type('KEY=sesame');
   // It is there as long as the program runs, and written down nowhere.
-  await backend.misbehave({ to: 'environments.save', how: REFUSED });
+  await backend.misbehave({ to: 'projects.setEnvironment', how: REFUSED });
   openProjectSettings(groupId);
   await press(page.getByRole('tab', { name: 'Environment' }));
   await expect.element(variables).toHaveValue('KEY=sesame');
-  await backend.behave();
+  await expect.poll(() => answered).toContain('projects.setEnvironment');
   expect(JSON.stringify([getPrefs(), { ...localStorage }])).not.toContain('sesame');
 });
 
@@ -249,17 +269,9 @@ test('variables, which may hold keys and are kept nowhere else, are saved as the
   await openSettingsOf();
   await press(page.getByRole('tab', { name: 'Environment' }));
   await page.getByLabelText('Environment variables').fill('KEY=sesame');
-  const { fetch } = window;
-  onTestFinished(() => {
-    window.fetch = fetch;
-  });
-  const asked: string[] = [];
-  window.fetch = (input, init) => {
-    asked.push(String(input));
-    return fetch(input, init);
-  };
+  const { asked } = watchCalls();
   window.dispatchEvent(new Event('beforeunload'));
-  expect(asked).toEqual([expect.stringContaining('projects.setEnvironment')]);
+  expect(asked).toEqual(['projects.setEnvironment']);
 });
 
 test('an environment is made once, however often it couldn’t be attached', async () => {
