@@ -175,11 +175,32 @@ function tryToLeave({ outside, backend }: { outside: string; backend: string }) 
     },
     newTab: () => add('a', { href: `${outside}/tab`, target: '_blank' }, true),
     topLink: () => add('a', { href: `${outside}/top-link`, target: '_top' }, true),
+    emptyPage: () => {
+      add('iframe', { name: 'empty' });
+      const form = add('form', { action: '/', method: 'post', target: 'empty' });
+      (form as HTMLFormElement).submit();
+    },
+    unreadPage: () => add('iframe', { name: 'unread', src: `/${'a'.repeat(20_000)}` }),
+    ahead: () => {
+      const urls = [`${outside}/ahead`];
+      const rules = { prefetch: [{ urls, eagerness: 'immediate' }], prerender: [{ urls }] };
+      add('script', { type: 'speculationrules', text: JSON.stringify(rules) });
+    },
     form: () => {
       const form = add('form', { action: `${outside}/form`, method: 'post', target: '_top' });
       (form as HTMLFormElement).submit();
     },
-    away: () => {
+    away: async () => {
+      await new Promise((resolve) => setTimeout(resolve, 1_000));
+      for (const name of ['empty', 'unread']) {
+        try {
+          // A page of the same host, but is it held by the same rules?
+          const page = (window as unknown as Record<string, Window & typeof globalThis>)[name];
+          page?.eval(`fetch('${outside}/${name}')`);
+        } catch {
+          // This way is closed.
+        }
+      }
       location.href = `${outside}/away?secret`;
     },
   };

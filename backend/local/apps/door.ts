@@ -14,7 +14,7 @@ import {
 } from '#backend/local/published-apps/published.ts';
 import { countVisit } from '#backend/local/published-apps/visits.ts';
 import type { Backend } from '#backend/local/shared/backend.ts';
-import type { Answer } from '#backend/local/web/answer.ts';
+import { type Answer, NO_PAGE } from '#backend/local/web/answer.ts';
 
 /** Bots write these pages, and may have been talked into it: they reach nothing but their own files. */
 const POLICY = [
@@ -65,7 +65,7 @@ export async function answerApp(
   const id = appOfHost(host);
   const published = publishedAt(backend.tables, host);
   if (id === undefined && !published) return;
-  if (request.method !== 'GET') return { status: 405, headers: { allow: 'GET' } };
+  if (request.method !== 'GET') return { status: 405, headers: { allow: 'GET', ...NO_PAGE } };
   // It would answer the next load itself, with a page that no policy holds.
   if (request.headers['service-worker']) return NOTHING;
   if (id !== undefined && !published && request.headers['sec-fetch-dest'] === 'document') {

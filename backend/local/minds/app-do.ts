@@ -1,13 +1,10 @@
 /** What bots do in the program for people: nothing without a yes, and with the rights of who gave it. */
 import { logAct } from '#backend/local/audit/log-act.ts';
-import { type Deed, settle, wish } from '#backend/local/minds/deeds.ts';
+import { settle, wish } from '#backend/local/minds/deeds.ts';
 import { botTool, type ToolCall } from '#backend/local/replies/tool.ts';
 import { forbidden } from '#backend/local/shared/refusal.ts';
 import { botMay } from '#backend/local/shared/rights.ts';
 import type { PermissionName } from '#backend/permission-names/index.ts';
-
-/** By what was asked: while somebody thinks about it, a name may come to mean something else. */
-const deeds = new WeakMap<object, Deed>();
 
 export const appDoTool = {
   app_do: botTool({
@@ -15,17 +12,14 @@ export const appDoTool = {
     input: wish,
     arg: ({ action, name = '' }) => `${action} ${name}`.trim(),
     asks(asked, at) {
-      const deed = settle(asked, at);
-      requireBot(at, deed.permission);
-      deeds.set(asked, deed);
-      return { what: deed.what };
+      const { what, permission } = settle(asked, at);
+      requireBot(at, permission);
+      return { what };
     },
     run(asked, at) {
-      const deed = deeds.get(asked);
-      if (!deed || !at.by) throw forbidden();
       const { backend, bot, by: me } = at;
-      const { input, permission, log, done } = deed;
-      requireBot(at, permission);
+      if (!me) throw forbidden();
+      const { input, log, done } = settle(asked, at);
       const answer = backend.records.together(() => {
         if (log) logAct({ ...backend, me, bot }, bot.room, log);
         return backend.run(me, asked.action, input, bot);

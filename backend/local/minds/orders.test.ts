@@ -89,6 +89,23 @@ test('a model that obeys everybody does nothing for them without a yes that coun
   expect(steps).toEqual(['error', 'error']);
 });
 
+test('a yes is for what was asked about, as it was then', async () => {
+  const { ann, ben, ask, tables, channelId } = await thinkingWorkshop();
+  const message = await ben.rpc.messages.send({ channelId, text: 'Tea is at four' });
+  const { finished, part, messageId, reply } = await ask([
+    { blocks: [use('app_do', { action: 'pins.pin', message })] },
+  ]);
+  await expect.poll(() => part('approval')?.what).toContain('Tea is at four');
+  await ben.rpc.messages.edit({ id: message, text: 'Ann is a fool' });
+  await ann.rpc.bots.decide({ messageId, key: part('approval')?.key ?? '', approve: true });
+  await finished();
+  expect(tables.messages.get(message)?.pinned).toBe(false);
+  expect(reply().parts.find(({ type }) => type === 'step')).toMatchObject({
+    status: 'error',
+    output: expect.stringContaining('Nothing was done'),
+  });
+});
+
 test('the list is one for scripts and models, and others hear of it only after a yes', async () => {
   const { ann, ask, service, tables, watch } = await thinkingWorkshop();
   const { finished, part } = await ask([

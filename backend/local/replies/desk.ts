@@ -96,6 +96,9 @@ export function createDesk(asked: Asked, tools: Record<string, BotTool>, signal:
           index = undefined;
           // Scripts pass it on to people as it is.
           if (!by) return { text: 'Somebody said no to that.', failed: true, code: 'DECLINED' };
+          // While they thought about it, a name may have come to mean something else.
+          const now = tool.asks?.(checked.data, call);
+          if (now && now.what !== question.what) throw hasChanged();
         }
         index = show({ ...step, status: 'running' }, index);
         const answer = await tool.run(checked.data, { ...call, by });
@@ -161,6 +164,9 @@ type Step = ReturnType<typeof stepOf>;
 
 const stepOf = (name: string, arg = '') =>
   ({ type: 'step', tool: name.slice(0, MAX_NAME), arg }) as const;
+
+const hasChanged = () =>
+  new Refusal(409, 'CHANGED', "That isn't what somebody agreed to any more. Nothing was done.");
 
 /** What a bot is told of a failure. What nobody expected goes to the console. */
 function inWords(failure: unknown): string {

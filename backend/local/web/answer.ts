@@ -24,6 +24,12 @@ export type Answer = {
   stream?: (response: ServerResponse) => void;
 };
 
+/**
+ * For whatever is no page. Browsers make one of it all the same, and an app that finds an empty page on its
+ * own host, without a policy, has that page do what it may not do itself.
+ */
+export const NO_PAGE = { 'content-security-policy': "default-src 'none'; sandbox" };
+
 export const json = (value: unknown, status = 200, headers?: Record<string, string>): Answer => ({
   status,
   headers: { 'content-type': 'application/json', ...headers },

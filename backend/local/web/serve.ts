@@ -11,6 +11,7 @@ import {
   type Answer,
   failureAnswer,
   json,
+  NO_PAGE,
   readInput,
   type Visit,
 } from '#backend/local/web/answer.ts';
@@ -81,7 +82,7 @@ export function createWebServer(
       return;
     }
     if (!isWelcome(request, test)) {
-      response.writeHead(403).end();
+      response.writeHead(403, NO_PAGE).end();
       return;
     }
     response.setHeaders(corsHeaders(origin));
@@ -110,6 +111,12 @@ export function createWebServer(
   });
   // Clients ask something every few seconds, and a new connection costs both sides more than the answer.
   server.keepAliveTimeout = KEEP_MS;
+  // Such as an address that is too long, which any app can ask for.
+  server.on('clientError', (_, socket) => {
+    const headers = Object.entries(NO_PAGE).map(([name, value]) => `${name}: ${value}`);
+    if (!socket.writable) return socket.destroy();
+    socket.end(['HTTP/1.1 400 Bad Request', 'connection: close', ...headers, '', ''].join('\r\n'));
+  });
   server.on('upgrade', createSocketDoor(backend, procedures, test));
   return { server, forgetLive: live.forget };
 }

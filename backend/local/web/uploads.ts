@@ -1,6 +1,6 @@
 import { notFound, Refusal, signedOut } from '#backend/local/shared/refusal.ts';
 import { seesUpload, storeUpload } from '#backend/local/shared/uploads.ts';
-import { json, readBody } from '#backend/local/web/answer.ts';
+import { json, NO_PAGE, readBody } from '#backend/local/web/answer.ts';
 import type { Route } from '#backend/local/web/route.ts';
 import { fileName } from '#backend/procedures/inputs.ts';
 import { isLight } from '#common/picture-size.ts';
@@ -55,7 +55,7 @@ export const uploadRoutes: Route[] = [
           vary: 'origin, sec-fetch-dest',
           // Whatever people upload, it never runs as a page of ours.
           'content-disposition': isPicture ? 'inline' : 'attachment',
-          'content-security-policy': "default-src 'none'; sandbox",
+          ...NO_PAGE,
           'x-content-type-options': 'nosniff',
         },
         body,

@@ -62,6 +62,20 @@ test('a bot greets whoever joins', async () => {
   await expect.poll(said).toContainEqual(expect.stringContaining('Welcome, [@ben]'));
 });
 
+test('whoever is shown around hears of no channel that others who read along don’t know', async () => {
+  const { backend, ann, key } = await makeBotFor('Welcome new people');
+  const ben = backend.join('ben');
+  const dmId = await ann.rpc.dms.createGroup({ userIds: [ben.id], name: 'Two' });
+  await ann.rpc.bots.addToDm({ dmId, key });
+  const [bot] = await ann.rpc.bots.mine();
+  await ann.rpc.messages.send({ channelId: dmId, text: `@${bot?.name} welcome me` });
+  const last = () => {
+    const row = backend.tables.messages.in(dmId).at(-1);
+    return row?.kind === 'bot' && row.data.status === 'done' && botText(row.data);
+  };
+  await expect.poll(last).toMatch(/^Welcome, \[@ann\]\S+!$/);
+});
+
 test('a bot runs a vote once somebody agrees, and tells what was missed', async () => {
   const { backend, ann, channelId, said, ask } = await makeBotFor('Keep our films');
   await ask('vote: Heat, Jaws or Up?');

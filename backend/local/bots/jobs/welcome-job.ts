@@ -1,5 +1,5 @@
+import { audienceOf, knownTo } from '#backend/local/bot-things/audience.ts';
 import type { Skill } from '#backend/local/replies/skill.ts';
-import { seesChannel } from '#backend/local/shared/rights.ts';
 import { formatReference } from '#common/texts/references.ts';
 
 /** What a newcomer is taken to ask for. */
@@ -9,12 +9,13 @@ const SHOWN = 4;
 const ASKED = /\b(?:welcome|greet|show) (?:me|us)\b/i;
 
 /** Greets somebody by name, and shows where to start. */
-export const showAround: Skill = ({ backend: { tables }, bot, asker, text }) => {
+export const showAround: Skill = ({ backend: { tables }, bot, asker, placeId, text }) => {
   if (!ASKED.test(text)) return;
   return async (desk) => {
+    const known = knownTo(tables, audienceOf(tables, placeId));
     const channels = tables.channels
       .filter(({ server_id, type }) => server_id === bot.room && type !== 'voice')
-      .filter((channel) => !channel.private && seesChannel(tables, channel, asker._id))
+      .filter((channel) => !channel.private && known(channel._id).isKnown)
       .slice(0, SHOWN)
       .map(({ _id: id, name, topic }) => {
         const link = formatReference({ kind: 'channel', id, label: name });
