@@ -43,7 +43,7 @@ const UNASKED = new Set([
   ...['exec', 'read', 'write', 'edit', 'delete', 'ls', 'find', 'grep', 'preview'],
   ...['memory_save', 'memory_forget', 'plan', 'routine_remove'],
   ...['project_read', 'project_record', 'share'],
-  ...['group_read', 'group_memory', 'group_remember', 'group_forget'],
+  ...['group_memory', 'group_remember', 'group_forget'],
   // A branch changes nothing there until people merge it.
   ...['github_clone', 'github_branch'],
   // Whoever lends the screen is asked there.

@@ -208,7 +208,7 @@ test('pausing, archiving and trying again hold for bots that work, wait and fail
   await expect.poll(async () => (await statuses())[0]).toBe('idle');
 });
 
-test('a project that starts from a chat gets its lists, if whoever hands it over can read it', async () => {
+test('a project that starts from a chat gets its lists once somebody who reads it lets all know them', async () => {
   const { backend, ann, groupId: cafe } = await openProject();
   const [bob, eve] = [backend.join('bob'), backend.join('eve')];
   const dmId = await ann.rpc.dms.open({ userId: bob.id });
@@ -223,6 +223,21 @@ test('a project that starts from a chat gets its lists, if whoever hands it over
   const { groupId } = await ann.rpc.projects.create(wish);
   const titles = async () =>
     (await ann.rpc.projects.get({ groupId }))?.records.map(({ title }) => title);
+  const approve = async ({ rpc }: typeof ann) => {
+    const pending = () =>
+      backend.tables.messages
+        .in(groupId)
+        .flatMap(({ _id: messageId, data }) =>
+          (data && 'parts' in data ? data.parts : []).flatMap((part) =>
+            part.type === 'approval' && part.status === 'pending'
+              ? [{ messageId, key: part.key }]
+              : [],
+          ),
+        );
+    await expect.poll(pending).toHaveLength(1);
+    for (const one of pending()) await rpc.bots.decide({ ...one, approve: true });
+  };
+  await approve(ann);
   await expect.poll(titles).toEqual(['Find a hall', 'Book it']);
 
   // Handed on by somebody who can't read it, it stays closed.
@@ -238,6 +253,14 @@ test('a project that starts from a chat gets its lists, if whoever hands it over
   await eve.rpc.messages.send({ channelId: groupId, text });
   await expect.poll(said).toContain("can't see it");
   expect(said().split('Find a hall')).toHaveLength(before);
+
+  // And nobody lets others know what they can't read themselves.
+  const secret = await bob.rpc.dms.open({ userId: eve.id });
+  await bob.rpc.messages.send({ channelId: secret, text: 'For ann:\n- Buy a cake' });
+  await bob.rpc.messages.send({ channelId: groupId, text: text.replace(dmId, secret) });
+  await approve(ann);
+  await expect.poll(said).toContain('Only somebody who reads that chat');
+  expect(await titles()).toHaveLength(2);
 });
 
 test('a memory file is changed only as it was read, and a repeated try does nothing', async () => {
